@@ -1,0 +1,19 @@
+#!/usr/bin/env bash
+# Installs what is missing and builds one program: build.sh checked|fast tests|benchmarks|application
+set -euo pipefail
+cd "$(dirname "$0")"
+
+packages=(g++ cmake ninja-build mold ccache clang-format qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev
+  libsqlite3-dev libgtest-dev libbenchmark-dev fonts-dejavu-core)
+if ! dpkg-query -W -f='${Status}\n' "${packages[@]}" 2>/dev/null | grep -c '^install ok installed' | grep -qx ${#packages[@]}; then
+  as_root=$([ "$(id -u)" = 0 ] || echo sudo)
+  $as_root apt-get update -qq >&2
+  DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends "${packages[@]}" >&2
+fi
+
+case $1 in
+  checked) options=(-DSANITIZE=ON) ;;
+  fast) options=(-DCMAKE_BUILD_TYPE=Release) ;;
+esac
+[ -f "build/$1/build.ninja" ] || cmake -G Ninja -S . -B "build/$1" "${options[@]}" >&2
+cmake --build "build/$1" --target "$2" >&2

@@ -1,0 +1,184 @@
+// Values as objects and back: what key-value coding and operations sent by name pass around.
+#pragma once
+#include "platform/Runtime/Class.h"
+
+Object boxInteger(int64_t value, char encoding);
+Object boxDouble(double value, char encoding);
+Object boxBytes(const void* bytes, size_t size, const char* encoding);
+bool unboxInteger(const Object& value, int64_t& result);
+bool unboxDouble(const Object& value, double& result);
+bool unboxBytes(const Object& value, void* bytes, size_t size, const char* encoding);
+
+template <class T>
+constexpr char scalarEncoding() {
+  if (std::is_same_v<T, bool>) return 'B';
+  if (std::is_floating_point_v<T>) return sizeof(T) == 4 ? 'f' : 'd';
+  constexpr char with[] = "csiq", without[] = "CSIQ";
+  constexpr int width = sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : sizeof(T) == 4 ? 2 : 3;
+  return std::is_signed_v<T> ? with[width] : without[width];
+}
+
+// The name of a class that may only be declared so far.
+template <class T>
+constexpr std::string_view nameOf() {
+  std::string_view all = __PRETTY_FUNCTION__;
+  auto from = all.find("T = ") + 4;
+  return all.substr(from, all.find_first_of(";]", from) - from);
+}
+
+// Each has: encoding, type(), box(value), unbox(object, result).
+template <class T>
+struct Boxed;
+
+struct BoxedPlain {
+  static Class* type() { return nullptr; }
+};
+
+template <class T>
+requires std::is_arithmetic_v<T>
+struct Boxed<T> : BoxedPlain {
+  static constexpr char encoding[] = {scalarEncoding<T>(), 0};
+  static Object box(T v) {
+    if constexpr (std::is_floating_point_v<T>)
+      return boxDouble(v, encoding[0]);
+    else
+      return boxInteger(int64_t(v), encoding[0]);
+  }
+  static bool unbox(const Object& o, T& result) {
+    std::conditional_t<std::is_floating_point_v<T>, double, int64_t> wide{};
+    if constexpr (std::is_floating_point_v<T>) {
+      if (!unboxDouble(o, wide)) return false;
+    } else if (!unboxInteger(o, wide)) {
+      return false;
+    }
+    result = T(wide);
+    return true;
+  }
+};
+
+template <class T>
+requires std::is_enum_v<T>
+struct Boxed<T> : Boxed<std::underlying_type_t<T>> {
+  using Plain = std::underlying_type_t<T>;
+  static Object box(T v) { return Boxed<Plain>::box(Plain(v)); }
+  static bool unbox(const Object& o, T& result) {
+    Plain p{};
+    if (!Boxed<Plain>::unbox(o, p)) return false;
+    result = T(p);
+    return true;
+  }
+};
+
+template <class T>
+struct Boxed<Ref<T>> {
+  static constexpr char encoding[] = "@";
+  static Class* type() {
+    static std::atomic<Class*> known;  // interfaces never are
+    if (auto c = known.load(std::memory_order_relaxed)) return c;
+    auto c = Class::named(nameOf<T>());
+    known = c;
+    return c;
+  }
+  static Object box(const Ref<T>& v) { return Object::known(v.root()); }
+  static bool unbox(const Object& o, Ref<T>& result) {
+    if (o && !fits(*o.root())) return false;
+    result = Ref<T>::known(o.root());
+    return true;
+  }
+
+ private:
+  static bool fits(NSObject& o) {
+    if (auto c = type()) return o.isa().isKindOf(*c);
+    if constexpr (requires { sizeof(T); })
+      return dynamic_cast<T*>(&o);  // an interface
+    else
+      return false;
+  }
+};
+template <class T>
+struct Boxed<Weak<T>> : Boxed<Ref<T>> {
+  static constexpr char encoding[] = "@W";
+};
+template <>
+struct Boxed<Class*> : BoxedPlain {
+  static constexpr char encoding[] = "#";
+  static Object box(Class* c) { return c; }
+  static bool unbox(const Object& o, Class*& result) {
+    result = dynamic_cast<Class*>(o.root());
+    return result || !o;
+  }
+};
+
+// The name of an operation, as a value. The same name is always the same pointer.
+class Selector {
+ public:
+  Selector() = default;
+  Selector(const char* name) : Selector(Key(name)) {}
+  Selector(Key name);
+  const char* name() const { return name_; }
+  explicit operator bool() const { return name_; }
+  operator Key() const { return name_; }
+  friend bool operator==(Selector, Selector) = default;
+
+ private:
+  const char* name_ = nullptr;
+};
+
+// Pointers to what is no object travel as a value that holds the address.
+template <class T>
+struct BoxedPointer : BoxedPlain {
+  static Object box(T v) { return boxBytes(&v, sizeof v, "^v"); }
+  static bool unbox(const Object& o, T& result) {
+    result = {};
+    return !o || unboxBytes(o, &result, sizeof result, "^v");
+  }
+};
+template <>
+struct Boxed<Selector> : BoxedPointer<Selector> {
+  static constexpr char encoding[] = ":";
+};
+template <>
+struct Boxed<void*> : BoxedPointer<void*> {
+  static constexpr char encoding[] = "^v";
+};
+template <>
+struct Boxed<const char*> : BoxedPointer<const char*> {
+  static constexpr char encoding[] = "*";
+};
+
+#define STRUCTURE(Name, text)                                                                     \
+  template <>                                                                                     \
+  struct Boxed<Name> : BoxedPlain {                                                               \
+    static constexpr char encoding[] = text;                                                      \
+    static Object box(const Name& v) { return boxBytes(&v, sizeof v, encoding); }                 \
+    static bool unbox(const Object& o, Name& v) { return unboxBytes(o, &v, sizeof v, encoding); } \
+  };
+
+template <class T>
+Object box(const T& value) {
+  return Boxed<T>::box(value);
+}
+inline Object box(const char* text) { return Object(text); }
+inline Object box(const std::string& text) { return Object(text); }
+inline Object box(std::nullptr_t) { return {}; }
+template <class T>
+requires std::is_base_of_v<NSObject, T> Object box(T* object) { return Object(object); }
+
+// The value in an object, or the plain one where it does not fit.
+template <class T>
+T unboxed(const Object& object) {
+  T value{};
+  return Boxed<T>::unbox(object, value) ? value : T{};
+}
+
+// How a property is read and written: a weak one through owning references.
+template <class T>
+struct Reading {
+  using Type = T;
+};
+template <class T>
+struct Reading<Weak<T>> {
+  using Type = Ref<T>;
+};
+template <class T>
+using Read = typename Reading<T>::Type;

@@ -1,0 +1,177 @@
+#include "platform/Runtime/Class.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/NSString.h"
+
+struct ClassTable {  // everything that objects of a class answer, inherited things included
+  std::unordered_map<std::string_view, const Property*> properties;
+  std::unordered_map<std::string_view, const Method*> operations, classOperations;
+};
+
+namespace {
+
+struct Registry {  // never destroyed: objects still die while the program ends
+  std::recursive_mutex lock;
+  std::vector<Class*> classes;
+  std::unordered_map<std::string_view, Class*> named;
+  std::vector<std::unique_ptr<const ClassTable>> tables;
+  std::deque<Method> accessors;
+  std::unordered_set<std::string> selectors;
+};
+Registry& registry() {
+  static auto& r = *new Registry;
+  return r;
+}
+
+template <class M>
+auto found(const M& in, std::string_view name) {
+  auto i = in.find(name);
+  return i == in.end() ? nullptr : i->second;
+}
+
+// A property's two functions, as operations with boxed values.
+Method accessor(const Property& p, bool setting) {
+  Method m{{}, false, setting, nullptr, nullptr, nullptr, !setting, &p};
+  if (setting) {
+    std::string name = "set" + std::string(p.name) + ":";
+    name[3] = char(toupper(name[3]));
+    m.name = Selector(name).name();
+    m.send = [](const Method& m, NSObject& self, std::span<const Object> given) -> Object {
+      auto& p = *static_cast<const Property*>(m.context);
+      if (!p.set(self, given.empty() ? Object() : given[0]))
+        logLine(self.isa().name() + "." + p.name + ": unfit value");
+      return {};
+    };
+  } else {
+    m.name = p.name;
+    m.send = [](const Method& m, NSObject& self, std::span<const Object>) {
+      return static_cast<const Property*>(m.context)->get(self);
+    };
+  }
+  return m;
+}
+
+}  // namespace
+
+Class& Class::isa() const { return theClass(); }
+Class& Class::theClass() {
+  static Class& c = *[] {
+    auto k = new Class;
+    k->enter("Class", &NSObject::theClass());
+    return k;
+  }();
+  return c;
+}
+Class& NSObject::isa() const { return theClass(); }
+Class& NSObject::theClass() {
+  static Class& c = *[] {
+    auto k = new Class;
+    k->create_ = [] { return new NSObject; };
+    k->enter("NSObject", nullptr);
+    return k;
+  }();
+  return c;
+}
+
+void Class::enter(const char* name, Class* super) {
+  name_ = name;
+  super_ = super;
+  if (super) {
+    ancestors_ = super->ancestors_;
+    depth_ = super->depth_ + 1;
+  }
+  ancestors_.push_back(this);
+  std::lock_guard guard(registry().lock);
+  registry().classes.push_back(this);
+  if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
+}
+
+void Class::checkHooks() const {
+  for (auto p : properties_)
+    for (size_t i = 0; i < std::size(hookSuffixes); ++i) {
+      auto hook = std::string(p->name) + std::string(hookSuffixes[i]);
+      if (p->hooks >> i & 1 && std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
+        logLine(name_ + " has a function for " + hook + " without an OPERATION line");
+    }
+}
+
+Class* Class::named(Key name) {
+  std::lock_guard guard(registry().lock);
+  return found(registry().named, name);
+}
+std::vector<Class*> Class::all() {
+  std::lock_guard guard(registry().lock);
+  return registry().classes;
+}
+
+bool Class::extend(std::initializer_list<Addition> additions) {
+  std::lock_guard guard(registry().lock);
+  for (auto& a : additions) a.property ? add(a.property) : add(a.method);
+  for (auto c : registry().classes) c->table_ = nullptr;  // subclasses inherit it
+  return true;
+}
+
+const ClassTable& Class::table() const {
+  if (auto ready = table_.load(std::memory_order_acquire)) return *ready;
+  std::lock_guard guard(registry().lock);
+  auto t = super_ ? std::make_unique<ClassTable>(super_->table()) : std::make_unique<ClassTable>();
+  for (auto p : properties_) {
+    t->properties[p->name] = p;
+    for (bool setting : {false, true})
+      if (!setting || p->set) {
+        auto& m = registry().accessors.emplace_back(accessor(*p, setting));
+        t->operations[m.name] = &m;
+      }
+  }
+  for (auto& m : methods_) (m.ofClass ? t->classOperations : t->operations)[m.name] = &m;
+  table_ = t.get();
+  registry().tables.push_back(std::move(t));
+  return *table_;
+}
+const Property* Class::property(Key name) const { return found(table().properties, name); }
+const Method* Class::instanceOperation(Key name) const { return found(table().operations, name); }
+const Method* Class::operation(Key name) const { return found(table().classOperations, name); }
+
+bool Class::conformsTo(const Protocol& protocol) const {
+  for (auto c = this; c; c = c->super_)
+    if (std::find(c->protocols_.begin(), c->protocols_.end(), &protocol) != c->protocols_.end()) return true;
+  return false;
+}
+Object Class::create() const {
+  if (!create_) return {};
+  auto object = Object::adopt(create_());
+  object->init();
+  return object;
+}
+String Class::description() const { return name_; }
+
+std::string Property::attributes() const {
+  std::string_view plain = encoding;
+  bool weak = plain == "@W", object = plain[0] == '@';
+  std::string t = "T" + std::string(weak ? "@" : plain);
+  if (auto c = type()) t += "\"" + c->name() + "\"";
+  if (rules & ReadOnly) t += ",R";
+  if (weak)
+    t += ",W";
+  else if ((rules & Copy) || plain == "@?")
+    t += ",C";
+  else if (object)
+    t += ",&";
+  return t + ",N" + (rules & ReadOnly ? "" : std::string(",V_") + name);
+}
+
+Selector::Selector(Key name) {
+  if (!name.data()) return;
+  std::lock_guard guard(registry().lock);
+  name_ = registry().selectors.emplace(name).first->c_str();
+}
+
+Object send(NSObject& target, Key name, std::span<const Object> arguments) {
+  auto m = target.operation(name);
+  return m && m->send ? m->send(*m, target, arguments) : Object();
+}

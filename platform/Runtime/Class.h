@@ -1,0 +1,124 @@
+// Classes: their names, their order of inheritance, and the properties and operations that are found by name.
+#pragma once
+#include <deque>
+#include <initializer_list>
+#include <span>
+
+#include "platform/Runtime/NSObject.h"
+
+enum PropertyRules { Retain = 0, Copy = 1, ReadOnly = 2 };
+
+struct Property {
+  const char* name;
+  const char* encoding;
+  Class* (*type)();  // answers null for what is not an object
+  int rules;
+  Object (*get)(NSObject&);
+  bool (*set)(NSObject&, const Object&);  // false: the value does not fit; null: read-only
+  int hooks = 0;                          // which of hookSuffixes the class has functions for
+
+  std::string attributes() const;  // T@"NSString",C,N,V_title
+};
+
+// What a class may do for a property of its own, under the property's name and one of these.
+inline constexpr std::string_view hookSuffixes[] = {
+    "Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:", "ObjectsRemoved:atIndexes:",
+    "ObjectsReplaced:byObjects:atIndexes:"};
+
+struct Method {
+  using Erased = void (*)();
+  using Sender = Object (*)(const Method&, NSObject&, std::span<const Object>);
+
+  std::string_view name;
+  bool ofClass;  // sent to classes
+  int arguments;
+  Erased call;            // the typed function, called through Open
+  const char* signature;  // its address tells two signatures apart
+  Sender send;            // with everything as objects; null where a type has no such form
+  bool answers = true;    // whether the result is more than nothing
+  const void* context = nullptr;
+};
+
+// A named set of operations and properties that classes declare to offer.
+struct Protocol {
+  const char* name;
+  std::initializer_list<const char*> properties;
+};
+
+struct Nothing {};
+
+class Class : public NSObject {
+ public:
+  static Class& theClass();
+  Class& isa() const override;
+
+  static Class* named(Key name);  // null when there is none
+  static std::vector<Class*> all();
+
+  const std::string& name() const { return name_; }
+  Class* superclass() const { return super_; }
+  bool isKindOf(const Class& other) const {
+    return depth_ >= other.depth_ && ancestors_[size_t(other.depth_)] == &other;
+  }
+  bool conformsTo(const Protocol& protocol) const;
+  Object create() const;  // made with the plain init; empty for a class that can't have objects
+
+  // In order of declaration; what superclasses declare is not among them.
+  const std::vector<const Property*>& ownProperties() const { return properties_; }
+  const std::deque<Method>& ownMethods() const { return methods_; }
+
+  const Property* property(Key name) const;
+  const Method* instanceOperation(Key name) const;
+  const Method* operation(Key name) const override;  // one that is sent to the class itself
+
+  String description() const override;
+  Object copy() const override { return self(); }
+
+  // What another file adds. Returns true, so that it can stand in a static constant.
+  struct Addition {
+    Addition(Method m) : method(m) {}
+    Addition(const Property* p) : property(p) {}
+    Method method{};
+    const Property* property = nullptr;
+  };
+  bool extend(std::initializer_list<Addition> additions);
+
+  template <class T>
+  static Class& declare(const char* name);
+
+ private:
+  friend class NSObject;
+  template <class T, int... N>
+  void describe(std::integer_sequence<int, N...>);
+  void add(const Property* p) { properties_.push_back(p); }
+  void add(const Method& m) { methods_.push_back(m); }
+  void add(const Protocol* p) { protocols_.push_back(p); }
+  void add(Nothing) {}
+  void enter(const char* name, Class* super);
+  void checkHooks() const;  // a hook without its OPERATION line would never be called
+  const struct ClassTable& table() const;
+
+  std::string name_;
+  Class* super_ = nullptr;
+  int depth_ = 0;
+  std::vector<const Class*> ancestors_;  // from the root to this class
+  NSObject* (*create_)() = nullptr;
+  std::vector<const Property*> properties_;
+  std::deque<Method> methods_;  // a later one of the same name holds
+  std::vector<const Protocol*> protocols_;
+  mutable std::atomic<const struct ClassTable*> table_{nullptr};
+};
+
+// The object as one of that class or interface; empty when it is something else.
+template <class T>
+Ref<T> as(const Object& object) {
+  if (!object) return {};
+  if constexpr (IS_OBJECT(T))
+    return object->isa().isKindOf(T::theClass()) ? Ref<T>::known(object.root()) : Ref<T>();
+  else
+    return dynamic_cast<T*>(object.root()) ? Ref<T>::known(object.root()) : Ref<T>();
+}
+template <class T>
+bool is(const Object& object) {
+  return object && object->isa().isKindOf(T::theClass());
+}

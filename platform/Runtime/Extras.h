@@ -1,0 +1,26 @@
+// What few objects have: weak references, farewells, attached values, observers. Known to the runtime's sources only.
+#pragma once
+#include <string>
+
+#include "platform/Runtime/Operations.h"
+
+struct Watch;
+struct Registration;
+
+struct Extras {
+  std::atomic<WeakLink*> link{nullptr};
+  std::vector<std::weak_ptr<std::function<void(NSObject&)>>> farewells;
+  std::vector<std::pair<const void*, std::unique_ptr<Attachment>>> attached;
+  std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
+  std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
+  std::vector<std::string_view> changing;                // keys whose change is under way
+  int notices = 0;                                       // while observers are told, watches are only marked as gone
+
+  static Extras& of(NSObject& o);
+  static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
+};
+
+struct Observing {
+  static void mark(NSObject& object, bool observed);
+  static void end(Extras& extras);  // the object goes
+};

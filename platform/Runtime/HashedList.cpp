@@ -1,0 +1,68 @@
+#include "platform/Runtime/HashedList.h"
+
+#include <bit>
+
+#include "platform/Runtime/NSString.h"
+
+static constexpr size_t longestWithoutPlaces = 8;
+
+template <class Same>
+const HashedList::Entry* HashedList::find(size_t hash, Same same) const {
+  if (places_.empty()) {
+    for (auto& e : entries_)
+      if (e.hash == hash && e.key && same(e.key)) return &e;
+    return nullptr;
+  }
+  size_t mask = places_.size() - 1;
+  for (size_t at = hash & mask; places_[at]; at = (at + 1) & mask)
+    if (auto& e = entries_[places_[at] - 1]; e.hash == hash && e.key && same(e.key)) return &e;
+  return nullptr;
+}
+const HashedList::Entry* HashedList::find(const Object& key) const {
+  if (!key || entries_.empty()) return nullptr;
+  return find(key->hash(), [&](const Object& k) { return equal(k, key); });
+}
+const HashedList::Entry* HashedList::find(std::string_view text) const {
+  if (!text.data() || entries_.empty()) return nullptr;
+  return find(std::hash<std::string_view>()(text),
+              [&](const Object& k) { return is<NSString>(k) && static_cast<NSString*>(k.root())->utf8() == text; });
+}
+
+void HashedList::set(Object key, Object value) {
+  if (auto e = const_cast<Entry*>(find(key))) {
+    std::swap(e->value, value);  // the old value goes after the new one is in place
+    return;
+  }
+  size_t hash = key->hash();
+  if (!places_.empty() ? entries_.size() * 2 >= places_.size() : entries_.size() >= longestWithoutPlaces)
+    rebuild(count() + 1);
+  entries_.push_back({std::move(key), std::move(value), hash});
+  if (!places_.empty()) index(uint32_t(entries_.size()));
+}
+void HashedList::remove(const Entry* entry) {
+  if (!entry) return;
+  auto gone = std::exchange(*const_cast<Entry*>(entry), {{}, {}, 0});
+  ++gaps_;
+  if (count() == 0) {
+    entries_.clear();
+    places_.clear();
+    gaps_ = 0;
+  }
+}
+void HashedList::reserve(size_t count) {
+  entries_.reserve(count);
+  if (count > longestWithoutPlaces && places_.size() < count * 2) rebuild(count);
+}
+
+void HashedList::index(uint32_t place) {
+  size_t mask = places_.size() - 1, at = entries_[place - 1].hash & mask;
+  while (places_[at]) at = (at + 1) & mask;
+  places_[at] = place;
+}
+void HashedList::rebuild(size_t room) {
+  if (gaps_) std::erase_if(entries_, [](auto& e) { return !e.key; });
+  gaps_ = 0;
+  places_.assign(room > longestWithoutPlaces ? std::bit_ceil(room * 3) : 0, 0);
+  if (!places_.empty())
+    for (uint32_t i = 1; i <= entries_.size(); ++i) index(i);
+}

@@ -1,0 +1,14 @@
+// The name of a property or an operation, given as a literal or as a text. Makes no text object.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "platform/Runtime/Reference.h"
+
+class Key : public std::string_view {
+ public:
+  Key(const char* name) : std::string_view(name ? std::string_view(name) : std::string_view()) {}
+  Key(std::string_view name) : std::string_view(name) {}
+  Key(const std::string& name) : std::string_view(name) {}
+  Key(const Ref<NSString>& name);  // valid as long as the text lives; without data for no text
+};

@@ -1,0 +1,95 @@
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSIndexSet.h"
+
+// A key is a declared property; else, to read, an operation without arguments, and to write, one called set<Key>:.
+
+Object NSObject::valueForKey(Key key) {
+  if (auto p = isa().property(key)) return p->get(*this);
+  if (auto m = operation(key); m && m->send && m->answers) return m->send(*m, *this, {});
+  return valueForUndefinedKey(key);
+}
+
+static std::string capitalized(Key key) {
+  std::string name(key);
+  if (!name.empty()) name[0] = char(toupper(name[0]));
+  return name;
+}
+
+void NSObject::setValueForKey(const Object& value, Key key) {
+  if (auto p = isa().property(key); p && p->set) {
+    if (!p->set(*this, value))
+      logLine(isa().name() + "." + p->name + " does not take " + (value ? value->isa().name() : "nil"));
+    return;
+  }
+  if (auto m = operation("set" + capitalized(key) + ":"); m && m->send) return void(m->send(*m, *this, {&value, 1}));
+  setValueForUndefinedKey(value, key);
+}
+Object NSObject::valueForUndefinedKey(Key key) {
+  throw NSException(NSUndefinedKeyException, isa().name() + " has no key " + std::string(key));
+}
+void NSObject::setValueForUndefinedKey(const Object&, Key key) {
+  throw NSException(NSUndefinedKeyException, isa().name() + " can't set the key " + std::string(key));
+}
+
+Object NSObject::valueForKeyPath(Key path) {
+  auto dot = path.find('.');
+  if (dot == path.npos) return valueForKey(path);
+  auto next = valueForKey(path.substr(0, dot));
+  return next ? next->valueForKeyPath(path.substr(dot + 1)) : Object();
+}
+void NSObject::setValueForKeyPath(const Object& value, Key path) {
+  auto dot = path.find('.');
+  if (dot == path.npos) return setValueForKey(value, path);
+  if (auto next = valueForKey(path.substr(0, dot))) next->setValueForKeyPath(value, path.substr(dot + 1));
+}
+
+// The list behind a key, seen as one that can be edited. Every edit is one change with its indexes.
+class KeyedArray : public NSMutableArray {
+  OBJECT(KeyedArray, NSMutableArray)
+  void init(Object owner, Key key) {
+    owner_ = owner;
+    key_ = key;
+  }
+
+  const std::vector<Object>& objects() const override {
+    static const auto& none = *new std::vector<Object>;
+    now_ = as<NSArray>(owner_->valueForKey(key_));
+    return now_ ? now_->objects() : none;
+  }
+  void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override {
+    edit(NSKeyValueChangeInsertion, indexes, "insert" + capitalized(key_) + ":atIndexes:", {objects, indexes},
+         [&](NSMutableArray& a) { a.insertObjectsAtIndexes(objects, indexes); });
+  }
+  void removeObjectsAtIndexes(const IndexSet& indexes) override {
+    edit(NSKeyValueChangeRemoval, indexes, "remove" + capitalized(key_) + "AtIndexes:", {indexes},
+         [&](NSMutableArray& a) { a.removeObjectsAtIndexes(indexes); });
+  }
+  void replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) override {
+    edit(NSKeyValueChangeReplacement, indexes,
+         "replace" + capitalized(key_) + "AtIndexes:with" + capitalized(key_) + ":", {indexes, objects},
+         [&](NSMutableArray& a) { a.replaceObjectsAtIndexesWithObjects(indexes, objects); });
+  }
+
+ private:
+  // Through the owner's own operation, in place, or by setting a changed copy.
+  void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, const std::string& name,
+            std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onArray) {
+    owner_->change(
+        key_,
+        [&] {
+          if (answers(*owner_, name)) return void(send(*owner_, name, arguments));
+          if (auto open = as<NSMutableArray>(owner_->valueForKey(key_))) return onArray(*open);
+          auto changed = make<NSMutableArray>(objects());
+          onArray(*changed);
+          owner_->setValueForKey(changed, key_);
+        },
+        kind, indexes);
+  }
+  Object owner_;
+  std::string key_;
+  mutable Array now_;
+};
+IMPLEMENT(KeyedArray)
+
+Ref<NSMutableArray> NSObject::mutableArrayValueForKey(Key key) { return make<KeyedArray>(Object(this), key); }

@@ -1,0 +1,171 @@
+#include "platform/Runtime/NSArray.h"
+
+#include <algorithm>
+
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSIndexSet.h"
+#include "platform/Runtime/NSString.h"
+
+IMPLEMENT(NSArray)
+IMPLEMENT(NSMutableArray)
+
+static void refuseNothing(const Object& object) {
+  if (!object) throw NSException(NSInvalidArgumentException, "a list can't hold nothing");
+}
+static void checkEnd(size_t end, size_t count) {
+  if (end > count)
+    throw NSException(NSRangeException, format("index %lu beyond a list of %lu", end - 1, count)->utf8());
+}
+
+void NSArray::init(std::vector<Object> objects) {
+  for (auto& o : objects) refuseNothing(o);
+  objects_ = std::move(objects);
+}
+Object NSArray::objectAtIndex(size_t index) const {
+  auto& all = objects();
+  if (index >= all.size()) checkEnd(index + 1, all.size());
+  return all[index];
+}
+Array NSArray::copied() const { return make<NSArray>(objects()); }
+
+Array NSArray::objectsAtIndexes(const IndexSet& indexes) const {
+  std::vector<Object> found;
+  found.reserve(indexes->count());
+  auto& all = objects();
+  for (auto i : *indexes) {
+    checkEnd(i + 1, all.size());
+    found.push_back(all[i]);
+  }
+  return make<NSArray>(std::move(found));
+}
+Array NSArray::subarrayWithRange(NSRange range) const { return objectsAtIndexes(make<NSIndexSet>(range)); }
+
+uint64_t NSArray::indexOfObject(const Object& object) const {
+  auto& all = objects();
+  auto i = std::find_if(all.begin(), all.end(), [&](auto& o) { return equal(o, object); });
+  return i == all.end() ? NSNotFound : uint64_t(i - all.begin());
+}
+uint64_t NSArray::indexOfObjectIdenticalTo(const Object& object) const {
+  auto& all = objects();
+  auto i = std::find(all.begin(), all.end(), object);
+  return i == all.end() ? NSNotFound : uint64_t(i - all.begin());
+}
+
+Array NSArray::arrayByAddingObject(const Object& object) const {
+  auto all = objects();
+  all.push_back(object);
+  return make<NSArray>(std::move(all));
+}
+Array NSArray::arrayByAddingObjectsFromArray(const Array& more) const {
+  auto all = objects();
+  all.insert(all.end(), more->begin(), more->end());
+  return make<NSArray>(std::move(all));
+}
+Array NSArray::sortedArrayUsingComparator(const Comparison& comparison) const {
+  auto all = objects();
+  std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return comparison(a, b) < 0; });
+  return make<NSArray>(std::move(all));
+}
+String NSArray::componentsJoinedByString(Key separator) const {
+  std::string text;
+  for (auto& o : *this) (text += text.empty() && &o == &*begin() ? "" : separator) += o->description()->utf8();
+  return text;
+}
+
+bool NSArray::isEqual(const Object& other) const {
+  auto a = as<NSArray>(other);
+  return a && std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
+}
+String NSArray::description() const {
+  std::string text = "(";
+  for (auto& o : *this) text += (text.size() > 1 ? ", " : "") + o->description()->utf8();
+  return text + ")";
+}
+Object NSArray::copy() const { return self(); }
+Object NSArray::mutableCopy() const { return make<NSMutableArray>(objects()); }
+
+// ---- editing
+
+void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
+  auto added = objects->objects();  // the list may be put into itself
+  if (added.size() != indexes->count())
+    throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
+  if (added.empty()) return;
+  checkEnd(indexes->lastIndex() + 1, objects_.size() + added.size());
+  if (indexes->runs() == 1) {
+    objects_.insert(objects_.begin() + long(indexes->firstIndex()), std::make_move_iterator(added.begin()),
+                    std::make_move_iterator(added.end()));
+    return;
+  }
+  std::vector<Object> merged;
+  merged.reserve(objects_.size() + added.size());
+  auto old = objects_.begin();
+  size_t next = 0;
+  for (auto i : *indexes) {
+    while (merged.size() < i) merged.push_back(std::move(*old++));
+    merged.push_back(std::move(added[next++]));
+  }
+  std::move(old, objects_.end(), std::back_inserter(merged));
+  objects_ = std::move(merged);
+}
+void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
+  if (!indexes->runs()) return;
+  checkEnd(indexes->lastIndex() + 1, objects_.size());
+  std::vector<Object> gone;  // they go when the list is whole again
+  gone.reserve(indexes->count());
+  auto to = objects_.begin() + long(indexes->firstIndex());
+  for (size_t r = 0; r < indexes->runs(); ++r) {
+    auto& run = indexes->run(r);
+    auto from = objects_.begin() + long(run.location), end = from + long(run.length);
+    std::move(from, end, std::back_inserter(gone));
+    auto next = r + 1 < indexes->runs() ? objects_.begin() + long(indexes->run(r + 1).location) : objects_.end();
+    to = std::move(end, next, to);
+  }
+  objects_.erase(to, objects_.end());
+}
+void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
+  if (objects->count() != indexes->count())
+    throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to replace");
+  if (indexes->runs()) checkEnd(indexes->lastIndex() + 1, objects_.size());
+  auto next = objects->copied();
+  size_t n = 0;
+  for (auto i : *indexes) objects_[i] = next->objects()[n++];
+}
+
+void NSMutableArray::addObject(const Object& object) { insertObjectAtIndex(object, count()); }
+void NSMutableArray::addObjectsFromArray(const Array& objects) {
+  if (objects && objects->count())
+    insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{count(), objects->count()}));
+}
+void NSMutableArray::insertObjectAtIndex(const Object& object, size_t index) {
+  refuseNothing(object);
+  if (!holdsItself()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
+  checkEnd(index, objects_.size());
+  objects_.insert(objects_.begin() + long(index), object);
+}
+void NSMutableArray::replaceObjectAtIndexWithObject(size_t index, const Object& object) {
+  refuseNothing(object);
+  replaceObjectsAtIndexesWithObjects(make<NSIndexSet>(index), arrayOf(object));
+}
+void NSMutableArray::removeObjectAtIndex(size_t index) { removeObjectsAtIndexes(make<NSIndexSet>(index)); }
+void NSMutableArray::removeLastObject() {
+  if (count()) removeObjectAtIndex(count() - 1);
+}
+void NSMutableArray::removeAllObjects() {
+  if (count()) removeObjectsAtIndexes(make<NSIndexSet>(NSRange{0, count()}));
+}
+void NSMutableArray::removeObject(const Object& object) {
+  for (uint64_t i; (i = indexOfObject(object)) != NSNotFound;) removeObjectAtIndex(i);
+}
+void NSMutableArray::removeObjectIdenticalTo(const Object& object) {
+  for (uint64_t i; (i = indexOfObjectIdenticalTo(object)) != NSNotFound;) removeObjectAtIndex(i);
+}
+void NSMutableArray::setArray(const Array& objects) {
+  auto next = objects->copied();
+  removeAllObjects();
+  addObjectsFromArray(next);
+}
+void NSMutableArray::sortUsingComparator(const Comparison& comparison) {
+  setArray(sortedArrayUsingComparator(comparison));
+}
+Object NSMutableArray::copy() const { return copied(); }

@@ -1,0 +1,54 @@
+#include "platform/Runtime/NSCharacterSet.h"
+
+#include <unicode/uniset.h>
+
+IMPLEMENT(NSCharacterSet)
+
+static icu::UnicodeSet& known(void* set) { return *static_cast<icu::UnicodeSet*>(set); }
+
+NSCharacterSet::~NSCharacterSet() { delete static_cast<icu::UnicodeSet*>(set_); }
+
+void NSCharacterSet::init(std::u16string pattern) {
+  UErrorCode error = U_ZERO_ERROR;
+  auto set = std::make_unique<icu::UnicodeSet>(icu::UnicodeString(pattern.data(), int(pattern.size())), error);
+  if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, "a character set's pattern can't be read");
+  set->freeze();
+  set_ = set.release();
+}
+
+#define NAMED_SET(name, pattern)                                                 \
+  CharacterSet NSCharacterSet::name() {                                          \
+    static auto& set = *new auto(make<NSCharacterSet>(std::u16string(pattern))); \
+    return set;                                                                  \
+  }
+NAMED_SET(whitespaceCharacterSet, u"[\\p{Zs}\\t]")
+NAMED_SET(newlineCharacterSet, u"[\\u000A-\\u000D\\u0085\\u2028\\u2029]")
+NAMED_SET(whitespaceAndNewlineCharacterSet, u"[\\p{Z}\\u0009-\\u000D\\u0085]")
+NAMED_SET(decimalDigitCharacterSet, u"[\\p{Nd}]")
+NAMED_SET(letterCharacterSet, u"[\\p{L}\\p{M}]")
+NAMED_SET(lowercaseLetterCharacterSet, u"[\\p{Ll}]")
+NAMED_SET(uppercaseLetterCharacterSet, u"[\\p{Lu}\\p{Lt}]")
+NAMED_SET(alphanumericCharacterSet, u"[\\p{L}\\p{M}\\p{N}]")
+NAMED_SET(punctuationCharacterSet, u"[\\p{P}]")
+
+CharacterSet NSCharacterSet::characterSetWithCharactersInString(const String& characters) {
+  auto units = characters->utf16();
+  auto set = make<NSCharacterSet>(u"[]");
+  auto& open = *static_cast<icu::UnicodeSet*>(known(set->set_).cloneAsThawed());
+  delete static_cast<icu::UnicodeSet*>(set->set_);
+  open.addAll(icu::UnicodeString(units.data(), int(units.size()))).freeze();
+  set->set_ = &open;
+  return set;
+}
+
+bool NSCharacterSet::characterIsMember(char32_t character) const { return known(set_).contains(UChar32(character)); }
+CharacterSet NSCharacterSet::invertedSet() const {
+  icu::UnicodeString pattern;
+  icu::UnicodeSet(0, 0x10FFFF).removeAll(known(set_)).toPattern(pattern, true);
+  return make<NSCharacterSet>(std::u16string(pattern.getBuffer(), size_t(pattern.length())));
+}
+CharacterSet NSCharacterSet::united(const CharacterSet& other) const {
+  icu::UnicodeString pattern;
+  icu::UnicodeSet(known(set_)).addAll(known(other->set_)).toPattern(pattern, true);
+  return make<NSCharacterSet>(std::u16string(pattern.getBuffer(), size_t(pattern.length())));
+}

@@ -1,0 +1,71 @@
+#include "platform/Runtime/NSDictionary.h"
+
+#include "platform/Runtime/NSArray.h"
+
+IMPLEMENT(NSDictionary)
+IMPLEMENT(NSMutableDictionary)
+
+void NSDictionary::init(std::initializer_list<std::pair<Object, Object>> entries) {
+  entries_.reserve(entries.size());
+  for (auto& [key, value] : entries) {
+    if (!key || !value) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
+    entries_.set(key->copy(), value);
+  }
+}
+void NSDictionary::init(const Dictionary& other) {
+  if (other) entries_ = other->entries_;
+}
+
+Array NSDictionary::allKeys() const {
+  std::vector<Object> keys;
+  for (auto& e : *this) keys.push_back(e.key);
+  return make<NSArray>(std::move(keys));
+}
+Array NSDictionary::allValues() const {
+  std::vector<Object> values;
+  for (auto& e : *this) values.push_back(e.value);
+  return make<NSArray>(std::move(values));
+}
+
+bool NSDictionary::isEqual(const Object& other) const {
+  auto d = as<NSDictionary>(other);
+  if (!d || d->count() != count()) return false;
+  for (auto& e : *this)
+    if (!equal(d->objectForKey(e.key), e.value)) return false;
+  return true;
+}
+String NSDictionary::description() const {
+  std::string text = "{";
+  for (auto& e : *this)
+    text += (text.size() > 1 ? "; " : "") + e.key->description()->utf8() + " = " + e.value->description()->utf8();
+  return text + "}";
+}
+Object NSDictionary::copy() const { return self(); }
+Object NSDictionary::mutableCopy() const { return make<NSMutableDictionary>(Dictionary::known(self().root())); }
+Object NSMutableDictionary::copy() const { return make<NSDictionary>(Dictionary::known(self().root())); }
+
+void NSMutableDictionary::setObjectForKey(const Object& object, const Object& key) {
+  if (!key || !object) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
+  entries_.set(key->copy(), object);
+}
+void NSMutableDictionary::removeObjectsForKeys(const Array& keys) {
+  for (auto& key : *keys) removeObjectForKey(key);
+}
+void NSMutableDictionary::removeAllObjects() { auto gone = std::exchange(entries_, {}); }
+void NSMutableDictionary::addEntriesFromDictionary(const Dictionary& other) {
+  if (other && other.root() != this)
+    for (auto& e : *other) entries_.set(e.key, e.value);
+}
+void NSMutableDictionary::setDictionary(const Dictionary& other) {
+  auto next = make<NSDictionary>(other);
+  removeAllObjects();
+  addEntriesFromDictionary(next);
+}
+void NSMutableDictionary::setValueForKey(const Object& value, Key key) {
+  change(key, [&] {
+    if (value)
+      entries_.set(make<NSString>(key), value);
+    else
+      entries_.remove(entries_.find(key));
+  });
+}

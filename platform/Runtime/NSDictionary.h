@@ -1,0 +1,63 @@
+// Values by key. The order of insertion is kept and visible; keys are copied.
+#pragma once
+#include "platform/Runtime/HashedList.h"
+#include "platform/Runtime/NSString.h"
+
+class NSDictionary : public NSObject {
+  OBJECT(NSDictionary, NSObject)
+  void init() override {}
+  void init(std::initializer_list<std::pair<Object, Object>> entries);
+  void init(const Dictionary& other);
+
+  size_t count() const { return entries_.count(); }
+  template <class K>
+  Object objectForKey(const Ref<K>& key) const {
+    return valueOf(entries_.find(Object(key)));
+  }
+  Object objectForKey(Key key) const { return valueOf(entries_.find(key)); }
+  Object objectForKey(const char* key) const { return objectForKey(Key(key)); }
+  template <class K>
+  Object operator[](const K& key) const {
+    return objectForKey(key);
+  }
+  Array allKeys() const;
+  Array allValues() const;
+
+  // for (auto& entry : *dictionary) entry.key, entry.value. It must not change while it is walked.
+  auto begin() const { return entries_.begin(); }
+  auto end() const { return entries_.end(); }
+
+  Object valueForKey(Key key) override { return objectForKey(key); }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return count(); }
+  String description() const override;
+  Object copy() const override;
+  Object mutableCopy() const override;
+
+ protected:
+  static Object valueOf(const HashedList::Entry* e) { return e ? e->value : Object(); }
+  HashedList entries_;
+};
+
+class NSMutableDictionary : public NSDictionary {
+  OBJECT(NSMutableDictionary, NSDictionary)
+  void initWithCapacity(size_t count) { entries_.reserve(count); }
+  void setObjectForKey(const Object& object, const Object& key);
+  void removeObjectForKey(const Object& key) { entries_.remove(entries_.find(key)); }
+  void removeObjectForKey(const char* key) { entries_.remove(entries_.find(Key(key))); }
+  void removeObjectsForKeys(const Array& keys);
+  void removeAllObjects();
+  void addEntriesFromDictionary(const Dictionary& other);
+  void setDictionary(const Dictionary& other);
+
+  void setValueForKey(const Object& value, Key key) override;  // nothing removes the key
+  Object copy() const override;
+};
+
+using MutableDictionary = Ref<NSMutableDictionary>;
+
+// dictionaryOf({{"title", "Alba"}, {"year", box(1960)}})
+inline Dictionary dictionaryOf(std::initializer_list<std::pair<Object, Object>> entries) {
+  return make<NSDictionary>(entries);
+}

@@ -1,0 +1,111 @@
+#include "platform/Runtime/NSIndexSet.h"
+
+#include <algorithm>
+
+#include "platform/Runtime/NSString.h"
+
+IMPLEMENT(NSIndexSet)
+IMPLEMENT(NSMutableIndexSet)
+
+void NSIndexSet::init(NSRange range) {
+  if (range.length) first_ = range;
+}
+void NSIndexSet::init(std::initializer_list<uint64_t> indexes) { init(std::vector(indexes)); }
+void NSIndexSet::init(const std::vector<uint64_t>& indexes) {
+  for (auto i : indexes) add({i, 1});
+}
+
+size_t NSIndexSet::count() const {
+  size_t n = first_.length;
+  for (auto& r : more_) n += r.length;
+  return n;
+}
+bool NSIndexSet::containsIndex(uint64_t index) const { return countOfIndexesInRange({index, 1}); }
+uint64_t NSIndexSet::lastIndex() const { return runs() ? run(runs() - 1).end() - 1 : NSNotFound; }
+uint64_t NSIndexSet::indexGreaterThanIndex(uint64_t index) const {
+  for (size_t i = 0; i < runs(); ++i)
+    if (run(i).end() > index + 1) return std::max(run(i).location, index + 1);
+  return NSNotFound;
+}
+size_t NSIndexSet::countOfIndexesInRange(NSRange range) const {
+  size_t n = 0;
+  for (size_t i = 0; i < runs(); ++i) {
+    auto from = std::max(run(i).location, range.location), to = std::min(run(i).end(), range.end());
+    if (from < to) n += to - from;
+  }
+  return n;
+}
+
+void NSIndexSet::setRuns(std::vector<NSRange> runs) {
+  first_ = runs.empty() ? NSRange{} : runs[0];
+  if (!runs.empty()) runs.erase(runs.begin());
+  more_ = std::move(runs);
+}
+void NSIndexSet::add(NSRange range) {
+  if (!range.length) return;
+  if (!runs()) return void(first_ = range);
+  auto& last = more_.empty() ? first_ : more_.back();
+  if (range.location == last.end()) return void(last.length += range.length);
+  if (range.location > last.end()) return more_.push_back(range);
+  std::vector<NSRange> all;
+  for (size_t i = 0; i < runs(); ++i) {
+    auto& r = run(i);
+    if (r.end() < range.location || r.location > range.end()) {
+      all.push_back(r);
+      continue;
+    }
+    auto to = std::max(r.end(), range.end());
+    range.location = std::min(r.location, range.location);
+    range.length = to - range.location;
+  }
+  all.insert(std::find_if(all.begin(), all.end(), [&](auto& r) { return r.location > range.location; }), range);
+  setRuns(std::move(all));
+}
+void NSIndexSet::remove(NSRange range) {
+  std::vector<NSRange> all;
+  for (size_t i = 0; i < runs(); ++i) {
+    auto& r = run(i);
+    if (r.location < range.location) all.push_back({r.location, std::min(r.end(), range.location) - r.location});
+    if (auto from = std::max(r.location, range.end()); from < r.end()) all.push_back({from, r.end() - from});
+  }
+  setRuns(std::move(all));
+}
+
+bool NSIndexSet::isEqual(const Object& other) const {
+  auto s = as<NSIndexSet>(other);
+  return s && s->first_ == first_ && s->more_ == more_;
+}
+String NSIndexSet::description() const {
+  std::string text = "{";
+  for (size_t i = 0; i < runs(); ++i) {
+    text += (i ? ", " : "") + std::to_string(run(i).location);
+    if (run(i).length > 1) text += "-" + std::to_string(run(i).end() - 1);
+  }
+  return text + "}";
+}
+Object NSIndexSet::mutableCopy() const {
+  auto copy = make<NSMutableIndexSet>();
+  copy->addIndexes(Ref<NSIndexSet>::known(self().root()));
+  return copy;
+}
+Object NSMutableIndexSet::copy() const {
+  auto copy = make<NSIndexSet>();
+  static_cast<NSMutableIndexSet*>(copy.get())->first_ = first_;
+  static_cast<NSMutableIndexSet*>(copy.get())->more_ = more_;
+  return copy;
+}
+
+void NSMutableIndexSet::addIndexes(const IndexSet& indexes) {
+  for (size_t i = 0; i < indexes->runs(); ++i) add(indexes->run(i));
+}
+void NSMutableIndexSet::shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by) {
+  if (by < 0) remove({from - std::min(from, uint64_t(-by)), std::min(from, uint64_t(-by))});
+  std::vector<NSRange> moved;
+  for (size_t i = 0; i < runs(); ++i)
+    if (auto r = run(i); r.end() > from) {
+      auto start = std::max(r.location, from);
+      moved.push_back({uint64_t(int64_t(start) + by), r.end() - start});
+    }
+  remove({from, NSNotFound - from});
+  for (auto& r : moved) add(r);
+}

@@ -1,0 +1,75 @@
+// Places in a list, in ascending order, kept as runs.
+#pragma once
+#include "platform/Runtime/NSRange.h"
+
+class NSIndexSet : public NSObject {
+  OBJECT(NSIndexSet, NSObject)
+  void init() override {}
+  void init(uint64_t index) { init(NSRange{index, 1}); }
+  void init(NSRange range);
+  void init(std::initializer_list<uint64_t> indexes);
+  void init(const std::vector<uint64_t>& indexes);
+
+  size_t count() const;
+  bool containsIndex(uint64_t index) const;
+  uint64_t firstIndex() const { return first_.length ? first_.location : NSNotFound; }
+  uint64_t lastIndex() const;
+  uint64_t indexGreaterThanIndex(uint64_t index) const;
+  size_t countOfIndexesInRange(NSRange range) const;
+
+  // All indexes in order: for (auto index : *indexes)
+  class Walk {
+   public:
+    using iterator_category = std::input_iterator_tag;
+    using value_type = uint64_t;
+    using difference_type = ptrdiff_t;
+    using pointer = const uint64_t*;
+    using reference = uint64_t;
+
+    uint64_t operator*() const { return set_->run(run_).location + step_; }
+    Walk& operator++() {
+      if (++step_ == set_->run(run_).length) step_ = 0, ++run_;
+      return *this;
+    }
+    friend bool operator==(const Walk&, const Walk&) = default;
+
+   private:
+    friend class NSIndexSet;
+    Walk(const NSIndexSet* set, size_t run) : set_(set), run_(run) {}
+    const NSIndexSet* set_;
+    size_t run_;
+    uint64_t step_ = 0;
+  };
+  Walk begin() const { return {this, 0}; }
+  Walk end() const { return {this, runs()}; }
+
+  size_t runs() const { return first_.length ? 1 + more_.size() : 0; }
+  const NSRange& run(size_t i) const { return i ? more_[i - 1] : first_; }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return count() * 31 + firstIndex(); }
+  String description() const override;
+  Object copy() const override { return self(); }
+  Object mutableCopy() const override;
+
+ protected:
+  void add(NSRange range);  // anywhere; runs that touch become one
+  void remove(NSRange range);
+  void setRuns(std::vector<NSRange> runs);
+
+  NSRange first_;  // most sets are one run
+  std::vector<NSRange> more_;
+};
+
+class NSMutableIndexSet : public NSIndexSet {
+  OBJECT(NSMutableIndexSet, NSIndexSet)
+  void addIndex(uint64_t index) { add({index, 1}); }
+  void addIndexesInRange(NSRange range) { add(range); }
+  void addIndexes(const IndexSet& indexes);
+  void removeIndex(uint64_t index) { remove({index, 1}); }
+  void removeIndexesInRange(NSRange range) { remove(range); }
+  void removeAllIndexes() { setRuns({}); }
+  // Moves the indexes from the given one on. Moving down first drops those that would be passed over.
+  void shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by);
+  Object copy() const override;
+};

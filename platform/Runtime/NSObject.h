@@ -1,0 +1,153 @@
+// The root of all objects: counted, weakly referable, whole at its death, read and observed by key.
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "platform/Runtime/Key.h"
+
+class Class;
+class NSArray;
+class NSMutableArray;
+class NSIndexSet;
+class NSDictionary;
+struct Method;
+
+using Object = Ref<NSObject>;
+using String = Ref<NSString>;
+using Array = Ref<NSArray>;
+using Dictionary = Ref<NSDictionary>;
+using IndexSet = Ref<NSIndexSet>;
+
+// A function that is only called while the call it is passed to lasts.
+template <class>
+class Passing;
+template <class R, class... A>
+class Passing<R(A...)> {
+ public:
+  template <class F>
+  requires(!std::is_same_v<std::decay_t<F>, Passing>) Passing(F&& f)
+      : target_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* t, A... a) -> R {
+          return (*static_cast<std::remove_reference_t<F>*>(t))(std::forward<A>(a)...);
+        }) {}
+  R operator()(A... a) const { return call_(target_, std::forward<A>(a)...); }
+
+ private:
+  void* target_;
+  R (*call_)(void*, A...);
+};
+
+enum NSKeyValueChangeKind {
+  NSKeyValueChangeSetting = 1,
+  NSKeyValueChangeInsertion,
+  NSKeyValueChangeRemoval,
+  NSKeyValueChangeReplacement
+};
+enum NSKeyValueObservingOptions { NSKeyValueObservingOptionNew = 1, NSKeyValueObservingOptionOld = 2 };
+
+// What an observer is told. Changes of a list carry its indexes and lists of objects; no value arrives as NSNull.
+struct NSKeyValueChange {
+  NSKeyValueChangeKind kind;
+  IndexSet indexes;
+  Object newValue, oldValue;
+};
+
+class NSObject {
+ public:
+  using Self = NSObject;
+  static Class& theClass();
+  virtual Class& isa() const;
+
+  virtual void init() {}
+  virtual void dealloc() {}  // the object is still whole; its last owner has gone
+
+  virtual bool isEqual(const Object& other) const;
+  virtual size_t hash() const;
+  virtual String description() const;
+  virtual Object copy() const;
+  virtual Object mutableCopy() const;
+  Object self() const { return const_cast<NSObject*>(this); }
+
+  virtual Object valueForKey(Key key);
+  virtual void setValueForKey(const Object& value, Key key);
+  virtual Object valueForUndefinedKey(Key key);
+  virtual void setValueForUndefinedKey(const Object& value, Key key);
+  virtual Object valueForKeyPath(Key path);
+  virtual void setValueForKeyPath(const Object& value, Key path);
+  // The list behind a key, live. Each edit of it is one change with all its indexes.
+  Ref<NSMutableArray> mutableArrayValueForKey(Key key);
+
+  // The observer is not owned. Both may go without a word.
+  void addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
+                                           const void* context = nullptr);
+  void removeObserverForKeyPath(const Object& observer, Key keyPath);
+  virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                           const NSKeyValueChange& change, const void* context);
+  // Makes a change that observers of the key are told about. The outermost change of a key is the one reported.
+  void change(Key key, Passing<void()> write, NSKeyValueChangeKind kind = NSKeyValueChangeSetting,
+              const IndexSet& indexes = {});
+
+  // The operation of that name; null when it is not answered.
+  virtual const Method* operation(Key name) const;
+
+  NSObject(const NSObject&) = delete;
+  NSObject& operator=(const NSObject&) = delete;
+
+ protected:
+  NSObject() = default;
+  virtual ~NSObject();
+
+  // Every generated setter ends here.
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key);
+
+  // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
+  bool lingers_ = false;
+
+ private:
+  friend void keep(NSObject*);
+  friend void letGo(NSObject*);
+  friend NSObject* reach(WeakLink*);
+  friend WeakLink* linkTo(NSObject*);
+  friend struct Extras;
+  friend struct Observing;
+  friend class Turn;
+
+  static NSObject* copyOf(NSObject*);
+  void end();  // the last owner has gone
+  void die();
+  bool keepUnlessDying();
+
+  static constexpr int dying = 1 << 30;
+  bool observed_ = false;
+  std::atomic<int> owners_{1};
+  std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
+};
+
+inline void keep(NSObject* o) {
+  if (o) o->owners_.fetch_add(1, std::memory_order_relaxed);
+}
+inline void letGo(NSObject* o) {
+  if (o && o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
+}
+
+// One turn of the run loop. Lingering objects that lose their last owner meanwhile die at its end.
+class Turn {
+ public:
+  Turn() : outer_(std::exchange(current, this)) {}
+  ~Turn();
+  static thread_local Turn* current;
+
+ private:
+  friend class NSObject;
+  std::vector<NSObject*> ending_;
+  Turn* outer_;
+};
+
+bool equal(const Object& a, const Object& b);  // both empty, or equal by value
+
+// Runs when the object goes, while it can still be told by its address. Dropping the result calls it off.
+using Farewell = std::shared_ptr<std::function<void(NSObject&)>>;
+[[nodiscard]] Farewell whenGone(NSObject& object, std::function<void(NSObject&)> run);

@@ -1,0 +1,18 @@
+// A run of places in a list or a text.
+#pragma once
+#include <cstdint>
+
+#include "platform/Runtime/Boxing.h"
+
+inline constexpr uint64_t NSNotFound = INT64_MAX;
+
+struct NSRange {
+  uint64_t location = 0, length = 0;
+
+  uint64_t end() const { return location + length; }
+  bool contains(uint64_t place) const { return place >= location && place - location < length; }
+  friend bool operator==(const NSRange&, const NSRange&) = default;
+};
+inline NSRange NSMakeRange(uint64_t location, uint64_t length) { return {location, length}; }
+
+STRUCTURE(NSRange, "{_NSRange=QQ}")

@@ -1,0 +1,52 @@
+// Objects without order or doubles, told apart by equality. They are walked in their order of insertion.
+#pragma once
+#include "platform/Runtime/HashedList.h"
+
+class NSSet : public NSObject {
+  OBJECT(NSSet, NSObject)
+  void init() override {}
+  void init(const Array& objects);
+
+  size_t count() const { return entries_.count(); }
+  bool containsObject(const Object& object) const { return entries_.find(object); }
+  Object member(const Object& object) const;  // the equal one that is in the set
+  Object anyObject() const { return count() ? entries_.begin()->key : Object(); }
+  Array allObjects() const;
+
+  // for (auto& object : *set). It must not change while it is walked.
+  class Walk {
+   public:
+    explicit Walk(HashedList::Walk at) : at_(at) {}
+    const Object& operator*() const { return at_->key; }
+    Walk& operator++() {
+      ++at_;
+      return *this;
+    }
+    friend bool operator==(const Walk&, const Walk&) = default;
+
+   private:
+    HashedList::Walk at_;
+  };
+  Walk begin() const { return Walk(entries_.begin()); }
+  Walk end() const { return Walk(entries_.end()); }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return count(); }
+  String description() const override;
+  Object copy() const override;
+  Object mutableCopy() const override;
+
+ protected:
+  HashedList entries_;
+};
+
+class NSMutableSet : public NSSet {
+  OBJECT(NSMutableSet, NSSet)
+  void initWithCapacity(size_t count) { entries_.reserve(count); }
+  void addObject(const Object& object);
+  void addObjectsFromArray(const Array& objects);
+  void unionSet(const Ref<NSSet>& other);
+  void removeObject(const Object& object) { entries_.remove(entries_.find(object)); }
+  void removeAllObjects() { auto gone = std::exchange(entries_, {}); }
+  Object copy() const override;
+};

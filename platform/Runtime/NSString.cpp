@@ -1,0 +1,274 @@
+#include "platform/Runtime/NSString.h"
+
+#include <unicode/brkiter.h>
+#include <unicode/unistr.h>
+
+#include <cctype>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSCharacterSet.h"
+
+IMPLEMENT(NSString)
+IMPLEMENT(NSMutableString)
+
+struct NSString::Wide {
+  std::u16string units;
+  std::string utf8;  // of a text that a subclass makes up
+  Wide* older = nullptr;
+};
+
+static icu::UnicodeString icuText(const NSString& s) {
+  auto units = s.utf16();
+  return {units.data(), int(units.size())};
+}
+static String plain(const icu::UnicodeString& text) {
+  return make<NSString>(std::u16string_view(text.getBuffer(), size_t(text.length())));
+}
+static std::string narrow(std::u16string_view units) {
+  std::string utf8;
+  icu::UnicodeString(false, units.data(), int(units.size())).toUTF8String(utf8);
+  return utf8;
+}
+static bool isAscii(std::string_view text) {
+  for (unsigned char c : text)
+    if (c >= 128) return false;
+  return true;
+}
+
+NSObject* newText(std::string_view utf8) { return make<NSString>(utf8).giveUp(); }
+
+NSString::~NSString() {
+  for (auto w = wide_.load(); w;) delete std::exchange(w, w->older);
+}
+
+void NSString::init(std::string_view utf8) { become(std::string(utf8)); }
+void NSString::init(std::u16string_view units) {
+  utf8_ = narrow(units);
+  if (!isAscii(utf8_)) wide_ = new Wide{std::u16string(units), {}};
+}
+void NSString::become(std::string utf8) {
+  delete wide_.exchange(nullptr);
+  utf8_ = std::move(utf8);
+  if (isAscii(utf8_)) return;
+  auto units = icu::UnicodeString::fromUTF8({utf8_.data(), int(utf8_.size())});
+  wide_ = new Wide{std::u16string(units.getBuffer(), size_t(units.length())), {}};
+}
+
+size_t NSString::length() const {
+  auto w = wide_.load(std::memory_order_relaxed);
+  return w ? w->units.size() : utf8_.size();
+}
+char16_t NSString::characterAtIndex(size_t i) const {
+  if (i >= length()) throw NSException(NSRangeException, "a text has no character at " + std::to_string(i));
+  auto w = wide_.load(std::memory_order_relaxed);
+  return w ? w->units[i] : char16_t(utf8_[i]);
+}
+
+bool NSString::holdsItself() const {
+  auto& c = isa();
+  return &c == &NSString::theClass() || &c == &NSMutableString::theClass();
+}
+const std::string& NSString::utf8() const { return holdsItself() ? utf8_ : gathered(); }
+const std::string& NSString::gathered() const {
+  auto utf8 = narrow(utf16());
+  auto newest = wide_.load();
+  if (newest && newest->utf8 == utf8) return newest->utf8;
+  auto fresh = new Wide{{}, std::move(utf8), newest};
+  while (!wide_.compare_exchange_weak(fresh->older, fresh)) {
+  }
+  return fresh->utf8;
+}
+std::u16string NSString::utf16() const {
+  if (holdsItself()) {
+    if (auto w = wide_.load()) return w->units;
+    return {utf8_.begin(), utf8_.end()};
+  }
+  std::u16string units(length(), 0);
+  for (size_t i = 0; i < units.size(); ++i) units[i] = characterAtIndex(i);
+  return units;
+}
+
+// ---- comparing and searching
+
+bool NSString::isEqual(const Object& other) const {
+  if (other.root() == this) return true;
+  auto text = as<NSString>(other);
+  return text && text->utf8() == utf8();
+}
+int NSString::compare(const String& other, uint64_t options) const {
+  auto a = icuText(*this), b = icuText(*other);
+  int order = options & NSCaseInsensitiveSearch ? a.caseCompare(b, U_FOLD_CASE_DEFAULT) : a.compare(b);
+  return order < 0 ? -1 : order > 0;
+}
+NSRange NSString::rangeOfString(const String& part, uint64_t options) const {
+  return rangeOfString(part, options, {0, length()});
+}
+NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange within) const {
+  if (!part || !part->length() || within.end() > length()) return {NSNotFound, 0};
+  icu::UnicodeString text(icuText(*this), int(within.location), int(within.length)), sought = icuText(*part);
+  if (options & NSCaseInsensitiveSearch) {
+    text.foldCase();
+    sought.foldCase();
+  }
+  int at = options & NSBackwardsSearch ? text.lastIndexOf(sought) : text.indexOf(sought);
+  if (options & NSAnchoredSearch) {
+    int anchor = options & NSBackwardsSearch ? text.length() - sought.length() : 0;
+    at = anchor >= 0 && text.compare(anchor, sought.length(), sought) == 0 ? anchor : -1;
+  }
+  return at < 0 ? NSRange{NSNotFound, 0} : NSRange{within.location + uint64_t(at), uint64_t(sought.length())};
+}
+NSRange NSString::rangeOfCharacterFromSet(const Ref<NSCharacterSet>& set, uint64_t options) const {
+  auto units = utf16();
+  for (size_t n = 0; n < units.size(); ++n) {
+    size_t i = options & NSBackwardsSearch ? units.size() - 1 - n : n;
+    if (set->characterIsMember(units[i])) return {i, 1};
+  }
+  return {NSNotFound, 0};
+}
+
+// ---- parts
+
+String NSString::substringWithRange(NSRange range) const {
+  if (range.length > length() || range.location > length() - range.length)
+    throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (holdsItself() && !wide_.load())
+    return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
+  return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));
+}
+String NSString::substringFromIndex(size_t from) const {
+  return substringWithRange({from, from > length() ? 1 : length() - from});
+}
+String NSString::substringToIndex(size_t to) const { return substringWithRange({0, to}); }
+
+Array NSString::componentsSeparatedByString(Key separator) const {
+  std::string_view text = utf8();
+  std::vector<Object> parts;
+  for (size_t from = 0;;) {
+    auto to = separator.empty() ? text.npos : text.find(separator, from);
+    parts.push_back(make<NSString>(text.substr(from, to == text.npos ? to : to - from)));
+    if (to == text.npos) return make<NSArray>(std::move(parts));
+    from = to + separator.size();
+  }
+}
+Array NSString::componentsSeparatedByCharactersInSet(const Ref<NSCharacterSet>& set) const {
+  auto units = utf16();
+  std::vector<Object> parts;
+  for (size_t from = 0, i = 0; i <= units.size(); ++i)
+    if (i == units.size() || set->characterIsMember(units[i])) {
+      parts.push_back(make<NSString>(std::u16string_view(units).substr(from, i - from)));
+      from = i + 1;
+    }
+  return make<NSArray>(std::move(parts));
+}
+String NSString::stringByTrimmingCharactersInSet(const Ref<NSCharacterSet>& set) const {
+  size_t from = 0, to = length();
+  while (from < to && set->characterIsMember(characterAtIndex(from))) ++from;
+  while (to > from && set->characterIsMember(characterAtIndex(to - 1))) --to;
+  return substringWithRange({from, to - from});
+}
+
+// ---- other texts made from this one
+
+String NSString::stringByAppendingString(const String& other) const { return utf8() + other->utf8(); }
+String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key replacement) const {
+  std::string_view text = utf8();
+  if (part.empty()) return text.data();
+  std::string result;
+  for (size_t from = 0;;) {
+    auto at = text.find(part, from);
+    result += text.substr(from, at == text.npos ? at : at - from);
+    if (at == text.npos) return result;
+    result += replacement;
+    from = at + part.size();
+  }
+}
+String NSString::stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const {
+  if (range.end() > length()) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  return make<NSString>(std::u16string_view(utf16().replace(range.location, range.length, replacement->utf16())));
+}
+// Independent of the user's language.
+String NSString::lowercaseString() const { return plain(icuText(*this).toLower(icu::Locale::getRoot())); }
+String NSString::uppercaseString() const { return plain(icuText(*this).toUpper(icu::Locale::getRoot())); }
+String NSString::capitalizedString() const { return plain(icuText(*this).toTitle(nullptr, icu::Locale::getRoot())); }
+
+// ---- numbers
+
+static const char* afterSpace(const std::string& text) {
+  auto c = text.c_str();
+  while (isspace(static_cast<unsigned char>(*c))) ++c;
+  return c;
+}
+int64_t NSString::integerValue() const { return strtoll(afterSpace(utf8()), nullptr, 10); }
+int NSString::intValue() const { return int(std::clamp<int64_t>(integerValue(), INT_MIN, INT_MAX)); }
+double NSString::doubleValue() const {
+  auto c = afterSpace(utf8());
+  auto digits = c + (*c == '-' || *c == '+');
+  bool number = isdigit(static_cast<unsigned char>(*digits)) ||
+                (*digits == '.' && isdigit(static_cast<unsigned char>(digits[1])));
+  if (!number || (digits[0] == '0' && (digits[1] | 32) == 'x')) return 0;  // no names, no hexadecimal
+  return strtod(c, nullptr);
+}
+bool NSString::boolValue() const {
+  auto c = afterSpace(utf8());
+  if (*c == '-' || *c == '+') ++c;
+  while (*c == '0') ++c;
+  return *c && strchr("YyTt123456789", *c);
+}
+
+// ---- paths
+
+static std::string_view withoutEndSlashes(std::string_view path) {
+  while (path.size() > 1 && path.back() == '/') path.remove_suffix(1);
+  return path;
+}
+static std::string_view lastPart(std::string_view path) {
+  path = withoutEndSlashes(path);
+  return path == "/" ? path : path.substr(path.rfind('/') + 1);
+}
+static size_t extensionDot(std::string_view path) {
+  auto last = lastPart(path);
+  auto dot = last.rfind('.');
+  return dot == last.npos || dot == 0 || dot + 1 == last.size() ? path.npos : size_t(last.data() - path.data()) + dot;
+}
+String NSString::lastPathComponent() const { return std::string(lastPart(utf8())); }
+String NSString::pathExtension() const {
+  auto path = withoutEndSlashes(utf8());
+  auto dot = extensionDot(path);
+  return dot == path.npos ? "" : std::string(path.substr(dot + 1));
+}
+String NSString::stringByAppendingPathComponent(const String& component) const {
+  std::string path(withoutEndSlashes(utf8())), next = component->utf8();
+  next.erase(0, std::min(next.find_first_not_of('/'), next.size()));
+  if (next.empty()) return path;
+  return path.empty() ? next : path + (path.back() == '/' ? "" : "/") + next;
+}
+String NSString::stringByAppendingPathExtension(const String& extension) const {
+  return std::string(withoutEndSlashes(utf8())) + "." + extension->utf8();
+}
+String NSString::stringByDeletingLastPathComponent() const {
+  auto path = withoutEndSlashes(utf8());
+  auto slash = path.rfind('/');
+  return slash == path.npos ? "" : slash == 0 ? "/" : std::string(path.substr(0, slash));
+}
+String NSString::stringByDeletingPathExtension() const {
+  auto path = withoutEndSlashes(utf8());
+  return std::string(path.substr(0, extensionDot(path)));
+}
+
+// ---- copies
+
+String NSString::description() const { return Ref<NSString>::known(self().root()); }
+Object NSString::copy() const { return holdsItself() ? self() : make<NSString>(std::string_view(utf8())); }
+Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
+Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }
+
+void NSMutableString::insertStringAtIndex(const String& text, size_t index) {
+  replaceCharactersInRangeWithString({index, 0}, text);
+}
+void NSMutableString::deleteCharactersInRange(NSRange range) { replaceCharactersInRangeWithString(range, ""); }
+void NSMutableString::replaceCharactersInRangeWithString(NSRange range, const String& text) {
+  become(stringByReplacingCharactersInRangeWithString(range, text)->utf8());
+}

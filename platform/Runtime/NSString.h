@@ -1,0 +1,94 @@
+// Texts: sequences of UTF-16 units. A subclass that answers length and characterAtIndex is a text in every respect.
+#pragma once
+#include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/Runtime.h"
+
+class NSCharacterSet;
+
+enum NSStringCompareOptions : uint64_t {
+  NSCaseInsensitiveSearch = 1,
+  NSLiteralSearch = 2,
+  NSBackwardsSearch = 4,
+  NSAnchoredSearch = 8
+};
+
+class NSString : public NSObject {
+  OBJECT(NSString, NSObject)
+  void init() override {}
+  void init(std::string_view utf8);
+  void init(std::u16string_view units);
+
+  virtual size_t length() const;
+  virtual char16_t characterAtIndex(size_t index) const;
+
+  const std::string& utf8() const;  // lives as long as the text, also when a subclass changes what it says
+  std::u16string utf16() const;
+
+  bool isEqualToString(Key other) const { return utf8() == other; }
+  int compare(const String& other, uint64_t options = 0) const;  // -1, 0, 1
+  bool hasPrefix(Key prefix) const { return utf8().starts_with(prefix); }
+  bool hasSuffix(Key suffix) const { return utf8().ends_with(suffix); }
+  bool containsString(Key part) const { return utf8().find(part) != std::string::npos; }
+  NSRange rangeOfString(const String& part, uint64_t options = 0) const;
+  NSRange rangeOfString(const String& part, uint64_t options, NSRange within) const;
+  NSRange rangeOfCharacterFromSet(const Ref<NSCharacterSet>& set, uint64_t options = 0) const;
+
+  String substringFromIndex(size_t from) const;
+  String substringToIndex(size_t to) const;
+  String substringWithRange(NSRange range) const;
+  Array componentsSeparatedByString(Key separator) const;  // empty parts are kept
+  Array componentsSeparatedByCharactersInSet(const Ref<NSCharacterSet>& set) const;
+  String stringByTrimmingCharactersInSet(const Ref<NSCharacterSet>& set) const;
+
+  String stringByAppendingString(const String& other) const;
+  String stringByReplacingOccurrencesOfStringWithString(Key part, Key replacement) const;
+  String stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const;
+  String lowercaseString() const;
+  String uppercaseString() const;
+  String capitalizedString() const;
+
+  // The number that the text starts with, after white space; 0 when there is none. Whole numbers are clamped.
+  int intValue() const;
+  int64_t integerValue() const;
+  int64_t longLongValue() const { return integerValue(); }
+  float floatValue() const { return float(doubleValue()); }
+  double doubleValue() const;
+  bool boolValue() const;  // Y, y, T, t or a digit 1 to 9 after white space, sign and zeros
+
+  String lastPathComponent() const;
+  String pathExtension() const;
+  String stringByAppendingPathComponent(const String& component) const;
+  String stringByAppendingPathExtension(const String& extension) const;
+  String stringByDeletingLastPathComponent() const;
+  String stringByDeletingPathExtension() const;
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return std::hash<std::string_view>()(utf8()); }
+  String description() const override;
+  Object copy() const override;
+  Object mutableCopy() const override;
+
+ protected:
+  ~NSString() override;
+  void become(std::string utf8);
+
+ private:
+  struct Wide;  // what plain ASCII needs none of
+  bool holdsItself() const;
+  const std::string& gathered() const;
+
+  std::string utf8_;
+  mutable std::atomic<Wide*> wide_{nullptr};
+};
+
+class NSMutableString : public NSString {
+  OBJECT(NSMutableString, NSString)
+  void setString(const String& text) { become(text->utf8()); }
+  void appendString(const String& text) { become(utf8() + text->utf8()); }
+  void insertStringAtIndex(const String& text, size_t index);
+  void deleteCharactersInRange(NSRange range);
+  void replaceCharactersInRangeWithString(NSRange range, const String& text);
+  Object copy() const override;
+};
+
+inline Key::Key(const String& name) : std::string_view(name ? std::string_view(name->utf8()) : std::string_view()) {}

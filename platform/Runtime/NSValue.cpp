@@ -1,0 +1,118 @@
+#include "platform/Runtime/NSValue.h"
+
+#include <charconv>
+#include <cmath>
+#include <cstring>
+
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSNull.h"
+#include "platform/Runtime/NSString.h"
+
+IMPLEMENT(NSNull)
+IMPLEMENT(NSValue)
+IMPLEMENT(NSNumber)
+
+Object NSNull::null() {
+  static auto& one = *new Object(make<NSNull>());
+  return one;
+}
+
+// ---- structures and pointers
+
+NSValue::~NSValue() {
+  if (size_ > sizeof small_) delete[] large_;
+}
+void NSValue::init(const void* bytes, size_t size, const char* encoding) {
+  size_ = size;
+  encoding_ = encoding;
+  if (size > sizeof small_) large_ = new char[size];
+  std::memcpy(size > sizeof small_ ? large_ : small_, bytes, size);
+}
+Ref<NSValue> NSValue::valueWithPointer(const void* pointer) { return make<NSValue>(&pointer, sizeof pointer, "^v"); }
+Ref<NSValue> NSValue::valueWithNonretainedObject(const Object& object) { return valueWithPointer(object.root()); }
+
+bool NSValue::read(void* result, size_t size, std::string_view encoding) const {
+  if (size != size_ || encoding != encoding_) return false;
+  std::memcpy(result, bytes(), size);
+  return true;
+}
+void* NSValue::pointerValue() const {
+  void* pointer = nullptr;
+  if (size_ == sizeof pointer) std::memcpy(&pointer, small_, sizeof pointer);
+  return pointer;
+}
+bool NSValue::isEqual(const Object& other) const {
+  auto v = as<NSValue>(other);
+  return v && v->size_ == size_ && std::string_view(v->encoding_) == encoding_ &&
+         !std::memcmp(v->bytes(), bytes(), size_);
+}
+size_t NSValue::hash() const { return std::hash<std::string_view>()({bytes(), size_}); }
+String NSValue::description() const {
+  std::string text = "<";
+  for (size_t i = 0; i < size_; ++i) text += format("%02x", bytes()[i] & 255)->utf8();
+  return text + ">";
+}
+
+// ---- numbers
+
+static const char* scalar(char letter) {  // texts that stay
+  static const char letters[] = "B\0c\0s\0i\0l\0q\0C\0S\0I\0L\0Q\0f\0d";
+  for (auto l = letters; l < letters + sizeof letters; l += 2)
+    if (*l == letter) return l;
+  return letters;
+}
+void NSNumber::init(int64_t value, char encoding) {
+  encoding_ = scalar(encoding);
+  integer_ = value;
+}
+void NSNumber::init(double value, char encoding) {
+  encoding_ = scalar(encoding);
+  real_ = value;
+}
+int64_t NSNumber::integer() const {
+  if (!isReal()) return integer_;
+  if (std::isnan(real_)) return 0;
+  return real_ >= 0x1p63 ? INT64_MAX : real_ < -0x1p63 ? INT64_MIN : int64_t(real_);
+}
+String NSNumber::stringValue() const {
+  char text[400];
+  auto end = text;
+  if (encoding_[0] == 'Q')
+    end = std::to_chars(text, std::end(text), uint64_t(integer_)).ptr;
+  else if (!isReal())
+    end = std::to_chars(text, std::end(text), integer_).ptr;
+  else if (std::trunc(real_) == real_)
+    end = std::to_chars(text, std::end(text), real_ + 0.0, std::chars_format::fixed).ptr;
+  else if (encoding_[0] == 'f')
+    end = std::to_chars(text, std::end(text), float(real_)).ptr;
+  else
+    end = std::to_chars(text, std::end(text), real_).ptr;
+  return make<NSString>(std::string_view(text, size_t(end - text)));
+}
+int NSNumber::compare(const Ref<NSNumber>& other) const {
+  if (isReal() || other->isReal()) return real() < other->real() ? -1 : real() > other->real();
+  return integer_ < other->integer_ ? -1 : integer_ > other->integer_;
+}
+bool NSNumber::isEqual(const Object& other) const {
+  auto n = as<NSNumber>(other);
+  return n && n->real() == real() && (isReal() || n->isReal() || n->integer_ == integer_);
+}
+
+// ---- boxing
+
+Object boxInteger(int64_t value, char encoding) { return make<NSNumber>(value, encoding); }
+Object boxDouble(double value, char encoding) { return make<NSNumber>(value, encoding); }
+Object boxBytes(const void* bytes, size_t size, const char* encoding) { return make<NSValue>(bytes, size, encoding); }
+bool unboxInteger(const Object& o, int64_t& r) {
+  if (!is<NSNumber>(o)) return false;
+  r = static_cast<NSNumber*>(o.root())->integer();
+  return true;
+}
+bool unboxDouble(const Object& o, double& r) {
+  if (!is<NSNumber>(o)) return false;
+  r = static_cast<NSNumber*>(o.root())->real();
+  return true;
+}
+bool unboxBytes(const Object& o, void* bytes, size_t size, const char* encoding) {
+  return is<NSValue>(o) && static_cast<NSValue*>(o.root())->read(bytes, size, encoding);
+}

@@ -1,0 +1,62 @@
+// A structure or a pointer as an object, with the text of its encoding.
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+class NSValue : public NSObject {
+  OBJECT(NSValue, NSObject)
+  void init(const void* bytes, size_t size, const char* encoding);
+
+  static Ref<NSValue> valueWithPointer(const void* pointer);
+  static Ref<NSValue> valueWithNonretainedObject(const Object& object);  // equal and hashed by address
+
+  const char* encoding() const { return encoding_; }
+  bool read(void* bytes, size_t size, std::string_view encoding) const;
+  void* pointerValue() const;
+  NSObject* nonretainedObjectValue() const { return static_cast<NSObject*>(pointerValue()); }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override;
+  String description() const override;
+  Object copy() const override { return self(); }
+
+ protected:
+  ~NSValue() override;
+
+  const char* encoding_ = "";  // numbers: one of the letters for scalars
+  union {
+    int64_t integer_ = 0;
+    double real_;
+    char small_[8];
+    char* large_;
+  };
+
+ private:
+  const char* bytes() const { return size_ > sizeof small_ ? large_ : small_; }
+  size_t size_ = 0;
+};
+
+class NSNumber : public NSValue {
+  OBJECT(NSNumber, NSValue)
+  void init(int64_t value, char encoding);
+  void init(double value, char encoding);
+
+  bool isReal() const { return encoding_[0] == 'd' || encoding_[0] == 'f'; }
+  int64_t integer() const;  // whole part, clamped
+  double real() const { return isReal() ? real_ : encoding_[0] == 'Q' ? double(uint64_t(integer_)) : double(integer_); }
+
+  bool boolValue() const { return isReal() ? real_ != 0 : integer_ != 0; }
+  int intValue() const { return int(integer()); }
+  int64_t integerValue() const { return integer(); }
+  int64_t longLongValue() const { return integer(); }
+  uint64_t unsignedLongLongValue() const { return uint64_t(integer()); }
+  float floatValue() const { return float(real()); }
+  double doubleValue() const { return real(); }
+
+  // Whole numbers in full; others with the fewest digits that give the same value back, in their own precision.
+  String stringValue() const;
+  int compare(const Ref<NSNumber>& other) const;
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return std::hash<double>()(real()); }
+  String description() const override { return stringValue(); }
+};

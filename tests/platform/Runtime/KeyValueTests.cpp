@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "tests/Log.h"
+#include "tests/platform/Runtime/Movie.h"
+
+namespace {
+
+class Observer : public NSObject {  // writes down what it is told
+  OBJECT(Observer, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
+                                                   const void*) override {
+    seen.push_back(format("%s %d %@ > %@ %@", path, c.kind, c.oldValue, c.newValue, c.indexes)->utf8());
+    if (then) then();
+  }
+  std::vector<std::string> seen;
+  std::function<void()> then;
+};
+IMPLEMENT(Observer)
+
+constexpr int both = NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld;
+using Seen = std::vector<std::string>;
+
+Ref<Movie> movie(const char* title) {
+  auto m = make<Movie>();
+  m->setTitle(title);
+  return m;
+}
+
+TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
+  auto m = movie("Alba");
+  m->setValueForKey(box(90), "duration");
+  m->setValueForKey(box(2), "genre");
+  m->setValueForKey(box(Size{3, 4}), "posterSize");
+  m->setValueForKey(box(Selector("play:")), "action");
+  {
+    Log log;
+    m->setValueForKey("x", "duration");
+    m->setValueForKey(box(1), "title");
+    m->setValueForKey(nullptr, "duration");
+    m->setValueForKey(box(NSRange{1, 2}), "posterSize");
+    EXPECT_EQ(log.lines, (Seen{"Movie.duration does not take NSString", "Movie.title does not take NSNumber",
+                               "Movie.duration does not take nil", "Movie.posterSize does not take NSValue"}));
+  }
+  EXPECT_EQ(m->duration(), 90);
+  EXPECT_EQ(m->genre(), Genre::Comedy);
+  EXPECT_EQ(unboxed<Size>(m->valueForKey("posterSize")).height, 4);
+  EXPECT_EQ(unboxed<Selector>(m->valueForKey("action")), Selector("play:"));
+  EXPECT_TRUE(equal(m->title(), "Alba"));
+  EXPECT_THROW(m->setValueForKey("x", "label"), NSException);
+  EXPECT_THROW(m->valueForKey("nothing"), NSException);
+
+  int played = 0;
+  m->setWhenPlayed([&] { ++played; });
+  auto other = make<Movie>();
+  other->setValueForKey(m->valueForKey("whenPlayed"), "whenPlayed");
+  other->whenPlayed()();
+  EXPECT_EQ(played, 1);
+}
+
+TEST(Observing, FollowsAPathThroughChangingObjects) {
+  auto m = movie("film"), one = movie("one"), two = movie("two");
+  auto w = make<Observer>();
+  m->addObserverForKeyPathOptionsContext(w, "sequel.title", both);
+  m->setSequel(one);
+  one->setTitle("uno");
+  m->setSequel(two);
+  one->setTitle("lost");
+  two->setTitle("due");
+  m->setSequel(nullptr);
+  EXPECT_EQ(w->seen, (Seen{"sequel.title 1 <null> > one (null)", "sequel.title 1 one > uno (null)",
+                           "sequel.title 1 uno > two (null)", "sequel.title 1 two > due (null)",
+                           "sequel.title 1 due > <null> (null)"}));
+  m->removeObserverForKeyPath(w, "sequel.title");
+  EXPECT_THROW(m->removeObserverForKeyPath(w, "sequel.title"), NSException);
+}
+
+TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
+  auto m = make<Movie>();
+  auto w = make<Observer>();
+  m->addObserverForKeyPathOptionsContext(w, "actors", both);
+  auto list = m->mutableArrayValueForKey("actors");
+  list->addObjectsFromArray(arrayOf("a", "b", "c"));
+  list->replaceObjectAtIndexWithObject(1, "B");
+  list->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2}));
+  EXPECT_EQ(w->seen,
+            (Seen{"actors 2 (null) > (a, b, c) {0-2}", "actors 4 (b) > (B) {1}", "actors 3 (a, c) > (null) {0, 2}"}));
+  EXPECT_TRUE(equal(m->actors(), arrayOf("B")));
+}
+
+TEST(Observing, SurvivesWhatObserversDo) {
+  auto m = make<Movie>();
+  auto first = make<Observer>(), second = make<Observer>(), third = make<Observer>();
+  m->addObserverForKeyPathOptionsContext(first, "title", NSKeyValueObservingOptionNew);
+  m->addObserverForKeyPathOptionsContext(second, "title", NSKeyValueObservingOptionNew);
+  first->then = [&] {
+    m->removeObserverForKeyPath(second, "title");
+    first->then = nullptr;
+  };
+  m->setTitle("a");
+  EXPECT_TRUE(second->seen.empty());
+
+  m->addObserverForKeyPathOptionsContext(third, "duration", NSKeyValueObservingOptionNew);
+  third->then = [] { throw NSException(NSGenericException, "no"); };
+  EXPECT_THROW(m->setDuration(1), NSException);
+  third->then = nullptr;
+  m->setDuration(2);
+  EXPECT_EQ(third->seen.size(), 2u);
+  third = nullptr;  // an observer may go without a word
+  m->setDuration(3);
+
+  first->then = [&] { m = nullptr; };  // and so may the observed object
+  m->setTitle("b");
+  EXPECT_EQ(first->seen.size(), 2u);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/Runtime/Values.h"
+
+namespace {
+
+class Echo : public NSString {  // a text by its two primitives alone
+  OBJECT(Echo, NSString)
+  size_t length() const override { return text->length(); }
+  char16_t characterAtIndex(size_t i) const override { return text->characterAtIndex(i); }
+  String text = "";
+};
+IMPLEMENT(Echo)
+
+std::string joined(const Array& parts) { return parts->componentsJoinedByString("|")->utf8(); }
+
+TEST(Texts, CountInUtf16) {
+  String t = "né😀";
+  EXPECT_EQ(t->length(), 4u);
+  EXPECT_EQ(t->characterAtIndex(2), 0xD83D);
+  EXPECT_TRUE(equal(t->substringFromIndex(2), "😀"));
+  EXPECT_THROW(t->substringWithRange({3, 2}), NSException);
+  EXPECT_EQ(t->rangeOfString("😀"), (NSRange{2, 2}));
+  EXPECT_EQ(String("aXbx")->rangeOfString("x", NSCaseInsensitiveSearch | NSBackwardsSearch), (NSRange{3, 1}));
+  EXPECT_EQ(t->rangeOfString("x").location, NSNotFound);
+}
+
+TEST(Texts, ASubclassIsATextInEveryRespect) {
+  auto echo = make<Echo>();
+  echo->text = "Été, 12";
+  const std::string& before = echo->utf8();
+  EXPECT_TRUE(equal(echo, "Été, 12") && equal(Object("Été, 12"), echo));
+  EXPECT_EQ(echo->hash(), String("Été, 12")->hash());
+  EXPECT_EQ(joined(echo->componentsSeparatedByString(", ")), "Été|12");
+  EXPECT_EQ(dictionaryOf({{"Été, 12", "found"}})[echo]->description()->utf8(), "found");
+  echo->text = "winter";
+  EXPECT_TRUE(equal(echo->uppercaseString(), "WINTER"));
+  EXPECT_EQ(before, "Été, 12");
+}
+
+TEST(Texts, SplitTrimAndReadNumbers) {
+  EXPECT_EQ(joined(String(",a,,b")->componentsSeparatedByString(",")), "|a||b");
+  EXPECT_TRUE(
+      equal(String(" \t a b ")->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceCharacterSet()), "a b"));
+  EXPECT_EQ(String("  -12x")->integerValue(), -12);
+  EXPECT_EQ(String("99999999999999999999")->integerValue(), INT64_MAX);
+  EXPECT_EQ(String("1.5e2km")->doubleValue(), 150);
+  EXPECT_EQ(String("infinity")->doubleValue(), 0);
+  EXPECT_TRUE(String("YES")->boolValue() && !String("no")->boolValue() && String("007")->boolValue());
+}
+
+TEST(Texts, TakePathsApart) {
+  struct Case {
+    const char *path, *last, *extension, *folder;
+  };
+  for (auto& c : {Case{"/tmp/a.txt", "a.txt", "txt", "/tmp"},
+                  {"/tmp/dir/", "dir", "", "/tmp"},
+                  {"a", "a", "", ""},
+                  {"/", "/", "", "/"},
+                  {".hidden", ".hidden", "", ""}}) {
+    String path = c.path;
+    EXPECT_EQ(path->lastPathComponent()->utf8(), c.last);
+    EXPECT_EQ(path->pathExtension()->utf8(), c.extension);
+    EXPECT_EQ(path->stringByDeletingLastPathComponent()->utf8(), c.folder);
+  }
+  EXPECT_TRUE(equal(String("/a/")->stringByAppendingPathComponent("/b"), "/a/b"));
+}
+
+TEST(Formats, WriteObjectsAndNumbers) {
+  EXPECT_TRUE(equal(format("%@ %s %d %ld %lu", arrayOf(1, "b"), "c", -4, 5l, 6ul), "(1, b) c -4 5 6"));
+  EXPECT_TRUE(
+      equal(format("%02X|%5.2f|%g|%.0f|%c|%%|%@", 10, 1.005, 0.1, 2.5, 'x', nullptr), "0A| 1.00|0.1|2|x|%|(null)"));
+  EXPECT_TRUE(equal(format("%2$@ %1$@ %@", "a", "b"), "b a a"));
+  EXPECT_TRUE(equal(format("%@"), "(null)"));
+}
+
+TEST(Numbers, KeepTheirValueAsText) {
+  auto text = [](const Object& n) { return n->description()->utf8(); };
+  EXPECT_EQ(text(box(0.3f)), "0.3");
+  EXPECT_EQ(text(box(0.1 + 0.2)), "0.30000000000000004");
+  EXPECT_EQ(text(box(123456789012.0)), "123456789012");
+  EXPECT_EQ(text(box(1e21)), "1000000000000000000000");
+  EXPECT_EQ(text(box(true)), "1");
+  EXPECT_EQ(text(box(UINT64_MAX)), "18446744073709551615");
+  EXPECT_TRUE(equal(box(1), box(1.0)) && !equal(box(1), box(1.5)));
+  EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
+}
+
+TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
+  auto d = make<NSMutableDictionary>();
+  for (int i = 0; i < 40; ++i) d->setObjectForKey(box(i), format("k%d", i));
+  for (int i = 0; i < 40; ++i)
+    if (i % 10) d->removeObjectForKey(format("k%d", i));
+  d->setObjectForKey(box(7), "new");
+  d->setObjectForKey(box(-10), "k10");
+  EXPECT_EQ(d->description()->utf8(), "{k0 = 0; k10 = -10; k20 = 20; k30 = 30; new = 7}");
+  EXPECT_FALSE(d["k1"]);
+  EXPECT_EQ(d->count(), 5u);
+  auto frozen = d->copy();
+  d->removeAllObjects();
+  EXPECT_EQ(as<NSDictionary>(frozen)->count(), 5u);
+  EXPECT_THROW(d->setObjectForKey(nullptr, "k"), NSException);
+}
+
+TEST(Lists, AreEditedAtIndexSets) {
+  auto list = make<NSMutableArray>(std::vector<Object>{"b", "d"});
+  list->insertObjectsAtIndexes(arrayOf("a", "c", "e"), make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2, 4}));
+  EXPECT_EQ(joined(list), "a|b|c|d|e");
+  list->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2, 3}));
+  EXPECT_EQ(joined(list), "b|e");
+  EXPECT_THROW(list->insertObjectAtIndex("x", 3), NSException);
+  EXPECT_THROW(list->objectAtIndex(2), NSException);
+  EXPECT_EQ(joined(list), "b|e");
+}
+
+TEST(IndexSets, JoinShiftAndWalk) {
+  auto set = make<NSMutableIndexSet>();
+  for (uint64_t i : {5, 1, 2, 7, 6, 2}) set->addIndex(i);
+  EXPECT_EQ(set->description()->utf8(), "{1-2, 5-7}");
+  set->shiftIndexesStartingAtIndexBy(2, 3);
+  EXPECT_EQ(set->description()->utf8(), "{1, 5, 8-10}");
+  set->shiftIndexesStartingAtIndexBy(8, -3);
+  EXPECT_EQ(set->description()->utf8(), "{1, 5-7}");
+  std::vector<uint64_t> walked(set->begin(), set->end());
+  EXPECT_EQ(walked, (std::vector<uint64_t>{1, 5, 6, 7}));
+  EXPECT_EQ(set->indexGreaterThanIndex(1), 5u);
+  EXPECT_EQ(set->lastIndex(), 7u);
+}
+
+}  // namespace
