@@ -15,6 +15,7 @@ struct Extras {
   std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
   std::vector<std::string_view> changing;                // keys whose change is under way
   int notices = 0;                                       // while observers are told, watches are only marked as gone
+  bool dropped = false;                                  // and this tells that some were
 
   static Extras& of(NSObject& o);
   static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }

@@ -40,6 +40,7 @@ struct KeyValueObserving {
   }
   static void sweep(NSObject& o) {
     auto& e = Extras::of(o);
+    e.dropped = e.notices;
     if (e.notices) return;
     std::erase_if(e.watches, [](auto& w) { return !w->on; });
     Observing::mark(o, !e.watches.empty());
@@ -56,7 +57,7 @@ struct KeyValueObserving {
 
   static void tell(NSObject& o, const Object& alive, Watch& w, NSKeyValueChangeKind kind, const IndexSet& indexes,
                    Object old) {
-    auto r = w.registration;
+    auto& r = w.registration;
     auto observer = r->observer.get();
     if (!observer) return forget(*r);
     bool wantsNew = (r->options & NSKeyValueObservingOptionNew) && kind != NSKeyValueChangeRemoval;
@@ -102,6 +103,16 @@ void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
+// Counts notices under way on an object; the last one to end clears what was dropped meanwhile.
+struct Notices {
+  Notices(NSObject& o, Extras& e) : o(o), e(e) { ++e.notices; }
+  ~Notices() {
+    if (--e.notices == 0 && e.dropped) KeyValueObserving::sweep(o);
+  }
+  NSObject& o;
+  Extras& e;
+};
+
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind, const IndexSet& indexes) {
   auto e = observed_ ? Extras::ifAny(*this) : nullptr;
   auto concerned = [&](const std::shared_ptr<Watch>& w) { return w->on && w->key == key; };
@@ -121,25 +132,17 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind,
     }
 
   struct Changing {
-    Extras& e;
     Changing(Extras& e, Key k) : e(e) { e.changing.push_back(k); }
     ~Changing() { e.changing.pop_back(); }
+    Extras& e;
   };
   {
     Changing now(*e, key);
     write();
   }
 
-  struct Notices {
-    NSObject& o;
-    Extras& e;
-    Notices(NSObject& o, Extras& e) : o(o), e(e) { ++e.notices; }
-    ~Notices() {
-      if (--e.notices == 0) KeyValueObserving::sweep(o);
-    }
-  };
-  Notices now(*this, *e);
+  Notices now(*this, *e);  // watches stay in place meanwhile
   for (size_t i = 0; i < count; ++i)
-    if (auto w = e->watches[i]; w->on && w->key == key)
-      KeyValueObserving::tell(*this, alive, *w, kind, indexes, old.empty() ? Object() : std::move(old[i]));
+    if (auto& w = *e->watches[i]; w.on && w.key == key)
+      KeyValueObserving::tell(*this, alive, w, kind, indexes, old.empty() ? Object() : std::move(old[i]));
 }
