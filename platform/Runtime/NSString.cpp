@@ -1,13 +1,13 @@
 #include "platform/Runtime/NSString.h"
 
 #include <unicode/brkiter.h>
-#include <unicode/unistr.h>
 
 #include <cctype>
 #include <climits>
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/Runtime/ICUText.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSCharacterSet.h"
 
@@ -20,13 +20,6 @@ struct NSString::Wide {
   Wide* older = nullptr;
 };
 
-static icu::UnicodeString icuText(const NSString& s) {
-  auto units = s.utf16();
-  return {units.data(), int(units.size())};
-}
-static String plain(const icu::UnicodeString& text) {
-  return make<NSString>(std::u16string_view(text.getBuffer(), size_t(text.length())));
-}
 static std::string narrow(std::u16string_view units) {
   std::string utf8;
   icu::UnicodeString(false, units.data(), int(units.size())).toUTF8String(utf8);

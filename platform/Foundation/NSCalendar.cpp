@@ -1,0 +1,24 @@
+#include "platform/Foundation/NSCalendar.h"
+
+#include <unicode/calendar.h>
+
+#include "platform/Foundation/ICU.h"
+
+IMPLEMENT(NSDateComponents)
+IMPLEMENT(NSCalendar)
+
+Ref<NSCalendar> NSCalendar::currentCalendar() { return make<NSCalendar>(); }
+
+Date NSCalendar::dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const {
+  struct {
+    int64_t amount;
+    UCalendarDateFields field;
+  } steps[] = {
+      {components->year(), UCAL_YEAR}, {components->week(), UCAL_WEEK_OF_YEAR}, {components->day(), UCAL_DAY_OF_MONTH}};
+  UErrorCode error = U_ZERO_ERROR;
+  std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(newIcuZone(*NSTimeZone::defaultTimeZone()),
+                                                                        icuLocale(*NSLocale::currentLocale()), error));
+  calendar->setTime(icuDate(*date), error);
+  for (auto& s : steps) calendar->add(s.field, int32_t(s.amount), error);
+  return plainDate(calendar->getTime(error));
+}

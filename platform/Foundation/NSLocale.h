@@ -1,0 +1,24 @@
+// A language and region, whose habits texts, dates and numbers follow.
+#pragma once
+#include "platform/Runtime/Values.h"
+
+class NSLocale : public NSObject {
+  OBJECT(NSLocale, NSObject)
+  void init(const String& identifier) { identifier_ = identifier; }  // en, fr_CA
+
+  String localeIdentifier() const { return identifier_; }
+
+  // The user's settings. Until somebody sets them, they are those of the environment.
+  static Ref<NSLocale> currentLocale();
+  static void setCurrentLocale(const Ref<NSLocale>& locale);
+  static Array preferredLanguages();  // the best one first: ("fr", "en-CA")
+  static void setPreferredLanguages(const Array& languages);
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return identifier_->hash(); }
+  String description() const override { return identifier_; }
+  Object copy() const override { return self(); }
+
+ private:
+  String identifier_;
+};

@@ -1,0 +1,12 @@
+// Reads numbers as the people of a locale write them.
+#pragma once
+#include "platform/Foundation/NSLocale.h"
+
+class NSNumberFormatter : public NSObject {
+  OBJECT(NSNumberFormatter, NSObject)
+  void init() override { locale_ = NSLocale::currentLocale(); }
+
+  PROPERTY(Ref<NSLocale>, locale, setLocale)
+
+  Ref<NSNumber> numberFromString(const String& text) const;  // empty unless the whole text is a number
+};

@@ -1,0 +1,13 @@
+// Texts as ICU takes them, and back. For sources of the platform only.
+#pragma once
+#include <unicode/unistr.h>
+
+#include "platform/Runtime/NSString.h"
+
+inline icu::UnicodeString icuText(const NSString& text) {
+  auto units = text.utf16();
+  return {units.data(), int(units.size())};
+}
+inline String plain(const icu::UnicodeString& text) {
+  return make<NSString>(std::u16string_view(text.getBuffer(), size_t(text.length())));
+}
