@@ -73,7 +73,8 @@ template <class T>
 struct Boxed<Ref<T>> {
   static constexpr char encoding[] = "@";
   static Class* type() {
-    static std::atomic<Class*> known;  // interfaces never are
+    if constexpr (std::is_same_v<T, NSObject>) return nullptr;  // any object, of no declared class
+    static std::atomic<Class*> known;                           // interfaces never are
     if (auto c = known.load(std::memory_order_relaxed)) return c;
     auto c = Class::named(nameOf<T>());
     known = c;

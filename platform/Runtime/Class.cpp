@@ -92,10 +92,15 @@ void Class::enter(const char* name, Class* super) {
 }
 
 void Class::checkHooks() const {
+  auto declares = [&](std::string_view name) {
+    for (auto c = this; c; c = c->super_)
+      if (std::any_of(c->methods_.begin(), c->methods_.end(), [&](auto& m) { return m.name == name; })) return true;
+    return false;
+  };
   for (auto p : properties_)
     for (size_t i = 0; i < std::size(hookSuffixes); ++i) {
       auto hook = std::string(p->name) + std::string(hookSuffixes[i]);
-      if (p->hooks >> i & 1 && std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
+      if (p->hooks >> i & 1 && !declares(hook))
         logLine(name_ + " has a function for " + hook + " without an OPERATION line");
     }
 }

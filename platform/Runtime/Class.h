@@ -83,6 +83,9 @@ class Class : public NSObject {
   };
   bool extend(std::initializer_list<Addition> additions);
 
+  // What a floor above has worked out about the class. It is set once and stays as long as the program.
+  std::atomic<const void*> findings{nullptr};
+
   template <class T>
   static Class& declare(const char* name);
 

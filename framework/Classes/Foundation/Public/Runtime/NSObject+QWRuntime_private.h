@@ -1,0 +1,32 @@
+// Names of the operations by which an object takes care of one of its properties.
+#pragma once
+#include "platform/Runtime/Values.h"
+
+// The prefix, the text with its first character in upper case, and the suffix.
+std::string concatenateAndUpperCaseFirstCharPrefixSuffix(Key text, Key prefix, Key suffix);
+
+Selector selectorForPropertyPrefixSuffix(Key property, Key prefix, Key suffix);
+Selector selectorForPropertySuffix(Key property, Key suffix);  // the property's name unchanged
+
+inline Selector propertyExtendedAttributesSelectorForProperty(Key property) {
+  return selectorForPropertySuffix(property, "ExtendedAttributes:");
+}
+inline Selector insertSelectorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "insert", "Objects:atIndexes:");
+}
+inline Selector removeSelectorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "remove", "ObjectsAtIndexes:");
+}
+inline Selector removeAllSelectorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "removeAll", "Objects");
+}
+inline Selector setSelectorForProperty(Key property) { return selectorForPropertyPrefixSuffix(property, "set", ":"); }
+inline Selector insertorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "add", "Object:");
+}
+inline Selector keyValueInsertorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "add", "Object:forKey:");
+}
+inline Selector typeCheckSelectorForProperty(Key property) {
+  return selectorForPropertyPrefixSuffix(property, "is", "CompatibleWith:");
+}

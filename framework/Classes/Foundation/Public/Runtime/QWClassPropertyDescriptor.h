@@ -1,0 +1,92 @@
+// Describes one declared property: what it holds, how it is stored, and the names of the operations around it.
+#pragma once
+#include "platform/Runtime/Values.h"
+
+class QWPropertyExtendedAttributes;
+
+enum QWClassPropertyDescriptorType : int64_t {
+  QWClassPropertyDescriptorTypeChar,
+  QWClassPropertyDescriptorTypeInt,
+  QWClassPropertyDescriptorTypeShort,
+  QWClassPropertyDescriptorTypeLong,
+  QWClassPropertyDescriptorTypeLongLong,
+  QWClassPropertyDescriptorTypeUnsignedChar,
+  QWClassPropertyDescriptorTypeUnsignedInt,
+  QWClassPropertyDescriptorTypeUnsignedShort,
+  QWClassPropertyDescriptorTypeUnsignedLong,
+  QWClassPropertyDescriptorTypeUnsignedLongLong,
+  QWClassPropertyDescriptorTypeFloat,
+  QWClassPropertyDescriptorTypeDouble,
+  QWClassPropertyDescriptorTypeBool,
+  QWClassPropertyDescriptorTypeVoid,
+  QWClassPropertyDescriptorTypeCharString,
+  QWClassPropertyDescriptorTypeObject,
+  QWClassPropertyDescriptorTypeClass,
+  QWClassPropertyDescriptorTypeSelector,
+  QWClassPropertyDescriptorTypeStruct,
+  QWClassPropertyDescriptorTypeStructPointer,
+  QWClassPropertyDescriptorTypeUnknown
+};
+
+enum QWClassPropertyDescriptorAssignementType : int64_t {
+  QWClassPropertyDescriptorAssignementTypeCopy,
+  QWClassPropertyDescriptorAssignementTypeRetain,
+  QWClassPropertyDescriptorAssignementTypeWeak,
+  QWClassPropertyDescriptorAssignementTypeAssign
+};
+
+class QWClassPropertyDescriptor : public NSObject {
+  OBJECT(QWClassPropertyDescriptor, NSObject)
+  void init() override {}
+  void init(const Property& declared);
+
+  // For properties that the runtime does not list.
+  static Ref<QWClassPropertyDescriptor> classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
+      const String& name, Class* type, QWClassPropertyDescriptorAssignementType assignment, bool readOnly);
+  static Ref<QWClassPropertyDescriptor> structDescriptorForPropertyNamedStructNameStructEncodingStructSizeReadOnly(
+      const String& name, const String& structName, const char* encoding, int64_t size, bool readOnly);
+  static Ref<QWClassPropertyDescriptor> classDescriptorForNativePropertyNamedNativeTypeReadOnly(
+      const String& name, QWClassPropertyDescriptorType type, bool readOnly);
+  static Ref<QWClassPropertyDescriptor> boolDescriptorForPropertyNamedReadOnly(const String& name, bool readOnly);
+  static Ref<QWClassPropertyDescriptor> floatDescriptorForPropertyNamedReadOnly(const String& name, bool readOnly);
+  static Ref<QWClassPropertyDescriptor> intDescriptorForPropertyNamedReadOnly(const String& name, bool readOnly);
+
+  const String& name() const { return name_; }
+  QWClassPropertyDescriptorType propertyType() const { return propertyType_; }
+  Class* type() const { return type_; }                   // of an object; null for everything else
+  const String& className() const { return className_; }  // of an object or a structure
+  const char* encoding() const { return encoding_; }      // null for structures that nobody knows
+  int64_t typeSize() const { return typeSize_; }
+  QWClassPropertyDescriptorAssignementType assignementType() const { return assignementType_; }
+  bool isReadOnly() const { return isReadOnly_; }
+  bool isCollection() const { return isCollection_; }  // a QWCollection
+
+  // The runtime's text for a property, such as T@"NSString",C,N,V_title. Setting it reads all of the above but the name
+  // and the type from it.
+  const String& attributes() const { return attributes_; }
+  void setAttributes(const String& attributes);
+
+  // The operations that an object may have for the property; the last three belong to lists.
+  Selector extendedAttributesSelector() const { return extendedAttributesSelector_; }
+  Selector insertSelector() const { return insertSelector_; }
+  Selector removeSelector() const { return removeSelector_; }
+  Selector removeAllSelector() const { return removeAllSelector_; }
+
+  QWPropertyExtendedAttributes& extendedAttributesForInstance(const Object& object) const;
+  String description() const override { return name_; }
+
+ private:
+  void setName(const String& name);
+  void setType(Class* type);
+  void setNative(QWClassPropertyDescriptorType type);
+  void readKind(std::string_view attributes);
+
+  String name_, className_, attributes_;
+  Class* type_ = nullptr;
+  const char* encoding_ = nullptr;
+  int64_t typeSize_ = 0;
+  QWClassPropertyDescriptorType propertyType_ = QWClassPropertyDescriptorTypeUnknown;
+  QWClassPropertyDescriptorAssignementType assignementType_ = QWClassPropertyDescriptorAssignementTypeAssign;
+  bool isReadOnly_ = false, isCollection_ = false;
+  Selector extendedAttributesSelector_, insertSelector_, removeSelector_, removeAllSelector_;
+};

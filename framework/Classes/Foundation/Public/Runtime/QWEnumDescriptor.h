@@ -1,0 +1,14 @@
+// The labels of an integer property.
+#pragma once
+#include "platform/Runtime/Values.h"
+
+class QWEnumDescriptor : public NSObject {
+  OBJECT(QWEnumDescriptor, NSObject)
+  PROPERTY(String, name, setName)
+  PROPERTY(Dictionary, valuesAndLabels, setValuesAndLabels)  // from the label to its number
+  PROPERTY(bool, isBitMask, setIsBitMask)                    // labels may be combined
+};
+
+// QWEnumDefinitionFunc("UITableViewStyle", false, "UITableViewStylePlain, UITableViewStyleGrouped", {0, 1})
+Ref<QWEnumDescriptor> QWEnumDefinitionFunc(const String& name, bool bitMask, const String& labels,
+                                           std::initializer_list<int32_t> values);

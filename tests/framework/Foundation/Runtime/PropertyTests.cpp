@@ -1,0 +1,262 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Graphics/CGGeometry.h"
+#include "tests/Log.h"
+
+namespace {
+
+struct Odd {
+  int value = 0;
+};
+
+class Shelf : public NSObject {
+  OBJECT(Shelf, NSObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(int, rank, setRank)
+  PROPERTY(CGRect, frame, setFrame)
+  PROPERTY(Weak<Shelf>, next, setNext)
+  PROPERTY(Array, films, setFilms, Copy)
+  PROPERTY(Object, anything, setAnything)
+  PROPERTY(String, caretRect, setCaretRect)
+  READONLY(Array, labels)
+
+  void rankExtendedAttributes(QWPropertyExtendedAttributes& a) {
+    a.setEditable(false);
+    a.setContentType(&Shelf::theClass());
+    a.setEnumDescriptor(QWEnumDefinitionFunc("Rank", true, "Low , High,Top", {1, 2, 4}));
+  }
+  OPERATION("rankExtendedAttributes:", rankExtendedAttributes)
+
+  // The labels are edited by operations of their own.
+  void insertLabelsObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
+    ++calls;
+    labels_->insertObjectsAtIndexes(objects, indexes);
+  }
+  OPERATION("insertLabelsObjects:atIndexes:", insertLabelsObjectsAtIndexes)
+  void removeAllLabelsObjects() {
+    ++calls;
+    labels_->removeAllObjects();
+  }
+  OPERATION("removeAllLabelsObjects", removeAllLabelsObjects)
+
+  int calls = 0;
+
+ private:
+  Ref<NSMutableArray> labels_ = make<NSMutableArray>();
+};
+Array Shelf::labels() const { return labels_; }
+class LowShelf : public Shelf {
+  OBJECT(LowShelf, Shelf)
+  PROPERTY(int, rank, setRank)
+};
+IMPLEMENT(Shelf)
+IMPLEMENT(LowShelf)
+
+Array describedByHand(Class&) {
+  return arrayOf(QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
+      "subviews", &NSArray::theClass(), QWClassPropertyDescriptorAssignementTypeCopy, true));
+}
+const bool extended = LowShelf::theClass().extend({additionalClassPropertyDescriptors.by<describedByHand>()});
+
+Ref<Shelf> shelf(const char* title) {
+  auto s = make<Shelf>();
+  s->setTitle(title);
+  return s;
+}
+
+TEST(PropertyDescriptor, ReadsTheAttributesOfTheRuntime) {
+  struct {
+    const char* attributes;
+    int type, assignment;
+    bool readOnly;
+    const char *className, *encoding;
+    int size;
+  } cases[] = {
+      {"T@\"NSString\",C,N,V_title", 15, 0, false, nullptr, "@", 8},
+      {"T@\"QWFeedSource\",R,&,N,V_source", 15, 1, true, nullptr, "@", 8},
+      {"T@\"Shelf\",W,N,V_next", 15, 2, false, nullptr, "@", 8},
+      {"TQ,R", 9, 3, false, nullptr, "Q", 8},
+      {"TB,V_isPartner", 12, 3, false, nullptr, "B", 1},
+      {"T:,N,V_action", 17, 3, false, nullptr, ":", 8},
+      {"T{CGRect={CGPoint=dd}{CGSize=dd}},N,V_f", 18, 3, false, "CGRect", "{CGRect={CGPoint=dd}{CGSize=dd}}", 32},
+      {"T{?=dd},N,V_place", 18, 3, false, "CLLocationCoordinate2D", "{CLLocationCoordinate2D=dd}", 16},
+      {"T{?=\"latitude\"d\"longitude\"d},N", 18, 3, false, "CLLocationCoordinate2D", "{CLLocationCoordinate2D=dd}", 16},
+      {"T{timeval=qi},R,N,V_startTime", 18, 3, true, "timeval", nullptr, 0},
+      {"T^{CGColor=},N,V_color", 19, 3, false, "CGColorRef", "^{CGColor=}", 8},
+      {"T^{sqlite3=},V_database", 19, 3, false, "sqlite3", nullptr, 0},
+      {"T^v,R,N", 20, 3, true, nullptr, nullptr, 0},
+  };
+  for (auto& c : cases) {
+    auto d = make<QWClassPropertyDescriptor>();
+    d->setAttributes(c.attributes);
+    EXPECT_EQ(d->propertyType(), c.type) << c.attributes;
+    EXPECT_EQ(d->assignementType(), c.assignment) << c.attributes;
+    EXPECT_EQ(d->isReadOnly(), c.readOnly) << c.attributes;
+    EXPECT_STREQ(d->encoding(), c.encoding) << c.attributes;
+    EXPECT_EQ(d->typeSize(), c.size) << c.attributes;
+    EXPECT_TRUE(equal(d->className(), c.className)) << c.attributes;
+  }
+}
+
+TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
+  EXPECT_TRUE(equal(allPropertyNamesForClass(LowShelf::theClass()),
+                    arrayOf("rank", "title", "rank", "frame", "next", "films", "anything", "labels", "subviews")));
+  EXPECT_EQ(allPropertyDescriptors(make<Shelf>()).size(), 7u);
+
+  auto& c = LowShelf::theClass();
+  EXPECT_EQ(propertyDescriptorForClassKey(c, "caretRect"), nullptr);
+  auto films = propertyDescriptorForClassKey(c, "films");
+  EXPECT_EQ(films, propertyDescriptorForClassKey(c, "films"));
+  EXPECT_EQ(films->type(), &NSArray::theClass());
+  EXPECT_EQ(films->removeSelector(), Selector("removeFilmsObjectsAtIndexes:"));
+  auto anything = propertyDescriptorForClassKey(c, "anything");
+  EXPECT_EQ(anything->type(), nullptr);
+  EXPECT_EQ(anything->propertyType(), QWClassPropertyDescriptorTypeObject);
+
+  auto subviews = propertyDescriptorForClassKey(c, "subviews");
+  EXPECT_EQ(subviews->insertSelector(), Selector("insertSubviewsObjects:atIndexes:"));
+  EXPECT_EQ(subviews->removeAllSelector(), Selector("removeAllSubviewsObjects"));
+  EXPECT_EQ(subviews->extendedAttributesSelector(), Selector("subviewsExtendedAttributes:"));
+  EXPECT_TRUE(subviews->isReadOnly());
+}
+
+TEST(PropertyDescriptor, IsFoundAlongAKeyPath) {
+  auto first = shelf("first"), second = shelf("second");
+  first->setNext(second);
+  EXPECT_TRUE(equal(propertyDescriptorForKeyPath(first, "next.rank")->name(), "rank"));
+  Log log;
+  EXPECT_EQ(propertyDescriptorForKeyPath(nullptr, "rank"), nullptr);
+  EXPECT_EQ(propertyDescriptorForKeyPath(first, "nothing.rank"), nullptr);
+  EXPECT_EQ(propertyDescriptorForKeyPath(second, "next.next.rank"), nullptr);
+  EXPECT_TRUE(log.lines.empty());
+  EXPECT_EQ(propertyDescriptorForKeyPath(second, "next.rank"), nullptr);
+  ASSERT_EQ(log.lines.size(), 1u);
+  EXPECT_TRUE(log.has("NSObject+QWRuntime.cpp:("));
+  EXPECT_TRUE(log.has(")> unable to find property 'next.rank' in '<Shelf"));
+}
+
+TEST(Runtime, TellsKindsOfClasses) {
+  auto &shelf = Shelf::theClass(), &low = LowShelf::theClass();
+  EXPECT_TRUE(isClassKindOfClass(nullptr, nullptr));
+  EXPECT_FALSE(isClassKindOfClass(nullptr, &shelf));
+  EXPECT_TRUE(isClassKindOfClassNamed(&low, "Shelf"));
+  EXPECT_FALSE(isClassExactKindOfClassNamed(&low, "Shelf"));
+  EXPECT_FALSE(isClassKindOfClassNamed(&shelf, "LowShelf"));
+  EXPECT_TRUE(isClassKindOfClassNamed(&low, "NobodyIsCalledThis"));
+  EXPECT_EQ(superClassesForClass(low), (std::vector<Class*>{&shelf, &NSObject::theClass()}));
+  EXPECT_EQ(allClassesKindOfClass(&shelf), (std::vector<Class*>{&shelf, &low}));
+  EXPECT_EQ(allClassesWithPrefix("LowSh"), (std::vector<Class*>{&low}));
+  EXPECT_TRUE(equal(allMethodNamesForClass(low), arrayOf("rank", "setRank:")));
+  EXPECT_FALSE(allMethodNamesForClass(NSMutableDictionary::theClass()));
+}
+
+TEST(Enumeration, TrimsItsLabels) {
+  auto labels = QWEnumDefinitionFunc("Rank", true, "Low , High,Top", {1, 2, 4})->valuesAndLabels();
+  EXPECT_TRUE(equal(labels, dictionaryOf({{"Low", box(1)}, {"High", box(2)}, {"Top", box(4)}})));
+  EXPECT_TRUE(equal(QWEnumDefinitionFunc("None", false, "", {7})->valuesAndLabels(), dictionaryOf({{"", box(7)}})));
+}
+
+TEST(ExtendedAttributes, AreWhatTheObjectSays) {
+  auto s = shelf("one");
+  auto& rank = *make<QWProperty>(s, "rank")->extendedAttributes();
+  EXPECT_FALSE(rank.editable());
+  EXPECT_EQ(rank.contentType(), &Shelf::theClass());
+  EXPECT_TRUE(rank.enumDescriptor()->isBitMask());
+  auto& title = *make<QWProperty>(s, "title")->extendedAttributes();
+  EXPECT_EQ(&rank, &title);
+  EXPECT_TRUE(rank.editable() && rank.serializable() && !rank.creatable() && !rank.multiLineEnabled());
+  EXPECT_EQ(rank.contentType(), nullptr);
+  EXPECT_FALSE(rank.enumDescriptor());
+  EXPECT_TRUE(equal(rank.dateFormat(), "yyyy-MM-dd"));
+  std::thread([&] { EXPECT_NE(make<QWProperty>(s, "title")->extendedAttributes(), &rank); }).join();
+}
+
+TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
+  auto first = shelf("first"), second = shelf("second"), third = shelf("third");
+  first->setNext(second);
+  auto title = make<QWProperty>(first, "next.title");
+  first->setNext(third);
+  title->setValue("changed");
+  EXPECT_TRUE(equal(second->title(), "changed"));
+  EXPECT_TRUE(equal(title->value(), "changed"));
+  EXPECT_TRUE(equal(title->name(), "title"));
+  EXPECT_EQ(title->type(), &NSString::theClass());
+  EXPECT_TRUE(equal(title, make<QWProperty>(second, "title")));
+  EXPECT_EQ(title->hash(), make<QWProperty>(second, "title")->hash());
+  EXPECT_FALSE(equal(title, title->copy()));  // the path leads elsewhere now
+
+  auto whole = make<QWProperty>(first);
+  EXPECT_EQ(whole->value(), first);
+  EXPECT_EQ(whole->type(), &Shelf::theClass());
+  auto nowhere = make<QWProperty>(third, "next.title");
+  nowhere->setValue("x");
+  EXPECT_FALSE(nowhere->value());
+
+  Log log;
+  auto unknown = make<QWProperty>(first, "nothing");
+  EXPECT_FALSE(unknown->value());
+  unknown->setValue("x");
+  EXPECT_EQ(log.lines.size(), 2u);
+  EXPECT_TRUE(log.has("Shelf has no key nothing"));
+}
+
+TEST(Property, WeakOnesOutliveTheirObject) {
+  auto s = shelf("one");
+  auto title = QWProperty::weakPropertyWithObjectKeyPath(s, "title");
+  EXPECT_TRUE(equal(title->value(), "one"));
+  s = nullptr;
+  title->setValue("two");
+  EXPECT_FALSE(title->value());
+}
+
+TEST(Property, ADictionarysEntryIsReadOnly) {
+  auto d = make<NSMutableDictionary>();
+  d->setObjectForKey("Alba", "title");
+  d->setObjectForKey(make<NSMutableArray>(), box(7));
+  auto title = make<QWProperty>(d, "title");
+  EXPECT_TRUE(equal(title->value(), "Alba"));
+  EXPECT_EQ(title->type(), &NSString::theClass());
+  Log log;
+  title->setValue("Notte");
+  EXPECT_TRUE(equal(d["title"], "Alba"));
+  EXPECT_TRUE(log.has("Could not set property value cause it is readonly "));
+
+  auto seven = QWProperty::propertyWithDictionaryKey(d, box(7));
+  EXPECT_TRUE(equal(seven->name(), "7"));
+  seven->setValue(arrayOf("a", "b"));
+  EXPECT_TRUE(equal(d[box(7)], arrayOf("a", "b")));
+}
+
+TEST(Property, EditsListsAsTheirOwnerDoes) {
+  auto owner = shelf("one"), parent = shelf("parent");
+  parent->setNext(owner);
+
+  auto films = make<QWProperty>(owner, "films");
+  films->insertObjectsAtIndexes(arrayOf("a", "b", "c"), make<NSIndexSet>(NSRange{0, 3}));
+  films->removeObjectsAtIndexes(make<NSIndexSet>(1));
+  EXPECT_TRUE(equal(owner->films(), arrayOf("a", "c")));
+  EXPECT_EQ(films->count(), 2u);
+  films->removeAllObjects();
+  EXPECT_EQ(films->count(), 0u);
+
+  auto labels = make<QWProperty>(parent, "next.labels");
+  labels->setValue(arrayOf("x", "y"));  // read-only: appended
+  labels->setValue(arrayOf("z"));
+  EXPECT_TRUE(equal(owner->labels(), arrayOf("x", "y", "z")));
+  labels->removeAllObjects();
+  EXPECT_EQ(owner->labels()->count(), 0u);
+  EXPECT_EQ(owner->calls, 3);
+  EXPECT_EQ(parent->calls, 0);
+
+  Log log;
+  make<QWProperty>(owner, "title")->removeObjectsAtIndexes(make<NSIndexSet>(0));
+  EXPECT_TRUE(log.has("invalid property type"));
+}
+
+}  // namespace
