@@ -122,6 +122,8 @@ Class& Class::declare(const char* name) {
   c->describe<T>(std::make_integer_sequence<int, describedLines>{});
   c->enter(name, &T::super::theClass());
   c->checkHooks();
+  if constexpr (requires { T::template declared<T>(*c); })
+    T::template declared<T>(*c);  // a base class that wants to know
   return *c;
 }
 

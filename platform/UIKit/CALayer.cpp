@@ -1,0 +1,183 @@
+#include "platform/UIKit/CALayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+
+IMPLEMENT(CALayer)
+
+CALayer::CALayer() {
+  anchorPoint_ = {0.5, 0.5};
+  opacity_ = 1;
+  shadowOffset_ = {0, -3};
+  shadowRadius_ = 3;
+  contentsCenter_ = {{0, 0}, {1, 1}};
+  contentsScale_ = 1;
+}
+
+void CALayer::dealloc() {
+  for (auto& l : sublayers_) l->superlayer_ = nullptr;
+  if (mask_) mask_->superlayer_ = nullptr;
+}
+
+// ---- geometry
+
+static constexpr CGAffineTransform identity;
+
+// Quarter turns leave traces of the last digits, by which equal frames would seem to differ.
+static CGRect cleaned(CGRect r) {
+  auto clean = [](CGFloat& v) {
+    CGFloat near = std::round(v * 1024) / 1024;
+    if (std::abs(v - near) < 1e-9) v = near;
+  };
+  clean(r.origin.x), clean(r.origin.y), clean(r.size.width), clean(r.size.height);
+  return r;
+}
+
+// The transformed bounds around the position.
+static CGRect boxAround(CGSize size, CGPoint anchor, const CGAffineTransform& transform) {
+  CGRect box{{-anchor.x * size.width, -anchor.y * size.height}, size};
+  return transform == identity ? box : cleaned(CGRectApplyAffineTransform(box, transform));
+}
+
+CGRect CALayer::frame() const {
+  return CGRectOffset(boxAround(bounds_.size, anchorPoint_, affineTransform_), position_.x, position_.y);
+}
+void CALayer::setFrame(CGRect frame) {
+  change("frame", [&] {
+    CGSize size = frame.size;
+    if (affineTransform_ != identity) {
+      auto back = CGAffineTransformInvert(affineTransform_);
+      back.tx = back.ty = 0;
+      size = cleaned(CGRectApplyAffineTransform({{0, 0}, size}, back)).size;
+    }
+    setBounds({bounds_.origin, size});
+    auto box = boxAround(size, anchorPoint_, affineTransform_);
+    setPosition({frame.origin.x - box.origin.x, frame.origin.y - box.origin.y});
+  });
+}
+
+CGRect CALayer::bounds() const { return bounds_; }
+void CALayer::setBounds(CGRect bounds) {
+  bool resized = bounds.size != bounds_.size;
+  write<0>(bounds_, bounds, "bounds");
+  if (resized) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
+}
+
+CGAffineTransform CALayer::toSuperlayer() const {
+  CGFloat x = bounds_.origin.x + anchorPoint_.x * bounds_.size.width;
+  CGFloat y = bounds_.origin.y + anchorPoint_.y * bounds_.size.height;
+  if (affineTransform_ == identity) return CGAffineTransformMakeTranslation(position_.x - x, position_.y - y);
+  auto turned = CGAffineTransformTranslate(affineTransform_, -x, -y);
+  turned.tx += position_.x;
+  turned.ty += position_.y;
+  return turned;
+}
+CGAffineTransform CALayer::transformToLayer(const CALayer* other) const {
+  auto t = identity;
+  for (auto l = this; l != other; l = l->superlayer_) {
+    if (!l) return CGAffineTransformConcat(t, CGAffineTransformInvert(other->transformToLayer(nullptr)));
+    t = CGAffineTransformConcat(t, l->toSuperlayer());
+  }
+  return t;
+}
+CGPoint CALayer::convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) const {
+  return CGPointApplyAffineTransform(point, transformToLayer(layer.get()));
+}
+CGRect CALayer::convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const {
+  auto t = transformToLayer(layer.get());
+  if (CGAffineTransform{1, 0, 0, 1, t.tx, t.ty} == t) return CGRectOffset(rect, t.tx, t.ty);
+  return cleaned(CGRectApplyAffineTransform(rect, t));
+}
+
+// ---- the tree
+
+Array CALayer::sublayers() const {
+  if (!listed_) listed_ = make<NSArray>(std::vector<Object>(sublayers_.begin(), sublayers_.end()));
+  return listed_;
+}
+Ref<CALayer> CALayer::superlayer() const { return superlayer_; }
+
+void CALayer::addSublayer(const Ref<CALayer>& layer) { insertSublayerAtIndex(layer, NSNotFound); }
+void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
+  for (auto l = this; l; l = l->superlayer_)
+    if (l == layer.get()) return assertionFailure("a layer can't lie in itself");
+  auto moved = layer;  // the caller's reference may be the one in our list
+  moved->removeFromSuperlayer();
+  sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
+  listed_ = nullptr;
+  moved->superlayer_ = this;
+  moved->markAbove(moved->own_ | moved->below_);
+  moved->mark(Look);
+}
+static size_t placeOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
+  return size_t(std::find(layers.begin(), layers.end(), layer) - layers.begin());
+}
+void CALayer::insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling) {
+  if (layer == sibling) return;
+  if (layer->superlayer_ == this) layer->removeFromSuperlayer();
+  insertSublayerAtIndex(layer, placeOf(sublayers_, sibling));
+}
+void CALayer::insertSublayerAbove(const Ref<CALayer>& layer, const Ref<CALayer>& sibling) {
+  if (layer == sibling) return;
+  if (layer->superlayer_ == this) layer->removeFromSuperlayer();
+  insertSublayerAtIndex(layer, placeOf(sublayers_, sibling) + 1);
+}
+void CALayer::removeFromSuperlayer() {
+  auto from = std::exchange(superlayer_, nullptr);
+  if (!from) return;
+  if (from->mask_.get() == this) return from->setMask(nullptr);
+  Ref<CALayer> kept = this;
+  from->sublayers_.erase(from->sublayers_.begin() + long(placeOf(from->sublayers_, kept)));
+  from->listed_ = nullptr;
+  from->mark(Look);
+}
+
+Ref<CALayer> CALayer::mask() const { return mask_; }
+void CALayer::setMask(Ref<CALayer> mask) {
+  if (mask == mask_) return;
+  if (mask) mask->removeFromSuperlayer();
+  if (mask_) mask_->superlayer_ = nullptr;
+  if (mask) mask->superlayer_ = this;
+  write<0>(mask_, std::move(mask), "mask");
+}
+
+// ---- what is pending
+
+// Whatever is pending somewhere is known to all layers above it.
+void CALayer::mark(uint8_t pending) {
+  if ((own_ & pending) == pending) return;
+  own_ |= pending;
+  markAbove(pending);
+}
+void CALayer::markAbove(uint8_t pending) {
+  for (auto l = superlayer_; l && (l->below_ & pending) != pending; l = l->superlayer_) l->below_ |= pending;
+}
+void CALayer::changed(const char* key) { mark(needsDisplayForKey(key) ? Look | Display : Look); }
+
+void CALayer::layoutIfNeeded() {
+  auto from = this;
+  for (auto l = superlayer_; l; l = l->superlayer_)
+    if (l->own_ & Layout) from = l;
+  constexpr int enough = 100;
+  for (int rounds = 0; (from->own_ | from->below_) & Layout; ++rounds) {
+    if (rounds == enough) return logLine("the layout of " + from->description()->utf8() + " doesn't settle");
+    from->layoutTree();
+  }
+}
+void CALayer::layoutTree() {
+  Ref<CALayer> alive = this;
+  if (own_ & Layout) {
+    own_ &= uint8_t(~Layout);
+    layoutSublayers();
+  }
+  if (!(below_ & Layout)) return;
+  below_ &= uint8_t(~Layout);
+  for (auto& l : std::vector(sublayers_))
+    if (l->superlayer_ == this && ((l->own_ | l->below_) & Layout)) l->layoutTree();
+}
+void CALayer::layoutSublayers() {
+  if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
+}

@@ -1,0 +1,130 @@
+// A part of the picture: its place, its look, and the layers that lie in it. Every view shows itself through one.
+#pragma once
+#include "platform/Graphics/CGGeometry.h"
+#include "platform/Runtime/Values.h"
+
+class CAAnimation;
+class CALayer;
+class CGContext;
+
+// Where contents lie that are not stretched over the whole layer.
+inline constexpr char kCAGravityCenter[] = "center";
+inline constexpr char kCAGravityTop[] = "top";
+inline constexpr char kCAGravityBottom[] = "bottom";
+inline constexpr char kCAGravityLeft[] = "left";
+inline constexpr char kCAGravityRight[] = "right";
+inline constexpr char kCAGravityTopLeft[] = "topLeft";
+inline constexpr char kCAGravityTopRight[] = "topRight";
+inline constexpr char kCAGravityBottomLeft[] = "bottomLeft";
+inline constexpr char kCAGravityBottomRight[] = "bottomRight";
+inline constexpr char kCAGravityResize[] = "resize";
+inline constexpr char kCAGravityResizeAspect[] = "resizeAspect";
+inline constexpr char kCAGravityResizeAspectFill[] = "resizeAspectFill";
+
+inline constexpr char kCAFilterNearest[] = "nearest";
+inline constexpr char kCAFilterLinear[] = "linear";
+inline constexpr char kCAFilterTrilinear[] = "trilinear";
+
+// Whoever fills a layer: its view, as a rule.
+class CALayerDelegate {
+ public:
+  virtual void layoutSublayersOfLayer(const Ref<CALayer>&) {}
+  virtual void drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>&) {}
+  // The animation that a change of the property shows with; nothing where it shows at once.
+  virtual Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>&, Key) { return {}; }
+
+ protected:
+  ~CALayerDelegate() = default;
+};
+
+class CALayer : public NSObject {
+  OBJECT(CALayer, NSObject)
+  CALayer();
+
+  // The bounds are the part of the layer's own space that shows. Their anchor, from 0 to 1 on each axis, lies at the
+  // position in the superlayer; the transform turns and scales around it.
+  ACCESSORS(CGRect, bounds, setBounds)
+  PROPERTY(CGPoint, position, setPosition)
+  PROPERTY(CGPoint, anchorPoint, setAnchorPoint)
+  PROPERTY(CGFloat, zPosition, setZPosition)  // siblings are drawn by it, then in their order
+  PROPERTY(CGAffineTransform, affineTransform, setAffineTransform)
+  ACCESSORS(CGRect, frame, setFrame)  // the box around the transformed bounds, derived from the others
+
+  PROPERTY(bool, hidden, setHidden)
+  PROPERTY(CGFloat, opacity, setOpacity)
+  PROPERTY(bool, masksToBounds, setMasksToBounds)
+  PROPERTY(bool, opaque, setOpaque)
+  PROPERTY(CGFloat, cornerRadius, setCornerRadius)
+  PROPERTY(CGFloat, borderWidth, setBorderWidth)
+  PROPERTY(CGFloat, shadowOpacity, setShadowOpacity)  // no shadow unless it is set
+  PROPERTY(CGSize, shadowOffset, setShadowOffset)
+  PROPERTY(CGFloat, shadowRadius, setShadowRadius)
+  ACCESSORS(Ref<CALayer>, mask, setMask)  // the layer shows where its mask is opaque
+
+  // A bitmap: one that was given, or what the layer has drawn itself.
+  PROPERTY(Object, contents, setContents)
+  PROPERTY(String, contentsGravity, setContentsGravity, Copy)
+  PROPERTY(CGRect, contentsCenter, setContentsCenter)  // the part, in fractions, that stretches; all of it by default
+  PROPERTY(CGFloat, contentsScale, setContentsScale)
+  PROPERTY(String, minificationFilter, setMinificationFilter, Copy)
+  PROPERTY(String, magnificationFilter, setMagnificationFilter, Copy)
+  PROPERTY(Object, compositingFilter, setCompositingFilter)
+  PROPERTY(Array, filters, setFilters, Copy)
+  PROPERTY(Array, backgroundFilters, setBackgroundFilters, Copy)
+
+  READONLY(Array, sublayers)  // from back to front
+  READONLY(Ref<CALayer>, superlayer)
+  PROPERTY(Weak<CALayerDelegate>, delegate, setDelegate)
+  PROPERTY(String, name, setName, Copy)
+
+  // A layer that already lies somewhere moves; an index counts without it, and ends at the last place.
+  void addSublayer(const Ref<CALayer>& layer);
+  void insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index);
+  void insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
+  void insertSublayerAbove(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
+  void removeFromSuperlayer();
+
+  // From this layer's space to the other's; without one, to that of the outermost.
+  CGAffineTransform transformToLayer(const CALayer* other) const;
+  CGPoint convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) const;
+  CGRect convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const;
+
+  // The sublayers are arranged later, once, however often it is asked for; layoutIfNeeded does it now.
+  void setNeedsLayout() { mark(Layout); }
+  void layoutIfNeeded();
+  virtual void layoutSublayers();
+
+  // Draws anew later, once. Layers that nobody draws in have no bitmap.
+  void setNeedsDisplay() { mark(Display); }
+  virtual bool needsDisplayForKey(Key) const { return false; }
+  PROPERTY(bool, needsDisplayOnBoundsChange, setNeedsDisplayOnBoundsChange)
+
+ protected:
+  void dealloc() override;
+
+  // Every property's setter ends here.
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key) {
+    bool same = false;
+    if constexpr (requires { slot == value; }) same = slot == value;
+    NSObject::write<rules>(slot, std::move(value), key);
+    if (!same) changed(key);
+  }
+
+ private:
+  enum Pending : uint8_t { Layout = 1, Display = 2, Look = 4 };
+  void mark(uint8_t pending);
+  void markAbove(uint8_t pending);
+  void changed(const char* key);
+  void insert(const Ref<CALayer>& layer, size_t index);
+  void take(CALayer& sublayer);
+  void layoutTree();
+  CGAffineTransform toSuperlayer() const;
+
+  std::vector<Ref<CALayer>> sublayers_;
+  mutable Array listed_;  // the same for callers, made when it is asked for
+  CALayer* superlayer_ = nullptr;
+  Ref<CALayer> mask_;
+  CGRect bounds_;
+  uint8_t own_ = 0, below_ = 0;  // what is pending here, and further down
+};

@@ -1,0 +1,12 @@
+// What windows are shown on. The main one is the device's own.
+#pragma once
+#include "platform/Graphics/CGGeometry.h"
+
+class UIScreen : public NSObject {
+  OBJECT(UIScreen, NSObject)
+  static Ref<UIScreen> mainScreen();
+
+  READONLY(CGRect, bounds)        // in points, turned with the device
+  READONLY(CGRect, nativeBounds)  // the panel held upright, in its own pixels
+  READONLY(CGFloat, scale)
+};

@@ -1,0 +1,168 @@
+// A rectangle on the screen: it shows itself, arranges the views that lie in it, and is touched.
+#pragma once
+#include <unordered_set>
+
+#include "platform/UIKit/CALayer.h"
+#include "platform/UIKit/UIResponder.h"
+
+enum UIViewContentMode : int64_t {
+  UIViewContentModeScaleToFill,
+  UIViewContentModeScaleAspectFit,
+  UIViewContentModeScaleAspectFill,
+  UIViewContentModeRedraw,
+  UIViewContentModeCenter,
+  UIViewContentModeTop,
+  UIViewContentModeBottom,
+  UIViewContentModeLeft,
+  UIViewContentModeRight,
+  UIViewContentModeTopLeft,
+  UIViewContentModeTopRight,
+  UIViewContentModeBottomLeft,
+  UIViewContentModeBottomRight
+};
+enum UIViewAutoresizing : int64_t {
+  UIViewAutoresizingNone = 0,
+  UIViewAutoresizingFlexibleLeftMargin = 1,
+  UIViewAutoresizingFlexibleWidth = 2,
+  UIViewAutoresizingFlexibleRightMargin = 4,
+  UIViewAutoresizingFlexibleTopMargin = 8,
+  UIViewAutoresizingFlexibleHeight = 16,
+  UIViewAutoresizingFlexibleBottomMargin = 32
+};
+constexpr UIViewAutoresizing operator|(UIViewAutoresizing a, UIViewAutoresizing b) {
+  return UIViewAutoresizing(int64_t(a) | int64_t(b));
+}
+
+// What a view tells the controller that owns it.
+class UIViewOwner {
+ public:
+  virtual void viewWillLayoutSubviews() {}
+  virtual void viewDidLayoutSubviews() {}
+  virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
+  virtual void viewDidMoveToWindow() {}
+
+ protected:
+  ~UIViewOwner() = default;
+};
+
+class UIView : public UIResponder, public CALayerDelegate {
+  OBJECT(UIView, UIResponder)
+  UIView();
+  void init() override;  // ends in the one below, as every way of making a view does
+  virtual void init(CGRect frame);
+  virtual Class& layerClass() const { return CALayer::theClass(); }
+  READONLY(Ref<CALayer>, layer)
+
+  // The frame is the place in the superview, the bounds the part of the view's own space that shows there. A turned or
+  // scaled view's frame is the box around it.
+  ACCESSORS(CGRect, frame, setFrame)
+  ACCESSORS(CGRect, bounds, setBounds)
+  ACCESSORS(CGPoint, center, setCenter)
+  ACCESSORS(CGAffineTransform, transform, setTransform)
+
+  // The hierarchy. A view that already lies somewhere moves; an index counts without it, and ends at the last place.
+  READONLY(Ref<UIView>, superview)
+  READONLY(Array, subviews)  // from back to front; stays as it is while the view changes
+  READONLY(Ref<UIWindow>, window)
+  virtual void addSubview(const Ref<UIView>& view);
+  virtual void insertSubviewAtIndex(const Ref<UIView>& view, int64_t index);
+  void insertSubviewBelowSubview(const Ref<UIView>& view, const Ref<UIView>& sibling);
+  void insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView>& sibling);
+  void exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other);
+  void bringSubviewToFront(const Ref<UIView>& view);
+  void sendSubviewToBack(const Ref<UIView>& view);
+  virtual void removeFromSuperview();
+  bool isDescendantOfView(const Ref<UIView>& view) const;  // true for itself
+  Ref<UIView> viewWithTag(int64_t tag) const;              // this one or one at any depth
+
+  virtual void willMoveToSuperview(const Ref<UIView>&) {}
+  virtual void didMoveToSuperview() {}
+  virtual void willMoveToWindow(const Ref<UIWindow>&) {}
+  virtual void didMoveToWindow() {}
+  virtual void didAddSubview(const Ref<UIView>&) {}
+  virtual void willRemoveSubview(const Ref<UIView>&) {}
+
+  // The look.
+  ACCESSORS(CGFloat, alpha, setAlpha)
+  ACCESSORS(bool, hidden, setHidden)
+  ACCESSORS(bool, opaque, setOpaque)
+  ACCESSORS(bool, clipsToBounds, setClipsToBounds)
+  PROPERTY(int64_t, tag, setTag)
+
+  // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
+  virtual void drawRect(CGRect) {}
+  void setNeedsDisplay() {
+    if (drawsItself_) layer_->setNeedsDisplay();
+  }
+  void setNeedsDisplayInRect(CGRect) { setNeedsDisplay(); }
+  ACCESSORS(UIViewContentMode, contentMode, setContentMode)
+  ACCESSORS(CGRect, contentStretch, setContentStretch)
+  ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
+  PROPERTY(bool, clearsContextBeforeDrawing, setClearsContextBeforeDrawing)
+
+  // Layout. It comes later, once, however often it is asked for; layoutIfNeeded does it now. What a view changes on its
+  // subviews meanwhile asks for no further one.
+  void setNeedsLayout() { layer_->setNeedsLayout(); }
+  void layoutIfNeeded() { layer_->layoutIfNeeded(); }
+  virtual void layoutSubviews();
+  OPERATION("layoutSubviews", layoutSubviews)
+  virtual CGSize sizeThatFits(CGSize size) const;
+  virtual void sizeToFit();
+  PROPERTY(bool, autoresizesSubviews, setAutoresizesSubviews)
+  PROPERTY(UIViewAutoresizing, autoresizingMask, setAutoresizingMask)
+
+  // Touches. Hidden, transparent and disabled views are not found, nor what lies in them.
+  virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
+  virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
+  PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
+  PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
+  PROPERTY(bool, exclusiveTouch, setExclusiveTouch)
+  bool endEditing(bool force);  // resigns the first responder when it is here
+
+  // From the view's space to another's, or to the window's where none is given.
+  CGPoint convertPointToView(CGPoint point, const Ref<UIView>& view) const;
+  CGPoint convertPointFromView(CGPoint point, const Ref<UIView>& view) const;
+  CGRect convertRectToView(CGRect rect, const Ref<UIView>& view) const;
+  CGRect convertRectFromView(CGRect rect, const Ref<UIView>& view) const;
+
+  Ref<UIResponder> nextResponder() const override;  // the controller whose view this is, else the superview
+  Ref<UIViewOwner> owner() const { return owner_; }
+  void setOwner(const Ref<UIViewOwner>& owner) { owner_ = owner; }
+
+  void layoutSublayersOfLayer(const Ref<CALayer>& layer) override;
+
+  // Called as each class is declared: those that draw nothing need no bitmap.
+  template <class T>
+  static void declared(Class& c) {
+    constexpr bool inherits = requires {
+      requires std::is_same_v<decltype(&T::drawRect), decltype(&UIView::drawRect)>;
+      requires std::is_same_v<decltype(&T::drawLayerInContext), decltype(&UIView::drawLayerInContext)>;
+    };
+    if (!inherits) drawingClasses().insert(&c);
+  }
+
+ protected:
+  void dealloc() override;
+
+ private:
+  static std::unordered_set<const Class*>& drawingClasses();
+  void insert(const Ref<UIView>& view, size_t index);
+  void take(const Ref<UIView>& view);
+  void willMove(UIWindow* window);
+  void moved(UIWindow* window);
+  void reshape(const char* key, Passing<void()> change);
+  void autoresize(CGSize from, CGSize to);
+  bool holdsFirstResponder() const;
+  const UIView& outermost() const;
+
+  Ref<CALayer> layer_;
+  UIView* superview_ = nullptr;
+  UIWindow* window_ = nullptr;
+  std::vector<Ref<UIView>> subviews_;
+  mutable Array listed_;  // the same for callers, made when it is asked for
+  Weak<UIViewOwner> owner_;
+  UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;
+  bool drawsItself_ = false;
+  bool arranging_ = false;  // its subviews, just now
+  friend class UIWindow;
+};

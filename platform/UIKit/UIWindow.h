@@ -1,0 +1,29 @@
+// The outermost view: it shows a controller's view on a screen and hands events on.
+#pragma once
+#include "platform/UIKit/UIScreen.h"
+#include "platform/UIKit/UIView.h"
+
+class UIViewController;
+
+inline constexpr CGFloat UIWindowLevelNormal = 0, UIWindowLevelStatusBar = 1000, UIWindowLevelAlert = 2000;
+
+class UIWindow : public UIView {
+  OBJECT(UIWindow, UIView)
+  void init(CGRect frame) override;  // hidden until somebody shows it
+
+  PROPERTY(Ref<UIScreen>, screen, setScreen)
+  PROPERTY(CGFloat, windowLevel, setWindowLevel)  // higher ones lie in front
+  PROPERTY(Ref<UIViewController>, rootViewController, setRootViewController)
+
+  // Every touch and key of this window comes through here.
+  virtual void sendEvent(const Ref<UIEvent>&) {}
+
+  // Kept by the responders themselves.
+  Ref<UIResponder> firstResponder() const { return firstResponder_; }
+  void setFirstResponder(const Ref<UIResponder>& responder) { firstResponder_ = responder; }
+
+  Ref<UIResponder> nextResponder() const override;  // the application
+
+ private:
+  Weak<UIResponder> firstResponder_;
+};
