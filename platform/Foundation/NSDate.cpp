@@ -1,14 +1,33 @@
 #include "platform/Foundation/NSDate.h"
 
-#include <chrono>
+#include <cmath>
+#include <ctime>
+
+#include "platform/Foundation/Clock.h"
 
 IMPLEMENT(NSDate)
 
-Date NSDate::date() {
-  std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-  return make<NSDate>(now.count());
+void NSDate::init() { seconds_ = Clock::current().date(); }
+
+Date NSDate::dateWithTimeIntervalSinceNow(NSTimeInterval seconds) {
+  return make<NSDate>(Clock::current().date() + seconds);
 }
+Date NSDate::distantFuture() {
+  constexpr NSTimeInterval startOfYear4001 = 64092211200;
+  return make<NSDate>(startOfYear4001);
+}
+
+NSTimeInterval NSDate::timeIntervalSinceNow() const { return seconds_ - Clock::current().date(); }
+int NSDate::compare(const Date& other) const { return (seconds_ > other->seconds_) - (seconds_ < other->seconds_); }
+
 bool NSDate::isEqual(const Object& other) const {
   auto date = as<NSDate>(other);
   return date && date->seconds_ == seconds_;
+}
+String NSDate::description() const {
+  auto time = time_t(std::floor(seconds_));
+  tm parts{};
+  char text[64] = "";
+  if (gmtime_r(&time, &parts)) strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S +0000", &parts);
+  return text;
 }

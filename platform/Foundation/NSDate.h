@@ -1,23 +1,33 @@
-// A moment.
+// A moment, counted in seconds.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Runtime.h"
 
 class NSDate;
 using Date = Ref<NSDate>;
+using NSTimeInterval = double;
 
 class NSDate : public NSObject {
   OBJECT(NSDate, NSObject)
-  void init(double secondsSince1970) { seconds_ = secondsSince1970; }
+  void init() override;  // now
+  void init(NSTimeInterval since1970) { seconds_ = since1970; }
 
-  static Date date();  // now
-  static Date dateWithTimeIntervalSince1970(double seconds) { return make<NSDate>(seconds); }
+  static Date date() { return make<NSDate>(); }
+  static Date dateWithTimeIntervalSinceNow(NSTimeInterval seconds);
+  static Date dateWithTimeIntervalSince1970(NSTimeInterval seconds) { return make<NSDate>(seconds); }
+  static Date distantFuture();
 
-  double timeIntervalSince1970() const { return seconds_; }
+  NSTimeInterval timeIntervalSince1970() const { return seconds_; }
+  NSTimeInterval timeIntervalSinceNow() const;
+  NSTimeInterval timeIntervalSinceDate(const Date& other) const { return seconds_ - other->seconds_; }
+
+  Date dateByAddingTimeInterval(NSTimeInterval seconds) const { return make<NSDate>(seconds_ + seconds); }
+  int compare(const Date& other) const;  // -1 when this one is earlier, 0, 1
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return std::hash<double>()(seconds_); }
+  String description() const override;  // 2015-04-01 12:00:00 +0000
   Object copy() const override { return self(); }
 
  private:
-  double seconds_ = 0;
+  NSTimeInterval seconds_ = 0;
 };

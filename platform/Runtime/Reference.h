@@ -124,6 +124,7 @@ class Weak {
   Ref<T> get() const { return Ref<T>::adopt(reach(link_)); }
   operator Ref<T>() const { return get(); }
   explicit operator bool() const { return bool(get()); }
+  bool wasSet() const { return link_; }  // also when the object has gone since
   // True for a dying object too, which get() no longer answers.
   bool pointsTo(const NSObject* object) const { return leadsTo(link_, object); }
 

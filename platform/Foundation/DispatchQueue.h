@@ -1,0 +1,28 @@
+// Runs blocks one at a time, in the order in which they came. Each block is kept until it has run.
+#pragma once
+#include "platform/Runtime/NSString.h"
+
+class DispatchQueue : public NSObject {
+  OBJECT(DispatchQueue, NSObject)
+  DispatchQueue();
+  void init(const String& label) { label_ = label; }
+  static Ref<DispatchQueue> mainQueue();  // the main thread's run loop, in its common modes
+
+  virtual void async(std::function<void()> block);
+  // Runs the block on the calling thread once all before it have run; what the main queue runs, it runs on the main
+  // thread. Raises inside a block of the same queue, which would wait for itself.
+  virtual void sync(Passing<void()> block);
+
+  String label() const { return label_; }
+
+ protected:
+  ~DispatchQueue() override;
+
+ private:
+  void serve();
+  void passOn();
+
+  struct State;
+  std::unique_ptr<State> state_;
+  String label_;
+};

@@ -1,0 +1,21 @@
+// Something that happened: its name, whom it concerns, and what there is to know about it.
+#pragma once
+#include "platform/Runtime/NSDictionary.h"
+
+class NSNotification : public NSObject {
+  OBJECT(NSNotification, NSObject)
+  void init(const String& name, const Object& object, const Dictionary& userInfo);
+  static Ref<NSNotification> notificationWithNameObjectUserInfo(const String& name, const Object& object,
+                                                                const Dictionary& userInfo) {
+    return make<NSNotification>(name, object, userInfo);
+  }
+
+  READONLY(String, name)
+  READONLY(Object, object)
+  READONLY(Dictionary, userInfo)
+
+ private:
+  String name_;
+  Object object_;
+  Dictionary userInfo_;
+};

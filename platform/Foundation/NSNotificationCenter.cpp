@@ -1,0 +1,67 @@
+#include "platform/Foundation/NSNotificationCenter.h"
+
+#include <mutex>
+
+IMPLEMENT(NSNotificationCenter)
+
+namespace {
+
+struct Registration {
+  Weak<NSObject> observer;
+  Selector selector;
+  String name;
+  Weak<NSObject> sender;
+  std::atomic<bool> withdrawn{false};
+
+  bool wants(const NSNotification& n) const {
+    return (!name || equal(name, n.name())) && (!sender.wasSet() || sender.pointsTo(n.object().root()));
+  }
+};
+
+}  // namespace
+
+struct NSNotificationCenter::Registrations {
+  std::mutex lock;
+  std::vector<std::shared_ptr<Registration>> all;
+
+  void withdraw(Passing<bool(const Registration&)> chosen) {
+    std::lock_guard guard(lock);
+    std::erase_if(all, [&](auto& r) { return chosen(*r) && (r->withdrawn = true); });
+  }
+};
+
+NSNotificationCenter::NSNotificationCenter() : registrations_(std::make_unique<Registrations>()) {}
+NSNotificationCenter::~NSNotificationCenter() {}
+
+Ref<NSNotificationCenter> NSNotificationCenter::defaultCenter() {
+  static auto& center = *new Ref<NSNotificationCenter>(make<NSNotificationCenter>());
+  return center;
+}
+
+void NSNotificationCenter::addObserverSelectorNameObject(const Object& observer, Selector selector, const String& name,
+                                                         const Object& object) {
+  std::lock_guard guard(registrations_->lock);
+  registrations_->all.push_back(std::make_shared<Registration>(observer, selector, name, object));
+}
+void NSNotificationCenter::removeObserverNameObject(const Object& observer, const String& name, const Object& object) {
+  registrations_->withdraw([&](const Registration& r) {
+    return r.observer.pointsTo(observer.root()) && (!name || equal(name, r.name)) &&
+           (!object || r.sender.pointsTo(object.root()));
+  });
+}
+
+void NSNotificationCenter::postNotification(const Ref<NSNotification>& notification) {
+  std::vector<std::shared_ptr<Registration>> told;
+  {
+    std::lock_guard guard(registrations_->lock);
+    std::copy_if(registrations_->all.begin(), registrations_->all.end(), std::back_inserter(told),
+                 [&](auto& r) { return r->wants(*notification); });
+  }
+  for (auto& r : told) {
+    if (r->withdrawn) continue;  // by an observer told before
+    if (auto observer = r->observer.get())
+      send(*observer, r->selector, {notification});
+    else
+      registrations_->withdraw([&](const Registration& other) { return &other == r.get(); });
+  }
+}

@@ -1,0 +1,27 @@
+// A thread, known by its object, and the way to run something on it.
+#pragma once
+#include "platform/Runtime/NSArray.h"
+
+class NSRunLoop;
+
+class NSThread : public NSObject {
+  OBJECT(NSThread, NSObject)
+  static Ref<NSThread> currentThread();
+  static Ref<NSThread> mainThread();
+  static bool isMainThread();
+
+  void init() override;
+  void init(std::function<void()> body);
+  void start();
+
+  // Runs the block in the thread's run loop; with the common modes where none are given. Whoever waits gets its result
+  // and whatever it throws. The own thread is not waited for: there the block runs at once. A thread that has ended
+  // runs nothing.
+  Object performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes = nullptr);
+
+  const Ref<NSRunLoop>& runLoop() const { return runLoop_; }
+
+ private:
+  std::function<void()> body_;
+  Ref<NSRunLoop> runLoop_;
+};

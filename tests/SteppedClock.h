@@ -1,0 +1,35 @@
+// Time that stands still until a test lets it pass. Nothing sleeps meanwhile: the main run loop leaps to what is due
+// next. What is still pending when the clock goes is called off.
+#pragma once
+#include <limits>
+
+#include "platform/Foundation/Clock.h"
+#include "platform/Foundation/NSRunLoop.h"
+#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/PendingCalls.h"
+
+class SteppedClock : public Clock {
+ public:
+  SteppedClock() : former_(std::exchange(replacement, this)) {}
+  ~SteppedClock() {
+    NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
+    replacement = former_;
+  }
+
+  // Runs all that is due on the way, each at its own time, and what that brings about at once.
+  void step(double seconds = 0) { NSRunLoop::mainRunLoop()->runFor(seconds); }
+
+  double date() const override { return startDate + double(now_) / 1e9; }
+  int64_t uptime() const override { return now_; }
+  bool skipTo(int64_t uptime) override {
+    if (!NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
+    now_ = uptime;
+    return true;
+  }
+
+  static constexpr double startDate = 1427889600;  // 2015-04-01 12:00:00 UTC
+
+ private:
+  std::atomic<int64_t> now_{0};
+  Clock* former_;
+};

@@ -1,0 +1,11 @@
+#include "tests/platform/Foundation/Diary.h"
+
+IMPLEMENT(Diary)
+
+void Diary::note(const String& what) {
+  text_ += format("%@@%g ", what, double(Clock::current().uptime()) / 1e9)->utf8();
+}
+void Diary::ring(const Ref<NSTimer>& timer) {
+  note(as<NSString>(timer->userInfo()));
+  if (--rings == 0) timer->invalidate();
+}

@@ -1,0 +1,22 @@
+// An object that writes down what it is told, and when.
+#pragma once
+#include "platform/Foundation/NSTimer.h"
+#include "platform/Runtime/Values.h"
+#include "tests/SteppedClock.h"
+
+class Diary : public NSObject {
+  OBJECT(Diary, NSObject)
+  void note(const String& what);
+  OPERATION("note:", note)
+  void ring(const Ref<NSTimer>& timer);  // notes its information, and ends it with the last ring
+  OPERATION("ring:", ring)
+  String answer(const String& question) { return format("%@!", question); }
+  OPERATION("answer:", answer)
+
+  std::string take() { return std::exchange(text_, {}); }
+
+  int rings = 0;
+
+ private:
+  std::string text_;
+};

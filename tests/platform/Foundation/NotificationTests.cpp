@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values.h"
+
+namespace {
+
+class Reader : public NSObject {
+  OBJECT(Reader, NSObject)
+  void heard(const Ref<NSNotification>& n) {
+    text += n->name()->utf8() + " ";
+    if (whenHeard) whenHeard();
+  }
+  OPERATION("heard:", heard)
+  void dealloc() override { NSNotificationCenter::defaultCenter()->removeObserver(this); }
+
+  std::string take() { return std::exchange(text, {}); }
+  std::string text;
+  std::function<void()> whenHeard;
+};
+IMPLEMENT(Reader)
+
+struct Notifications : testing::Test {
+  void observe(const Ref<Reader>& observer, const String& name, const Object& sender) {
+    center->addObserverSelectorNameObject(observer, "heard:", name, sender);
+  }
+  void post(const char* name, const Object& sender) { center->postNotificationNameObject(name, sender); }
+
+  Ref<NSNotificationCenter> center = NSNotificationCenter::defaultCenter();
+  Ref<Reader> observer = make<Reader>();
+  Object sender = make<NSMutableArray>(), twin = make<NSMutableArray>();  // equal, but not the same
+};
+
+TEST_F(Notifications, AreFilteredByNameAndSender) {
+  observe(observer, "saved", sender);
+  post("saved", sender);
+  post("saved", twin);
+  post("saved", nullptr);
+  post("loaded", sender);
+  EXPECT_EQ(observer->take(), "saved ");
+  observe(observer, nullptr, twin);
+  observe(observer, "loaded", nullptr);
+  post("saved", twin);
+  post("loaded", nullptr);
+  EXPECT_EQ(observer->take(), "saved loaded ");
+
+  center->removeObserverNameObject(observer, "loaded", nullptr);
+  post("loaded", twin);
+  EXPECT_EQ(observer->take(), "loaded ");
+  center->removeObserver(observer);
+  post("loaded", twin);
+  EXPECT_EQ(observer->take(), "");
+}
+
+TEST_F(Notifications, OfASenderThatIsGoneAreNotTakenForAnothers) {
+  observe(observer, "saved", sender);
+  sender = nullptr;
+  for (int i = 0; i < 100; ++i) post("saved", make<NSMutableArray>());  // some may stand where the sender stood
+  post("saved", nullptr);
+  EXPECT_EQ(observer->take(), "");
+}
+
+TEST_F(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
+  auto second = make<Reader>(), third = make<Reader>();
+  observer->whenHeard = [&] {
+    second = nullptr;
+    center->removeObserver(third);
+    observe(observer, "late", nullptr);
+  };
+  for (auto& each : {observer, second, third}) observe(each, "news", nullptr);
+  post("news", nullptr);
+  EXPECT_EQ(observer->take(), "news ");
+  EXPECT_EQ(third->take(), "");
+}
+
+}  // namespace
