@@ -6,18 +6,19 @@ class NSThread;
 
 // On the calling thread, on a later turn of its run loop even without a delay; in the default mode unless modes are
 // given.
-void performSelectorWithObjectAfterDelay(NSObject& receiver, Selector selector, const Object& argument,
+void performSelectorWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& argument,
                                          NSTimeInterval delay);
-void performSelectorWithObjectAfterDelayInModes(NSObject& receiver, Selector selector, const Object& argument,
+void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,
                                                 NSTimeInterval delay, const Array& modes);
 // Call off the delayed sends of the calling thread: all to the receiver, or those of one operation and argument.
-void cancelPreviousPerformRequestsWithTarget(NSObject& target);
-void cancelPreviousPerformRequestsWithTargetSelectorObject(NSObject& target, Selector selector, const Object& argument);
+void cancelPreviousPerformRequestsWithTarget(const Object& target);
+void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target, Selector selector,
+                                                           const Object& argument);
 
 // In the common modes unless others are given. Waiting for the own thread sends at once.
-void performSelectorOnMainThreadWithObjectWaitUntilDone(NSObject& receiver, Selector selector, const Object& argument,
-                                                        bool wait);
-void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(NSObject& receiver, Selector selector,
+void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
+                                                        const Object& argument, bool wait);
+void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(const Object& receiver, Selector selector,
                                                              const Object& argument, bool wait, const Array& modes);
-void performSelectorOnThreadWithObjectWaitUntilDone(NSObject& receiver, Selector selector, const Ref<NSThread>& thread,
-                                                    const Object& argument, bool wait);
+void performSelectorOnThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
+                                                    const Ref<NSThread>& thread, const Object& argument, bool wait);

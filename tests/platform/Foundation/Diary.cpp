@@ -9,3 +9,8 @@ void Diary::ring(const Ref<NSTimer>& timer) {
   note(as<NSString>(timer->userInfo()));
   if (--rings == 0) timer->invalidate();
 }
+String Diary::join(const String& first, const String& second) {
+  auto joined = format("%@+%@", first, second);
+  note(joined);
+  return joined;
+}

@@ -12,6 +12,8 @@ class Diary : public NSObject {
   OPERATION("ring:", ring)
   String answer(const String& question) { return format("%@!", question); }
   OPERATION("answer:", answer)
+  String join(const String& first, const String& second);  // notes its answer
+  OPERATION("join:with:", join)
 
   std::string take() { return std::exchange(text_, {}); }
 

@@ -58,7 +58,7 @@ TEST(Threads, SendsToTheMainThreadKeepTheirOrder) {
   SteppedClock clock;
   auto diary = make<Diary>();
   auto tell = [&](const char* what, bool wait) {
-    performSelectorOnMainThreadWithObjectWaitUntilDone(*diary, "note:", what, wait);
+    performSelectorOnMainThreadWithObjectWaitUntilDone(diary, "note:", what, wait);
   };
   tell("queued", false);
   tell("at once", true);

@@ -7,7 +7,7 @@ namespace {
 
 struct Time : testing::Test {
   void later(const char* what, double delay, const Array& modes = nullptr) {
-    performSelectorWithObjectAfterDelayInModes(*diary, "note:", what, delay, modes);
+    performSelectorWithObjectAfterDelayInModes(diary, "note:", what, delay, modes);
   }
   Ref<NSTimer> timer(double interval, const char* what, bool repeats) {
     return NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(interval, diary, "ring:", what,
@@ -54,17 +54,17 @@ TEST_F(Time, WhatACallBringsAboutRunsAtItsOwnTimeOnALaterTurn) {
 
 TEST_F(Time, DelayedSendsAreCalledOffByTheirTarget) {
   auto other = make<Diary>();
-  performSelectorWithObjectAfterDelay(*other, "note:", "stays", 1);
+  performSelectorWithObjectAfterDelay(other, "note:", "stays", 1);
   later("a", 1);
   later("b", 1);
   later("a", 2);
-  cancelPreviousPerformRequestsWithTargetSelectorObject(*diary, "note:", "a");
+  cancelPreviousPerformRequestsWithTargetSelectorObject(diary, "note:", "a");
   clock.step(2);
   EXPECT_EQ(diary->take(), "b@1 ");
   EXPECT_EQ(other->take(), "stays@1 ");
 
   later("gone", 1);
-  loop->performBlock([&] { cancelPreviousPerformRequestsWithTarget(*diary); });
+  loop->performBlock([&] { cancelPreviousPerformRequestsWithTarget(diary); });
   later("gone as well, though it was due in the same turn", 0);
   clock.step(1);
   EXPECT_EQ(diary->take(), "");

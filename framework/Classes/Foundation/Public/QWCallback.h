@@ -1,0 +1,22 @@
+// A call to be made later: an operation of a target, or else a block. The target is not owned; one that has died does
+// nothing.
+#pragma once
+#include "platform/Runtime/NSArray.h"
+
+using QWCallbackBlock = std::function<Object(const Object&)>;
+
+class QWCallback : public NSObject {
+  OBJECT(QWCallback, NSObject)
+  void init(const Object& target, Selector action);
+  void init(QWCallbackBlock block) { setBlock(std::move(block)); }
+  static Ref<QWCallback> callbackWithTargetAction(const Object& target, Selector action);
+  static Ref<QWCallback> callbackWithBlock(QWCallbackBlock block) { return make<QWCallback>(std::move(block)); }
+
+  Object execute(const Object& argument);
+  OPERATION("execute:", execute)
+
+  PROPERTY(Weak<NSObject>, target, setTarget)
+  PROPERTY(Selector, action, setAction)
+  PROPERTY(QWCallbackBlock, block, setBlock)
+  PROPERTY(Array, params, setParams, Copy)  // for whoever made the callback
+};

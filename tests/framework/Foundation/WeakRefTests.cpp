@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/QWWeakRef.h"
+#include "platform/Runtime/Values.h"
+
+namespace {
+
+// Lists are equal when they are empty: only identity tells these apart.
+struct WeakRefs : testing::Test {
+  Ref<QWWeakRef> counting(const Object& object, const char* name) {
+    return QWWeakRef::weakRefWithObjectBlock(
+        object, [this, name](auto& reference) { deaths += std::string(name) + (reference->object() ? " " : "? "); });
+  }
+  Object object = make<NSMutableArray>(), other = make<NSMutableArray>();
+  std::string deaths;
+};
+
+TEST_F(WeakRefs, CallBackOnceWhileTheDyingObjectCanStillBeAskedFor) {
+  auto reference = counting(object, "first"), copy = as<QWWeakRef>(reference->copy());
+  EXPECT_EQ(reference->object(), object);
+  object = nullptr;
+  EXPECT_EQ(deaths, "first first ") << "the copy calls back as well";
+  EXPECT_FALSE(reference->object());
+  EXPECT_FALSE(copy->object());
+}
+
+TEST_F(WeakRefs, SendTheirActionToATargetThatStillLives) {
+  Object told;
+  auto target = QWCallback::callbackWithBlock([&](auto& reference) { return told = reference; });
+  auto dead = QWCallback::callbackWithBlock([&](auto&) { return ADD_FAILURE(), nullptr; });
+  auto reference = QWWeakRef::weakRefWithObjectTargetAction(object, target, "execute:");
+  auto other = QWWeakRef::weakRefWithObjectTargetAction(object, dead, "execute:");
+  dead = nullptr;
+  object = nullptr;
+  EXPECT_EQ(told, reference);
+}
+
+TEST_F(WeakRefs, OnlyCallBackForTheObjectTheyPointTo) {
+  auto moved = counting(object, "moved"), cleared = counting(object, "cleared"), dropped = counting(object, "dropped");
+  moved->setObject(other);
+  moved->setObject(other);
+  cleared->setObject(nullptr);
+  dropped = nullptr;
+  object = nullptr;
+  EXPECT_EQ(deaths, "");
+  other = nullptr;
+  EXPECT_EQ(deaths, "moved ");
+}
+
+TEST_F(WeakRefs, MayComeAndGoWhileTheObjectDies) {
+  Ref<QWWeakRef> late, second = counting(object, "second"), third;
+  auto first = QWWeakRef::weakRefWithObjectBlock(object, [&](auto& reference) {
+    deaths += "first ";
+    late = counting(reference->object(), "late");
+    third = nullptr;
+    reference->setObject(other);
+  });
+  third = QWWeakRef::weakRefWithObject(object);
+  object = nullptr;
+  for (auto name : {"first ", "second ", "late "}) EXPECT_NE(deaths.find(name), deaths.npos) << name;
+  EXPECT_EQ(first->object(), other);
+  EXPECT_FALSE(late->object());
+}
+
+TEST_F(WeakRefs, AreEqualForTheSameObjectAndCallback) {
+  auto callback = QWCallback::callbackWithBlock([](auto&) { return nullptr; });
+  auto reference = QWWeakRef::weakRefWithObjectCallback(object, callback);
+  auto same = QWWeakRef::weakRefWithObjectCallback(object, callback);
+  EXPECT_TRUE(equal(reference, same));
+  EXPECT_EQ(reference->hash(), same->hash());
+  EXPECT_FALSE(equal(reference, QWWeakRef::weakRefWithObject(object)));
+  EXPECT_FALSE(equal(reference, QWWeakRef::weakRefWithObjectCallback(other, callback)));
+  auto expected = format("QWWeakRef<%p> : { object : NSMutableArray<%p> }", reference.root(), object.root());
+  EXPECT_TRUE(equal(reference->description(), expected)) << reference->description()->utf8();
+
+  auto book = make<NSMutableDictionary>();
+  book->setObjectForKey("bindings", reference);
+  as<NSMutableArray>(object)->addObject("a change of its value");
+  EXPECT_TRUE(equal(book->objectForKey(Object(same)), "bindings"));
+}
+
+}  // namespace
