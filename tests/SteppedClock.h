@@ -1,5 +1,5 @@
 // Time that stands still until a test lets it pass. Nothing sleeps meanwhile: the main run loop leaps to what is due
-// next. What is still pending when the clock goes is called off.
+// next. What is still pending when the clock goes is called off. For the work of a queue, wait with sync([] {}).
 #pragma once
 #include <limits>
 
@@ -10,7 +10,7 @@
 
 class SteppedClock : public Clock {
  public:
-  SteppedClock() : former_(std::exchange(replacement, this)) {}
+  SteppedClock() : former_(replacement.exchange(this)) {}
   ~SteppedClock() {
     NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
     replacement = former_;

@@ -6,11 +6,12 @@
 
 using namespace std::chrono;
 
-Clock* Clock::replacement = nullptr;
+std::atomic<Clock*> Clock::replacement{nullptr};
 
 Clock& Clock::current() {
   static Clock system;
-  return replacement ? *replacement : system;
+  auto other = replacement.load();
+  return other ? *other : system;
 }
 
 double Clock::date() const { return duration<double>(system_clock::now().time_since_epoch()).count(); }

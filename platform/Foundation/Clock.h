@@ -1,5 +1,6 @@
 // Where the time comes from. Another clock can take the place of the system's, so that time passes by steps.
 #pragma once
+#include <atomic>
 #include <cstdint>
 
 class Clock {
@@ -15,5 +16,5 @@ class Clock {
 
  protected:
   ~Clock() = default;
-  static Clock* replacement;
+  static std::atomic<Clock*> replacement;
 };

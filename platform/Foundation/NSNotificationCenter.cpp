@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+#include "platform/Foundation/NSObject+Performing.h"
+
 IMPLEMENT(NSNotificationCenter)
 
 namespace {
@@ -60,7 +62,7 @@ void NSNotificationCenter::postNotification(const Ref<NSNotification>& notificat
   for (auto& r : told) {
     if (r->withdrawn) continue;  // by an observer told before
     if (auto observer = r->observer.get())
-      send(*observer, r->selector, {notification});
+      performSelectorWithObject(observer, r->selector, notification);
     else
       registrations_->withdraw([&](const Registration& other) { return &other == r.get(); });
   }

@@ -3,6 +3,14 @@
 #include "platform/Foundation/NSRunLoop.h"
 #include "platform/Foundation/NSThread.h"
 #include "platform/Foundation/PendingCalls.h"
+#include "platform/Runtime/Log.h"
+
+Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument) {
+  if (!receiver) return {};
+  if (!answers(*receiver, selector))
+    assertionFailure(receiver->isa().name() + " does not answer " + std::string(Key(selector)));
+  return send(*receiver, selector, {argument});
+}
 
 static PendingCalls& calls() { return NSRunLoop::currentRunLoop()->calls(); }
 
@@ -13,7 +21,7 @@ void performSelectorWithObjectAfterDelay(const Object& receiver, Selector select
 void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,
                                                 NSTimeInterval delay, const Array& modes) {
   if (!receiver) return;
-  auto run = [=] { send(*receiver, selector, {argument}); };
+  auto run = [=] { performSelectorWithObject(receiver, selector, argument); };
   calls().add(Clock::current().uptimeIn(delay), {run, modes, receiver, selector, argument});
 }
 
@@ -30,7 +38,8 @@ void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target,
 static void perform(const Object& receiver, Selector selector, const Ref<NSThread>& thread, const Object& argument,
                     bool wait, const Array& modes) {
   if (!receiver) return;
-  thread->performBlockWaitUntilDoneModes([=] { return send(*receiver, selector, {argument}); }, wait, modes);
+  thread->performBlockWaitUntilDoneModes([=] { return performSelectorWithObject(receiver, selector, argument); }, wait,
+                                         modes);
 }
 void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
                                                         const Object& argument, bool wait) {

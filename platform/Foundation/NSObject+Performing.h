@@ -1,8 +1,11 @@
-// Operations sent by name, later or on another thread. The receiver and the argument are kept until then.
+// Operations sent by name: now, later, or on another thread. The receiver and the argument are kept until then.
 #pragma once
 #include "platform/Foundation/NSDate.h"
 
 class NSThread;
+
+// An operation that is not answered is reported.
+Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument);
 
 // On the calling thread, on a later turn of its run loop even without a delay; in the default mode unless modes are
 // given.

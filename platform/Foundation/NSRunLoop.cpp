@@ -11,7 +11,7 @@
 
 IMPLEMENT(NSRunLoop)
 
-NSRunLoop::NSRunLoop() : calls_(std::make_unique<PendingCalls>()) {}
+NSRunLoop::NSRunLoop() : calls_(std::make_unique<PendingCalls>()) { addCommonMode(NSDefaultRunLoopMode); }
 NSRunLoop::~NSRunLoop() {}
 
 Ref<NSRunLoop> NSRunLoop::currentRunLoop() { return NSThread::currentThread()->runLoop(); }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/Foundation/Clock.h"
+#include "platform/Foundation/NSObject+Performing.h"
 #include "platform/Foundation/PendingCalls.h"
 
 IMPLEMENT(NSTimer)
@@ -34,7 +35,7 @@ Ref<NSTimer> NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeat
 void NSTimer::fire() {
   if (!isValid()) return;
   auto target = target_;  // may invalidate the timer
-  send(*target, selector_, {this});
+  performSelectorWithObject(target, selector_, this);
   if (!repeats_) invalidate();
 }
 

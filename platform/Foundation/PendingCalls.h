@@ -42,5 +42,5 @@ class PendingCalls {
   Calls calls_;
   uint64_t count_ = 0;
   bool closed_ = false, servesEvents_ = false;
-  std::vector<std::string> commonModes_{"NSDefaultRunLoopMode"};
+  std::vector<std::string> commonModes_;
 };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/Foundation/NSObject+Performing.h"
+#include "tests/Log.h"
 #include "tests/platform/Foundation/Diary.h"
 
 namespace {
@@ -68,6 +69,13 @@ TEST_F(Time, DelayedSendsAreCalledOffByTheirTarget) {
   later("gone as well, though it was due in the same turn", 0);
   clock.step(1);
   EXPECT_EQ(diary->take(), "");
+}
+
+TEST_F(Time, AnOperationThatIsNotAnsweredIsReported) {
+  Log log;
+  performSelectorWithObjectAfterDelay(diary, "forgotten:", nullptr, 1);
+  clock.step(1);
+  EXPECT_TRUE(log.has("Diary does not answer forgotten:"));
 }
 
 TEST_F(Time, ATimerRingsAtWholeMultiplesUntilItIsInvalidated) {

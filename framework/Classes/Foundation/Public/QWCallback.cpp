@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 
+#include "platform/Foundation/NSObject+Performing.h"
+
 IMPLEMENT(QWCallback)
 
 void QWCallback::init(const Object& target, Selector action) {
@@ -11,10 +13,7 @@ Ref<QWCallback> QWCallback::callbackWithTargetAction(const Object& target, Selec
 }
 
 Object QWCallback::execute(const Object& argument) {
-  if (action_ && target_.wasSet()) {
-    auto target = target_.get();
-    return target ? send(*target, action_, {argument}) : nullptr;
-  }
+  if (action_ && target_.wasSet()) return performSelectorWithObject(target_.get(), action_, argument);
   auto block = block_;  // may put another in its place
   return block ? block(argument) : nullptr;
 }
