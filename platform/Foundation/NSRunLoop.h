@@ -20,7 +20,7 @@ class NSRunLoop : public NSObject {
   void runUntilDate(const Ref<NSDate>& date) { runFor(date->timeIntervalSinceNow()); }
   void runFor(NSTimeInterval seconds);
   void stop();  // ends the run under way, or else the next one, after all that is due by now
-  // Serves what is due in the mode, or else what comes next, for which it waits until the date. False: nothing came.
+  // Serves what is due in the mode, or else waits for what comes next, until the date at most. False: no call was due.
   bool runModeBeforeDate(Key mode, const Ref<NSDate>& date);
 
   void addTimerForMode(const Ref<NSTimer>& timer, Key mode);
