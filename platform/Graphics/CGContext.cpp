@@ -1,0 +1,247 @@
+#include "platform/Graphics/CGContext.h"
+
+#include <cmath>
+
+#include "platform/Graphics/ContextState.h"
+
+IMPLEMENT(CGContext)
+
+using Inside = CGContext::Inside;
+
+CGContext::CGContext() = default;
+CGContext::~CGContext() = default;
+void CGContext::init(std::unique_ptr<Inside> inside) { inside_ = std::move(inside); }
+
+void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw) {
+  inside(context).draw(qt(bounds), draw);
+}
+void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace) {
+  inside(context).draw(toSpace.mapRect(QRectF(pixels.rect())), [&](QPainter& p) { drawPixels(p, pixels, toSpace); });
+}
+CGContextRef contextOn(QImage& pixels, CGFloat scale) {
+  QImage same(pixels.bits(), pixels.width(), pixels.height(), pixels.bytesPerLine(), pixels.format());
+  return make<CGContext>(std::make_unique<Inside>(std::move(same), QTransform::fromScale(scale, scale)));
+}
+
+void CGContextSaveGState(const CGContextRef& context) { inside(context).save(); }
+void CGContextRestoreGState(const CGContextRef& context) { inside(context).restore(); }
+
+void CGContextScaleCTM(const CGContextRef& context, CGFloat sx, CGFloat sy) {
+  auto& in = inside(context);
+  in.setTransform(QTransform(in.state().transform).scale(sx, sy));
+}
+void CGContextTranslateCTM(const CGContextRef& context, CGFloat tx, CGFloat ty) {
+  auto& in = inside(context);
+  in.setTransform(QTransform(in.state().transform).translate(tx, ty));
+}
+void CGContextRotateCTM(const CGContextRef& context, CGFloat angle) {
+  auto& in = inside(context);
+  in.setTransform(QTransform(in.state().transform).rotateRadians(angle));
+}
+void CGContextConcatCTM(const CGContextRef& context, CGAffineTransform transform) {
+  auto& in = inside(context);
+  in.setTransform(qt(transform) * in.state().transform);
+}
+CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(inside(context).state().transform); }
+
+void CGContextSetFillColorWithColor(const CGContextRef& context, const CGColorRef& color) {
+  inside(context).state().fill = Paint(color);
+}
+void CGContextSetStrokeColorWithColor(const CGContextRef& context, const CGColorRef& color) {
+  inside(context).state().stroke = Paint(color);
+}
+void CGContextSetLineWidth(const CGContextRef& context, CGFloat width) { inside(context).state().lineWidth = width; }
+void CGContextSetLineCap(const CGContextRef& context, CGLineCap cap) {
+  constexpr Qt::PenCapStyle caps[] = {Qt::FlatCap, Qt::RoundCap, Qt::SquareCap};
+  inside(context).state().cap = caps[cap];
+}
+void CGContextSetLineJoin(const CGContextRef& context, CGLineJoin join) {
+  constexpr Qt::PenJoinStyle joins[] = {Qt::SvgMiterJoin, Qt::RoundJoin, Qt::BevelJoin};
+  inside(context).state().join = joins[join];
+}
+void CGContextSetLineDash(const CGContextRef& context, CGFloat phase, std::span<const CGFloat> lengths) {
+  auto& state = inside(context).state();
+  state.dashPhase = phase;
+  state.dashes.assign(lengths.begin(), lengths.end());
+}
+void CGContextSetAlpha(const CGContextRef& context, CGFloat alpha) {
+  auto& in = inside(context);
+  in.state().alpha = std::clamp(alpha, 0.0, 1.0);
+  in.painter().setOpacity(in.state().alpha);
+}
+void CGContextSetBlendMode(const CGContextRef& context, CGBlendMode mode) {
+  constexpr std::pair<CGBlendMode, QPainter::CompositionMode> modes[] = {
+      {kCGBlendModeNormal, QPainter::CompositionMode_SourceOver},
+      {kCGBlendModeMultiply, QPainter::CompositionMode_Multiply},
+      {kCGBlendModeScreen, QPainter::CompositionMode_Screen},
+      {kCGBlendModeOverlay, QPainter::CompositionMode_Overlay},
+      {kCGBlendModeDarken, QPainter::CompositionMode_Darken},
+      {kCGBlendModeLighten, QPainter::CompositionMode_Lighten},
+      {kCGBlendModeClear, QPainter::CompositionMode_Clear},
+      {kCGBlendModeCopy, QPainter::CompositionMode_Source},
+      {kCGBlendModeSourceIn, QPainter::CompositionMode_SourceIn},
+      {kCGBlendModeSourceOut, QPainter::CompositionMode_SourceOut},
+      {kCGBlendModeSourceAtop, QPainter::CompositionMode_SourceAtop},
+      {kCGBlendModeDestinationOver, QPainter::CompositionMode_DestinationOver},
+      {kCGBlendModeDestinationIn, QPainter::CompositionMode_DestinationIn},
+      {kCGBlendModeDestinationOut, QPainter::CompositionMode_DestinationOut},
+  };
+  auto& in = inside(context);
+  for (auto& [its, painters] : modes)
+    if (its == mode) in.painter().setCompositionMode(in.state().mode = painters);
+}
+void CGContextSetShadowWithColor(const CGContextRef& context, CGSize offset, CGFloat blur, const CGColorRef& color) {
+  inside(context).state().shadow = {offset, blur, colorOf(color)};
+}
+
+void CGContextBeginPath(const CGContextRef& context) { inside(context).takePath(); }
+void CGContextMoveToPoint(const CGContextRef& context, CGFloat x, CGFloat y) { inside(context).path().moveTo(x, y); }
+void CGContextAddLineToPoint(const CGContextRef& context, CGFloat x, CGFloat y) {
+  auto& in = inside(context);
+  in.hasPath() ? in.path().lineTo(x, y) : in.path().moveTo(x, y);
+}
+void CGContextAddCurveToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2, CGFloat x,
+                              CGFloat y) {
+  inside(context).path().cubicTo(x1, y1, x2, y2, x, y);
+}
+
+static constexpr double turn = 2 * M_PI;
+
+// Qt counts angles against ours, and in degrees.
+static void addArc(Inside& in, QPointF centre, double radius, double from, double sweep) {
+  QRectF circle(centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius);
+  double start = -qRadiansToDegrees(from);
+  if (!in.hasPath()) in.path().arcMoveTo(circle, start);
+  in.path().arcTo(circle, start, -qRadiansToDegrees(sweep));
+}
+void CGContextAddArc(const CGContextRef& context, CGFloat x, CGFloat y, CGFloat radius, CGFloat from, CGFloat to,
+                     bool clockwise) {
+  double sweep = clockwise ? from - to : to - from;
+  if (sweep < 0 || sweep > turn) sweep -= turn * std::floor(sweep / turn);
+  addArc(inside(context), {x, y}, radius, from, clockwise ? -sweep : sweep);
+}
+void CGContextAddArcToPoint(const CGContextRef& context, CGFloat x1, CGFloat y1, CGFloat x2, CGFloat y2,
+                            CGFloat radius) {
+  auto& in = inside(context);
+  QPointF corner(x1, y1), back = in.path().currentPosition() - corner, on = QPointF(x2, y2) - corner;
+  double lengths = std::hypot(back.x(), back.y()) * std::hypot(on.x(), on.y());
+  double half = lengths ? std::acos(std::clamp(QPointF::dotProduct(back, on) / lengths, -1.0, 1.0)) / 2 : 0;
+  if (radius <= 0 || half < 1e-6 || half > M_PI / 2 - 1e-6) {  // no corner to round
+    in.path().lineTo(corner);
+    return;
+  }
+  back /= std::hypot(back.x(), back.y());
+  on /= std::hypot(on.x(), on.y());
+  auto middle = (back + on) / std::hypot(back.x() + on.x(), back.y() + on.y());
+  auto centre = middle * (radius / std::sin(half)), from = back * (radius / std::tan(half)) - centre,
+       to = on * (radius / std::tan(half)) - centre;
+  double start = std::atan2(from.y(), from.x());
+  addArc(in, corner + centre, radius, start, std::remainder(std::atan2(to.y(), to.x()) - start, turn));
+}
+void CGContextAddRect(const CGContextRef& context, CGRect rect) { inside(context).path().addRect(qt(rect)); }
+void CGContextAddEllipseInRect(const CGContextRef& context, CGRect rect) {
+  inside(context).path().addEllipse(qt(rect));
+}
+void CGContextClosePath(const CGContextRef& context) { inside(context).path().closeSubpath(); }
+
+void CGContextFillPath(const CGContextRef& context) {
+  auto& in = inside(context);
+  auto path = in.takePath();
+  in.draw(path.boundingRect(), [&](QPainter& p) { p.fillPath(path, in.state().fill.brush()); });
+}
+static void stroke(Inside& in, const QPainterPath& path) {
+  double reach = in.state().lineWidth * 5;  // as far as a pointed corner goes
+  in.draw(path.boundingRect().adjusted(-reach, -reach, reach, reach),
+          [&](QPainter& p) { p.strokePath(path, in.state().pen()); });
+}
+void CGContextStrokePath(const CGContextRef& context) {
+  auto& in = inside(context);
+  stroke(in, in.takePath());
+}
+
+void CGContextClip(const CGContextRef& context) {
+  auto& in = inside(context);
+  auto path = in.takePath();
+  in.clip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
+}
+void CGContextClipToRect(const CGContextRef& context, CGRect rect) {
+  inside(context).clip([&](QPainter& p) { p.setClipRect(qt(rect), Qt::IntersectClip); });
+}
+CGRect CGContextGetClipBoundingBox(const CGContextRef& context) {
+  auto& in = inside(context);
+  return cg(in.state().transform.inverted().mapRect(in.clipBounds()));
+}
+
+void CGContextFillRect(const CGContextRef& context, CGRect rect) {
+  auto& in = inside(context);
+  auto& fill = in.state().fill;
+  in.draw(qt(rect), [&](QPainter& p) {
+    if (fill.pattern)
+      p.fillRect(qt(rect), fill.brush());
+    else
+      p.fillRect(qt(rect), fill.color);
+  });
+}
+void CGContextStrokeRect(const CGContextRef& context, CGRect rect) {
+  QPainterPath path;
+  path.addRect(qt(rect));
+  stroke(inside(context), path);
+}
+void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect) {
+  CGContextBeginPath(context);
+  CGContextAddEllipseInRect(context, rect);
+  CGContextFillPath(context);
+}
+void CGContextClearRect(const CGContextRef& context, CGRect rect) {
+  auto& in = inside(context);
+  in.painter().setCompositionMode(QPainter::CompositionMode_Clear);
+  in.painter().fillRect(qt(rect), Qt::black);
+  in.painter().setCompositionMode(in.state().mode);
+}
+
+// From the pixels of an image, whose rows run down, to a rectangle where y runs up.
+static QTransform upright(const QImage& image, CGRect r) {
+  double sx = r.size.width / image.width(), sy = r.size.height / image.height();
+  return {sx, 0, 0, -sy, r.origin.x, CGRectGetMaxY(r)};
+}
+void CGContextDrawImage(const CGContextRef& context, CGRect rect, const CGImageRef& image) {
+  if (image) paintPixels(context, pixelsOf(image), upright(pixelsOf(image), rect));
+}
+void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImageRef& mask) {
+  auto& in = inside(context);
+  if (!mask) return;
+  auto& layer = in.openLayer();
+  QImage shape = pixelsOf(mask);
+  if (!shape.hasAlphaChannel()) {
+    QImage opaque(shape.size(), QImage::Format_ARGB32_Premultiplied);
+    opaque.fill(Qt::black);
+    opaque.setAlphaChannel(shape.convertToFormat(QImage::Format_Grayscale8));
+    shape = opaque;
+  }
+  Layer area(QRect(layer.at, layer.image.size()));
+  area.painter.setTransform(in.state().transform);
+  drawPixels(area.painter, shape, upright(shape, rect));
+  area.painter.end();
+  layer.mask = area.image;
+}
+
+void CGContextBeginTransparencyLayer(const CGContextRef& context) {
+  auto& in = inside(context);
+  in.save();
+  in.openLayer();
+  in.state().shadow = {};
+  CGContextSetAlpha(context, 1);
+  CGContextSetBlendMode(context, kCGBlendModeNormal);
+}
+void CGContextEndTransparencyLayer(const CGContextRef& context) {
+  auto& in = inside(context);
+  if (!in.state().layers) return;
+  while (in.state().layers > 1) in.showLayer();
+  auto layer = in.closeLayer();
+  layer->painter.end();
+  in.restore();
+  auto transform = in.state().transform;
+  in.setTransform({});
+  in.draw(QRectF(layer->at, layer->image.size()), [&](QPainter& p) { p.drawImage(layer->at, layer->image); });
+  in.setTransform(transform);
+}

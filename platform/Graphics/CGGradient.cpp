@@ -1,0 +1,50 @@
+#include "platform/Graphics/CGGradient.h"
+
+#include "platform/Graphics/ContextState.h"
+
+IMPLEMENT(CGGradient)
+
+CGGradient::CGGradient() = default;
+CGGradient::~CGGradient() = default;
+void CGGradient::init(std::unique_ptr<Stops> stops) { stops_ = std::move(stops); }
+
+CGGradientRef CGGradientCreateWithColors(const Array& colors, std::span<const CGFloat> locations) {
+  auto stops = std::make_unique<CGGradient::Stops>();
+  for (size_t i = 0; i < colors->count(); ++i) {
+    auto color = as<UIColor>(colors[i]);
+    double even = colors->count() > 1 ? double(i) / double(colors->count() - 1) : 0;
+    stops->all.append({std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0),
+                       colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
+  }
+  return make<CGGradient>(std::move(stops));
+}
+
+// The strip between the two ends, or beyond an end that is drawn beyond.
+static QRectF strip(double length, double reach, uint32_t options) {
+  double from = options & kCGGradientDrawsBeforeStartLocation ? -reach : 0;
+  double to = options & kCGGradientDrawsAfterEndLocation ? reach : length;
+  return {from, -reach, to - from, 2 * reach};
+}
+void CGContextDrawLinearGradient(const CGContextRef& context, const CGGradientRef& gradient, CGPoint start, CGPoint end,
+                                 uint32_t options) {
+  auto& in = inside(context);
+  QLineF line(qt(start), qt(end));
+  if (!gradient || !line.length()) return;
+  QLinearGradient colors(line.p1(), line.p2());
+  colors.setStops(gradient->stops().all);
+
+  auto visible = qt(CGContextGetClipBoundingBox(context));
+  double reach = QLineF(line.center(), visible.center()).length() + visible.width() + visible.height() + line.length();
+  QTransform along(line.dx() / line.length(), line.dy() / line.length(), -line.dy() / line.length(),
+                   line.dx() / line.length(), line.x1(), line.y1());
+  auto shape = along.map(QPolygonF(strip(line.length(), reach, options)));
+  in.draw(shape.boundingRect() & visible, [&](QPainter& p) {
+    if (line.dx() == 0 || line.dy() == 0)
+      p.fillRect(shape.boundingRect() & visible, colors);
+    else {
+      QPainterPath path;
+      path.addPolygon(shape);
+      p.fillPath(path, colors);
+    }
+  });
+}

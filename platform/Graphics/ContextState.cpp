@@ -1,0 +1,194 @@
+#include "platform/Graphics/ContextState.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "platform/Graphics/vImage.h"
+
+Paint::Paint(const CGColorRef& c) : color(colorOf(c)), pattern(c ? c->pattern() : Ref<UIImage>()) {}
+QBrush Paint::brush() const {
+  if (!pattern || !pattern->CGImage()) return color;
+  QBrush tiles(pixelsOf(pattern->CGImage()));
+  tiles.setTransform(QTransform::fromScale(1 / pattern->scale(), 1 / pattern->scale()));
+  return tiles;
+}
+
+QPen State::pen() const {
+  QPen pen(stroke.brush(), lineWidth, Qt::SolidLine, cap, join);
+  pen.setMiterLimit(10);
+  if (lineWidth > 0 && std::accumulate(dashes.begin(), dashes.end(), 0.0) > 0) {
+    QList<qreal> pattern;  // counted in line widths, and of an even number
+    for (size_t i = 0; i < dashes.size() * (1 + dashes.size() % 2); ++i)
+      pattern.append(std::max(dashes[i % dashes.size()] / lineWidth, 0.001));  // of no length, a cap still shows
+    pen.setDashPattern(pattern);
+    pen.setDashOffset(dashPhase / lineWidth);
+  }
+  return pen;
+}
+
+static void prepare(QPainter& painter) {
+  painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+}
+Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&image) { prepare(painter); }
+Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premultiplied), at(area.topLeft()) {
+  image.fill(0);
+  painter.begin(&image);
+  prepare(painter);
+  painter.setWindow(area);
+  painter.setViewport(image.rect());
+}
+
+CGContext::Inside::Inside(QImage pixels, const QTransform& space) : space_(space), states_(1) {
+  layers_.push_back(std::make_unique<Layer>(std::move(pixels)));
+  setTransform(space);
+}
+
+void CGContext::Inside::save() {
+  states_.push_back(states_.back());
+  state().painterSaved = false;
+  state().layers = 0;
+}
+void CGContext::Inside::restore() {
+  if (states_.size() == 1) return;
+  while (state().layers) showLayer();
+  if (state().painterSaved) painter().restore();
+  states_.pop_back();
+  applyState();
+}
+void CGContext::Inside::applyState() {
+  auto& p = painter();
+  auto& s = state();
+  if (p.worldTransform() != s.transform) p.setTransform(s.transform);
+  if (p.opacity() != s.alpha) p.setOpacity(s.alpha);
+  if (p.compositionMode() != s.mode) p.setCompositionMode(s.mode);
+}
+void CGContext::Inside::setTransform(const QTransform& transform) {
+  state().transform = transform;
+  painter().setTransform(transform);
+}
+
+void CGContext::Inside::clip(Passing<void(QPainter&)> clip) {
+  if (!state().painterSaved && states_.size() > 1) {
+    painter().save();
+    state().painterSaved = true;
+  }
+  clip(painter());
+}
+QRectF CGContext::Inside::clipBounds() {
+  auto& p = painter();
+  QRectF all = p.window();
+  return p.hasClipping() ? state().transform.mapRect(p.clipBoundingRect()) & all : all;
+}
+
+QPainterPath& CGContext::Inside::path() {
+  auto& now = state().transform;
+  if (!pathStarted_) {
+    path_.clear();
+    path_.setFillRule(Qt::WindingFill);
+    pathStarted_ = true;
+  } else if (pathSpace_ != now) {
+    path_ = (pathSpace_ * now.inverted()).map(path_);
+  }
+  pathSpace_ = now;
+  return path_;
+}
+QPainterPath CGContext::Inside::takePath() {
+  auto taken = pathStarted_ ? path() : QPainterPath();
+  pathStarted_ = false;
+  return taken;
+}
+
+void CGContext::Inside::draw(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+  if (state().shadow.color.alpha()) castShadow(bounds, draw);
+  draw(painter());
+}
+
+// Three boxes in a row come close to a bell curve.
+static void blur(QImage& image, double radius) {
+  auto side = uint32_t(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5)) | 1;
+  if (side < 2) return;
+  QImage other(image.size(), image.format());
+  auto buffer = [](QImage& i) {
+    return vImage_Buffer{i.bits(), size_t(i.height()), size_t(i.width()), size_t(i.bytesPerLine())};
+  };
+  for (int pass = 0; pass < 3; ++pass) {
+    vImageBoxConvolve_ARGB8888(buffer(image), buffer(other), side);
+    image.swap(other);
+  }
+}
+
+void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
+  auto& s = state();
+  auto offset = (space_.map(QPointF(s.shadow.offset.width, s.shadow.offset.height)) - space_.map(QPointF())).toPoint();
+  double radius = s.shadow.blur / 2 * std::abs(space_.m11());
+  int reach = int(std::ceil(radius * 3)) + 1;
+  QMargins around(reach, reach, reach, reach);
+  auto visible = clipBounds().toAlignedRect().translated(-offset) + around;
+  auto area = (s.transform.mapRect(bounds).toAlignedRect() + around) & visible;
+  if (area.isEmpty()) return;
+
+  Layer cast(area);
+  cast.painter.setTransform(s.transform);
+  draw(cast.painter);
+  cast.painter.setTransform({});
+  cast.painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+  cast.painter.fillRect(area, s.shadow.color);
+  cast.painter.end();
+  blur(cast.image, radius);
+
+  auto& p = painter();
+  p.setTransform({});
+  p.drawImage(area.topLeft() + offset, cast.image);
+  p.setTransform(s.transform);
+}
+
+Layer& CGContext::Inside::openLayer() {
+  auto area = clipBounds().toAlignedRect();
+  auto layer = std::make_unique<Layer>(QRect(area.topLeft(), area.size().expandedTo({1, 1})));
+  layer->painterWasSaved = std::exchange(state().painterSaved, true);  // the layer's own painter ends with it
+  ++state().layers;
+  layers_.push_back(std::move(layer));
+  applyState();
+  return *layers_.back();
+}
+std::unique_ptr<Layer> CGContext::Inside::closeLayer() {
+  auto layer = std::move(layers_.back());
+  layers_.pop_back();
+  --state().layers;
+  state().painterSaved = layer->painterWasSaved;
+  return layer;
+}
+
+static void compose(const Layer& layer, QPainter& below) {
+  QImage shown = layer.image;
+  if (!layer.mask.isNull()) {
+    QPainter p(&shown);
+    p.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    p.drawImage(0, 0, layer.mask);
+  }
+  below.setTransform({});
+  below.setOpacity(1);
+  below.setCompositionMode(QPainter::CompositionMode_SourceOver);
+  below.drawImage(layer.at, shown);
+}
+void CGContext::Inside::showLayer() {
+  auto layer = closeLayer();
+  compose(*layer, painter());
+  applyState();
+}
+void CGContext::Inside::showMasked() {
+  size_t masks = 0;
+  while (masks + 1 < layers_.size() && !layers_[masks + 1]->mask.isNull()) ++masks;
+  for (; masks; --masks) {
+    compose(*layers_[masks], layers_[masks - 1]->painter);
+    layers_[masks]->image.fill(0);
+  }
+  applyState();
+}
+
+CGContext::Inside& inside(const CGContextRef& context) {
+  if (context) return context->inside();
+  NSLog("Drawing without a context");
+  static thread_local CGContext::Inside nowhere(QImage(1, 1, QImage::Format_ARGB32_Premultiplied), {});
+  return nowhere;
+}

@@ -1,0 +1,89 @@
+// What a context keeps: its graphics states, the path in the making, and the layers that it draws on. Known to the
+// sources of contexts only.
+#pragma once
+#include <QPainterPath>
+
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIImage.h"
+
+struct Paint {
+  QColor color = Qt::black;
+  Ref<UIImage> pattern;
+
+  Paint() = default;
+  explicit Paint(const CGColorRef& color);
+  QBrush brush() const;
+};
+struct Shadow {
+  CGSize offset;
+  CGFloat blur = 0;
+  QColor color = Qt::transparent;
+};
+struct State {
+  QTransform transform;  // to pixels
+  Paint fill, stroke;
+  double lineWidth = 1;
+  Qt::PenCapStyle cap = Qt::FlatCap;
+  Qt::PenJoinStyle join = Qt::SvgMiterJoin;
+  double dashPhase = 0;
+  std::vector<CGFloat> dashes;
+  Shadow shadow;
+  double alpha = 1;
+  QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
+
+  bool painterSaved = false;  // the painter was saved before this state's first clip
+  int layers = 0;             // opened since this state began
+
+  QPen pen() const;
+};
+
+// Pixels and their painter. Masks, shadows and transparency draw on layers of their own first.
+struct Layer {
+  explicit Layer(QImage pixels);  // all of a context
+  explicit Layer(const QRect& area);
+
+  QImage image, mask;
+  QPoint at;
+  QPainter painter;
+  bool painterWasSaved = false;
+};
+
+struct CGContext::Inside {
+  Inside(QImage pixels, const QTransform& space);
+
+  State& state() { return states_.back(); }
+  QPainter& painter() { return layers_.back()->painter; }
+  QImage& pixels() { return layers_.front()->image; }
+  const QTransform& space() const { return space_; }  // to pixels, before anybody changed it
+
+  void save();
+  void restore();
+  void setTransform(const QTransform& transform);
+  void clip(Passing<void(QPainter&)> clip);
+  QRectF clipBounds();  // in pixels
+
+  // The path as seen from the present space.
+  QPainterPath& path();
+  bool hasPath() const { return pathStarted_; }
+  QPainterPath takePath();
+
+  void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);  // with the shadow, if there is one
+
+  Layer& openLayer();                   // drawing goes there from now on
+  std::unique_ptr<Layer> closeLayer();  // and below it again
+  void showLayer();                     // closes it and shows it below, through its mask
+  void showMasked();                    // shows what was drawn through open masks so far
+
+ private:
+  void castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);
+  void applyState();
+
+  QTransform space_, pathSpace_;
+  std::vector<State> states_;
+  std::vector<std::unique_ptr<Layer>> layers_;
+  QPainterPath path_;
+  bool pathStarted_ = false;
+};
+
+// Of no context, those of one that shows nothing; with a log line.
+CGContext::Inside& inside(const CGContextRef& context);

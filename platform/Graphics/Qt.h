@@ -1,0 +1,46 @@
+// What stands behind fonts, images and contexts, for the sources of platform/ that need the painter itself.
+#pragma once
+#include <QFont>
+#include <QImage>
+#include <QPainter>
+
+#include "platform/Graphics/CGGradient.h"
+#include "platform/Graphics/UIFont.h"
+
+// Fonts and windows need Qt's application object. The first caller makes it, off screen where there is no display.
+void needQt();
+
+struct CGImage::Pixels {
+  QImage image;
+};
+struct CGGradient::Stops {
+  QGradientStops all;
+};
+
+CGImageRef imageOf(QImage image);            // empty for an image without pixels
+QImage::Format formatOf(CGBitmapInfo info);  // invalid for a layout that bitmaps don't have
+inline const QImage& pixelsOf(const CGImageRef& image) { return image->pixels().image; }
+
+QFont fontOf(const UIFont& font);
+QColor colorOf(const CGColorRef& color);  // clear for none
+
+// A context that draws straight onto pixels, y running down. They must outlive it.
+CGContextRef contextOn(QImage& pixels, CGFloat scale);
+
+// Draws an image; the transform leads from its pixels to the painter's space. Copies of the drawn size are kept for the
+// next time.
+void drawPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
+void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);  // with its shadow
+
+// Draws with the context's painter, transform, clip, alpha and shadow. The bounds hold all that is drawn. Whoever
+// changes the painter's clip, transform or opacity puts them back.
+void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> draw);
+
+// No bitmap is larger, whatever a file or a caller says.
+inline constexpr size_t mostPixelsASide = 32767, mostPixels = 64 << 20;
+
+inline QRectF qt(CGRect r) { return {r.origin.x, r.origin.y, r.size.width, r.size.height}; }
+inline QPointF qt(CGPoint p) { return {p.x, p.y}; }
+inline QTransform qt(CGAffineTransform t) { return {t.a, t.b, t.c, t.d, t.tx, t.ty}; }
+inline CGRect cg(const QRectF& r) { return {{r.x(), r.y()}, {r.width(), r.height()}}; }
+inline CGAffineTransform cg(const QTransform& t) { return {t.m11(), t.m12(), t.m21(), t.m22(), t.dx(), t.dy()}; }

@@ -1,0 +1,105 @@
+#include "platform/Graphics/UIFont.h"
+
+#include <QFontDatabase>
+#include <QFontMetricsF>
+#include <map>
+#include <mutex>
+
+#include "platform/Graphics/Qt.h"
+
+IMPLEMENT(UIFont)
+
+struct UIFont::Face {
+  QFont font;
+  std::string name;
+  double size, ascent, descent, capHeight, xHeight;
+};
+
+UIFont::UIFont() = default;
+UIFont::~UIFont() = default;
+QFont fontOf(const UIFont& font) { return font.face().font; }
+
+static constexpr char systemFamily[] = "LiberationSans";
+// Families that are drawn with another one of the same measures.
+static constexpr std::pair<std::string_view, std::string_view> sameMeasures[] = {{"Helvetica", systemFamily}};
+struct Style {
+  std::string_view name;
+  QFont::Weight weight;
+  bool slanted;
+};
+static constexpr Style styles[] = {{"", QFont::Normal, false},        {"Regular", QFont::Normal, false},
+                                   {"Bold", QFont::Bold, false},      {"Italic", QFont::Normal, true},
+                                   {"Oblique", QFont::Normal, true},  {"BoldItalic", QFont::Bold, true},
+                                   {"BoldOblique", QFont::Bold, true}};
+
+// The family's name as Qt writes it; empty when there is none. Ours has no spaces.
+static QString knownFamily(std::string_view name) {
+  for (auto& [asked, drawn] : sameMeasures)
+    if (name == asked) name = drawn;
+  auto wanted = QString::fromUtf8(name.data(), qsizetype(name.size())).remove(' ');
+  for (auto& family : QFontDatabase::families())
+    if (QString(family).remove(' ') == wanted) return family;
+  return name == systemFamily ? QFont().family() : QString();
+}
+
+// Lengths that grow evenly with the size, whatever the screen: glyphs keep their shapes, and a point is a pixel.
+static QFont evenFont(const QString& family, const Style& style, double size) {
+  static const auto& device = *[] {
+    auto image = new QImage(1, 1, QImage::Format_ARGB32_Premultiplied);
+    image->setDotsPerMeterX(2835);  // 72 an inch
+    image->setDotsPerMeterY(2835);
+    return image;
+  }();
+  QFont font(family, -1, style.weight, style.slanted);
+  font.setPointSizeF(size);
+  font.setHintingPreference(QFont::PreferNoHinting);
+  return QFont(font, &device);
+}
+
+Ref<UIFont> UIFont::find(const std::string& name, CGFloat size) {
+  static auto& known = *new std::map<std::pair<std::string, CGFloat>, Ref<UIFont>>;
+  static std::mutex lock;
+  if (!(size > 0)) size = systemFontSize();
+  std::lock_guard guard(lock);
+  auto& font = known[{name, size}];
+  if (font) return font;
+
+  needQt();
+  auto dash = std::min(name.rfind('-'), name.size());
+  auto family = knownFamily(std::string_view(name).substr(0, dash));
+  auto styleName = std::string_view(name).substr(std::min(dash + 1, name.size()));
+  auto style = std::find_if(std::begin(styles), std::end(styles), [&](auto& s) { return s.name == styleName; });
+  if (family.isEmpty() || style == std::end(styles)) return {};
+  auto plain = evenFont(family, *style, size);
+  QFontMetricsF m(plain);
+  font = make<UIFont>();
+  font->face_ = std::make_shared<Face>(
+      Face{plain, name, size, m.ascent() + m.leading(), m.descent(), m.capHeight(), m.xHeight()});
+  return font;
+}
+
+Ref<UIFont> UIFont::fontWithNameSize(const String& name, CGFloat size) {
+  auto font = name ? find(name->utf8(), size) : nullptr;
+  if (!font) NSLog("There is no font named %@", name);
+  return font;
+}
+Ref<UIFont> UIFont::systemFontOfSize(CGFloat size) { return find(systemFamily, size); }
+Ref<UIFont> UIFont::boldSystemFontOfSize(CGFloat size) { return find(systemFamily + std::string("-Bold"), size); }
+Ref<UIFont> UIFont::italicSystemFontOfSize(CGFloat size) { return find(systemFamily + std::string("-Italic"), size); }
+Ref<UIFont> UIFont::fontWithSize(CGFloat size) const { return find(face_->name, size); }
+
+String UIFont::fontName() const { return face_->name; }
+String UIFont::familyName() const { return face_->name.substr(0, face_->name.rfind('-')); }
+CGFloat UIFont::pointSize() const { return face_->size; }
+CGFloat UIFont::ascender() const { return face_->ascent; }
+CGFloat UIFont::descender() const { return -face_->descent; }
+CGFloat UIFont::lineHeight() const { return face_->ascent + face_->descent; }
+CGFloat UIFont::capHeight() const { return face_->capHeight; }
+CGFloat UIFont::xHeight() const { return face_->xHeight; }
+
+bool UIFont::isEqual(const Object& other) const {
+  auto font = as<UIFont>(other);
+  return font && face_->name == font->face_->name && face_->size == font->face_->size;
+}
+size_t UIFont::hash() const { return std::hash<std::string>()(face_->name) * 31 + std::hash<CGFloat>()(face_->size); }
+String UIFont::description() const { return format("%s %g", face_->name, face_->size); }

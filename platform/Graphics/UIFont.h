@@ -1,0 +1,45 @@
+// A typeface at a size. Its measures are lengths in points and scale with the size.
+#pragma once
+#include "platform/Graphics/CGGeometry.h"
+#include "platform/Runtime/Runtime.h"
+
+class UIFont : public NSObject {
+  OBJECT(UIFont, NSObject)
+  UIFont();
+  struct Face;  // Qt.h knows it
+
+  // Empty, with a log line, when there is no font of that name. "Family", "Family-Bold", "Family-BoldItalic".
+  static Ref<UIFont> fontWithNameSize(const String& name, CGFloat size);
+  static Ref<UIFont> systemFontOfSize(CGFloat size);
+  static Ref<UIFont> boldSystemFontOfSize(CGFloat size);
+  static Ref<UIFont> italicSystemFontOfSize(CGFloat size);
+  Ref<UIFont> fontWithSize(CGFloat size) const;
+
+  static CGFloat systemFontSize() { return 14; }
+  static CGFloat smallSystemFontSize() { return 12; }
+  static CGFloat labelFontSize() { return 17; }
+  static CGFloat buttonFontSize() { return 18; }
+
+  READONLY(String, fontName)
+  READONLY(String, familyName)
+  READONLY(CGFloat, pointSize)
+  READONLY(CGFloat, ascender)   // from the baseline to the top of a line
+  READONLY(CGFloat, descender)  // to its bottom: negative
+  READONLY(CGFloat, lineHeight)
+  READONLY(CGFloat, capHeight)
+  READONLY(CGFloat, xHeight)
+
+  const Face& face() const { return *face_; }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override;
+  String description() const override;
+  Object copy() const override { return self(); }
+
+ protected:
+  ~UIFont() override;
+
+ private:
+  static Ref<UIFont> find(const std::string& name, CGFloat size);
+  std::shared_ptr<const Face> face_;
+};

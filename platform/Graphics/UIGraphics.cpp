@@ -1,0 +1,44 @@
+#include "platform/Graphics/UIGraphics.h"
+
+#include <cmath>
+
+#include "platform/Graphics/CGBitmapContext.h"
+#include "platform/Graphics/ContextState.h"
+
+CGFloat mainScreenScale = 1;
+
+namespace {
+struct Entry {
+  CGContextRef context;
+  CGFloat scale = 0;  // of the image that is made; 0 for none
+};
+}  // namespace
+static std::vector<Entry>& stack() {
+  static thread_local std::vector<Entry> entries;
+  return entries;
+}
+
+CGContextRef UIGraphicsGetCurrentContext() { return stack().empty() ? nullptr : stack().back().context; }
+void UIGraphicsPushContext(const CGContextRef& context) { stack().push_back({context}); }
+void UIGraphicsPopContext() {
+  if (!stack().empty()) stack().pop_back();
+}
+
+void UIGraphicsBeginImageContext(CGSize size) { UIGraphicsBeginImageContextWithOptions(size, false, 1); }
+void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat scale) {
+  if (!(scale > 0)) scale = mainScreenScale;
+  double width = std::ceil(size.width * scale - 1e-6), height = std::ceil(size.height * scale - 1e-6);
+  bool possible = width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
+                  width * height <= mostPixels;
+  QImage pixels(possible ? int(width) : 1, possible ? int(height) : 1,
+                opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
+  pixels.fill(0);
+  auto inside = std::make_unique<CGContext::Inside>(std::move(pixels), QTransform::fromScale(scale, scale));
+  stack().push_back({make<CGContext>(std::move(inside)), possible ? scale : 0});
+}
+Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext() {
+  if (stack().empty() || !stack().back().scale) return {};
+  auto& top = stack().back();
+  return make<UIImage>(CGBitmapContextCreateImage(top.context), top.scale);
+}
+void UIGraphicsEndImageContext() { UIGraphicsPopContext(); }

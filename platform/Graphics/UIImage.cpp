@@ -1,0 +1,146 @@
+#include "platform/Graphics/UIImage.h"
+
+#include <QBuffer>
+#include <QFileInfo>
+#include <QImageReader>
+#include <cmath>
+
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIGraphics.h"
+
+IMPLEMENT(UIImage)
+
+void UIImage::init(const CGImageRef& image, CGFloat scale, UIImageOrientation orientation) {
+  image_ = image;
+  scale_ = scale > 0 ? scale : 1;
+  orientation_ = orientation;
+}
+Ref<UIImage> UIImage::imageWithCGImage(const CGImageRef& image) { return make<UIImage>(image); }
+Ref<UIImage> UIImage::imageWithCGImageScaleOrientation(const CGImageRef& image, CGFloat scale,
+                                                       UIImageOrientation orientation) {
+  return make<UIImage>(image, scale, orientation);
+}
+
+// How a file says that its picture is to be turned.
+static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> turns[] = {
+    {QImageIOHandler::TransformationRotate180, UIImageOrientationDown},
+    {QImageIOHandler::TransformationRotate270, UIImageOrientationLeft},
+    {QImageIOHandler::TransformationRotate90, UIImageOrientationRight},
+    {QImageIOHandler::TransformationMirror, UIImageOrientationUpMirrored},
+    {QImageIOHandler::TransformationFlip, UIImageOrientationDownMirrored},
+    {QImageIOHandler::TransformationFlipAndRotate90, UIImageOrientationLeftMirrored},
+    {QImageIOHandler::TransformationMirrorAndRotate90, UIImageOrientationRightMirrored},
+};
+static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale) {
+  needQt();  // it finds the decoders
+  QImageReader reader(&from);
+  auto image = imageOf(reader.read());
+  if (!image) {
+    NSLog("Could not decode the image %@: %s", name, reader.errorString().toStdString());
+    return {};
+  }
+  auto orientation = UIImageOrientationUp;
+  for (auto& [turn, its] : turns)
+    if (reader.transformation() == turn) orientation = its;
+  return make<UIImage>(image, scale, orientation);
+}
+
+Ref<UIImage> UIImage::imageWithBytes(std::span<const std::byte> bytes, CGFloat scale) {
+  auto all = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), qsizetype(bytes.size()));
+  QBuffer buffer(&all);
+  return decoded(buffer, format("of %lu bytes", bytes.size()), scale);
+}
+Ref<UIImage> UIImage::imageWithContentsOfFile(const String& path) {
+  if (!path) return {};
+  auto plain = path->stringByDeletingPathExtension(), extension = path->pathExtension();
+  auto finer = plain->stringByAppendingString("@2x");
+  if (extension->length()) finer = finer->stringByAppendingPathExtension(extension);
+  bool takeFiner = mainScreenScale > 1 && QFileInfo::exists(QString::fromStdString(finer->utf8()));
+  auto& taken = takeFiner ? finer : path;
+  QFile file(QString::fromStdString(taken->utf8()));
+  if (!file.exists()) return {};
+  return decoded(file, taken, takeFiner || plain->hasSuffix("@2x") ? 2 : 1);
+}
+
+Ref<UIImage> UIImage::stretchableImageWithLeftCapWidthTopCapHeight(int64_t left, int64_t top) const {
+  auto image = make<UIImage>(image_, scale_, orientation_);
+  image->leftCap_ = left;
+  image->topCap_ = top;
+  return image;
+}
+
+static bool isSideways(UIImageOrientation o) {
+  return o % 4 == UIImageOrientationLeft || o % 4 == UIImageOrientationRight;
+}
+
+CGSize UIImage::size() const {
+  if (!image_) return {};
+  CGFloat width = CGFloat(CGImageGetWidth(image_)) / scale_, height = CGFloat(CGImageGetHeight(image_)) / scale_;
+  return isSideways(orientation_) ? CGSize{height, width} : CGSize{width, height};
+}
+CGFloat UIImage::scale() const { return scale_; }
+UIImageOrientation UIImage::imageOrientation() const { return orientation_; }
+int64_t UIImage::leftCapWidth() const { return leftCap_; }
+int64_t UIImage::topCapHeight() const { return topCap_; }
+String UIImage::description() const {
+  return format("<UIImage: %p> size %g x %g, scale %g, orientation %d", this, size().width, size().height, scale_,
+                orientation_);
+}
+
+void UIImage::drawAtPoint(CGPoint point) const { drawInRect({point, size()}); }
+void UIImage::drawInRectBlendModeAlpha(CGRect rect, CGBlendMode mode, CGFloat alpha) const {
+  auto context = UIGraphicsGetCurrentContext();
+  CGContextSaveGState(context);
+  CGContextSetBlendMode(context, mode);
+  CGContextSetAlpha(context, alpha);
+  drawInRect(rect);
+  CGContextRestoreGState(context);
+}
+
+// From the bitmap's unit square to that of the picture as it is seen.
+static constexpr CGAffineTransform shown[] = {{1, 0, 0, 1, 0, 0},  {-1, 0, 0, -1, 1, 1}, {0, -1, 1, 0, 0, 1},
+                                              {0, 1, -1, 0, 1, 0}, {-1, 0, 0, 1, 1, 0},  {1, 0, 0, -1, 0, 1},
+                                              {0, 1, 1, 0, 0, 0},  {0, -1, -1, 0, 1, 1}};
+
+void UIImage::drawInRect(CGRect rect) const {
+  auto context = UIGraphicsGetCurrentContext();
+  if (!image_ || CGRectIsEmpty(rect)) return;
+  auto& pixels = pixelsOf(image_);
+  if ((leftCap_ || topCap_) && orientation_ == UIImageOrientationUp) {
+    paint(context, rect, [&](QPainter& p) { drawParts(p, rect); });
+  } else {
+    auto toRect = QTransform::fromScale(1.0 / pixels.width(), 1.0 / pixels.height()) *
+                  qt(shown[size_t(orientation_) % 8]) *
+                  QTransform(rect.size.width, 0, 0, rect.size.height, rect.origin.x, rect.origin.y);
+    paintPixels(context, pixels, toRect);
+  }
+}
+
+// Where the parts of one direction begin and end: two caps that keep their size, and between them what is stretched.
+using Cuts = std::array<double, 4>;
+static Cuts cuts(double from, double length, double first, double last) {
+  double fit = std::min(1.0, length / std::max(first + last, 1e-9));
+  return {from, from + first * fit, from + length - last * fit, from + length};
+}
+static void moveToPixels(Cuts& cuts, double scale, double offset) {
+  for (auto& c : cuts) c = (std::round(c * scale + offset) - offset) / scale;
+}
+void UIImage::drawParts(QPainter& painter, CGRect rect) const {
+  auto whole = size();
+  double left = double(leftCap_), right = leftCap_ ? std::max(0.0, whole.width - left - 1) : 0;
+  double top = double(topCap_), bottom = topCap_ ? std::max(0.0, whole.height - top - 1) : 0;
+  auto fromX = cuts(0, whole.width * scale_, left * scale_, right * scale_);
+  auto fromY = cuts(0, whole.height * scale_, top * scale_, bottom * scale_);
+  auto toX = cuts(rect.origin.x, rect.size.width, left, right);
+  auto toY = cuts(rect.origin.y, rect.size.height, top, bottom);
+  if (auto t = painter.worldTransform(); t.type() <= QTransform::TxScale) {
+    moveToPixels(toX, t.m11(), t.dx());
+    moveToPixels(toY, t.m22(), t.dy());
+  }
+  for (size_t y = 0; y < 3; ++y)
+    for (size_t x = 0; x < 3; ++x) {
+      QRectF from(QPointF(fromX[x], fromY[y]), QPointF(fromX[x + 1], fromY[y + 1]));
+      QRectF to(QPointF(toX[x], toY[y]), QPointF(toX[x + 1], toY[y + 1]));
+      if (!from.isEmpty() && !to.isEmpty()) painter.drawImage(to, pixelsOf(image_), from);
+    }
+}

@@ -1,0 +1,52 @@
+// A picture in points: a bitmap with the scale and the orientation that it is shown with.
+#pragma once
+#include "platform/Graphics/CGContext.h"
+
+enum UIImageOrientation : int64_t {
+  UIImageOrientationUp,
+  UIImageOrientationDown,  // turned by half a turn
+  UIImageOrientationLeft,  // turned by a quarter against the clock
+  UIImageOrientationRight,
+  UIImageOrientationUpMirrored,  // the same, mirrored left to right before they are turned
+  UIImageOrientationDownMirrored,
+  UIImageOrientationLeftMirrored,
+  UIImageOrientationRightMirrored
+};
+
+class UIImage : public NSObject {
+  OBJECT(UIImage, NSObject)
+  void init(const CGImageRef& image, CGFloat scale = 1, UIImageOrientation orientation = UIImageOrientationUp);
+
+  // Empty, with a log line, when there is nothing that can be decoded. Of "a.png", a file "a@2x.png" beside it is taken
+  // on a screen of scale 2.
+  static Ref<UIImage> imageWithContentsOfFile(const String& path);
+  static Ref<UIImage> imageWithBytes(std::span<const std::byte> bytes, CGFloat scale = 1);
+  static Ref<UIImage> imageWithCGImage(const CGImageRef& image);
+  static Ref<UIImage> imageWithCGImageScaleOrientation(const CGImageRef& image, CGFloat scale,
+                                                       UIImageOrientation orientation);
+  // Its caps keep their size when it is drawn larger; the one point behind them is stretched.
+  Ref<UIImage> stretchableImageWithLeftCapWidthTopCapHeight(int64_t left, int64_t top) const;
+
+  READONLY(CGSize, size)
+  READONLY(CGFloat, scale)
+  READONLY(UIImageOrientation, imageOrientation)
+  READONLY(int64_t, leftCapWidth)
+  READONLY(int64_t, topCapHeight)
+  const CGImageRef& CGImage() const { return image_; }  // may be empty
+
+  // Into the current context, upright.
+  void drawAtPoint(CGPoint point) const;
+  void drawInRect(CGRect rect) const;
+  void drawInRectBlendModeAlpha(CGRect rect, CGBlendMode mode, CGFloat alpha) const;
+
+  String description() const override;
+  Object copy() const override { return self(); }
+
+ private:
+  void drawParts(class QPainter& painter, CGRect rect) const;
+
+  CGImageRef image_;
+  CGFloat scale_ = 1;
+  UIImageOrientation orientation_ = UIImageOrientationUp;
+  int64_t leftCap_ = 0, topCap_ = 0;
+};

@@ -1,0 +1,53 @@
+#include "platform/Graphics/vImage.h"
+
+#include <algorithm>
+#include <vector>
+
+// The four channels of a pixel, handled at once.
+using Bytes [[gnu::vector_size(4), gnu::may_alias]] = uint8_t;
+using Sums [[gnu::vector_size(16)]] = int32_t;
+using Means [[gnu::vector_size(16)]] = float;
+
+static Bytes* row(const vImage_Buffer& b, size_t y) {
+  return reinterpret_cast<Bytes*>(static_cast<char*>(b.data) + y * b.rowBytes);
+}
+static Sums wide(Bytes pixel) { return __builtin_convertvector(pixel, Sums); }
+
+void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side) {
+  if (!source.width || !source.height) return;
+  const int64_t reach = side / 2, width = int64_t(source.width), height = int64_t(source.height);
+  auto rowAt = [&](int64_t y) { return row(source, size_t(std::clamp<int64_t>(y, 0, height - 1))); };
+
+  std::vector<Sums> columns(source.width);  // each the sum of the rows within reach
+  for (int64_t y = -reach; y <= reach; ++y)
+    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(rowAt(y)[x]);
+  auto columnAt = [&](int64_t x) { return columns[size_t(std::clamp<int64_t>(x, 0, width - 1))]; };
+
+  const float part = 1 / (float(side) * float(side));
+  for (int64_t y = 0; y < height; ++y) {
+    Sums sum{};
+    for (int64_t x = -reach; x <= reach; ++x) sum += columnAt(x);
+    auto to = row(destination, size_t(y));
+    for (int64_t x = 0; x < width; ++x) {
+      to[x] = __builtin_convertvector(__builtin_convertvector(sum, Means) * part + 0.5f, Bytes);
+      sum += columnAt(x + reach + 1) - columnAt(x - reach);
+    }
+    auto entering = rowAt(y + reach + 1), leaving = rowAt(y - reach);
+    for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(entering[x]) - wide(leaving[x]);
+  }
+}
+
+void vImageMatrixMultiply_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination,
+                                   const int16_t matrix[16], int32_t divisor) {
+  Means rows[4];
+  for (int i = 0; i < 16; ++i) rows[i / 4][i % 4] = float(matrix[i]) / float(divisor);
+  for (size_t y = 0; y < source.height; ++y) {
+    auto from = row(source, y), to = row(destination, y);
+    for (size_t x = 0; x < source.width; ++x) {
+      auto pixel = __builtin_convertvector(from[x], Means);
+      Means sum = pixel[0] * rows[0] + pixel[1] * rows[1] + pixel[2] * rows[2] + pixel[3] * rows[3] + 0.5f;
+      sum = sum < 0 ? Means{} : sum;
+      to[x] = __builtin_convertvector(sum > 255 ? Means{} + 255 : sum, Bytes);
+    }
+  }
+}

@@ -1,0 +1,25 @@
+// An image that a test draws and looks at, one pixel at a time.
+#pragma once
+#include "platform/Graphics/UIGraphics.h"
+
+// The colour at a pixel, as "rrggbbaa" of the colour without its alpha worked in.
+inline std::string pixel(const CGImageRef& image, size_t x, size_t y) {
+  auto at = CGImageGetData(image).data() + y * CGImageGetBytesPerRow(image) + x * 4;
+  auto part = [&](int i) { return int(at[i]); };
+  int alpha =
+      CGImageGetBitmapInfo(image) & kCGImageAlphaNoneSkipFirst & ~kCGImageAlphaPremultipliedFirst ? 255 : part(3);
+  auto whole = [&](int i) { return alpha ? std::min(255, (part(i) * 255 + alpha / 2) / alpha) : 0; };
+  return format("%02x%02x%02x%02x", whole(2), whole(1), whole(0), alpha)->utf8();
+}
+
+class Canvas {
+ public:
+  explicit Canvas(CGSize size, bool opaque = false, CGFloat scale = 1) {
+    UIGraphicsBeginImageContextWithOptions(size, opaque, scale);
+  }
+  ~Canvas() { UIGraphicsEndImageContext(); }
+  operator CGContextRef() const { return UIGraphicsGetCurrentContext(); }
+
+  Ref<UIImage> image() const { return UIGraphicsGetImageFromCurrentImageContext(); }
+  std::string at(size_t x, size_t y) const { return pixel(image()->CGImage(), x, y); }
+};
