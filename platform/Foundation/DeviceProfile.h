@@ -19,4 +19,5 @@ struct DeviceProfile {
   std::string systemName = "Linux";
   std::string systemVersion = "8.1";
   std::vector<std::string> languages = {"en"};  // the preferred one first
+  std::string locale = "en_US";                 // whose habits dates and numbers follow
 };

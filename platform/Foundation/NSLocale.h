@@ -8,11 +8,9 @@ class NSLocale : public NSObject {
 
   String localeIdentifier() const { return identifier_; }
 
-  // The user's settings. Until somebody sets them, they are those of the environment.
+  // Those of the device profile.
   static Ref<NSLocale> currentLocale();
-  static void setCurrentLocale(const Ref<NSLocale>& locale);
-  static Array preferredLanguages();  // the best one first: ("fr", "en-CA")
-  static void setPreferredLanguages(const Array& languages);
+  static Array preferredLanguages();  // the best one first: (fr, en-CA)
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return identifier_->hash(); }

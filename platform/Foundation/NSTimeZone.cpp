@@ -1,23 +1,16 @@
 #include "platform/Foundation/NSTimeZone.h"
 
+#include <mutex>
+
 #include "platform/Foundation/ICU.h"
-#include "platform/Foundation/Setting.h"
 
 IMPLEMENT(NSTimeZone)
 
-static Setting<NSTimeZone>& system() {
-  static auto& setting = *new Setting<NSTimeZone>([] {
-    std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
-    icu::UnicodeString name;
-    auto known = NSTimeZone::timeZoneWithName(plain(zone->getID(name)));
-    return known ? known : NSTimeZone::timeZoneWithName("UTC");
-  });
-  return setting;
-}
-static Setting<NSTimeZone>& chosen() {
-  static auto& setting = *new Setting<NSTimeZone>([] { return Ref<NSTimeZone>(); });
-  return setting;
-}
+struct Shared {
+  std::mutex lock;
+  Ref<NSTimeZone> system, chosen;
+};
+static Shared& shared = *new Shared;
 
 Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {
   std::unique_ptr<icu::TimeZone> known(icu::TimeZone::createTimeZone(icuText(*name)));
@@ -26,13 +19,32 @@ Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {
   zone->name_ = name;
   return zone;
 }
-Ref<NSTimeZone> NSTimeZone::systemTimeZone() { return ::system().get(); }
-void NSTimeZone::resetSystemTimeZone() { ::system().set({}); }
-Ref<NSTimeZone> NSTimeZone::defaultTimeZone() {
-  auto zone = chosen().get();
-  return zone ? zone : systemTimeZone();
+static Ref<NSTimeZone> readSystemZone() {
+  std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
+  icu::UnicodeString name;
+  auto known = NSTimeZone::timeZoneWithName(plain(zone->getID(name)));
+  return known ? known : NSTimeZone::timeZoneWithName("UTC");
 }
-void NSTimeZone::setDefaultTimeZone(const Ref<NSTimeZone>& zone) { chosen().set(zone); }
+Ref<NSTimeZone> NSTimeZone::systemTimeZone() {
+  std::lock_guard guard(shared.lock);
+  if (!shared.system) shared.system = readSystemZone();
+  return shared.system;
+}
+void NSTimeZone::resetSystemTimeZone() {
+  std::lock_guard guard(shared.lock);
+  shared.system = {};
+}
+Ref<NSTimeZone> NSTimeZone::defaultTimeZone() {
+  {
+    std::lock_guard guard(shared.lock);
+    if (shared.chosen) return shared.chosen;
+  }
+  return systemTimeZone();
+}
+void NSTimeZone::setDefaultTimeZone(const Ref<NSTimeZone>& zone) {
+  std::lock_guard guard(shared.lock);
+  shared.chosen = zone;
+}
 
 int64_t NSTimeZone::secondsFromGMTForDate(const Date& date) const {
   std::unique_ptr<icu::TimeZone> zone(newIcuZone(*this));

@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/NSAttributedString.h"
+#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/NSScanner.h"
+
+namespace {
+
+Dictionary film(const char* name, int year, const Array& actors) {
+  return dictionaryOf({{"name", name}, {"year", box(year)}, {"actors", actors}});
+}
+
+TEST(Predicate, ReadsFormats) {
+  auto actors = arrayOf(dictionaryOf({{"name", "Ada"}}), dictionaryOf({{"name", "Bo"}}));
+  auto alba = dictionaryOf({{"film", film("Alba", 1960, actors)}, {"note", "it's"}});
+  struct Case {
+    const char* format;
+    Array arguments;
+    bool holds;
+  };
+  for (auto& c : {Case{"film.name == %@", arrayOf("Alba"), true},
+                  {"(film.name = 'Alba')AND (film.year == 1961)", arrayOf(), false},
+                  {"film.name == 'x' or film.year != 1961", arrayOf(), true},
+                  {"film.name IN %@", arrayOf(arrayOf("Alba", "Brume")), true},
+                  {"(ANY film.actors.name == 'Bo') AND (note == \"it's\")", arrayOf(), true},
+                  {"ANY film.actors.name == 'Cy'", arrayOf(), false},
+                  {"self = %@", arrayOf(alba), true},
+                  {"film.name MATCHES %@", arrayOf("[A-Z]l"), false},
+                  {"SELF.film.name MATCHES %@", arrayOf("[A-Z]l.*"), true},
+                  {"missing == %@", arrayOf(NSNull::null()), true}})
+    EXPECT_EQ(NSPredicate::predicateWithFormatArgumentArray(c.format, c.arguments)->evaluateWithObject(alba), c.holds)
+        << c.format;
+
+  for (auto format : {"", "name", "name ==", "(name == 'a'", "name == 'a", "name == %@", "name ~ 2", "name == 'a' 'b'"})
+    EXPECT_THROW(NSPredicate::predicateWithFormat(format), NSException) << format;
+  EXPECT_THROW(NSPredicate::predicateWithFormat("SELF MATCHES '('")->evaluateWithObject("x"), NSException);
+}
+
+TEST(Predicate, IsAKeyByWhatItAsks) {
+  auto asks = [](const char* type) { return NSPredicate::predicateWithFormat("SELF MATCHES %@", type); };
+  auto converters = dictionaryOf({{asks("text/.*"), "text"}, {asks("image/.*"), "image"}});
+  EXPECT_TRUE(equal(converters[asks("image/.*")], "image"));
+  auto yes = NSPredicate::predicateWithValue(true);
+  EXPECT_TRUE(yes->evaluateWithObject(nullptr) && equal(yes, yes));
+  EXPECT_FALSE(equal(yes, NSPredicate::predicateWithValue(true)));
+  auto longTexts = NSPredicate::predicateWithBlock([](auto& o) { return as<NSString>(o)->length() > 2; });
+  EXPECT_TRUE(equal(filteredArrayUsingPredicate(arrayOf("a", "abc", "ab", "né😀"), longTexts), arrayOf("abc", "né😀")));
+}
+
+TEST(Scanner, PassesOverSpaceAndStopsWhereAsked) {
+  auto scanner = make<NSScanner>("  one & two;;\nthree ");
+  auto stops = NSCharacterSet::characterSetWithCharactersInString("&;");
+  String piece;
+  std::string found;
+  while (!scanner->isAtEnd()) {
+    if (scanner->scanUpToCharactersFromSetIntoString(stops, &piece)) found += piece->utf8() + "|";
+    scanner->scanCharactersFromSetIntoString(stops);
+  }
+  EXPECT_EQ(found, "one |two|three |");
+
+  scanner = make<NSScanner>("a <b> c");
+  EXPECT_FALSE(scanner->scanUpToStringIntoString("a"));
+  EXPECT_TRUE(scanner->scanUpToStringIntoString("<") && scanner->scanUpToStringIntoString(">", &piece));
+  EXPECT_EQ(piece->utf8(), "<b");
+  EXPECT_TRUE(scanner->scanUpToStringIntoString("<", &piece) && scanner->isAtEnd());
+  EXPECT_EQ(piece->utf8(), "> c");
+}
+
+TEST(AttributedText, KeepsAttributesByRange) {
+  auto red = dictionaryOf({{"colour", "red"}});
+  auto text = make<NSMutableAttributedString>("né😀", red);
+  text->appendAttributedString(make<NSAttributedString>(" and more"));
+  text->appendAttributedString(make<NSAttributedString>("", red));
+  EXPECT_EQ(text->length(), 13u);
+  EXPECT_EQ(text->parts().size(), 2u);
+
+  text->addAttributeValueRange("font", "bold", {2, 6});
+  EXPECT_EQ(text->description()->utf8(), "né{colour = red}😀{colour = red; font = bold} and{font = bold} more{}");
+  NSRange range;
+  EXPECT_TRUE(equal(text->attributeAtIndexEffectiveRange("font", 3, &range), "bold"));
+  EXPECT_EQ(range, (NSRange{2, 2}));
+  EXPECT_THROW(text->addAttributeValueRange("font", "bold", {10, 4}), NSException);
+  EXPECT_THROW(text->attributesAtIndexEffectiveRange(13), NSException);
+
+  auto kept = text->copy();
+  EXPECT_TRUE(equal(kept, text));
+  text->addAttributeValueRange("font", "plain", {0, 1});
+  EXPECT_FALSE(equal(kept, text));
+  text->addAttributeValueRange("font", nullptr, {0, text->length()});
+  EXPECT_EQ(text->parts().size(), 2u);
+}
+
+}  // namespace
