@@ -1,1 +1,21 @@
-int main() { return 0; }
+// Starts the application: on a tablet, or on a phone with --phone. --picture FILE writes what it shows and quits.
+#include <cstdio>
+#include <cstring>
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/SettledPicture.h"
+#include "platform/UIKit/UIApplication.h"
+
+int main(int argc, char** argv) {
+  for (int i = 1; i < argc; ++i)
+    if (!strcmp(argv[i], "--phone")) {
+      DeviceProfile::current() = DeviceProfile::phone();
+    } else if (!strcmp(argv[i], "--picture") && i + 1 < argc) {
+      SettledPicture::writeToFile(argv[++i]);
+    } else {
+      fprintf(stderr, "Usage: run [--phone] [--picture FILE]\n");
+      return 2;
+    }
+  return UIApplicationMain(argc, argv, nullptr, "QVDApplicationDelegate");
+}

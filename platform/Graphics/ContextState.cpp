@@ -13,6 +13,8 @@ QBrush Paint::brush() const {
   return tiles;
 }
 
+QBrush brushOf(const CGColorRef& color) { return Paint(color).brush(); }
+
 QPen State::pen() const {
   QPen pen(stroke.brush(), lineWidth, Qt::SolidLine, cap, join);
   pen.setMiterLimit(10);
@@ -104,7 +106,7 @@ void CGContext::Inside::draw(const QRectF& bounds, Passing<void(QPainter&)> draw
 }
 
 // Three boxes in a row come close to a bell curve.
-static void blur(QImage& image, double radius) {
+void blur(QImage& image, double radius) {
   auto side = uint32_t(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5)) | 1;
   if (side < 2) return;
   QImage other(image.size(), image.format());

@@ -5,6 +5,10 @@
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/Animator.h"
+#include "platform/UIKit/CAPropertyAnimation.h"
+#include "platform/UIKit/CATransaction.h"
+#include "platform/UIKit/LayerPainter.h"
 
 IMPLEMENT(CALayer)
 
@@ -18,6 +22,8 @@ CALayer::CALayer() {
 }
 
 void CALayer::dealloc() {
+  if (model_) return;
+  removeAllAnimations();
   for (auto& l : sublayers_) l->superlayer_ = nullptr;
   if (mask_) mask_->superlayer_ = nullptr;
 }
@@ -63,7 +69,7 @@ CGRect CALayer::bounds() const { return bounds_; }
 void CALayer::setBounds(CGRect bounds) {
   bool resized = bounds.size != bounds_.size;
   write<0>(bounds_, bounds, "bounds");
-  if (resized) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
+  if (resized && !model_) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
 }
 
 CGAffineTransform CALayer::toSuperlayer() const {
@@ -132,12 +138,15 @@ void CALayer::removeFromSuperlayer() {
   Ref<CALayer> kept = this;
   from->sublayers_.erase(from->sublayers_.begin() + long(placeOf(from->sublayers_, kept)));
   from->listed_ = nullptr;
-  from->mark(Look);
+  from->left_ = CGRectUnion(from->left_, std::exchange(area_, {}));
+  from->below_ |= Look;
+  from->markAbove(Look);
 }
 
 Ref<CALayer> CALayer::mask() const { return mask_; }
 void CALayer::setMask(Ref<CALayer> mask) {
   if (mask == mask_) return;
+  if (model_) return void(mask_ = std::move(mask));
   if (mask) mask->removeFromSuperlayer();
   if (mask_) mask_->superlayer_ = nullptr;
   if (mask) mask->superlayer_ = this;
@@ -155,7 +164,12 @@ void CALayer::mark(uint8_t pending) {
 void CALayer::markAbove(uint8_t pending) {
   for (auto l = superlayer_; l && (l->below_ & pending) != pending; l = l->superlayer_) l->below_ |= pending;
 }
-void CALayer::changed(const char* key) { mark(needsDisplayForKey(key) ? Look | Display : Look); }
+void CALayer::changed(const char* key, const Ref<CAAnimation>& action) {
+  (model_ ? model_ : this)->mark(needsDisplayForKey(key) ? Look | Display : Look);
+  lookCopied_ = false;
+  if (action) addAnimationForKey(action, key);
+  if (!running_.empty()) Animator::add(*this);
+}
 
 void CALayer::layoutIfNeeded() {
   auto from = this;
@@ -180,4 +194,156 @@ void CALayer::layoutTree() {
 }
 void CALayer::layoutSublayers() {
   if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
+}
+
+// ---- drawing
+
+void CALayer::displayIfNeeded() {
+  if (own_ & Display) display();
+}
+void CALayer::displayTree() {
+  Ref<CALayer> alive = this;
+  displayIfNeeded();
+  if (!(below_ & Display)) return;
+  below_ &= uint8_t(~Display);
+  bool waits = false;
+  for (auto& l : std::vector(sublayers_)) waits |= !l->displayUnlessHidden();
+  if (waits) below_ |= Display;
+}
+// False when something has to wait until it shows.
+bool CALayer::displayUnlessHidden() {
+  if (!hidden_ && ((own_ | below_) & Display)) displayTree();
+  return !((own_ | below_) & Display);
+}
+void CALayer::display() {
+  own_ &= uint8_t(~Display);
+  auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
+  auto bounds = look->bounds_;
+  double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);
+  double height = std::ceil(bounds.size.height * contentsScale_ - 1e-6);
+  CGImageRef drawn;
+  if (width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
+      width * height <= mostPixels) {
+    QImage pixels(int(width), int(height), QImage::Format_ARGB32_Premultiplied);
+    pixels.fill(0);
+    {
+      auto context = contextOn(pixels, contentsScale_);
+      CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
+      look->drawInContext(context);
+    }
+    drawn = imageOf(std::move(pixels));
+  }
+  if (presentation_) presentation_->contents_ = drawn;
+  contents_ = drawn;
+  mark(Look);
+}
+void CALayer::drawInContext(const CGContextRef& context) {
+  if (auto filler = delegate()) filler->drawLayerInContext(this, context);
+}
+void CALayer::drawSurface(LayerPainter& painter) const {
+  if (backgroundColor_) painter.fill(*this, brushOf(backgroundColor_));
+}
+
+void CALayer::renderInContext(const CGContextRef& context) {
+  layoutIfNeeded();
+  displayTree();
+  auto visible = CGContextGetClipBoundingBox(context);
+  paint(context, visible, [&](QPainter& painter) {
+    auto space = painter.worldTransform();
+    auto area = space.mapRect(qt(visible)).toAlignedRect();
+    auto picture = LayerPainter::drawApart(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
+    painter.setTransform({});
+    painter.drawImage(area.topLeft(), picture);
+    painter.setTransform(space);
+  });
+}
+
+// ---- animations
+
+static constexpr std::string_view animatable[] = {"bounds",          "position",     "anchorPoint",     "zPosition",
+                                                  "affineTransform", "opacity",      "backgroundColor", "cornerRadius",
+                                                  "borderWidth",     "borderColor",  "shadowColor",     "shadowOpacity",
+                                                  "shadowOffset",    "shadowRadius", "contentsCenter"};
+
+bool CALayer::mayAnimate() const {
+  if (model_ || CATransaction::disableActions()) return false;
+  return animationBlocks_ || (!CGRectIsEmpty(area_) && !delegate_);  // views change at once outside of their blocks
+}
+Ref<CAAnimation> CALayer::actionForKey(Key key) {
+  if (auto filler = delegate()) return filler->actionForLayerForKey(this, key);
+  return std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable) ? nullptr
+                                                                                              : animationFromNow(key);
+}
+Ref<CAAnimation> CALayer::animationFromNow(Key key) {
+  auto animation = make<CABasicAnimation>(String(std::string(key)));
+  animation->setFromValue(presentationLayer()->valueForKey(key));
+  return animation;
+}
+
+void CALayer::addAnimationForKey(const Ref<CAAnimation>& animation, Key key) {
+  removeAnimationForKey(key);
+  if (!animation->duration()) animation->setDuration(CATransaction::animationDuration());
+  double now = CACurrentMediaTime();
+  running_.push_back({std::string(key), animation, animation->beginTime() ? animation->beginTime() : now});
+  Animator::add(*this);
+}
+void CALayer::removeAnimationForKey(Key key) {
+  for (size_t i = 0; i < running_.size(); ++i)
+    if (!key.empty() && running_[i].key == key) return stopAnimation(i);
+}
+void CALayer::removeAllAnimations() {
+  while (!running_.empty()) stopAnimation(0);
+}
+void CALayer::stopAnimation(size_t index) {
+  auto stopped = running_[index];
+  running_.erase(running_.begin() + long(index));
+  if (!stopped.over) Animator::tellStopLater(stopped.animation);
+  lookCopied_ = false;
+  if (!running_.empty()) return;
+  Animator::remove(*this);
+  if (presentation_) presentation_->model_ = presentation_.get();
+  presentation_ = nullptr;
+  mark(Look);
+}
+Ref<CAAnimation> CALayer::animationForKey(Key key) const {
+  for (auto& r : running_)
+    if (r.key == key) return r.animation;
+  return {};
+}
+Array CALayer::animationKeys() const {
+  std::vector<Object> keys;
+  for (auto& r : running_) keys.push_back(r.key);
+  return make<NSArray>(std::move(keys));
+}
+
+Ref<CALayer> CALayer::presentationLayer() {
+  if (running_.empty()) return this;
+  showAt(CACurrentMediaTime());
+  return presentation_;
+}
+Ref<CALayer> CALayer::modelLayer() const { return model_ ? model_ : const_cast<CALayer*>(this); }
+
+bool CALayer::showAt(double time) {
+  bool moves = false;
+  std::vector<CAAnimation::Moment> moments;
+  for (auto& r : running_) {
+    moments.push_back(r.animation->momentAt(time - r.begin));
+    moves |= !moments.back().over;
+    if (!moments.back().shows) lookCopied_ = false;  // what it has shown so far is taken back
+  }
+  if (!lookCopied_) copyLook();
+  for (size_t i = 0; i < moments.size(); ++i)
+    if (moments[i].shows) running_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
+  mark(Look);
+  return moves;
+}
+void CALayer::copyLook() {
+  if (!presentation_) {
+    presentation_ = as<CALayer>(isa().create());
+    presentation_->model_ = this;
+  }
+  for (auto c = &isa(); c != &NSObject::theClass(); c = c->superclass())
+    for (auto p : c->ownProperties())
+      if (p->set && std::string_view(p->name) != "frame") p->set(*presentation_, p->get(*this));
+  lookCopied_ = true;
 }

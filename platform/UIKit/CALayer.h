@@ -1,11 +1,11 @@
 // A part of the picture: its place, its look, and the layers that lie in it. Every view shows itself through one.
 #pragma once
-#include "platform/Graphics/CGGeometry.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Graphics/UIColor.h"
 
 class CAAnimation;
 class CALayer;
 class CGContext;
+class LayerPainter;
 
 // Where contents lie that are not stretched over the whole layer.
 inline constexpr char kCAGravityCenter[] = "center";
@@ -54,8 +54,11 @@ class CALayer : public NSObject {
   PROPERTY(CGFloat, opacity, setOpacity)
   PROPERTY(bool, masksToBounds, setMasksToBounds)
   PROPERTY(bool, opaque, setOpaque)
+  PROPERTY(CGColorRef, backgroundColor, setBackgroundColor)
   PROPERTY(CGFloat, cornerRadius, setCornerRadius)
   PROPERTY(CGFloat, borderWidth, setBorderWidth)
+  PROPERTY(CGColorRef, borderColor, setBorderColor)
+  PROPERTY(CGColorRef, shadowColor, setShadowColor)
   PROPERTY(CGFloat, shadowOpacity, setShadowOpacity)  // no shadow unless it is set
   PROPERTY(CGSize, shadowOffset, setShadowOffset)
   PROPERTY(CGFloat, shadowRadius, setShadowRadius)
@@ -96,10 +99,28 @@ class CALayer : public NSObject {
 
   // Draws anew later, once. Layers that nobody draws in have no bitmap.
   void setNeedsDisplay() { mark(Display); }
+  void displayIfNeeded();
+  virtual void display();
+  virtual void drawInContext(const Ref<CGContext>& context);
   virtual bool needsDisplayForKey(Key) const { return false; }
   PROPERTY(bool, needsDisplayOnBoundsChange, setNeedsDisplayOnBoundsChange)
 
+  // The layer and what lies in it as it will finally look, in its own coordinates.
+  void renderInContext(const Ref<CGContext>& context);
+
+  // An animation under the key of another one takes its place.
+  void addAnimationForKey(const Ref<CAAnimation>& animation, Key key);
+  void removeAnimationForKey(Key key);
+  void removeAllAnimations();
+  Ref<CAAnimation> animationForKey(Key key) const;
+  Array animationKeys() const;
+  // The layer as it shows just now: a copy with the values on their way, or the layer itself when nothing is.
+  Ref<CALayer> presentationLayer();
+  Ref<CALayer> modelLayer() const;  // the other way round
+
  protected:
+  virtual void drawSurface(LayerPainter& painter) const;  // beneath the contents
+
   void dealloc() override;
 
   // Every property's setter ends here.
@@ -107,19 +128,35 @@ class CALayer : public NSObject {
   void write(T& slot, V value, const char* key) {
     bool same = false;
     if constexpr (requires { slot == value; }) same = slot == value;
+    auto action = same || !mayAnimate() ? nullptr : actionForKey(key);
     NSObject::write<rules>(slot, std::move(value), key);
-    if (!same) changed(key);
+    if (!same) changed(key, action);
   }
 
  private:
+  friend class Animator;
+  friend class LayerPainter;
+  friend class ScreenPicture;
+  friend class UIView;
+  friend class UIViewAnimation;
+
   enum Pending : uint8_t { Layout = 1, Display = 2, Look = 4 };
   void mark(uint8_t pending);
   void markAbove(uint8_t pending);
-  void changed(const char* key);
-  void insert(const Ref<CALayer>& layer, size_t index);
-  void take(CALayer& sublayer);
+  void changed(const char* key, const Ref<CAAnimation>& action);
   void layoutTree();
+  void displayTree();
+  bool displayUnlessHidden();
   CGAffineTransform toSuperlayer() const;
+  bool castsShadow() const { return shadowOpacity_ > 0 && shadowColor_; }
+
+  bool mayAnimate() const;
+  Ref<CAAnimation> actionForKey(Key key);
+  Ref<CAAnimation> animationFromNow(Key key);  // from what shows to what the property is set to
+  void stopAnimation(size_t index);
+  const CALayer& shown() const { return presentation_ ? *presentation_ : *this; }
+  bool showAt(double time);  // true while something moves
+  void copyLook();
 
   std::vector<Ref<CALayer>> sublayers_;
   mutable Array listed_;  // the same for callers, made when it is asked for
@@ -127,4 +164,26 @@ class CALayer : public NSObject {
   Ref<CALayer> mask_;
   CGRect bounds_;
   uint8_t own_ = 0, below_ = 0;  // what is pending here, and further down
+
+  CGRect area_;  // the pixels of the screen that it touched last, with all that lies in it
+  CGRect left_;  // those that sublayers have left since
+
+  struct Shadow {
+    Ref<CGImage> image;
+    CGPoint at;  // in pixels, from the layer's origin
+    CGAffineTransform space;
+  };
+  mutable Shadow shadow_;  // as it was drawn last
+
+  struct Running {
+    std::string key;
+    Ref<CAAnimation> animation;
+    double begin;
+    bool begun = false, over = false;
+  };
+  std::vector<Running> running_;
+  Ref<CALayer> presentation_;
+  CALayer* model_ = nullptr;               // of a presentation
+  bool lookCopied_ = false;                // since the layer changed last
+  static inline int animationBlocks_ = 0;  // of views, that are open just now
 };

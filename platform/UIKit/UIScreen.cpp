@@ -1,6 +1,9 @@
 #include "platform/UIKit/UIScreen.h"
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/UIKit/CATransaction.h"
+#include "platform/UIKit/UIWindow.h"
 
 IMPLEMENT(UIScreen)
 
@@ -18,3 +21,23 @@ CGRect UIScreen::nativeBounds() const {
   return CGRectMake(0, 0, device.nativeWidth, device.nativeHeight);
 }
 CGFloat UIScreen::scale() const { return DeviceProfile::current().scale; }
+
+const Ref<CALayer>& UIScreen::stage() {
+  if (!stage_) stage_ = make<CALayer>();
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  stage_->setFrame(bounds());
+  CATransaction::commit();
+  return stage_;
+}
+
+void UIScreen::show(UIWindow& window) {
+  window.layer()->removeFromSuperlayer();
+  size_t place = 0;
+  for (auto& l : *stage()->sublayers()) {
+    auto other = as<UIWindow>(as<CALayer>(l)->delegate());
+    if (other && other->windowLevel() > window.windowLevel()) break;
+    ++place;
+  }
+  stage()->insertSublayerAtIndex(window.layer(), place);
+}

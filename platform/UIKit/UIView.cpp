@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
@@ -154,6 +155,7 @@ void UIView::insert(const Ref<UIView>& given, size_t index) {
 
   if (changesWindow) view->moved(window_);
   if (!arrives) return;
+  if (!view->tintColor_) view->changeTint();
   view->didMoveToSuperview();
   didAddSubview(view);
   if (!arranging_) setNeedsLayout();
@@ -204,6 +206,17 @@ Ref<UIView> UIView::viewWithTag(int64_t tag) const {
 
 // ---- the look
 
+Ref<UIColor> UIView::backgroundColor() const { return backgroundColor_; }
+void UIView::setBackgroundColor(Ref<UIColor> color) {
+  change("backgroundColor", [&] {
+    layer_->setBackgroundColor(color ? color->CGColor() : CGColorRef());
+    backgroundColor_ = std::move(color);
+  });
+}
+String UIView::backgroundColorSystemColorName() const {
+  bool grouped = backgroundColor_ && backgroundColor_ == UIColor::groupTableViewBackgroundColor();
+  return grouped ? "groupTableViewBackgroundColor" : nullptr;
+}
 CGFloat UIView::alpha() const { return layer_->opacity(); }
 void UIView::setAlpha(CGFloat alpha) {
   change("alpha", [&] { layer_->setOpacity(std::clamp(alpha, 0.0, 1.0)); });
@@ -220,6 +233,20 @@ void UIView::setOpaque(bool opaque) {
 bool UIView::clipsToBounds() const { return layer_->masksToBounds(); }
 void UIView::setClipsToBounds(bool clips) {
   change("clipsToBounds", [&] { layer_->setMasksToBounds(clips); });
+}
+
+Ref<UIColor> UIView::tintColor() const {
+  static auto& standard = *new Ref<UIColor>(UIColor::colorWithRedGreenBlueAlpha(0, 122 / 255.0, 1, 1));
+  return tintColor_ ? tintColor_ : superview_ ? superview_->tintColor() : standard;
+}
+void UIView::setTintColor(Ref<UIColor> color) {
+  change("tintColor", [&] { tintColor_ = std::move(color); });
+  changeTint();
+}
+void UIView::changeTint() {
+  tintColorDidChange();
+  for (auto& v : std::vector(subviews_))
+    if (!v->tintColor_) v->changeTint();
 }
 
 static constexpr const char* gravities[] = {  // in the order of the content modes
@@ -246,6 +273,12 @@ void UIView::setContentScaleFactor(CGFloat scale) {
   change("contentScaleFactor", [&] { layer_->setContentsScale(scale); });
   setNeedsDisplay();
 }
+void UIView::drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>& context) {
+  UIGraphicsPushContext(context);
+  drawRect(bounds());
+  UIGraphicsPopContext();
+}
+
 // ---- layout
 
 void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {

@@ -33,6 +33,27 @@ constexpr UIViewAutoresizing operator|(UIViewAutoresizing a, UIViewAutoresizing 
   return UIViewAutoresizing(int64_t(a) | int64_t(b));
 }
 
+enum UIViewAnimationCurve : int64_t {
+  UIViewAnimationCurveEaseInOut,
+  UIViewAnimationCurveEaseIn,
+  UIViewAnimationCurveEaseOut,
+  UIViewAnimationCurveLinear
+};
+// Bits 16 to 19 hold the curve, bits 20 to 23 the transition.
+enum UIViewAnimationOptions : uint64_t {
+  UIViewAnimationOptionLayoutSubviews = 1,
+  UIViewAnimationOptionAllowUserInteraction = 2,
+  UIViewAnimationOptionBeginFromCurrentState = 4,  // as they always do here
+  UIViewAnimationOptionRepeat = 8,
+  UIViewAnimationOptionAutoreverse = 16,
+  UIViewAnimationOptionOverrideInheritedDuration = 32,
+  UIViewAnimationOptionOverrideInheritedCurve = 64,
+  UIViewAnimationOptionCurveEaseInOut = 0 << 16,
+  UIViewAnimationOptionCurveEaseIn = 1 << 16,
+  UIViewAnimationOptionCurveEaseOut = 2 << 16,
+  UIViewAnimationOptionCurveLinear = 3 << 16
+};
+
 // What a view tells the controller that owns it.
 class UIViewOwner {
  public:
@@ -83,10 +104,15 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual void willRemoveSubview(const Ref<UIView>&) {}
 
   // The look.
+  ACCESSORS(Ref<UIColor>, backgroundColor, setBackgroundColor)
+  String backgroundColorSystemColorName() const;  // nothing unless it is one of the system's own
+  OPERATION("backgroundColorSystemColorName", backgroundColorSystemColorName)
   ACCESSORS(CGFloat, alpha, setAlpha)
   ACCESSORS(bool, hidden, setHidden)
   ACCESSORS(bool, opaque, setOpaque)
   ACCESSORS(bool, clipsToBounds, setClipsToBounds)
+  ACCESSORS(Ref<UIColor>, tintColor, setTintColor)  // the superview's unless it has its own
+  virtual void tintColorDidChange() {}
   PROPERTY(int64_t, tag, setTag)
 
   // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
@@ -125,11 +151,40 @@ class UIView : public UIResponder, public CALayerDelegate {
   CGRect convertRectToView(CGRect rect, const Ref<UIView>& view) const;
   CGRect convertRectFromView(CGRect rect, const Ref<UIView>& view) const;
 
+  // Animations: what the block changes has its new value at once, and shows it after the duration. The completion
+  // always comes, on a later turn of the run loop; it tells whether everything arrived undisturbed.
+  using Changes = const std::function<void()>&;
+  using Completion = const std::function<void(bool finished)>&;
+  static void animateWithDurationAnimations(double duration, Changes animations);
+  static void animateWithDurationAnimationsCompletion(double duration, Changes animations, Completion completion);
+  static void animateWithDurationDelayOptionsAnimationsCompletion(double duration, double delay, uint64_t options,
+                                                                  Changes animations, Completion completion);
+  static void animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
+      double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
+      Completion completion);
+  static void performWithoutAnimation(Changes changes);
+  static bool areAnimationsEnabled();
+  static void setAnimationsEnabled(bool enabled);  // while they are off, changes show at once
+
+  // The older form. What is set between the two counts for what is changed after it.
+  static void beginAnimationsContext(const String& name, const Object& context);
+  static void commitAnimations();
+  static void setAnimationDuration(double duration);
+  static void setAnimationDelay(double delay);
+  static void setAnimationCurve(UIViewAnimationCurve curve);
+  static void setAnimationRepeatCount(double count);
+  static void setAnimationRepeatAutoreverses(bool autoreverses);
+  static void setAnimationBeginsFromCurrentState(bool) {}
+  static void setAnimationDelegate(const Object& delegate);
+  static void setAnimationDidStopSelector(Selector selector);  // its arguments: name, finished, context
+
   Ref<UIResponder> nextResponder() const override;  // the controller whose view this is, else the superview
   Ref<UIViewOwner> owner() const { return owner_; }
   void setOwner(const Ref<UIViewOwner>& owner) { owner_ = owner; }
 
   void layoutSublayersOfLayer(const Ref<CALayer>& layer) override;
+  void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
+  Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>& layer, Key key) override;
 
   // Called as each class is declared: those that draw nothing need no bitmap.
   template <class T>
@@ -152,6 +207,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   void moved(UIWindow* window);
   void reshape(const char* key, Passing<void()> change);
   void autoresize(CGSize from, CGSize to);
+  void changeTint();
   bool holdsFirstResponder() const;
   const UIView& outermost() const;
 
@@ -161,6 +217,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   std::vector<Ref<UIView>> subviews_;
   mutable Array listed_;  // the same for callers, made when it is asked for
   Weak<UIViewOwner> owner_;
+  Ref<UIColor> backgroundColor_, tintColor_;
   UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;
   bool drawsItself_ = false;
   bool arranging_ = false;  // its subviews, just now

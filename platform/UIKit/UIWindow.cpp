@@ -1,12 +1,35 @@
 #include "platform/UIKit/UIWindow.h"
 
+#include "platform/UIKit/UIApplication.h"
+
 IMPLEMENT(UIWindow)
 
 void UIWindow::init(CGRect frame) {
   UIView::init(frame);
   window_ = this;
-  setHidden(true);
+  UIView::setHidden(true);
   setScreen(UIScreen::mainScreen());
 }
+void UIWindow::dealloc() {
+  layer()->removeFromSuperlayer();
+  UIView::dealloc();
+}
 
-Ref<UIResponder> UIWindow::nextResponder() const { return {}; }
+void UIWindow::setHidden(bool hidden) {
+  UIView::setHidden(hidden);
+  hidden ? layer()->removeFromSuperlayer() : screen()->show(*this);
+}
+CGFloat UIWindow::windowLevel() const { return windowLevel_; }
+void UIWindow::setWindowLevel(CGFloat level) {
+  change("windowLevel", [&] { windowLevel_ = level; });
+  if (!hidden()) screen()->show(*this);
+}
+
+void UIWindow::makeKeyAndVisible() {
+  setHidden(false);
+  makeKeyWindow();
+}
+void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
+bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
+
+Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }

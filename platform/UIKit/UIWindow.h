@@ -10,10 +10,16 @@ inline constexpr CGFloat UIWindowLevelNormal = 0, UIWindowLevelStatusBar = 1000,
 class UIWindow : public UIView {
   OBJECT(UIWindow, UIView)
   void init(CGRect frame) override;  // hidden until somebody shows it
+  void setHidden(bool hidden) override;
 
   PROPERTY(Ref<UIScreen>, screen, setScreen)
-  PROPERTY(CGFloat, windowLevel, setWindowLevel)  // higher ones lie in front
+  ACCESSORS(CGFloat, windowLevel, setWindowLevel)  // higher ones lie in front
   PROPERTY(Ref<UIViewController>, rootViewController, setRootViewController)
+
+  // The key window gets what is typed.
+  void makeKeyAndVisible();
+  void makeKeyWindow();
+  bool isKeyWindow() const;
 
   // Every touch and key of this window comes through here.
   virtual void sendEvent(const Ref<UIEvent>&) {}
@@ -24,6 +30,10 @@ class UIWindow : public UIView {
 
   Ref<UIResponder> nextResponder() const override;  // the application
 
+ protected:
+  void dealloc() override;
+
  private:
+  CGFloat windowLevel_ = UIWindowLevelNormal;
   Weak<UIResponder> firstResponder_;
 };

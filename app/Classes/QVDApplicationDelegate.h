@@ -1,0 +1,9 @@
+// Shows the application's window.
+#pragma once
+#include "platform/UIKit/UIApplication.h"
+
+class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate {
+  OBJECT(QVDApplicationDelegate, UIResponder)
+  PROPERTY(Ref<UIWindow>, window, setWindow)
+  bool applicationDidFinishLaunchingWithOptions(Application application, const Dictionary& options) override;
+};

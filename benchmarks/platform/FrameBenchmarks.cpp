@@ -1,0 +1,121 @@
+// One frame of 200 film cells, against the same picture drawn by Qt's painter directly.
+#include "benchmarks/Comparison.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/CAGradientLayer.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UIView.h"
+
+namespace {
+
+constexpr int cells = 200, across = 20;
+constexpr QSize screen(1024, 768), cell(46, 70);
+constexpr QRect poster(3, 3, 40, 36), title(2, 40, 42, 14), subtitle(2, 54, 42, 14);
+QPoint placeOf(int i) { return {4 + i % across * 51, 4 + i / across * 76}; }
+
+const QImage& film() {
+  static const QImage image = [] {
+    QImage i(160, 144, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < i.height(); ++y)
+      for (int x = 0; x < i.width(); ++x) i.setPixelColor(x, y, QColor::fromHsv((x + y) % 360, 200, 220));
+    return i;
+  }();
+  return image;
+}
+const QFont& font() {
+  static const QFont f = [] {
+    QFont f("DejaVu Sans");
+    f.setPixelSize(11);
+    return f;
+  }();
+  return f;
+}
+void drawText(QPainter& p, const QRectF& place, const QString& text) {
+  p.setFont(font());
+  p.setPen(Qt::white);
+  p.drawText(place, Qt::AlignLeft | Qt::AlignTop, text);
+}
+
+class FilmCell : public UIView {
+  OBJECT(FilmCell, UIView)
+  Class& layerClass() const override { return CAGradientLayer::theClass(); }
+};
+IMPLEMENT(FilmCell)
+class Caption : public UIView {
+  OBJECT(Caption, UIView)
+  void drawRect(CGRect rect) override {
+    paint(UIGraphicsGetCurrentContext(), rect, [&](QPainter& p) { drawText(p, qt(rect), text); });
+  }
+  QString text;
+};
+IMPLEMENT(Caption)
+
+// The screen with its cells.
+struct Films {
+  Films() {
+    root->setBackgroundColor(UIColor::whiteColor());
+    auto colors = arrayOf(UIColor::blueColor()->CGColor(), UIColor::blackColor()->CGColor());
+    for (int i = 0; i < cells; ++i) {
+      auto at = placeOf(i);
+      auto view = make<FilmCell>(CGRectMake(at.x(), at.y(), cell.width(), cell.height()));
+      as<CAGradientLayer>(view->layer())->setColors(colors);
+      view->layer()->setCornerRadius(5);
+      auto picture = make<UIView>(cg(QRectF(poster)));
+      picture->layer()->setContents(imageOf(film()));
+      view->addSubview(picture);
+      for (auto& [place, text] : {std::pair(title, "Film "), std::pair(subtitle, "Part ")}) {
+        auto caption = make<Caption>(cg(QRectF(place)));
+        caption->setContentScaleFactor(1);
+        caption->text = text + QString::number(i);
+        view->addSubview(caption);
+        captions.push_back(caption);
+      }
+      root->addSubview(view);
+    }
+  }
+  Ref<UIView> root = make<UIView>(CGRectMake(0, 0, screen.width(), screen.height()));
+  std::vector<Ref<Caption>> captions;
+  ScreenPicture picture{root->layer(), 1};
+};
+
+void everything(Run& run) {
+  Films films;
+  for (auto _ : run) {
+    for (auto& caption : films.captions) caption->setNeedsDisplay();
+    films.root->layer()->setCornerRadius(films.root->layer()->cornerRadius() ? 0 : 1e-9);
+    films.picture.update();
+  }
+}
+void oneCaption(Run& run) {
+  Films films;
+  films.picture.update();
+  for (auto _ : run) {
+    films.captions[77]->setNeedsDisplay();
+    films.picture.update();
+  }
+}
+void directly(Run& run) {
+  QImage pixels(screen, QImage::Format_RGB32);
+  for (auto _ : run) {
+    QPainter p(&pixels);
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.fillRect(pixels.rect(), Qt::white);
+    for (int i = 0; i < cells; ++i) {
+      p.setTransform(QTransform::fromTranslate(placeOf(i).x(), placeOf(i).y()));
+      QLinearGradient background(0, 0, 0, cell.height());
+      background.setColorAt(0, Qt::blue);
+      background.setColorAt(1, Qt::black);
+      p.setPen(Qt::NoPen);
+      p.setBrush(background);
+      p.drawRoundedRect(QRect({}, cell), 5, 5);
+      p.drawImage(poster, film());
+      drawText(p, title, "Film " + QString::number(i));
+      drawText(p, subtitle, "Part " + QString::number(i));
+    }
+  }
+}
+
+const bool rows[] = {compare("frame", everything, directly), compare("frame-one-change", oneCaption, directly)};
+
+}  // namespace

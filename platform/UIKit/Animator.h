@@ -1,0 +1,21 @@
+// Carries the animations of all layers on, frame by frame, while there are any. For the sources of layers only.
+#pragma once
+#include "platform/Foundation/NSTimer.h"
+#include "platform/UIKit/CAAnimation.h"
+
+class Animator : public NSObject {
+  OBJECT(Animator, NSObject)
+  static void add(CALayer& layer);  // until all of its animations rest
+  static void remove(CALayer& layer);
+  static void tellStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
+  static bool isIdle() { return shared().layers_.empty(); }
+
+  static void showFrame();  // as it is at this moment
+  void tick(const Ref<NSTimer>& timer);
+  OPERATION("tick:", tick)
+
+ private:
+  static Animator& shared();
+  std::vector<CALayer*> layers_;
+  Ref<NSTimer> timer_;
+};

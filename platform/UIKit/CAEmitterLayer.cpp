@@ -1,0 +1,4 @@
+#include "platform/UIKit/CAEmitterLayer.h"
+
+IMPLEMENT(CAEmitterLayer)
+IMPLEMENT(CAEmitterCell)

@@ -1,0 +1,34 @@
+// The pace of an animation: how far it has come after a part of its time.
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+inline constexpr char kCAMediaTimingFunctionLinear[] = "linear";
+inline constexpr char kCAMediaTimingFunctionEaseIn[] = "easeIn";
+inline constexpr char kCAMediaTimingFunctionEaseOut[] = "easeOut";
+inline constexpr char kCAMediaTimingFunctionEaseInEaseOut[] = "easeInEaseOut";
+inline constexpr char kCAMediaTimingFunctionDefault[] = "default";
+
+class CAMediaTimingFunction : public NSObject {
+  OBJECT(CAMediaTimingFunction, NSObject)
+  // A curve from (0, 0) to (1, 1) that these two points bend.
+  void init(double x1, double y1, double x2, double y2);
+  static Ref<CAMediaTimingFunction> functionWithName(Key name);
+  static Ref<CAMediaTimingFunction> functionWithControlPoints(double x1, double y1, double x2, double y2) {
+    return make<CAMediaTimingFunction>(x1, y1, x2, y2);
+  }
+
+  virtual double progressAt(double part) const;
+
+ private:
+  double x1_ = 0, y1_ = 0, x2_ = 1, y2_ = 1;
+};
+
+// Swings into place. The damping is 1 when it doesn't overshoot; a velocity of 1 covers all of the way in one second.
+class SpringTiming : public CAMediaTimingFunction {
+  OBJECT(SpringTiming, CAMediaTimingFunction)
+  void initWithDampingVelocityDuration(double damping, double velocity, double duration);
+  double progressAt(double part) const override;
+
+ private:
+  double damping_ = 1, velocity_ = 0;
+};

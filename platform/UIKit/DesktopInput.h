@@ -1,0 +1,22 @@
+// What the mouse and the keyboard of the desktop do, on its way to whoever makes touches and texts of it.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "platform/Graphics/CGGeometry.h"
+
+struct PointerInput {
+  enum class Phase { Down, Move, Up } phase;  // moves come while the button is held
+  CGPoint point;                              // on the screen, in points
+  double time;                                // in media time
+};
+struct KeyInput {
+  enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
+  std::string text;  // what the key types
+  bool shift, command;
+};
+
+struct DesktopInput {
+  static inline std::function<void(const PointerInput&)> pointer;
+  static inline std::function<void(const KeyInput&)> key;
+};

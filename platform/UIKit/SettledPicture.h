@@ -1,0 +1,16 @@
+// Writes what the screen shows as a PNG, once nothing on it has moved for a moment, and ends the application.
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+class SettledPicture : public NSObject {
+  OBJECT(SettledPicture, NSObject)
+  static void writeToFile(const String& path);
+
+  void look();
+  OPERATION("look", look)
+
+ private:
+  void lookLater();
+  std::string path_;
+  double begin_ = 0;
+};

@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/Graphics/CGContext.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/CAPropertyAnimation.h"
+#include "platform/UIKit/CATransaction.h"
+#include "platform/UIKit/UIView.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+// Keeps what animations report.
+class Listener : public NSObject, public CAAnimationDelegate {
+  OBJECT(Listener, NSObject)
+  void animationDidStart(const Ref<CAAnimation>&) override { told += "began "; }
+  void animationDidStopFinished(const Ref<CAAnimation>&, bool finished) override {
+    told += finished ? "finished " : "stopped ";
+  }
+  void endedFinishedContext(const String& name, bool finished, const Object& context) {
+    told += name->utf8() + (finished ? " finished " : " stopped ") + context->description()->utf8();
+  }
+  OPERATION("ended:finished:context:", endedFinishedContext)
+  std::string told;
+};
+IMPLEMENT(Listener)
+
+class Animations : public testing::Test {
+ protected:
+  CGFloat shownX() { return view->layer()->presentationLayer()->frame().origin.x; }
+  void move(CGFloat x) { view->setFrame(CGRectMake(x, 0, 10, 10)); }
+
+  SteppedClock clock;
+  Ref<UIView> view = make<UIView>(CGRectMake(0, 0, 10, 10));
+  std::string told;
+  std::function<void(bool)> tell = [this](bool finished) { told += finished ? "finished " : "stopped "; };
+};
+
+TEST_F(Animations, MoveOnlyWhatShows) {
+  UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+      1, 0.5, UIViewAnimationOptionCurveLinear,
+      [&] {
+        move(100);
+        EXPECT_EQ(view->frame().origin.x, 100);
+      },
+      tell);
+  EXPECT_EQ(shownX(), 0);
+  clock.step(0.5);
+  EXPECT_NEAR(shownX(), 0, 1e-6);
+  clock.step(0.25);
+  EXPECT_NEAR(shownX(), 25, 1e-6);
+  EXPECT_EQ(told, "");
+  clock.step(0.8);
+  EXPECT_EQ(shownX(), 100);
+  EXPECT_EQ(told, "finished ");
+}
+
+TEST_F(Animations, AlwaysReportTheirEndAndNeverAtOnce) {
+  UIView::animateWithDurationAnimationsCompletion(
+      1, [] {}, tell);  // nothing changes
+  UIView::setAnimationsEnabled(false);
+  UIView::animateWithDurationAnimationsCompletion(
+      1, [&] { move(50); }, tell);
+  UIView::setAnimationsEnabled(true);
+  EXPECT_EQ(shownX(), 50);
+  EXPECT_EQ(told, "");
+  clock.step();
+  EXPECT_EQ(told, "finished finished ");
+
+  told = "";
+  UIView::animateWithDurationAnimationsCompletion(
+      1, [&] { move(150); }, tell);
+  clock.step(0.5);
+  EXPECT_NEAR(shownX(), 100, 1e-3);
+  UIView::animateWithDurationAnimationsCompletion(
+      1, [&] { move(0); }, tell);  // turns round where it is
+  EXPECT_NEAR(shownX(), 100, 1e-3);
+  EXPECT_EQ(told, "");
+  clock.step(0.1);
+  EXPECT_EQ(told, "stopped ");
+  view->layer()->removeAllAnimations();
+  EXPECT_EQ(shownX(), 0);
+  clock.step();
+  EXPECT_EQ(told, "stopped stopped ");
+
+  UIView::animateWithDurationAnimationsCompletion(
+      1, [&] { move(70); }, tell);
+  view = nullptr;
+  clock.step();
+  EXPECT_EQ(told, "stopped stopped stopped ");
+}
+
+TEST_F(Animations, TheOlderFormSendsItsSelector) {
+  auto listener = make<Listener>();
+  UIView::beginAnimationsContext("fade", "context");
+  UIView::setAnimationDuration(0.3);
+  UIView::setAnimationDelegate(listener);
+  UIView::setAnimationDidStopSelector("ended:finished:context:");
+  view->setAlpha(0);
+  UIView::commitAnimations();
+  clock.step(0.2);
+  EXPECT_GT(view->layer()->presentationLayer()->opacity(), 0);
+  clock.step(0.2);
+  EXPECT_EQ(listener->told, "fade finished context");
+}
+
+TEST_F(Animations, InsideOthersKeepTheirPace) {
+  UIView::animateWithDurationAnimations(2, [&] {
+    UIView::animateWithDurationAnimationsCompletion(
+        0.1, [&] { move(10); }, tell);
+    UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+        0.1, 0, UIViewAnimationOptionOverrideInheritedDuration, [&] { view->setAlpha(0.5); }, tell);
+  });
+  clock.step(0.2);
+  EXPECT_EQ(told, "finished ");
+  clock.step(2);
+  EXPECT_EQ(told, "finished finished ");
+}
+
+TEST_F(Animations, ASpringOvershootsAndComesToRest) {
+  UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
+      1, 0, 0.3, 0, 0, [&] { move(100); }, tell);
+  double farthest = 0;
+  for (int i = 0; i < 30; ++i) {
+    clock.step(1 / 30.0);
+    farthest = std::max(farthest, shownX());
+  }
+  EXPECT_GT(farthest, 110);
+  clock.step(0.1);
+  EXPECT_EQ(shownX(), 100);
+  EXPECT_EQ(told, "finished ");
+}
+
+TEST_F(Animations, HalfATurnPassesThroughAQuarter) {
+  UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+      1, 0, UIViewAnimationOptionCurveLinear, [&] { view->setTransform(CGAffineTransformMakeRotation(3)); }, nullptr);
+  clock.step(0.5);
+  auto half = view->layer()->presentationLayer()->affineTransform();
+  EXPECT_NEAR(half.a, std::cos(1.5), 1e-6);
+  EXPECT_NEAR(half.b, std::sin(1.5), 1e-6);
+}
+
+// Draws again whenever its own value changes, also on the way.
+class Gauge : public CALayer {
+  OBJECT(Gauge, CALayer)
+  PROPERTY(double, level, setLevel)
+  bool needsDisplayForKey(Key key) const override { return key == "level"; }
+  void drawInContext(const CGContextRef&) override { as<Gauge>(modelLayer())->seen.push_back(level()); }
+  std::vector<double> seen;
+};
+IMPLEMENT(Gauge)
+
+TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
+  auto gauge = make<Gauge>();
+  gauge->setFrame(CGRectMake(0, 0, 10, 10));
+  auto listener = make<Listener>();
+  auto steps = make<CAKeyframeAnimation>("level");
+  steps->setValues(arrayOf(0.0, 30.0, 40.0));
+  steps->setCalculationMode(kCAAnimationPaced);
+  steps->setDuration(0.4);
+  steps->setDelegate(listener);
+  steps->setRemovedOnCompletion(false);
+  steps->setFillMode(kCAFillModeForwards);
+  gauge->addAnimationForKey(steps, "level");
+  gauge->setLevel(7);
+  for (double at : {0.1, 0.2, 0.3, 0.4, 1.0}) {
+    clock.step(at - double(clock.uptime()) / 1e9);
+    gauge->presentationLayer();
+    gauge->displayIfNeeded();
+  }
+  ASSERT_EQ(gauge->seen.size(), 4u);
+  for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(gauge->seen[i], 10 * double(i + 1), 1e-6);
+  EXPECT_EQ(gauge->level(), 7);
+  EXPECT_EQ(listener->told, "began finished ");
+  gauge->removeAnimationForKey("level");
+  clock.step();
+  EXPECT_EQ(as<Gauge>(gauge->presentationLayer())->level(), 7);
+  EXPECT_EQ(listener->told, "began finished ");
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/DesktopWindow.h"
+#include "platform/UIKit/UIApplication.h"
+#include "platform/UIKit/UIDevice.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+std::string told;
+
+// Writes down each step of the application's life, and puts a window on the screen.
+class Steps : public UIResponder, public UIApplicationDelegate {
+  OBJECT(Steps, UIResponder)
+  bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override {
+    told += "launched ";
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+        this, "hear:", UIApplicationDidEnterBackgroundNotification, nullptr);
+    window = make<UIWindow>(UIScreen::mainScreen()->bounds());
+    window->setBackgroundColor(UIColor::redColor());
+    window->makeKeyAndVisible();
+    return true;
+  }
+  void applicationDidBecomeActive(Application) override { told += "active "; }
+  void applicationWillResignActive(Application) override { told += "inactive "; }
+  void applicationDidEnterBackground(Application) override { told += "background "; }
+  void applicationWillEnterForeground(Application) override { told += "foreground "; }
+  void applicationWillTerminate(Application) override { told += "end"; }
+  void hear(const Ref<NSNotification>& notice) { told += "(" + notice->name()->utf8() + ") "; }
+  OPERATION("hear:", hear)
+  Ref<UIWindow> window;
+};
+IMPLEMENT(Steps)
+
+TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
+  auto former = DeviceProfile::current();
+  DeviceProfile::current() = DeviceProfile::phone();
+  NSRunLoop::mainRunLoop()->performBlock([] {
+    auto application = UIApplication::sharedApplication();
+    EXPECT_EQ(application->windows()->count(), 1u);
+    EXPECT_TRUE(application->keyWindow()->isKeyWindow());
+    EXPECT_TRUE(is<Steps>(application->nextResponder()));
+    application->moveToState(UIApplicationStateBackground);
+    application->moveToState(UIApplicationStateActive);
+    NSRunLoop::mainRunLoop()->performBlock([application] {
+      auto& pixels = DesktopWindow::current()->pixels();
+      EXPECT_EQ(pixels.size(), QSize(375, 667));
+      EXPECT_EQ(pixels.pixelColor(10, 10), Qt::red);
+      application->terminate(3);
+    });
+  });
+  EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Steps"), 3);
+  EXPECT_EQ(told,
+            "launched active inactive background (UIApplicationDidEnterBackgroundNotification) foreground active end");
+  EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
+  DeviceProfile::current() = former;
+}
+
+TEST(Device, AnswersWhatItsProfileSays) {
+  auto former = DeviceProfile::current();
+  auto device = UIDevice::currentDevice();
+  auto screen = UIScreen::mainScreen();
+  EXPECT_EQ(device->userInterfaceIdiom(), UIUserInterfaceIdiomPad);
+  EXPECT_TRUE(equal(device->systemVersion(), "8.1"));
+  EXPECT_EQ(screen->bounds().size.width, 1024);
+  DeviceProfile::current() = DeviceProfile::phone();
+  EXPECT_EQ(device->userInterfaceIdiom(), UIUserInterfaceIdiomPhone);
+  EXPECT_EQ(screen->bounds().size, (CGSize{375, 667}));
+  DeviceProfile::current().orientation = 4;
+  EXPECT_EQ(screen->bounds().size, (CGSize{667, 375}));
+  EXPECT_EQ(screen->nativeBounds().size, (CGSize{750, 1334}));
+  DeviceProfile::current() = former;
+}
+
+}  // namespace

@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/CAGradientLayer.h"
+#include "platform/UIKit/CATransaction.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UIView.h"
+
+namespace {
+
+// Draws a dot in the middle, and counts how often.
+class Spot : public UIView {
+  OBJECT(Spot, UIView)
+  void drawRect(CGRect rect) override {
+    ++drawn;
+    UIColor::redColor()->setFill();
+    CGContextFillRect(UIGraphicsGetCurrentContext(), CGRectInset(rect, 4, 4));
+  }
+  int drawn = 0;
+};
+IMPLEMENT(Spot)
+
+class Screens : public testing::Test {
+ protected:
+  Ref<UIView> add(CGRect frame, const Ref<UIColor>& color, const Ref<UIView>& in = nullptr) {
+    auto view = make<UIView>(frame);
+    view->setBackgroundColor(color);
+    (in ? in : root)->addSubview(view);
+    return view;
+  }
+  QImage fresh() {  // as if nothing had been drawn before
+    ScreenPicture other(root->layer(), 1);
+    other.update();
+    return other.pixels().copy();
+  }
+  std::string at(int x, int y) {
+    picture.update();
+    return picture.pixels().pixelColor(x, y).name().toStdString();
+  }
+
+  Ref<UIView> root = [] {
+    auto view = make<UIView>(CGRectMake(0, 0, 60, 60));
+    view->setBackgroundColor(UIColor::whiteColor());
+    return view;
+  }();
+  ScreenPicture picture{root->layer(), 1};
+  Ref<UIColor> red = UIColor::redColor(), green = UIColor::greenColor(), blue = UIColor::blueColor();
+};
+
+TEST_F(Screens, ShowCornersBordersClipsAndMasks) {
+  auto round = add(CGRectMake(0, 0, 20, 20), red);
+  round->layer()->setCornerRadius(10);
+  round->layer()->setBorderWidth(2);
+  round->layer()->setBorderColor(blue->CGColor());
+  add(CGRectMake(8, 8, 20, 4), green, round);
+  EXPECT_EQ(at(1, 1), "#ffffff");
+  EXPECT_EQ(at(10, 4), "#ff0000");
+  EXPECT_EQ(at(10, 1), "#0000ff");
+  EXPECT_EQ(at(18, 10), "#0000ff") << "the border lies in front";
+  EXPECT_EQ(at(24, 10), "#00ff00");
+  round->setClipsToBounds(true);
+  EXPECT_EQ(at(24, 10), "#ffffff");
+
+  auto masked = add(CGRectMake(30, 0, 20, 20), red);
+  auto mask = make<CALayer>();
+  mask->setFrame(CGRectMake(0, 0, 10, 20));
+  mask->setBackgroundColor(UIColor::blackColor()->CGColor());
+  masked->layer()->setMask(mask);
+  EXPECT_EQ(at(35, 10), "#ff0000");
+  EXPECT_EQ(at(45, 10), "#ffffff");
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  mask->setFrame(CGRectMake(10, 0, 10, 20));
+  CATransaction::commit();
+  EXPECT_EQ(at(45, 10), "#ff0000");
+}
+
+TEST_F(Screens, FadeAViewAsOne) {
+  auto faded = add(CGRectMake(0, 0, 20, 20), red);
+  add(CGRectMake(0, 0, 10, 20), blue, faded);
+  faded->setAlpha(0.5);
+  EXPECT_EQ(at(5, 5), "#8080ff") << "no red shines through";
+  EXPECT_EQ(at(15, 5), "#ff8080");
+}
+
+TEST_F(Screens, TurnScrollAndOrderViews) {
+  auto turned = add(CGRectMake(20, 0, 20, 20), red);
+  add(CGRectMake(0, 0, 5, 5), blue, turned);
+  turned->setTransform(CGAffineTransformMakeRotation(M_PI / 2));
+  EXPECT_EQ(at(37, 2), "#0000ff");
+  auto scrolled = add(CGRectMake(0, 30, 20, 20), green);
+  add(CGRectMake(0, 100, 20, 5), blue, scrolled);
+  scrolled->setClipsToBounds(true);
+  EXPECT_EQ(at(5, 32), "#00ff00");
+  scrolled->setBounds(CGRectMake(0, 100, 20, 20));
+  EXPECT_EQ(at(5, 32), "#0000ff");
+  auto first = add(CGRectMake(40, 40, 10, 10), red), second = add(CGRectMake(40, 40, 10, 10), blue);
+  EXPECT_EQ(at(45, 45), "#0000ff");
+  first->layer()->setZPosition(1);
+  EXPECT_EQ(at(45, 45), "#ff0000");
+}
+
+TEST_F(Screens, BlendColoursAndCastShadows) {
+  auto gradient = make<CAGradientLayer>();
+  gradient->setFrame(CGRectMake(0, 0, 10, 40));
+  gradient->setColors(arrayOf(red->CGColor(), green->CGColor(), blue->CGColor()));
+  root->layer()->addSublayer(gradient);
+  EXPECT_EQ(at(5, 0).substr(0, 2), "#f");
+  EXPECT_EQ(at(5, 20).substr(3, 1), "f");
+  auto box = add(CGRectMake(30, 20, 10, 10), red);
+  box->layer()->setShadowColor(UIColor::blackColor()->CGColor());
+  box->layer()->setShadowOffset({0, 10});
+  box->layer()->setShadowRadius(0);
+  box->layer()->setShadowOpacity(1);
+  EXPECT_EQ(at(35, 25), "#ff0000");
+  EXPECT_EQ(at(35, 35), "#000000");
+  EXPECT_EQ(at(35, 45), "#ffffff");
+}
+
+TEST_F(Screens, PlaceContentsAsTheModeSays) {
+  QImage bitmap(4, 2, QImage::Format_ARGB32_Premultiplied);
+  bitmap.fill(Qt::red);
+  struct {
+    UIViewContentMode mode;
+    QRect place;
+  } cases[] = {{UIViewContentModeScaleToFill, {0, 0, 20, 20}},
+               {UIViewContentModeScaleAspectFit, {0, 5, 20, 10}},
+               {UIViewContentModeScaleAspectFill, {0, 0, 30, 20}},  // sticks out on both sides
+               {UIViewContentModeCenter, {8, 9, 4, 2}},
+               {UIViewContentModeTop, {8, 0, 4, 2}},
+               {UIViewContentModeRight, {16, 9, 4, 2}},
+               {UIViewContentModeBottomLeft, {0, 18, 4, 2}}};
+  auto view = add(CGRectMake(0, 0, 20, 20), UIColor::whiteColor());
+  view->layer()->setContents(imageOf(bitmap));
+  view->layer()->setContentsScale(1);
+  for (auto& c : cases) {
+    view->setContentMode(c.mode);
+    picture.update();
+    QRect found;
+    for (int x = 0; x < 60; ++x)
+      for (int y = 0; y < 60; ++y)
+        if (picture.pixels().pixelColor(x, y) == Qt::red) found |= QRect(x, y, 1, 1);
+    EXPECT_TRUE(found == c.place) << c.mode << ": " << found.x() << " " << found.y() << " " << found.width() << " "
+                                  << found.height();
+  }
+}
+
+TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
+  auto spot = make<Spot>(CGRectMake(0, 0, 10, 10));
+  root->addSubview(spot);
+  EXPECT_EQ(at(5, 5), "#ff0000");
+  EXPECT_EQ(at(2, 2), "#ffffff");
+  spot->setFrame(CGRectMake(20, 20, 20, 20));  // what was drawn stretches
+  EXPECT_EQ(at(29, 29), "#ff0000");
+  EXPECT_EQ(at(25, 25), "#ffffff");
+  EXPECT_EQ(spot->drawn, 1);
+  spot->setNeedsDisplay();
+  spot->setNeedsDisplay();
+  EXPECT_EQ(at(25, 25), "#ff0000");
+  EXPECT_EQ(spot->drawn, 2);
+  spot->setContentMode(UIViewContentModeRedraw);
+  spot->setFrame(CGRectMake(20, 20, 30, 30));
+  picture.update();
+  EXPECT_EQ(spot->drawn, 3);
+  spot->setHidden(true);
+  spot->setNeedsDisplay();
+  picture.update();
+  EXPECT_EQ(spot->drawn, 3);
+
+  UIGraphicsBeginImageContextWithOptions({30, 30}, false, 1);  // hidden or not, in a window or not
+  spot->layer()->renderInContext(UIGraphicsGetCurrentContext());
+  auto image = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage());
+  UIGraphicsEndImageContext();
+  EXPECT_EQ(image.pixelColor(15, 15), Qt::red);
+  EXPECT_EQ(image.pixelColor(1, 1).alpha(), 0);
+  EXPECT_EQ(spot->drawn, 4);
+}
+
+TEST_F(Screens, DrawOnlyWhatHasChangedAndMissNothing) {
+  auto a = add(CGRectMake(5, 5, 20, 20), red), b = add(CGRectMake(10, 10, 30, 30), green);
+  auto c = add(CGRectMake(5, 5, 10, 10), blue, b);
+  picture.update();
+  EXPECT_TRUE(picture.update().isEmpty());
+  const std::function<void()> changes[] = {
+      [&] { c->setFrame(CGRectMake(25, 25, 10, 10)); },
+      [&] { b->setClipsToBounds(true); },
+      [&] { c->setBackgroundColor(red); },
+      [&] { a->addSubview(c); },
+      [&] { b->setAlpha(0.3); },
+      [&] { a->setHidden(true); },
+      [&] { c->setFrame(CGRectMake(0, 0, 8, 8)); },
+      [&] { a->setHidden(false); },
+      [&] { root->bringSubviewToFront(a); },
+      [&] { a->layer()->setShadowColor(red->CGColor()), a->layer()->setShadowOpacity(1); },
+      [&] { c->removeFromSuperview(); },
+      [&] { b->setTransform(CGAffineTransformMakeScale(0.5, 1.2)); },
+      [&] { b->removeFromSuperview(), b->addSubview(c); },
+      [&] { root->addSubview(b); },
+      [&] { root->setBounds(CGRectMake(3, 4, 60, 60)); },
+  };
+  int step = 0;
+  for (auto& change : changes) {
+    change();
+    picture.update();
+    EXPECT_TRUE(picture.pixels() == fresh()) << step++;
+  }
+  c->setFrame(CGRectMake(1, 1, 5, 5));
+  auto changed = picture.update().boundingRect();
+  EXPECT_LT(changed.width() * changed.height(), 600);
+}
+
+}  // namespace
