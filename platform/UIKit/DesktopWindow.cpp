@@ -35,7 +35,7 @@ void DesktopWindow::fitScreen() {
 
 void DesktopWindow::update() {
   auto screen = UIScreen::mainScreen();
-  if (!picture_->shows(screen->bounds().size, screen->scale())) fitScreen();
+  if (!picture_->fits(screen->bounds().size, screen->scale())) fitScreen();
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
@@ -44,7 +44,7 @@ void DesktopWindow::update() {
 
 void DesktopWindow::flush(const QRegion& pixels) {
   if (!isExposed()) return;
-  double scale = devicePixelRatio();
+  double scale = picture_->scale();
   QRegion points;
   for (auto& r : pixels) points += QRectF(QPointF(r.topLeft()) / scale, QSizeF(r.size()) / scale).toAlignedRect();
   backing_.beginPaint(points);

@@ -69,7 +69,7 @@ class LayerPainter::Clip {
   Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
       : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
-    auto box = space.mapRect(qt(layer.bounds_));
+    auto box = space.mapRect(qt(layer.bounds_)) & QRectF(outer_);  // whole numbers can't hold every length
     bool shaped = layer.cornerRadius_ > 0 || space.type() > QTransform::TxScale;
     on.visible_ &= shaped ? box.toAlignedRect()
                           : QRect(QPoint(qRound(box.left()), qRound(box.top())),
@@ -229,7 +229,7 @@ QRectF LayerPainter::insideReach(const CALayer& model, const QTransform& space) 
 // Several things that are translucent together show nothing of one another.
 void LayerPainter::drawGroup(const CALayer& model, const QTransform& space) {
   auto& layer = lookOf(model);
-  auto area = insideReach(model, space).toAlignedRect() & visible_;
+  auto area = (insideReach(model, space) & QRectF(visible_)).toAlignedRect();
   if (area.isEmpty()) return;
   auto group = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
   if (layer.mask_) {
@@ -282,10 +282,11 @@ void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
   if (!onScreen_ || !kept.image || kept.space != shape) {
     int reach = blurReach(layer, space);
     QMargins around(reach, reach, reach, reach);
-    auto area = insideReach(model, space).toAlignedRect() + around;
-    isWhole = int64_t(area.width()) * area.height() <= 4 << 20;
-    if (!isWhole) area &= visible_.translated(-offset) + around;
-    kept = {area.isEmpty() ? nullptr : imageOf(castShadow(model, space, area)),
+    auto inside = insideReach(model, space);
+    isWhole = inside.width() * inside.height() <= 4 << 20;
+    if (!isWhole) inside &= QRectF(visible_.translated(-offset) + around);
+    auto area = inside.toAlignedRect() + around;
+    kept = {inside.isEmpty() ? nullptr : imageOf(castShadow(model, space, area)),
             {double(area.x() - origin.x()), double(area.y() - origin.y())},
             shape};
   }

@@ -70,7 +70,7 @@ CGRect ScreenPicture::follow(CALayer& model, const QTransform& superspace, bool 
 }
 
 void ScreenPicture::addDamage(const QRectF& area) {
-  auto pixels = area.toAlignedRect() & pixels_.rect();
+  auto pixels = (area & QRectF(pixels_.rect())).toAlignedRect();
   if (!pixels.isEmpty()) join(pixels);
 }
 // A few rectangles will do: those that are close to each other become one.

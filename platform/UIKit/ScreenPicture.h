@@ -13,7 +13,8 @@ class ScreenPicture {
 
   QRegion update();  // the pixels that are new
   const QImage& pixels() const { return pixels_; }
-  bool shows(CGSize size, CGFloat scale) const { return size == size_ && scale == scale_; }
+  CGFloat scale() const { return scale_; }
+  bool fits(CGSize size, CGFloat scale) const { return size == size_ && scale == scale_; }
 
  private:
   void settle();

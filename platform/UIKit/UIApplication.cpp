@@ -25,6 +25,13 @@ Array UIApplication::windows() const {
     if (auto window = as<UIWindow>(as<CALayer>(layer)->delegate())) shown.push_back(window);
   return make<NSArray>(std::move(shown));
 }
+Ref<UIWindow> UIApplication::keyWindow() const {
+  auto chosen = keyWindow_.get();
+  return chosen && !chosen->hidden() ? chosen : as<UIWindow>(windows()->lastObject());
+}
+void UIApplication::setKeyWindow(Ref<UIWindow> window) {
+  change("keyWindow", [&] { keyWindow_ = window; });
+}
 UIInterfaceOrientation UIApplication::statusBarOrientation() const {
   return UIInterfaceOrientation(DeviceProfile::current().orientation);
 }

@@ -45,8 +45,8 @@ class UIApplication : public UIResponder {
   static Ref<UIApplication> sharedApplication();
 
   PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
-  READONLY(Array, windows)  // those that show, from back to front
-  PROPERTY(Weak<UIWindow>, keyWindow, setKeyWindow)
+  READONLY(Array, windows)                           // those that show, from back to front
+  ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
   READONLY(UIInterfaceOrientation, statusBarOrientation)
 
   // Coming to the front and going to the background take all the steps between, each told to the delegate first.
@@ -62,6 +62,7 @@ class UIApplication : public UIResponder {
   using Step = void (UIApplicationDelegate::*)(const Ref<UIApplication>&);
   void tell(Step step, const char* notification);
 
+  Weak<UIWindow> keyWindow_;
   UIApplicationState state_ = UIApplicationStateBackground;
   int status_ = 0;
 };

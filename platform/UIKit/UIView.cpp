@@ -138,6 +138,7 @@ void UIView::insert(const Ref<UIView>& given, size_t index) {
   if (isDescendantOfView(view)) return assertionFailure("a view can't lie in itself");
 
   bool arrives = view->superview_ != this;
+  auto tint = view->tintColor();
   bool changesWindow = view->window_ != window_;
   if (changesWindow) view->willMove(window_);
   if (arrives) view->willMoveToSuperview(this);
@@ -155,7 +156,7 @@ void UIView::insert(const Ref<UIView>& given, size_t index) {
 
   if (changesWindow) view->moved(window_);
   if (!arrives) return;
-  if (!view->tintColor_) view->changeTint();
+  if (view->tintColor() != tint) view->changeTint();
   view->didMoveToSuperview();
   didAddSubview(view);
   if (!arranging_) setNeedsLayout();

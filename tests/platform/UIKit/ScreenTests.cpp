@@ -79,6 +79,18 @@ TEST_F(Screens, ShowCornersBordersClipsAndMasks) {
   EXPECT_EQ(at(45, 10), "#ff0000");
 }
 
+TEST_F(Screens, TakeAnySize) {
+  auto endless = add(CGRectMake(5, 5, 10, std::numeric_limits<float>::max()), red);
+  add(CGRectMake(0, 0, std::numeric_limits<float>::max(), 5), green, endless);
+  endless->setClipsToBounds(true);
+  endless->setAlpha(0.5);
+  endless->layer()->setShadowColor(blue->CGColor());
+  endless->layer()->setShadowRadius(0);
+  endless->layer()->setShadowOpacity(1);
+  EXPECT_EQ(at(10, 50), "#bf4080");
+  EXPECT_EQ(at(40, 30), "#ffffff");
+}
+
 TEST_F(Screens, FadeAViewAsOne) {
   auto faded = add(CGRectMake(0, 0, 20, 20), red);
   add(CGRectMake(0, 0, 10, 20), blue, faded);
