@@ -23,7 +23,9 @@ template <class T>
 constexpr std::string_view nameOf() {
   std::string_view all = __PRETTY_FUNCTION__;
   auto from = all.find("T = ") + 4;
-  return all.substr(from, all.find_first_of(";]", from) - from);
+  auto name = all.substr(from, all.find_first_of(";]", from) - from);
+  auto scope = name.rfind("::");  // classes are known without it
+  return scope == name.npos ? name : name.substr(scope + 2);
 }
 
 // Each has: encoding, type(), box(value), unbox(object, result).

@@ -78,7 +78,7 @@ void NSObject::end() {
 }
 
 void NSObject::die() {
-  owners_ = dying;
+  owners_.store(dying, std::memory_order_relaxed);  // no other thread sees the object any more
   dealloc();
   if (auto e = Extras::ifAny(*this)) {
     while (!e->farewells.empty()) {

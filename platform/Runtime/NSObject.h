@@ -130,7 +130,10 @@ inline void keep(NSObject* o) {
   if (o) o->owners_.fetch_add(1, std::memory_order_relaxed);
 }
 inline void letGo(NSObject* o) {
-  if (o && o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
+  if (!o) return;
+  // Nobody else can reach an object with one owner and no weak references: no need to count down, which costs more.
+  bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
+  if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
 }
 
 // One turn of the run loop. Lingering objects that lose their last owner meanwhile die at its end.

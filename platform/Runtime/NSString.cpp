@@ -3,6 +3,7 @@
 #include <unicode/brkiter.h>
 
 #include <cctype>
+#include <charconv>
 #include <climits>
 #include <cstdlib>
 #include <cstring>
@@ -189,26 +190,37 @@ String NSString::capitalizedString() const { return plain(icuText(*this).toTitle
 
 // ---- numbers
 
-static const char* afterSpace(const std::string& text) {
-  auto c = text.c_str();
-  while (isspace(static_cast<unsigned char>(*c))) ++c;
-  return c;
+static std::string_view afterSpace(std::string_view text) {
+  while (!text.empty() && isspace(static_cast<unsigned char>(text[0]))) text.remove_prefix(1);
+  return text;
 }
-int64_t NSString::integerValue() const { return strtoll(afterSpace(utf8()), nullptr, 10); }
+// The functions of C read numbers as the user's language writes them; these don't.
+int64_t leadingInteger(std::string_view text) {
+  text = afterSpace(text);
+  if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+  int64_t value = 0;
+  auto read = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (read.ec == std::errc::result_out_of_range) return text[0] == '-' ? INT64_MIN : INT64_MAX;
+  return value;
+}
+double leadingDecimal(std::string_view text) {
+  text = afterSpace(text);
+  bool negative = text.starts_with('-');
+  if (negative || text.starts_with('+')) text.remove_prefix(1);
+  if (text.find_first_of("0123456789.") != 0) return 0;  // no names
+  double value = 0;
+  auto read = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (read.ec == std::errc::result_out_of_range) value = strtod(std::string(text.data(), read.ptr).c_str(), nullptr);
+  return negative ? -value : value;
+}
+int64_t NSString::integerValue() const { return leadingInteger(utf8()); }
 int NSString::intValue() const { return int(std::clamp<int64_t>(integerValue(), INT_MIN, INT_MAX)); }
-double NSString::doubleValue() const {
-  auto c = afterSpace(utf8());
-  auto digits = c + (*c == '-' || *c == '+');
-  bool number = isdigit(static_cast<unsigned char>(*digits)) ||
-                (*digits == '.' && isdigit(static_cast<unsigned char>(digits[1])));
-  if (!number || (digits[0] == '0' && (digits[1] | 32) == 'x')) return 0;  // no names, no hexadecimal
-  return strtod(c, nullptr);
-}
+double NSString::doubleValue() const { return leadingDecimal(utf8()); }
 bool NSString::boolValue() const {
-  auto c = afterSpace(utf8());
-  if (*c == '-' || *c == '+') ++c;
-  while (*c == '0') ++c;
-  return *c && strchr("YyTt123456789", *c);
+  auto text = afterSpace(utf8());
+  if (text.starts_with('-') || text.starts_with('+')) text.remove_prefix(1);
+  while (text.starts_with('0')) text.remove_prefix(1);
+  return text.find_first_of("YyTt123456789") == 0;
 }
 
 // ---- paths

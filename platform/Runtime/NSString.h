@@ -12,6 +12,10 @@ enum NSStringCompareOptions : uint64_t {
   NSAnchoredSearch = 8
 };
 
+// The number that a text starts with, after white space; 0 when there is none. Whole numbers are clamped.
+int64_t leadingInteger(std::string_view text);
+double leadingDecimal(std::string_view text);
+
 class NSString : public NSObject {
   OBJECT(NSString, NSObject)
   void init() override {}
@@ -47,7 +51,7 @@ class NSString : public NSObject {
   String uppercaseString() const;
   String capitalizedString() const;
 
-  // The number that the text starts with, after white space; 0 when there is none. Whole numbers are clamped.
+  // As leadingInteger and leadingDecimal read them.
   int intValue() const;
   int64_t integerValue() const;
   int64_t longLongValue() const { return integerValue(); }

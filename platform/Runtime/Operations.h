@@ -111,6 +111,18 @@ Method operation(Spelling<Bind<F>::arguments> name) {
   return Bind<F>::method(name.text);
 }
 
+// The same for a function that needs no receiver: an operation of the class that it is handed to.
+template <auto F>
+struct WithoutReceiver;
+template <class R, class... A, R (*F)(A...)>
+struct WithoutReceiver<F> {
+  static R call(Class&, A... a) { return F(a...); }
+};
+template <auto F>
+Method classOperation(Spelling<Bind<&WithoutReceiver<F>::call>::arguments> name) {
+  return operation<&WithoutReceiver<F>::call>(name);
+}
+
 inline bool answers(const NSObject& target, Key name) { return target.operation(name); }
 // Sends by name; nothing happens when it is not answered. Missing arguments are nothing, extra ones are ignored.
 Object send(NSObject& target, Key name, std::span<const Object> arguments);

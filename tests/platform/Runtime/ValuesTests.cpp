@@ -48,6 +48,9 @@ TEST(Texts, SplitTrimAndReadNumbers) {
   EXPECT_EQ(String("99999999999999999999")->integerValue(), INT64_MAX);
   EXPECT_EQ(String("1.5e2km")->doubleValue(), 150);
   EXPECT_EQ(String("infinity")->doubleValue(), 0);
+  EXPECT_EQ(String("-1e999")->doubleValue(), -INFINITY);
+  EXPECT_EQ(String("+.5")->doubleValue(), 0.5);
+  EXPECT_EQ(String("+-5")->integerValue(), 0);
   EXPECT_TRUE(String("YES")->boolValue() && !String("no")->boolValue() && String("007")->boolValue());
 }
 

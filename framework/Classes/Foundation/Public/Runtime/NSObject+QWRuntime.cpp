@@ -89,6 +89,10 @@ QWClassPropertyDescriptor* propertyDescriptorForKeyPath(const Object& object, Ke
 
 // ---- classes
 
+bool isModelClass(Class* c) {
+  static const auto model = Class::named("QWObject");
+  return c && model && c->isKindOf(*model);
+}
 bool isCollectionClass(Class* c) {
   static const auto collection = Class::named("QWCollection");
   return c && collection && c->isKindOf(*collection);

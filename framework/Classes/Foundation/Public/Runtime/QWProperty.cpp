@@ -7,22 +7,23 @@ IMPLEMENT(QWProperty)
 
 // ---- finding the object and the key
 
-void QWProperty::init(const Object& object, Key keyPath, bool weak) {
-  object_ = Link(object, weak);
+void QWProperty::init(Object object, Key keyPath, bool weak) {
   if (is<NSDictionary>(object)) {
-    keyPath_ = std::string(keyPath);
-    return describeEntry();
+    owner_ = Link(object, weak);
+    return describeEntry(std::string(keyPath));
   }
+  auto dot = keyPath.rfind('.');
+  if (dot == keyPath.npos) return describe(std::move(object), keyPath, weak);
 
-  auto owner = object;
-  Key key = keyPath;
-  for (size_t dot; owner && (dot = key.find('.')) != key.npos; key = key.substr(dot + 1))
-    owner = owner->valueForKey(key.substr(0, dot));
-  subObject_ = Link(owner, weak);
+  origin_ = std::make_unique<Link>(object, weak);
+  path_ = std::string(keyPath);
+  describe(object ? object->valueForKeyPath(keyPath.substr(0, dot)) : Object(), keyPath.substr(dot + 1), weak);
+}
+void QWProperty::describe(Object owner, Key key, bool weak) {
+  address_ = owner.root();
   if (owner && !key.empty()) descriptor_ = propertyDescriptorForClassKey(owner->isa(), key);
-  if (!key.empty()) subKeyPath_ = descriptor_ ? descriptor_->name() : String(std::string(key));
-  if (!keyPath.empty()) keyPath_ = key.size() == keyPath.size() ? Object(subKeyPath_) : Object(std::string(keyPath));
-  hash_ = std::hash<const void*>()(owner.root()) * 31 + std::hash<std::string_view>()(key);
+  if (!descriptor_ && !key.empty()) undescribed_ = std::string(key);
+  owner_ = Link(std::move(owner), weak);
 }
 
 Ref<QWProperty> QWProperty::weakPropertyWithObjectKeyPath(const Object& object, Key keyPath) {
@@ -34,26 +35,29 @@ Ref<QWProperty> QWProperty::weakPropertyWithObject(const Object& object) {
 
 Ref<QWProperty> QWProperty::propertyWithDictionaryKey(const Dictionary& dictionary, const Object& key) {
   auto property = make<QWProperty>();
-  property->object_ = Link(dictionary, false);
-  property->keyPath_ = key;
-  property->describeEntry();
+  property->owner_ = Link(dictionary, false);
+  property->describeEntry(key);
   return property;
 }
 // An entry is read-only, of the class that its value has now.
-void QWProperty::describeEntry() {
-  auto entry = value();
-  descriptor_ = QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
-      keyPath_->description(), entry ? &entry->isa() : nullptr, QWClassPropertyDescriptorAssignementTypeRetain, true);
+void QWProperty::describeEntry(const Object& key) {
+  path_ = key;
+  auto value = as<NSDictionary>(owner_.get())->objectForKey(key);
+  entry_ = QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
+      key->description(), value ? &value->isa() : nullptr, QWClassPropertyDescriptorAssignementTypeRetain, true);
+  descriptor_ = entry_.get();
 }
 
 // ---- reading and writing
 
 Object QWProperty::value() const {
-  if (auto dictionary = as<NSDictionary>(object())) return dictionary->objectForKey(keyPath_);
-  auto owner = subObject();
-  if (!owner || !subKeyPath_) return owner;
+  auto owner = owner_.get();
+  if (!owner) return {};
+  if (isEntry()) return as<NSDictionary>(owner)->objectForKey(path_);
+  auto& key = lastKey();
+  if (!key) return owner;
   try {
-    return owner->valueForKey(subKeyPath_);
+    return owner->valueForKey(key);
   } catch (const NSException& e) {
     QWDebugLog(self(), "%@", e.reason);
     return {};
@@ -66,11 +70,12 @@ void QWProperty::setValue(const Object& value) {
       return insertObjectsAtIndexes(more, make<NSIndexSet>(NSRange{count(), more->count()}));
     return NSLog("Could not set property value cause it is readonly %@", self());
   }
-  auto owner = subObject();
+  auto owner = owner_.get();
   if (!owner) return;
-  if (!subKeyPath_) return void(send(*owner, "copyPropertiesFromObject:", {value}));
+  auto& key = lastKey();
+  if (!key) return void(send(*owner, "copyPropertiesFromObject:", {value}));
   try {
-    owner->setValueForKey(value, subKeyPath_);
+    owner->setValueForKey(value, key);
   } catch (const NSException& e) {
     QWDebugLog(self(), "%@", e.reason);
   }
@@ -104,40 +109,46 @@ void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
                       Selector (QWClassPropertyDescriptor::*ofOwner)() const, Key ofCollection,
                       std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onList) {
   auto list = value(), owner = subObject();
+  auto& key = lastKey();
   if (isCollectionClass(type())) {
     if (list) send(*list, ofCollection, arguments);
     return;
   }
   if (!type() || !type()->isKindOf(NSArray::theClass())) return assertionFailure("invalid property type");
 
-  if (!subKeyPath_) {
+  if (isEntry() || !key) {
     if (auto open = as<NSMutableArray>(list)) onList(*open);
-  } else if (auto operation = (descriptor_.get()->*ofOwner)(); operation && answers(*owner, operation)) {
+  } else if (auto operation = (descriptor_->*ofOwner)(); operation && answers(*owner, operation)) {
     owner->change(
-        subKeyPath_, [&] { send(*owner, operation, arguments); }, kind, indexes);
+        key, [&] { send(*owner, operation, arguments); }, kind, indexes);
   } else {
-    onList(*owner->mutableArrayValueForKey(subKeyPath_));
+    onList(*owner->mutableArrayValueForKey(key));
   }
 }
 
 // ---- what it is
 
-String QWProperty::name() const { return descriptor_ ? descriptor_->name() : String::known(keyPath_.root()); }
+String QWProperty::name() const { return descriptor_ ? descriptor_->name() : as<NSString>(keyPath()); }
 Class* QWProperty::type() const {
-  if (keyPath_) return descriptor_ ? descriptor_->type() : nullptr;
-  auto whole = object();
+  if (descriptor_) return descriptor_->type();
+  auto whole = undescribed_ ? Object() : owner_.get();
   return whole ? &whole->isa() : nullptr;
 }
 QWPropertyExtendedAttributes* QWProperty::extendedAttributes() const {
-  return descriptor_ ? &descriptor_->extendedAttributesForInstance(subObject()) : nullptr;
+  if (!descriptor_) return nullptr;
+  return owner_.with([&](const Object& owner) { return &descriptor_->extendedAttributesForInstance(owner); });
 }
 
 bool QWProperty::isEqual(const Object& other) const {
   auto property = as<QWProperty>(other);
-  return property && subKeyPath_ && equal(subKeyPath_, property->subKeyPath_) && subObject() == property->subObject();
+  return property && subKeyPath() && equal(subKeyPath(), property->subKeyPath()) &&
+         subObject() == property->subObject();
 }
-String QWProperty::description() const { return format("%@ \nkeyPath : %@", object(), keyPath_); }
+size_t QWProperty::hash() const {
+  return std::hash<const void*>()(address_) * 31 + (lastKey() ? lastKey()->hash() : 0);
+}
+String QWProperty::description() const { return format("%@ \nkeyPath : %@", object(), keyPath()); }
 Object QWProperty::copy() const {
-  if (auto dictionary = as<NSDictionary>(object())) return propertyWithDictionaryKey(dictionary, keyPath_);
-  return make<QWProperty>(object(), as<NSString>(keyPath_), isWeak());
+  if (isEntry()) return propertyWithDictionaryKey(as<NSDictionary>(object()), path_);
+  return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
 }

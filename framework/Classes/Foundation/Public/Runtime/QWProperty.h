@@ -8,7 +8,7 @@ class QWProperty : public NSObject {
   OBJECT(QWProperty, NSObject)
   // The key path is followed once: the handle stays with the object that answers its last key now. Without a key path
   // it stands for the whole object. A weak handle does nothing once its object has gone.
-  void init(const Object& object, Key keyPath = nullptr, bool weak = false);
+  void init(Object object, Key keyPath = nullptr, bool weak = false);
   static Ref<QWProperty> weakPropertyWithObjectKeyPath(const Object& object, Key keyPath);
   static Ref<QWProperty> weakPropertyWithObject(const Object& object);
   static Ref<QWProperty> propertyWithDictionaryKey(const Dictionary& dictionary, const Object& key);
@@ -27,35 +27,42 @@ class QWProperty : public NSObject {
   bool isReadOnly() const { return descriptor_ && descriptor_->isReadOnly(); }
   QWPropertyExtendedAttributes* extendedAttributes() const;  // null without a descriptor
 
-  Object object() const { return object_.get(); }
-  const Object& keyPath() const { return keyPath_; }  // a text, unless it is a dictionary's key
-  Object subObject() const { return subObject_.get(); }
-  const String& subKeyPath() const { return subKeyPath_; }
-  const Ref<QWClassPropertyDescriptor>& descriptor() const { return descriptor_; }
-  bool isWeak() const { return object_.isWeak; }
+  Object object() const { return origin_ ? origin_->get() : owner_.get(); }
+  Object keyPath() const { return path_ ? path_ : Object(subKeyPath()); }  // a text, unless it is a dictionary's key
+  Object subObject() const { return isEntry() ? Object() : owner_.get(); }
+  String subKeyPath() const { return isEntry() ? String() : lastKey(); }
+  QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
+  bool isWeak() const { return owner_.isWeak; }
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return hash_; }
+  size_t hash() const override;
   String description() const override;
   Object copy() const override;
 
  private:
   struct Link {  // to an object that is kept, or not
     Link() = default;
-    Link(const Object& object, bool weak) : isWeak(weak) { weak ? void(unkept = object) : void(kept = object); }
+    Link(Object object, bool weak) : isWeak(weak) { weak ? void(unkept = object) : void(kept = std::move(object)); }
     Object get() const { return isWeak ? unkept.get() : kept; }
+    auto with(auto use) const { return isWeak ? use(unkept.get()) : use(kept); }
     Object kept;
     Weak<NSObject> unkept;
     bool isWeak = false;
   };
 
-  void describeEntry();
+  bool isEntry() const { return bool(entry_); }
+  const String& lastKey() const { return descriptor_ ? descriptor_->name() : undescribed_; }
+  void describe(Object owner, Key key, bool weak);
+  void describeEntry(const Object& key);
   void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, Selector (QWClassPropertyDescriptor::*ofOwner)() const,
             Key ofCollection, std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onList);
 
-  Link object_, subObject_;
-  Object keyPath_;
-  String subKeyPath_;
-  Ref<QWClassPropertyDescriptor> descriptor_;
-  size_t hash_ = 0;
+  Link owner_;  // answers the last key; or it is the dictionary, or the whole object
+  const void* address_ = nullptr;
+  QWClassPropertyDescriptor* descriptor_ = nullptr;
+  String undescribed_;  // the last key where there is no descriptor
+
+  std::unique_ptr<Link> origin_;          // where a longer path starts
+  Object path_;                           // the longer path, or a dictionary's key
+  Ref<QWClassPropertyDescriptor> entry_;  // made for a dictionary's entry
 };

@@ -1,0 +1,19 @@
+#include "framework/Classes/Foundation/Public/Conversion/TextParts.h"
+#include "platform/Runtime/NSIndexPath.h"
+
+// "1 2 3"
+static IndexPath pathFromText(Class&, const String& text) {
+  std::vector<int64_t> indexes;
+  eachPart(text->utf8(), ' ', [&](std::string_view part) { indexes.push_back(leadingInteger(part)); });
+  return make<NSIndexPath>(std::move(indexes));
+}
+static String textFromPath(Class&, const IndexPath& path) {
+  std::string text;
+  for (size_t i = 0; i < path->length(); ++i) text += (i ? " " : "") + std::to_string(path->indexAtPosition(i));
+  return text;
+}
+
+[[maybe_unused]] static const bool extended = NSIndexPath::theClass().extend({
+    operation<pathFromText>("convertFromNSString:"),
+    operation<textFromPath>("convertToNSString:"),
+});

@@ -1,0 +1,17 @@
+#include "platform/Foundation/NSNumberFormatter.h"
+
+// Numbers in texts are written the same everywhere, with a point.
+static Ref<NSNumber> numberFromText(Class&, const String& text) {
+  static const auto& formatter = *new auto([] {
+    auto formatter = make<NSNumberFormatter>();
+    formatter->setLocale(make<NSLocale>("en_US"));
+    return formatter;
+  }());
+  return formatter->numberFromString(text);
+}
+static String textFromNumber(Class&, const Ref<NSNumber>& number) { return number->stringValue(); }
+
+[[maybe_unused]] static const bool extended = NSNumber::theClass().extend({
+    operation<numberFromText>("convertFromNSString:"),
+    operation<textFromNumber>("convertToNSString:"),
+});

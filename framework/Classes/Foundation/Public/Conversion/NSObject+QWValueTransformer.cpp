@@ -1,0 +1,57 @@
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+
+Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
+  auto refuse = [&](const Object& found) {
+    QWDebugLog(source, "'%@' can't stand where '%@' is expected", found, Object(expected));
+    return Object();
+  };
+  auto type = expected;
+  if (auto name = source[QWSerializerClassTag]) {
+    type = is<NSString>(name) ? Class::named(as<NSString>(name)) : nullptr;
+    if (!type || !isClassKindOfClass(type, expected)) return refuse(name);
+  }
+  if (!isModelClass(type)) return type ? type->create() : Object();
+
+  auto uniqueId = as<NSString>(source["uniqueId"]);
+  if (auto live = objectWithUniqueId(uniqueId)) return isClassKindOfClass(&live->isa(), expected) ? live : refuse(live);
+  auto fresh = type->create();
+  if (fresh) registerObjectWithUniqueId(fresh, uniqueId);
+  return fresh;
+}
+
+Object objectFromDictionary(Class& expected, const Dictionary& source) {
+  auto object = objectNamedInDictionary(source, &expected);
+  if (object) transformToObject(source, object);
+  return object;
+}
+
+Object convertFromObject(Class& target, const Object& value) {
+  if (!value) return {};
+  if (auto from = convertFromObjectSelector(target, value)) return send(target, from, {value});
+  if (auto by = valueTransformerObjectSelector(target, value)) return send(NSValueTransformer::theClass(), by, {value});
+  return {};
+}
+
+// ---- found by name for every class that has none of its own
+
+// A list of one element stands for the element.
+static Object convertFromNSArray(Class& target, const Array& list) {
+  if (list->count() > 1) assertionFailure("too much elements in array");
+  if (list->count() != 1) return {};
+  auto element = list->firstObject();
+  bool anyObject = &target == &NSObject::theClass();
+  return anyObject && is<NSDictionary>(element) ? objectFromDictionary(target, as<NSDictionary>(element))
+                                                : transformToClass(element, &target);
+}
+static String convertToNSString(Class&, const Object& value) {
+  return value ? format("%@ : <%p>", value, &value->isa()) : "nil";
+}
+
+[[maybe_unused]] static const bool extended = NSObject::theClass().extend({
+    operation<convertFromNSArray>("convertFromNSArray:"),
+    operation<convertToNSString>("convertToNSString:"),
+});

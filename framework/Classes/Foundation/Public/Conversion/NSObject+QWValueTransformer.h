@@ -1,0 +1,16 @@
+// Objects made from dictionaries, and what every class converts when it has no better way.
+#pragma once
+#include "platform/Runtime/Values.h"
+
+inline constexpr char QWSerializerClassTag[] = "@class";  // the key of the class to make an object of
+
+// A new object of the class that the dictionary names, or of the given one; a model object that is alive under the
+// dictionary's "uniqueId" is answered itself. Empty, with a log line, when it would be no object of the expected class;
+// none expected allows any.
+Object objectNamedInDictionary(const Dictionary& source, Class* expected);
+
+// The same, filled from the dictionary.
+Object objectFromDictionary(Class& expected, const Dictionary& source);
+
+// What a converter that is found by its name makes of the value; empty when there is none.
+Object convertFromObject(Class& target, const Object& value);

@@ -1,0 +1,247 @@
+#include <mutex>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+// ---- finding converters
+
+// The first name that the receiver answers, made with the name of a class or of one of its superclasses.
+static Selector answered(Class& receiver, const char* before, Class& named, const char* after) {
+  for (auto c = &named; c; c = c->superclass())
+    if (auto name = before + c->name() + after; receiver.operation(name)) return Selector(name);
+  return {};
+}
+Selector convertFromObjectSelector(Class& target, const Object& value) {
+  return answered(target, "convertFrom", value->isa(), ":");
+}
+Selector convertFromObjectWithContentClassNameSelector(Class& target, const Object& value) {
+  return answered(target, "convertFrom", value->isa(), ":withContentClassName:");
+}
+Selector convertToObjectSelector(Class& target, const Object& value) {
+  return answered(value->isa(), "convertTo", target, ":");
+}
+Selector valueTransformerObjectSelector(Class& target, const Object&) {
+  return answered(NSValueTransformer::theClass(), "convert", target, "FromObject:");
+}
+
+namespace {
+
+struct Converter {
+  Class* receiver = nullptr;
+  Selector operation;
+
+  explicit operator bool() const { return bool(operation); }
+  Object operator()(const Object& value, const String& contentClassName = {}) const {
+    return send(*receiver, operation, {value, contentClassName});
+  }
+};
+
+struct QWNSValueTransformerIdentifier {
+  Class *sourceClass, *targetClass, *contentClass;
+
+  friend bool operator==(const QWNSValueTransformerIdentifier&, const QWNSValueTransformerIdentifier&) = default;
+  struct Hash {
+    size_t operator()(const QWNSValueTransformerIdentifier& id) const {
+      return size_t(id.sourceClass) + size_t(id.targetClass) + size_t(id.contentClass);
+    }
+  };
+};
+
+// Searches once for each combination of classes.
+Converter converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier, Passing<Converter()> search) {
+  static auto& lock = *new std::mutex;
+  static auto& known =
+      *new std::unordered_map<QWNSValueTransformerIdentifier, Converter, QWNSValueTransformerIdentifier::Hash>;
+  {
+    std::lock_guard guard(lock);
+    if (auto i = known.find(identifier); i != known.end()) return i->second;
+  }
+  auto converter = search();
+  std::lock_guard guard(lock);
+  if (converter) known[identifier] = converter;
+  return converter;
+}
+
+Converter converterToClass(const Object& value, Class& target) {
+  return converterWithIdentifier({&value->isa(), &target, nullptr}, [&]() -> Converter {
+    if (auto from = convertFromObjectSelector(target, value)) return {&target, from};
+    if (auto to = convertToObjectSelector(target, value)) return {&value->isa(), to};
+    return {&NSValueTransformer::theClass(), valueTransformerObjectSelector(target, value)};
+  });
+}
+Converter converterToContent(const Object& value, Class& target, Class& content) {
+  return converterWithIdentifier({&value->isa(), &target, &content}, [&]() -> Converter {
+    if (auto from = convertFromObjectWithContentClassNameSelector(target, value)) return {&target, from};
+    return {&content, convertFromObjectSelector(content, value)};
+  });
+}
+
+}  // namespace
+
+// ---- objects
+
+// Sets what came out of a conversion. An object of another class is refused.
+static Object settle(const Object& result, Class* expected, const Ref<QWProperty>& property) {
+  if (result && expected && !result->isa().isKindOf(*expected)) {
+    QWDebugLog(result, "a value of class '%@' is no '%@'", result->isa().name(), expected->name());
+    return {};
+  }
+  if (property) property->setValue(result);
+  return result;
+}
+
+static bool isDateOrText(const Object& value, Class* target) {
+  return (is<NSString>(value) && isClassKindOfClass(target, &NSDate::theClass())) ||
+         (is<NSDate>(value) && isClassKindOfClass(target, &NSString::theClass()));
+}
+static Object dateOrText(const Object& value, const String& format) {
+  if (auto text = as<NSString>(value)) return dateFromStringWithDateFormat(text, format);
+  return stringFromDateWithDateFormat(as<NSDate>(value), format);
+}
+
+// Fills the object that the property holds, or a new one.
+static Object objectFromValue(const Object& value, Class* target, const Ref<QWProperty>& property) {
+  auto source = as<NSDictionary>(value);
+  if (!source)
+    throw NSException(NSGenericException,
+                      format("object of type '%@' can only be set from dictionary", Object(target))->utf8());
+  auto present = property ? property->value() : Object();
+  auto object = present ? present : objectNamedInDictionary(source, target);
+  if (!object) return {};
+  transformToObject(source, object);
+  postProcessAfterConversion.ifAnswered(*object);
+  if (property && property->value() != object) property->setValue(object);
+  return object;
+}
+
+Object transformToClassInProperty(const Object& value, Class* target, const Ref<QWProperty>& property) {
+  if (!value || is<NSNull>(value)) return settle({}, target, property);
+
+  if (auto attributes = property ? property->extendedAttributes() : nullptr) {
+    // Read at once: a conversion inside this one asks for other attributes.
+    auto content = attributes->contentType();
+    auto labels = attributes->valuesAndLabels();
+    auto dateFormat = isDateOrText(value, target) ? attributes->dateFormat() : String();
+
+    if (content)
+      if (auto convert = converterToContent(value, target ? *target : *content, *content))
+        return settle(convert(value, content->name()), target, property);
+    if (auto labelled = labels ? labels->objectForKey(value) : Object()) return settle(labelled, nullptr, property);
+    if (dateFormat) return settle(dateOrText(value, dateFormat), target, property);
+  }
+
+  // The elements of a list are converted even where any list fits.
+  if (target && !is<NSArray>(value) && value->isa().isKindOf(*target)) return settle(value, target, property);
+  if (auto convert = target ? converterToClass(value, *target) : Converter())
+    return settle(convert(value), target, property);
+  return objectFromValue(value, target, property);
+}
+Object transformToClass(const Object& value, Class* target) { return transformToClassInProperty(value, target, {}); }
+
+// Model objects know when they are filled from outside.
+static void whileLoading(const Object& object, Passing<void()> fill) {
+  if (!isModelClass(&object->isa())) return fill();
+  auto setLoading = [&](bool loading) { send(*object, "setLoading:", {box(loading)}); };
+  setLoading(true);
+  try {
+    fill();
+  } catch (...) {
+    setLoading(false);
+    throw;
+  }
+  setLoading(false);
+}
+void transformToObject(const Dictionary& source, const Object& target) {
+  whileLoading(target, [&] {
+    for (auto& descriptor : allPropertyDescriptors(target)) {
+      auto& name = descriptor->name();
+      auto entry = source->objectForKey(Key(name));
+      // A property that is declared twice is set once.
+      if (entry && propertyDescriptorForClassKey(target->isa(), name) == descriptor.get())
+        transformInProperty(entry, make<QWProperty>(target, name));
+    }
+  });
+}
+
+// ---- properties of every kind
+
+template <auto convert>
+static Object boxed(const Object& value) {
+  return box(convert(value));
+}
+static float convertToFloat(const Object& value) { return float(convertFloatFromObject(value)); }
+
+// By type code.
+static constexpr Object (*scalars[])(const Object&) = {boxed<convertCharFromObject>,
+                                                       boxed<convertIntegerFromObject>,
+                                                       boxed<convertShortFromObject>,
+                                                       boxed<convertLongFromObject>,
+                                                       boxed<convertLongLongFromObject>,
+                                                       boxed<convertUnsignedCharFromObject>,
+                                                       boxed<convertUnsignedIntFromObject>,
+                                                       boxed<convertUnsignedShortFromObject>,
+                                                       boxed<convertUnsignedLongFromObject>,
+                                                       boxed<convertUnsignedLongLongFromObject>,
+                                                       boxed<convertToFloat>,
+                                                       boxed<convertDoubleFromObject>,
+                                                       boxed<convertBoolFromObject>};
+
+// Properties of these kinds may have labels.
+static Ref<QWEnumDescriptor> labelsOf(const Ref<QWProperty>& property) {
+  switch (property->descriptor()->propertyType()) {
+    case QWClassPropertyDescriptorTypeInt:
+    case QWClassPropertyDescriptorTypeLong:
+    case QWClassPropertyDescriptorTypeLongLong:
+    case QWClassPropertyDescriptorTypeUnsignedInt: return property->extendedAttributes()->enumDescriptor();
+    default: return {};
+  }
+}
+
+static Object convertStructure(const Object& value, const String& name) {
+  auto convert = "convert" + name->utf8() + "FromObject:";
+  if (!answers(NSValueTransformer::theClass(), convert))
+    throw NSException(NSGenericException, "No transform selector for struct of type '" + name->utf8() + "'");
+  return send(NSValueTransformer::theClass(), convert, {value});
+}
+
+static Object convertPlain(const Object& value, const Ref<QWProperty>& property) {
+  auto kind = property->descriptor()->propertyType();
+  if (size_t(kind) < std::size(scalars)) {
+    auto labels = labelsOf(property);
+    return labels ? box(convertEnumFromObjectWithEnumDescriptorBitMask(value, labels, labels->isBitMask()))
+                  : scalars[kind](value);
+  }
+  switch (kind) {
+    case QWClassPropertyDescriptorTypeClass: return box(convertClassFromObject(value));
+    case QWClassPropertyDescriptorTypeSelector: return box(convertSelectorFromObject(value));
+    case QWClassPropertyDescriptorTypeStruct:
+    case QWClassPropertyDescriptorTypeStructPointer:
+      return convertStructure(value, property->descriptor()->className());
+    default: throw NSException(NSGenericException, "Not supported");
+  }
+}
+
+Object transformInProperty(const Object& value, const Ref<QWProperty>& property) {
+  auto descriptor = property->descriptor();
+  if (!descriptor || descriptor->propertyType() == QWClassPropertyDescriptorTypeObject)
+    return transformToClassInProperty(value, property->type(), property);
+  auto converted = convertPlain(value, property);
+  property->setValue(converted);
+  return converted;
+}
+
+Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target) {
+  auto value = property->value();
+  if (auto number = as<NSNumber>(value);
+      number && property->descriptor() && isClassKindOfClass(target, &NSString::theClass()))
+    if (auto labels = labelsOf(property))
+      return convertEnumToStringWithEnumDescriptorBitMask(number->integerValue(), labels, labels->isBitMask());
+  if (property->descriptor() && isDateOrText(value, target))
+    return dateOrText(value, property->extendedAttributes()->dateFormat());
+  return transformToClass(value, target);
+}

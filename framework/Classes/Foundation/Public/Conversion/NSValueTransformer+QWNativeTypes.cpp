@@ -1,0 +1,87 @@
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Conversion/TextParts.h"
+
+// ---- numbers
+
+// What a text says, what a number is, or 0.
+template <class T>
+static T read(const Object& value, const char* kind, T (*text)(std::string_view), T (NSNumber::*number)() const) {
+  if (is<NSString>(value)) return text(static_cast<NSString*>(value.root())->utf8());
+  if (is<NSNumber>(value)) return (static_cast<NSNumber*>(value.root())->*number)();
+  if (value && !is<NSNull>(value)) assertionFailure(std::string("invalid class for ") + kind);
+  return 0;
+}
+static int64_t whole(const Object& value, const char* kind) {
+  return read(value, kind, leadingInteger, &NSNumber::integerValue);
+}
+static double real(const Object& value, const char* kind) {
+  return read(value, kind, leadingDecimal, &NSNumber::doubleValue);
+}
+
+int16_t convertShortFromObject(const Object& value) { return int16_t(whole(value, "short")); }
+uint16_t convertUnsignedShortFromObject(const Object& value) { return uint16_t(whole(value, "unsigned short")); }
+int64_t convertIntegerFromObject(const Object& value) { return whole(value, "int"); }
+uint64_t convertUnsignedIntFromObject(const Object& value) { return uint64_t(whole(value, "unsigned int")); }
+int64_t convertLongFromObject(const Object& value) { return whole(value, "long"); }
+uint64_t convertUnsignedLongFromObject(const Object& value) { return uint64_t(whole(value, "unsigned long")); }
+int64_t convertLongLongFromObject(const Object& value) { return whole(value, "long long"); }
+uint64_t convertUnsignedLongLongFromObject(const Object& value) { return uint64_t(whole(value, "unsigned long long")); }
+double convertFloatFromObject(const Object& value) { return float(real(value, "float")); }
+double convertDoubleFromObject(const Object& value) { return real(value, "double"); }
+
+// ---- characters and booleans
+
+static int64_t truth(std::string_view text) {
+  static constexpr std::pair<std::string_view, int> words[] = {{"yes", 1}, {"true", 1}, {"no", 0}, {"false", 0}};
+  text = trimmed(text);
+  for (auto [word, value] : words)
+    if (std::equal(text.begin(), text.end(), word.begin(), word.end(), [](char a, char b) { return (a | 32) == b; }))
+      return value;
+  return leadingInteger(text);
+}
+static int64_t character(const Object& value, const char* kind) {
+  return value ? read(value, kind, truth, &NSNumber::integerValue) : ' ';
+}
+int8_t convertCharFromObject(const Object& value) { return int8_t(character(value, "char")); }
+uint8_t convertUnsignedCharFromObject(const Object& value) { return uint8_t(character(value, "unsigned char")); }
+bool convertBoolFromObject(const Object& value) { return convertCharFromObject(value) != 0; }
+
+// ---- names
+
+Class* convertClassFromObject(const Object& value) {
+  if (auto name = as<NSString>(value)) return Class::named(name);
+  if (!is<NSNull>(value)) assertionFailure("invalid class for Class");
+  return nullptr;
+}
+Selector convertSelectorFromObject(const Object& value) {
+  if (auto name = as<NSString>(value)) return Selector(name);
+  if (!is<NSNull>(value)) assertionFailure("invalid class for selector");
+  return {};
+}
+
+// ---- labels
+
+int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descriptor, bool bitMask) {
+  int64_t value = 0;
+  auto labels = descriptor->valuesAndLabels();
+  auto add = [&](std::string_view label) { value |= unboxed<int64_t>(labels->objectForKey(Key(trimmed(label)))); };
+  bitMask ? eachPart(text, '|', add) : add(text);
+  return value;
+}
+int64_t convertEnumFromObjectWithEnumDescriptorBitMask(const Object& value, const Ref<QWEnumDescriptor>& descriptor,
+                                                       bool bitMask) {
+  if (auto text = as<NSString>(value)) return parseStringToEnumBitMask(text, descriptor, bitMask);
+  return whole(value, "enum");
+}
+
+String convertEnumToStringWithEnumDescriptorBitMask(int64_t value, const Ref<QWEnumDescriptor>& descriptor,
+                                                    bool bitMask) {
+  auto labels = make<NSMutableArray>();
+  auto labelled = descriptor->valuesAndLabels();
+  for (auto& entry : *labelled) {
+    auto number = unboxed<int64_t>(entry.value);
+    if (!bitMask && number == value) return as<NSString>(entry.key);
+    if (bitMask && number && (value & number) == number) labels->addObject(entry.key);
+  }
+  return labels->componentsJoinedByString(" | ");
+}

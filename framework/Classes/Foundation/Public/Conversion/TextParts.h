@@ -1,0 +1,33 @@
+// Texts read piece by piece, without making texts of the pieces.
+#pragma once
+#include <array>
+#include <string_view>
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/NSString.h"
+
+inline std::string_view trimmed(std::string_view text) {  // of spaces and tabs
+  auto from = text.find_first_not_of(" \t");
+  return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(" \t") - from + 1);
+}
+
+// Empty pieces count.
+inline void eachPart(std::string_view text, char separator, Passing<void(std::string_view)> visit) {
+  for (size_t from = 0, to; from != text.npos; from = to == text.npos ? to : to + 1) {
+    to = text.find(separator, from);
+    visit(text.substr(from, to - from));
+  }
+}
+
+// The numbers between single spaces, in single precision. Another count of them is reported; missing ones are 0.
+template <size_t count>
+std::array<double, count> numbersIn(std::string_view text, const char* complaint) {
+  std::array<double, count> numbers{};
+  size_t parts = 0;
+  eachPart(text, ' ', [&](std::string_view part) {
+    if (parts < count) numbers[parts] = float(leadingDecimal(part));
+    ++parts;
+  });
+  if (parts != count) assertionFailure(complaint);
+  return numbers;
+}

@@ -1,0 +1,3 @@
+#include "platform/Foundation/NSValueTransformer.h"
+
+IMPLEMENT(NSValueTransformer)

@@ -1,0 +1,20 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "platform/Runtime/NSArray.h"
+
+namespace {
+
+TEST(LiveObjects, AreFoundByTheirIdentifierUntilTheyDie) {
+  auto first = make<NSArray>(), second = make<NSArray>();
+  registerObjectWithUniqueId(first, nullptr);
+  registerObjectWithUniqueId(first, "a");
+  registerObjectWithUniqueId(second, "a");
+  first = nullptr;  // the identifier belongs to the second one now
+  EXPECT_EQ(objectWithUniqueId("a"), second);
+  second = nullptr;
+  EXPECT_FALSE(objectWithUniqueId("a"));
+  EXPECT_FALSE(objectWithUniqueId("b"));
+}
+
+}  // namespace

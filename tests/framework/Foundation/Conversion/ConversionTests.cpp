@@ -1,0 +1,243 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/NSDate.h"
+#include "platform/Foundation/NSLocale.h"
+#include "platform/Graphics/CGGeometry.h"
+#include "tests/Log.h"
+
+namespace {
+
+enum Quality : int32_t { Low = 1, High, Best = 4 };
+
+class Person : public NSObject {
+  OBJECT(Person, NSObject)
+  PROPERTY(String, name, setName)
+
+  static Object convertFromNSString(Class& receiver, const String& name) {
+    ++conversions;
+    auto person = as<Person>(receiver.create());
+    person->setName(name);
+    return person;
+  }
+  OPERATION("convertFromNSString:", convertFromNSString)
+  static inline int conversions = 0;
+};
+class Actor : public Person {
+  OBJECT(Actor, Person)
+  void finish() { ++finished; }
+  OPERATION("postProcessAfterConversion", finish)
+  int finished = 0;
+};
+
+class Film : public NSObject {
+  OBJECT(Film, NSObject)
+  PROPERTY(String, title, setTitle)
+  PROPERTY(Ref<NSMutableString>, notes, setNotes)
+  PROPERTY(int, year, setYear)
+  PROPERTY(bool, isNew, setIsNew)
+  PROPERTY(float, rating, setRating)
+  PROPERTY(Quality, quality, setQuality)
+  PROPERTY(uint32_t, formats, setFormats)
+  PROPERTY(CGSize, posterSize, setPosterSize)
+  PROPERTY(Class*, kind, setKind)
+  PROPERTY(Selector, action, setAction)
+  PROPERTY(const char*, path, setPath)
+  PROPERTY(Date, released, setReleased)
+  PROPERTY(Ref<Person>, director, setDirector)
+  PROPERTY(Array, actors, setActors)
+  PROPERTY(Ref<NSMutableSet>, tags, setTags)
+  PROPERTY(Array, credits, setCredits)
+  PROPERTY(Object, anything, setAnything)
+
+  void qualityExtendedAttributes(QWPropertyExtendedAttributes& a) {
+    a.setEnumDescriptor(QWEnumDefinitionFunc("Quality", false, "Low, High, Best", {Low, High, Best}));
+  }
+  OPERATION("qualityExtendedAttributes:", qualityExtendedAttributes)
+  void formatsExtendedAttributes(QWPropertyExtendedAttributes& a) {
+    a.setEnumDescriptor(QWEnumDefinitionFunc("Formats", true, "None, Left, Right, Top, Sides", {0, 1, 2, 4, 3}));
+  }
+  OPERATION("formatsExtendedAttributes:", formatsExtendedAttributes)
+  void actorsExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setContentType(&Person::theClass()); }
+  OPERATION("actorsExtendedAttributes:", actorsExtendedAttributes)
+  void ratingExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setEditable(false); }
+  OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
+  void titleExtendedAttributes(QWPropertyExtendedAttributes& a) {
+    a.setValuesAndLabels(dictionaryOf({{"kFirst", "Alba"}}));
+  }
+  OPERATION("titleExtendedAttributes:", titleExtendedAttributes)
+};
+IMPLEMENT(Person)
+IMPLEMENT(Actor)
+IMPLEMENT(Film)
+
+Ref<QWProperty> property(const Object& object, Key name) { return make<QWProperty>(object, name); }
+
+TEST(Conversion, FitsTheKindOfTheProperty) {
+  auto film = make<Film>();
+  struct {
+    const char* property;
+    Object value, expected;
+  } cases[] = {
+      {"year", "1960 or so", box(1960)},
+      {"year", box(1961.7), box(1961)},
+      {"year", nullptr, box(0)},
+      {"isNew", " Yes\t", box(true)},
+      {"isNew", "false", box(false)},
+      {"isNew", box(256), box(false)},
+      {"isNew", nullptr, box(true)},
+      {"isNew", NSNull::null(), box(false)},
+      {"rating", "0.3", box(0.3f)},
+      {"quality", " Best ", box(4)},
+      {"quality", "best", box(0)},
+      {"quality", "2", box(0)},
+      {"quality", box(2), box(2)},
+      {"formats", "Left|Top | Nothing", box(5)},
+      {"posterSize", "46 70", box(CGSize{46, 70})},
+      {"posterSize", dictionaryOf({{"width", "3"}}), box(CGSize{3, 0})},
+      {"posterSize", nullptr, box(CGSize{10, 10})},
+      {"kind", "Person", &Person::theClass()},
+      {"action", "play:", box(Selector("play:"))},
+      {"title", "Notte", "Notte"},
+      {"title", "kFirst", "Alba"},  // its label
+      {"title", box(1234567.25), "1234567.25"},
+      {"title", arrayOf(7), "7"},
+      {"title", NSNull::null(), nullptr},
+      {"notes", "n", "n"},
+  };
+  for (auto& c : cases) {
+    transformInProperty(c.value, property(film, c.property));
+    EXPECT_TRUE(equal(film->valueForKey(c.property), c.expected))
+        << c.property << " " << format("%@ gives %@", c.value, film->valueForKey(c.property))->utf8();
+  }
+  EXPECT_EQ(&film->notes()->isa(), &NSMutableString::theClass());
+
+  transformInProperty("Eva", property(film, "director"));
+  EXPECT_TRUE(equal(film->director()->name(), "Eva"));
+  transformInProperty("1970-01-02", property(film, "released"));
+  EXPECT_TRUE(equal(transformPropertyToClass(property(film, "released"), &NSString::theClass()), "1970-01-02"));
+}
+
+TEST(Conversion, RaisesWhatCantBe) {
+  auto film = make<Film>();
+  auto reason = [&](const char* name, const Object& value) -> std::string {
+    try {
+      transformInProperty(value, property(film, name));
+    } catch (const NSException& e) {
+      return e.reason;
+    }
+    return "";
+  };
+  EXPECT_EQ(reason("path", "x"), "Not supported");
+  EXPECT_EQ(reason("released", box(1)), "object of type 'NSDate' can only be set from dictionary");
+  EXPECT_EQ(reason("anything", "x"), "object of type '(null)' can only be set from dictionary");
+}
+
+TEST(Conversion, WritesLabelsBackAsTheyAreRead) {
+  auto film = make<Film>();
+  auto text = [&](const char* name) { return transformPropertyToClass(property(film, name), &NSString::theClass()); };
+  film->setQuality(High);
+  EXPECT_TRUE(equal(text("quality"), "High"));
+  film->setFormats(6);
+  EXPECT_TRUE(equal(text("formats"), "Right | Top"));
+  film->setFormats(3);
+  EXPECT_TRUE(equal(text("formats"), "Left | Right | Sides"));
+  transformInProperty(text("formats"), property(film, "formats"));
+  EXPECT_EQ(film->formats(), 3u);
+  film->setFormats(0);
+  EXPECT_TRUE(equal(text("formats"), ""));
+}
+
+TEST(Conversion, ConvertsListsElementByElement) {
+  auto film = make<Film>();
+  auto eva = make<Actor>();
+  transformInProperty(arrayOf("Ada", eva, NSNull::null(), dictionaryOf({{"name", "Bo"}, {"@class", "Actor"}})),
+                      property(film, "actors"));
+  ASSERT_EQ(film->actors()->count(), 3u);
+  EXPECT_TRUE(equal(as<Person>(film->actors()[0])->name(), "Ada"));
+  EXPECT_EQ(film->actors()[1], eva);
+  auto bo = as<Actor>(film->actors()[2]);
+  EXPECT_TRUE(equal(bo->name(), "Bo"));
+  EXPECT_EQ(bo->finished, 1);
+
+  transformInProperty(arrayOf("a", "b", "a"), property(film, "tags"));
+  EXPECT_EQ(film->tags()->count(), 2u);
+
+  Log log;
+  transformInProperty(arrayOf(dictionaryOf({{"@class", "Person"}}), 5, dictionaryOf({{"name", "x"}})),
+                      property(film, "credits"));
+  EXPECT_EQ(film->credits()->count(), 2u);
+  EXPECT_TRUE(is<Person>(film->credits()[0]));
+  EXPECT_TRUE(log.has("No @class defined in "));
+  EXPECT_FALSE(transformToClass(arrayOf("a", "b"), &Person::theClass()));
+  EXPECT_TRUE(log.has("too much elements in array"));
+}
+
+TEST(Conversion, FillsObjectsFromDictionaries) {
+  auto film = make<Film>();
+  auto director = property(film, "director");
+  transformInProperty(dictionaryOf({{"@class", "Actor"}, {"name", "Eva"}, {"unknown", "x"}}), director);
+  auto eva = as<Actor>(film->director());
+  ASSERT_TRUE(eva);
+  EXPECT_EQ(eva->finished, 1);
+  transformInProperty(dictionaryOf({{"name", "Ada"}}), director);  // what is there is filled
+  EXPECT_EQ(film->director(), eva);
+  EXPECT_TRUE(equal(eva->name(), "Ada"));
+
+  transformInProperty(dictionaryOf({{"@class", "Person"}}), property(film, "anything"));
+  EXPECT_TRUE(is<Person>(film->anything()));
+  transformInProperty(NSNull::null(), director);
+  EXPECT_FALSE(film->director());
+}
+
+TEST(Conversion, RefusesObjectsOfOtherClasses) {
+  auto film = make<Film>();
+  auto eva = make<Person>();
+  Log log;
+  transformInProperty(dictionaryOf({{"@class", "Film"}}), property(film, "director"));
+  EXPECT_TRUE(log.has("'Film' can't stand where 'Person' is expected"));
+  film->setDirector(eva);
+  EXPECT_THROW(transformInProperty(arrayOf(film), property(film, "director")), NSException);
+  EXPECT_EQ(film->director(), eva);
+  EXPECT_FALSE(objectFromDictionary(Person::theClass(), dictionaryOf({{"@class", "NobodyIsCalledThis"}})));
+}
+
+TEST(Conversion, SearchesAConverterOnce) {
+  Person::conversions = 0;
+  EXPECT_TRUE(is<Actor>(transformToClass("Eva", &Actor::theClass())));
+  EXPECT_TRUE(is<Person>(transformToClass("Ada", &Person::theClass())));
+  EXPECT_EQ(Person::conversions, 2);
+  EXPECT_TRUE(equal(convertFromObject(NSNumber::theClass(), "3.5"), box(3.5)));
+  EXPECT_FALSE(convertFromObject(NSNumber::theClass(), "3,5"));
+}
+
+TEST(Conversion, WritesValuesAsTexts) {
+  struct {
+    Object value;
+    const char* text;
+  } cases[] = {
+      {box(CGSize{0.5, 1234567}), "0.5 1234567"},
+      {box(CGRect{{1, 2}, {float(0.3), 4}}), "1 2 0.3 4"},
+      {box(CGAffineTransform()), "1 0 0 1 0 0"},
+      {make<NSIndexPath>(std::vector<int64_t>{1, 2, 3}), "1 2 3"},
+      {box(12345678), "12345678"},
+      {box(0.1f), "0.1"},
+      {make<NSDate>(0.0), "01 January 1970"},
+  };
+  NSLocale::setCurrentLocale(make<NSLocale>("en_US"));
+  for (auto& c : cases) {
+    auto text = transformToClass(c.value, &NSString::theClass());
+    EXPECT_TRUE(equal(text, c.text)) << text->description()->utf8();
+  }
+  EXPECT_TRUE(
+      equal(transformToClass("1 2  3", &NSIndexPath::theClass()), make<NSIndexPath>(std::vector<int64_t>{1, 2, 0, 3})));
+  Log log;
+  EXPECT_TRUE(equal(transformToClass(box(NSRange{1, 2}), &NSString::theClass()), ""));
+  EXPECT_TRUE(log.has("convertFormat_QQ_toNSString:"));
+  auto person = make<Person>();
+  EXPECT_TRUE(equal(transformToClass(person, &NSString::theClass()), format("%@ : <%p>", person, &Person::theClass())));
+}
+
+}  // namespace
