@@ -4,7 +4,6 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/NSDate.h"
-#include "platform/Foundation/NSLocale.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "tests/Log.h"
 
@@ -224,9 +223,8 @@ TEST(Conversion, WritesValuesAsTexts) {
       {make<NSIndexPath>(std::vector<int64_t>{1, 2, 3}), "1 2 3"},
       {box(12345678), "12345678"},
       {box(0.1f), "0.1"},
-      {make<NSDate>(0.0), "01 January 1970"},
+      {make<NSDate>(43200.0), "01 January 1970"},
   };
-  NSLocale::setCurrentLocale(make<NSLocale>("en_US"));
   for (auto& c : cases) {
     auto text = transformToClass(c.value, &NSString::theClass());
     EXPECT_TRUE(equal(text, c.text)) << text->description()->utf8();

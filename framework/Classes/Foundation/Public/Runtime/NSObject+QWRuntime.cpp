@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "platform/UIKit/UITextInput.h"
+#include "platform/UIKit/UIView.h"
 
 // ---- declared properties
 
@@ -40,12 +41,11 @@ Introspection::Introspection(Class& c) {
   if (auto more = additionalClassPropertyDescriptors.ifAnswered(c))
     for (auto& descriptor : *more) properties.push_back(as<QWClassPropertyDescriptor>(descriptor));
 
-  static const auto view = Class::named("UIView");
   auto names = make<NSMutableArray>();
   for (auto& descriptor : properties) {
     if (descriptor->name()->isEqualToString("preferredFocusedView")) continue;
     names->addObject(descriptor->name());
-    if (view && descriptor->type() && descriptor->type()->isKindOf(*view)) viewProperties.push_back(descriptor);
+    if (descriptor->type() && descriptor->type()->isKindOf(UIView::theClass())) viewProperties.push_back(descriptor);
     propertiesByName[descriptor->name()->utf8()] = descriptor.get();
   }
   propertyNames = names;
