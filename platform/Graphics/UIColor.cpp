@@ -78,11 +78,7 @@ Ref<UIColor> UIColor::colorWithAlphaComponent(CGFloat alpha) const {
   }
 COLORS(SHARED)
 
-template <Ref<UIColor> (*color)()>
-static Ref<UIColor> sent(Class&) {
-  return color();
-}
-#define NAMED(name, ...) operation<sent<&UIColor::name>>(#name),
+#define NAMED(name, ...) classOperation<&UIColor::name>(#name),
 static const bool named = UIColor::theClass().extend({COLORS(NAMED)});
 
 bool UIColor::getWhiteAlpha(CGFloat* white, CGFloat* alpha) const {
