@@ -8,5 +8,9 @@ class NSNumberFormatter : public NSObject {
 
   PROPERTY(Ref<NSLocale>, locale, setLocale)
 
-  Ref<NSNumber> numberFromString(const String& text) const;  // empty unless the whole text is a number
+  Ref<NSNumber> numberFromString(const String& text);  // empty unless the whole text is a number
+
+ private:
+  struct Made;
+  std::shared_ptr<Made> made_;  // after the present locale; costly
 };

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Conversion/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 
 // ---- texts
 

@@ -1,5 +1,5 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Conversion/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 
 // ---- numbers
 

@@ -1,19 +1,18 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
 
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+
 IMPLEMENT(QWEnumDescriptor)
 
 Ref<QWEnumDescriptor> QWEnumDefinitionFunc(const String& name, bool bitMask, const String& labels,
                                            std::initializer_list<int32_t> values) {
-  auto pieces = labels->componentsSeparatedByString(",");
-  if (pieces->count() != values.size()) assertionFailure(name->utf8() + " has not one value for each label");
-
   auto valuesAndLabels = make<NSMutableDictionary>();
-  auto value = values.begin();
-  for (auto& piece : *pieces) {
-    if (value == values.end()) break;
-    auto label = as<NSString>(piece)->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceCharacterSet());
-    valuesAndLabels->setObjectForKey(box(*value++), label);
-  }
+  size_t count = 0;
+  eachPart(labels->utf8(), ',', [&](std::string_view label) {
+    if (count++ < values.size())
+      valuesAndLabels->setObjectForKey(box(values.begin()[count - 1]), std::string(trimmed(label)));
+  });
+  if (count != values.size()) assertionFailure(name->utf8() + " has not one value for each label");
 
   auto descriptor = make<QWEnumDescriptor>();
   descriptor->setName(name);

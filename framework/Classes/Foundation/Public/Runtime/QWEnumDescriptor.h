@@ -9,6 +9,7 @@ class QWEnumDescriptor : public NSObject {
   PROPERTY(bool, isBitMask, setIsBitMask)                    // labels may be combined
 };
 
-// QWEnumDefinitionFunc("UITableViewStyle", false, "UITableViewStylePlain, UITableViewStyleGrouped", {0, 1})
+// The numbers stand in the order of the labels. Who is asked often keeps what it made.
+//   QWEnumDefinitionFunc("UITableViewStyle", false, "UITableViewStylePlain, UITableViewStyleGrouped", {0, 1})
 Ref<QWEnumDescriptor> QWEnumDefinitionFunc(const String& name, bool bitMask, const String& labels,
                                            std::initializer_list<int32_t> values);

@@ -4,53 +4,49 @@
 //   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
+#include "platform/Foundation/NSPredicate.h"
 
-class NSPredicate;
 class QWClassPropertyDescriptor;
 
-// An attribute with its getter and setter, kept under a key with the word of its category. An empty value unsets it.
-#define ATTRIBUTE(Type, name, setName, category, unset)                                                \
-  Type name() const { return value<Type>("QWPropertyExtendedAttributes_" category "_" #name, unset); } \
-  void setName(Read<Type> value) { setValue("QWPropertyExtendedAttributes_" category "_" #name, box(value)); }
+// An attribute with its getter, its setter, and what holds while no object says anything.
+#define ATTRIBUTE(Type, name, setName, unset)              \
+  Type name() const { return name##_; }                    \
+  void setName(Type value) { name##_ = std::move(value); } \
+                                                           \
+ private:                                                  \
+  Type name##_ = unset;                                    \
+                                                           \
+ public:
 
-class QWPropertyExtendedAttributes : public NSObject {
-  OBJECT(QWPropertyExtendedAttributes, NSObject)
-
-  // Each thread has one object for all answers: read what you need of it before anybody asks for another property's.
+class QWPropertyExtendedAttributes {
+ public:
+  // Each thread has one for all answers: read what you need of it before anybody asks for another property's.
   static QWPropertyExtendedAttributes& extendedAttributesForObjectProperty(const Object& object,
                                                                            const QWClassPropertyDescriptor& property);
 
   // How model objects treat the property.
-  ATTRIBUTE(bool, comparable, setComparable, "QWObject", true)
-  ATTRIBUTE(bool, serializable, setSerializable, "QWObject", true)
-  ATTRIBUTE(bool, copiable, setCopiable, "QWObject", true)
-  ATTRIBUTE(bool, deepCopy, setDeepCopy, "QWObject", false)
-  ATTRIBUTE(bool, hashable, setHashable, "QWObject", true)
-  ATTRIBUTE(bool, creatable, setCreatable, "QWObject", false)  // preset for collections
+  ATTRIBUTE(bool, comparable, setComparable, true)
+  ATTRIBUTE(bool, serializable, setSerializable, true)
+  ATTRIBUTE(bool, copiable, setCopiable, true)
+  ATTRIBUTE(bool, deepCopy, setDeepCopy, false)
+  ATTRIBUTE(bool, hashable, setHashable, true)
+  ATTRIBUTE(bool, creatable, setCreatable, false)  // preset for collections
 
   // What it takes, and how texts stand for its values.
-  ATTRIBUTE(Ref<NSPredicate>, validationPredicate, setValidationPredicate, "QWObject", {})
-  ATTRIBUTE(Class*, contentType, setContentType, "QWObject", nullptr)
+  ATTRIBUTE(Ref<NSPredicate>, validationPredicate, setValidationPredicate, {})
+  ATTRIBUTE(Class*, contentType, setContentType, nullptr)
   void setContentProtocol(const Protocol*) {}  // nothing is kept of it
   const Protocol* contentProtocol() const { return nullptr; }
-  ATTRIBUTE(String, dateFormat, setDateFormat, "QWObject", "yyyy-MM-dd")
-  ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, "QWObject", {})
-  ATTRIBUTE(Dictionary, valuesAndLabels, setValuesAndLabels, "QWPropertyGrid", {})
+  String dateFormat() const { return dateFormat_ ? dateFormat_ : "yyyy-MM-dd"; }
+  void setDateFormat(const String& format) { dateFormat_ = format; }
+  ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, {})
+  ATTRIBUTE(Dictionary, valuesAndLabels, setValuesAndLabels, {})
 
   // How it is edited.
-  ATTRIBUTE(bool, editable, setEditable, "QWPropertyGrid", true)
-  ATTRIBUTE(bool, multiLineEnabled, setMultiLineEnabled, "QWMultilineNSStringPropertyCellController", false)
-
-  const MutableDictionary& attributes() const { return attributes_; }
-  void reset();
+  ATTRIBUTE(bool, editable, setEditable, true)
+  ATTRIBUTE(bool, multiLineEnabled, setMultiLineEnabled, false)
 
  private:
-  template <class T>
-  T value(Key key, const T& unset) const {
-    auto held = attributes_->objectForKey(key);
-    return held ? unboxed<T>(held) : unset;
-  }
-  void setValue(Key key, const Object& value) { attributes_->setValueForKey(value, key); }
-
-  MutableDictionary attributes_ = make<NSMutableDictionary>();
+  String dateFormat_;
 };
+#undef ATTRIBUTE

@@ -2,11 +2,11 @@
 
 // Numbers in texts are written the same everywhere, with a point.
 static Ref<NSNumber> numberFromText(Class&, const String& text) {
-  static const auto& formatter = *new auto([] {
+  thread_local auto formatter = [] {
     auto formatter = make<NSNumberFormatter>();
     formatter->setLocale(make<NSLocale>("en_US"));
     return formatter;
-  }());
+  }();
   return formatter->numberFromString(text);
 }
 static String textFromNumber(Class&, const Ref<NSNumber>& number) { return number->stringValue(); }
