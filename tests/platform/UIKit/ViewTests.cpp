@@ -43,7 +43,7 @@ Ref<UIView> view(CGFloat x, CGFloat y, CGFloat width, CGFloat height, UIView* in
 }
 std::string order(const UIView& of) {
   std::string tags;
-  for (auto& v : *of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
+  for (auto& v : of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
   return tags;
 }
 
@@ -96,7 +96,7 @@ TEST(Views, StandInTheOrderAskedFor) {
   parent->bringSubviewToFront(v[1]);
   EXPECT_EQ(order(*parent), "4132");
   auto layers = parent->layer()->sublayers();
-  for (size_t i = 0; i < 4; ++i) EXPECT_EQ((*layers)[i], as<UIView>((*parent->subviews())[i])->layer());
+  for (size_t i = 0; i < 4; ++i) EXPECT_EQ((*layers)[i], as<UIView>(parent->subviews()[i])->layer());
   EXPECT_EQ(parent->viewWithTag(3), v[2]);
 
   Log log;
