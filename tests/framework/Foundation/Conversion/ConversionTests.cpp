@@ -11,28 +11,28 @@ namespace {
 
 enum Quality : int32_t { Low = 1, High, Best = 4 };
 
-class Person : public NSObject {
-  OBJECT(Person, NSObject)
+class LoosePerson : public NSObject {
+  OBJECT(LoosePerson, NSObject)
   PROPERTY(String, name, setName)
 
   static Object convertFromNSString(Class& receiver, const String& name) {
     ++conversions;
-    auto person = as<Person>(receiver.create());
+    auto person = as<LoosePerson>(receiver.create());
     person->setName(name);
     return person;
   }
   OPERATION("convertFromNSString:", convertFromNSString)
   static inline int conversions = 0;
 };
-class Actor : public Person {
-  OBJECT(Actor, Person)
+class LooseActor : public LoosePerson {
+  OBJECT(LooseActor, LoosePerson)
   void finish() { ++finished; }
   OPERATION("postProcessAfterConversion", finish)
   int finished = 0;
 };
 
-class Film : public NSObject {
-  OBJECT(Film, NSObject)
+class LooseFilm : public NSObject {
+  OBJECT(LooseFilm, NSObject)
   PROPERTY(String, title, setTitle)
   PROPERTY(Ref<NSMutableString>, notes, setNotes)
   PROPERTY(int, year, setYear)
@@ -45,7 +45,7 @@ class Film : public NSObject {
   PROPERTY(Selector, action, setAction)
   PROPERTY(const char*, path, setPath)
   PROPERTY(Date, released, setReleased)
-  PROPERTY(Ref<Person>, director, setDirector)
+  PROPERTY(Ref<LoosePerson>, director, setDirector)
   PROPERTY(Array, actors, setActors)
   PROPERTY(Ref<NSMutableSet>, tags, setTags)
   PROPERTY(Array, credits, setCredits)
@@ -59,7 +59,7 @@ class Film : public NSObject {
     a.setEnumDescriptor(QWEnumDefinitionFunc("Formats", true, "None, Left, Right, Top, Sides", {0, 1, 2, 4, 3}));
   }
   OPERATION("formatsExtendedAttributes:", formatsExtendedAttributes)
-  void actorsExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setContentType(&Person::theClass()); }
+  void actorsExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setContentType(&LoosePerson::theClass()); }
   OPERATION("actorsExtendedAttributes:", actorsExtendedAttributes)
   void ratingExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setEditable(false); }
   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
@@ -68,14 +68,14 @@ class Film : public NSObject {
   }
   OPERATION("titleExtendedAttributes:", titleExtendedAttributes)
 };
-IMPLEMENT(Person)
-IMPLEMENT(Actor)
-IMPLEMENT(Film)
+IMPLEMENT(LoosePerson)
+IMPLEMENT(LooseActor)
+IMPLEMENT(LooseFilm)
 
 Ref<QWProperty> property(const Object& object, Key name) { return make<QWProperty>(object, name); }
 
 TEST(Conversion, FitsTheKindOfTheProperty) {
-  auto film = make<Film>();
+  auto film = make<LooseFilm>();
   struct {
     const char* property;
     Object value, expected;
@@ -97,7 +97,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
       {"posterSize", "46 70", box(CGSize{46, 70})},
       {"posterSize", dictionaryOf({{"width", "3"}}), box(CGSize{3, 0})},
       {"posterSize", nullptr, box(CGSize{10, 10})},
-      {"kind", "Person", &Person::theClass()},
+      {"kind", "LoosePerson", &LoosePerson::theClass()},
       {"action", "play:", box(Selector("play:"))},
       {"title", "Notte", "Notte"},
       {"title", "kFirst", "Alba"},  // its label
@@ -120,7 +120,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
 }
 
 TEST(Conversion, RaisesWhatCantBe) {
-  auto film = make<Film>();
+  auto film = make<LooseFilm>();
   auto reason = [&](const char* name, const Object& value) -> std::string {
     try {
       transformInProperty(value, property(film, name));
@@ -135,7 +135,7 @@ TEST(Conversion, RaisesWhatCantBe) {
 }
 
 TEST(Conversion, WritesLabelsBackAsTheyAreRead) {
-  auto film = make<Film>();
+  auto film = make<LooseFilm>();
   auto text = [&](const char* name) { return transformPropertyToClass(property(film, name), &NSString::theClass()); };
   film->setQuality(High);
   EXPECT_TRUE(equal(text("quality"), "High"));
@@ -150,14 +150,14 @@ TEST(Conversion, WritesLabelsBackAsTheyAreRead) {
 }
 
 TEST(Conversion, ConvertsListsElementByElement) {
-  auto film = make<Film>();
-  auto eva = make<Actor>();
-  transformInProperty(arrayOf("Ada", eva, NSNull::null(), dictionaryOf({{"name", "Bo"}, {"@class", "Actor"}})),
+  auto film = make<LooseFilm>();
+  auto eva = make<LooseActor>();
+  transformInProperty(arrayOf("Ada", eva, NSNull::null(), dictionaryOf({{"name", "Bo"}, {"@class", "LooseActor"}})),
                       property(film, "actors"));
   ASSERT_EQ(film->actors()->count(), 3u);
-  EXPECT_TRUE(equal(as<Person>(film->actors()[0])->name(), "Ada"));
+  EXPECT_TRUE(equal(as<LoosePerson>(film->actors()[0])->name(), "Ada"));
   EXPECT_EQ(film->actors()[1], eva);
-  auto bo = as<Actor>(film->actors()[2]);
+  auto bo = as<LooseActor>(film->actors()[2]);
   EXPECT_TRUE(equal(bo->name(), "Bo"));
   EXPECT_EQ(bo->finished, 1);
 
@@ -165,49 +165,49 @@ TEST(Conversion, ConvertsListsElementByElement) {
   EXPECT_EQ(film->tags()->count(), 2u);
 
   Log log;
-  transformInProperty(arrayOf(dictionaryOf({{"@class", "Person"}}), 5, dictionaryOf({{"name", "x"}})),
+  transformInProperty(arrayOf(dictionaryOf({{"@class", "LoosePerson"}}), 5, dictionaryOf({{"name", "x"}})),
                       property(film, "credits"));
   EXPECT_EQ(film->credits()->count(), 2u);
-  EXPECT_TRUE(is<Person>(film->credits()[0]));
+  EXPECT_TRUE(is<LoosePerson>(film->credits()[0]));
   EXPECT_TRUE(log.has("No @class defined in "));
-  EXPECT_FALSE(transformToClass(arrayOf("a", "b"), &Person::theClass()));
+  EXPECT_FALSE(transformToClass(arrayOf("a", "b"), &LoosePerson::theClass()));
   EXPECT_TRUE(log.has("too much elements in array"));
 }
 
 TEST(Conversion, FillsObjectsFromDictionaries) {
-  auto film = make<Film>();
+  auto film = make<LooseFilm>();
   auto director = property(film, "director");
-  transformInProperty(dictionaryOf({{"@class", "Actor"}, {"name", "Eva"}, {"unknown", "x"}}), director);
-  auto eva = as<Actor>(film->director());
+  transformInProperty(dictionaryOf({{"@class", "LooseActor"}, {"name", "Eva"}, {"unknown", "x"}}), director);
+  auto eva = as<LooseActor>(film->director());
   ASSERT_TRUE(eva);
   EXPECT_EQ(eva->finished, 1);
   transformInProperty(dictionaryOf({{"name", "Ada"}}), director);  // what is there is filled
   EXPECT_EQ(film->director(), eva);
   EXPECT_TRUE(equal(eva->name(), "Ada"));
 
-  transformInProperty(dictionaryOf({{"@class", "Person"}}), property(film, "anything"));
-  EXPECT_TRUE(is<Person>(film->anything()));
+  transformInProperty(dictionaryOf({{"@class", "LoosePerson"}}), property(film, "anything"));
+  EXPECT_TRUE(is<LoosePerson>(film->anything()));
   transformInProperty(NSNull::null(), director);
   EXPECT_FALSE(film->director());
 }
 
 TEST(Conversion, RefusesObjectsOfOtherClasses) {
-  auto film = make<Film>();
-  auto eva = make<Person>();
+  auto film = make<LooseFilm>();
+  auto eva = make<LoosePerson>();
   Log log;
-  transformInProperty(dictionaryOf({{"@class", "Film"}}), property(film, "director"));
-  EXPECT_TRUE(log.has("'Film' can't stand where 'Person' is expected"));
+  transformInProperty(dictionaryOf({{"@class", "LooseFilm"}}), property(film, "director"));
+  EXPECT_TRUE(log.has("'LooseFilm' can't stand where 'LoosePerson' is expected"));
   film->setDirector(eva);
   EXPECT_THROW(transformInProperty(arrayOf(film), property(film, "director")), NSException);
   EXPECT_EQ(film->director(), eva);
-  EXPECT_FALSE(objectFromDictionary(Person::theClass(), dictionaryOf({{"@class", "NobodyIsCalledThis"}})));
+  EXPECT_FALSE(objectFromDictionary(LoosePerson::theClass(), dictionaryOf({{"@class", "NobodyIsCalledThis"}})));
 }
 
 TEST(Conversion, SearchesAConverterOnce) {
-  Person::conversions = 0;
-  EXPECT_TRUE(is<Actor>(transformToClass("Eva", &Actor::theClass())));
-  EXPECT_TRUE(is<Person>(transformToClass("Ada", &Person::theClass())));
-  EXPECT_EQ(Person::conversions, 2);
+  LoosePerson::conversions = 0;
+  EXPECT_TRUE(is<LooseActor>(transformToClass("Eva", &LooseActor::theClass())));
+  EXPECT_TRUE(is<LoosePerson>(transformToClass("Ada", &LoosePerson::theClass())));
+  EXPECT_EQ(LoosePerson::conversions, 2);
   EXPECT_TRUE(equal(convertFromObject(NSNumber::theClass(), "3.5"), box(3.5)));
   EXPECT_FALSE(convertFromObject(NSNumber::theClass(), "3,5"));
 }
@@ -234,8 +234,9 @@ TEST(Conversion, WritesValuesAsTexts) {
   Log log;
   EXPECT_TRUE(equal(transformToClass(box(NSRange{1, 2}), &NSString::theClass()), ""));
   EXPECT_TRUE(log.has("convertFormat_QQ_toNSString:"));
-  auto person = make<Person>();
-  EXPECT_TRUE(equal(transformToClass(person, &NSString::theClass()), format("%@ : <%p>", person, &Person::theClass())));
+  auto person = make<LoosePerson>();
+  EXPECT_TRUE(
+      equal(transformToClass(person, &NSString::theClass()), format("%@ : <%p>", person, &LoosePerson::theClass())));
 }
 
 }  // namespace
