@@ -83,7 +83,8 @@ void everything(Run& run) {
   Films films;
   for (auto _ : run) {
     for (auto& caption : films.captions) caption->setNeedsDisplay();
-    films.root->layer()->setCornerRadius(films.root->layer()->cornerRadius() ? 0 : 1e-9);
+    films.root->setHidden(true);
+    films.root->setHidden(false);
     films.picture.update();
   }
 }

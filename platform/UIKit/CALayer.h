@@ -168,12 +168,13 @@ class CALayer : public NSObject {
   CGRect area_;  // the pixels of the screen that it touched last, with all that lies in it
   CGRect left_;  // those that sublayers have left since
 
-  struct Shadow {
+  struct Kept {  // as it was drawn last
     Ref<CGImage> image;
     CGPoint at;  // in pixels, from the layer's origin
     CGAffineTransform space;
   };
-  mutable Shadow shadow_;  // as it was drawn last
+  mutable Kept shadow_, surface_;
+  mutable bool surfaceStays_ = false;
 
   struct Running {
     std::string key;

@@ -41,11 +41,31 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace) {
   painter_.setOpacity(1);
 }
 
-void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space) {
+bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) const {
+  auto& layer = lookOf(model);
+  if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_) return false;
+  if (!qt(model.area_).contains(visible_)) return false;
+  auto space = spaceOf(layer, superspace);
+  bool isBox = layer.cornerRadius_ <= 0 && space.type() <= QTransform::TxScale &&
+               space.mapRect(qt(layer.bounds_)).contains(visible_);
+  auto& color = layer.backgroundColor_;
+  if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
+  return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);
+}
+const Ref<CALayer>* LayerPainter::frontmostCover(const CALayer& model, const QTransform& space) const {
+  const Ref<CALayer>* frontmost = nullptr;
+  for (auto& l : model.sublayers_) {
+    if (lookOf(*l).zPosition_ != 0) return nullptr;  // their order is another one
+    if (covers(*l, space)) frontmost = &l;
+  }
+  return frontmost;
+}
+
+void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
   auto depth = [&](const Ref<CALayer>& l) { return lookOf(*l).zPosition_; };
   auto& layers = model.sublayers_;
-  if (std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
-    for (auto& l : layers) draw(*l, space);
+  if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
+    for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l, space);
     return;
   }
   auto sorted = layers;
@@ -103,18 +123,44 @@ class LayerPainter::Clip {
 
 void LayerPainter::drawInside(const CALayer& model, const QTransform& space) {
   auto& layer = lookOf(model);
+  auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
   painter_.setTransform(space);
-  layer.drawSurface(*this);
+  if (!cover) drawSurface(model, space);
   if (layer.contents_ || !model.sublayers_.empty()) {
     Clip clip(*this, layer, space);
     if (!visible_.isEmpty()) {
-      if (layer.contents_) drawContents(layer, space);
-      drawSublayers(model, space);
+      if (layer.contents_ && !cover) drawContents(layer, space);
+      drawSublayers(model, space, cover);
     }
   }
   if (layer.borderWidth_ <= 0 || !layer.borderColor_) return;
   painter_.setTransform(space);
   drawBorder(layer);
+}
+
+// Round corners and gradients take far longer to draw than to copy: those that stay from one frame to the next are
+// kept.
+void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto place = space.mapRect(qt(layer.bounds_));
+  bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
+  bool stays = onScreen_ && !layer.model_ && std::exchange(model.surfaceStays_, true);
+  if (isPlain || !stays || place.width() * place.height() > 1 << 20) return layer.drawSurface(*this);
+
+  auto area = place.toAlignedRect();
+  auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
+  auto& kept = model.surface_;
+  if (!kept.image || kept.space != inArea) {
+    auto surface = drawApart(area, true, [&](auto& apart) {
+      apart.painter_.setTransform(space);
+      layer.drawSurface(apart);
+    });
+    kept = {imageOf(std::move(surface)), {}, inArea};
+  }
+  if (!kept.image) return;
+  painter_.setTransform({});
+  painter_.drawImage(area.topLeft(), pixelsOf(kept.image));
+  painter_.setTransform(space);
 }
 
 void LayerPainter::fill(const CALayer& layer, const QBrush& brush) {

@@ -12,6 +12,7 @@ class LayerPainter {
   // Spaces lead from a layer's coordinates to pixels.
   static QTransform spaceOf(const CALayer& layer, const QTransform& superspace);
   void draw(const CALayer& layer, const QTransform& superspace);
+  bool covers(const CALayer& layer, const QTransform& superspace) const;  // all of the visible pixels
   void drawInside(const CALayer& layer, const QTransform& space);  // without its transform, opacity, shadow and mask
   static QImage drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
 
@@ -30,9 +31,11 @@ class LayerPainter {
   QRectF insideReach(const CALayer& layer, const QTransform& space) const;
   QImage castShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
   void drawGroup(const CALayer& layer, const QTransform& space);
+  void drawSurface(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);
   void drawContents(const CALayer& layer, const QTransform& space);
-  void drawSublayers(const CALayer& layer, const QTransform& space);
+  const Ref<CALayer>* frontmostCover(const CALayer& layer, const QTransform& space) const;
+  void drawSublayers(const CALayer& layer, const QTransform& space, const Ref<CALayer>* from);
   void drawBorder(const CALayer& layer);
 
   QPainter& painter_;

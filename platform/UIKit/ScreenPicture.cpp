@@ -32,7 +32,7 @@ QRegion ScreenPicture::update() {
   for (auto& area : std::exchange(damage_, {})) {
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     LayerPainter layers(painter, area, true);
-    painter.fillRect(area, Qt::black);
+    if (!layers.covers(*root_, space_)) painter.fillRect(area, Qt::black);
     layers.draw(*root_, space_);
     fresh += area;
   }
@@ -49,6 +49,7 @@ CGRect ScreenPicture::follow(CALayer& model, const QTransform& superspace, bool 
   auto before = std::exchange(model.area_, {});
   addDamage(qt(std::exchange(model.left_, {})));
   if ((model.own_ | model.below_) & CALayer::Look) model.shadow_ = {};
+  if (changed) model.surface_ = {}, model.surfaceStays_ = false;
   model.own_ &= uint8_t(~CALayer::Look);
   model.below_ &= uint8_t(~CALayer::Look);
 

@@ -79,6 +79,19 @@ TEST_F(Screens, ShowCornersBordersClipsAndMasks) {
   EXPECT_EQ(at(45, 10), "#ff0000");
 }
 
+TEST_F(Screens, KeepARoundSurfaceWhileItStays) {
+  auto round = add(CGRectMake(10, 10, 20, 20), red);
+  round->layer()->setCornerRadius(5);
+  for (int y = 0; y < 4; ++y) {
+    root->setBounds(CGRectMake(0, y, 60, 60));
+    EXPECT_EQ(at(20, 29 - y), "#ff0000");
+    EXPECT_EQ(at(20, 30 - y), "#ffffff");
+    EXPECT_EQ(at(10, 29 - y), "#ffffff");
+  }
+  round->setBackgroundColor(blue);
+  EXPECT_EQ(at(20, 20), "#0000ff");
+}
+
 TEST_F(Screens, TakeAnySize) {
   auto endless = add(CGRectMake(5, 5, 10, std::numeric_limits<float>::max()), red);
   add(CGRectMake(0, 0, std::numeric_limits<float>::max(), 5), green, endless);
