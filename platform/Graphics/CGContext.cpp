@@ -45,10 +45,10 @@ void CGContextConcatCTM(const CGContextRef& context, CGAffineTransform transform
 CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(inside(context).state().transform); }
 
 void CGContextSetFillColorWithColor(const CGContextRef& context, const CGColorRef& color) {
-  inside(context).state().fill = Paint(color);
+  inside(context).state().fill = {color, colorOf(color)};
 }
 void CGContextSetStrokeColorWithColor(const CGContextRef& context, const CGColorRef& color) {
-  inside(context).state().stroke = Paint(color);
+  inside(context).state().stroke = {color, colorOf(color)};
 }
 void CGContextSetLineWidth(const CGContextRef& context, CGFloat width) { inside(context).state().lineWidth = width; }
 void CGContextSetLineCap(const CGContextRef& context, CGLineCap cap) {
@@ -176,7 +176,7 @@ void CGContextFillRect(const CGContextRef& context, CGRect rect) {
   auto& in = inside(context);
   auto& fill = in.state().fill;
   in.draw(qt(rect), [&](QPainter& p) {
-    if (fill.pattern)
+    if (fill.isPattern())
       p.fillRect(qt(rect), fill.brush());
     else
       p.fillRect(qt(rect), fill.color);

@@ -5,15 +5,15 @@
 
 #include "platform/Graphics/vImage.h"
 
-Paint::Paint(const CGColorRef& c) : color(colorOf(c)), pattern(c ? c->pattern() : Ref<UIImage>()) {}
 QBrush Paint::brush() const {
-  if (!pattern || !pattern->CGImage()) return color;
-  QBrush tiles(pixelsOf(pattern->CGImage()));
-  tiles.setTransform(QTransform::fromScale(1 / pattern->scale(), 1 / pattern->scale()));
+  auto image = isPattern() ? source->pattern() : nullptr;
+  if (!image || !image->CGImage()) return color;
+  QBrush tiles(pixelsOf(image->CGImage()));
+  tiles.setTransform(QTransform::fromScale(1 / image->scale(), 1 / image->scale()));
   return tiles;
 }
 
-QBrush brushOf(const CGColorRef& color) { return Paint(color).brush(); }
+QBrush brushOf(const CGColorRef& color) { return Paint{color, colorOf(color)}.brush(); }
 
 QPen State::pen() const {
   QPen pen(stroke.brush(), lineWidth, Qt::SolidLine, cap, join);
@@ -28,13 +28,19 @@ QPen State::pen() const {
   return pen;
 }
 
+// A point of a font is a point of the screen.
+static QImage& withPoints(QImage& image) {
+  image.setDotsPerMeterX(2835);
+  image.setDotsPerMeterY(2835);
+  return image;
+}
 static void prepare(QPainter& painter) {
   painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
 }
-Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&image) { prepare(painter); }
+Layer::Layer(QImage pixels) : image(std::move(pixels)), painter(&withPoints(image)) { prepare(painter); }
 Layer::Layer(const QRect& area) : image(area.size(), QImage::Format_ARGB32_Premultiplied), at(area.topLeft()) {
   image.fill(0);
-  painter.begin(&image);
+  painter.begin(&withPoints(image));
   prepare(painter);
   painter.setWindow(area);
   painter.setViewport(image.rect());
@@ -105,15 +111,14 @@ void CGContext::Inside::draw(const QRectF& bounds, Passing<void(QPainter&)> draw
   draw(painter());
 }
 
-// Three boxes in a row come close to a bell curve.
 void blur(QImage& image, double radius) {
-  auto side = uint32_t(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5)) | 1;
-  if (side < 2) return;
+  auto side = uint32_t(std::clamp(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5), 0.0, 1e6)) | 1;
+  if (side == 1) return;
   QImage other(image.size(), image.format());
   auto buffer = [](QImage& i) {
     return vImage_Buffer{i.bits(), size_t(i.height()), size_t(i.width()), size_t(i.bytesPerLine())};
   };
-  for (int pass = 0; pass < 3; ++pass) {
+  for (int pass = 0; pass < 3; ++pass) {  // three boxes in a row come close to a bell curve
     vImageBoxConvolve_ARGB8888(buffer(image), buffer(other), side);
     image.swap(other);
   }

@@ -7,11 +7,10 @@
 #include "platform/Graphics/UIImage.h"
 
 struct Paint {
+  CGColorRef source = UIColor::blackColor()->CGColor();
   QColor color = Qt::black;
-  Ref<UIImage> pattern;
 
-  Paint() = default;
-  explicit Paint(const CGColorRef& color);
+  bool isPattern() const { return source && source->pattern(); }
   QBrush brush() const;
 };
 struct Shadow {

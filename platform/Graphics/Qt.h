@@ -24,7 +24,8 @@ inline const QImage& pixelsOf(const CGImageRef& image) { return image->pixels().
 QFont fontOf(const UIFont& font);
 QColor colorOf(const CGColorRef& color);  // clear for none
 QBrush brushOf(const CGColorRef& color);  // its pattern, if it has one
-void blur(QImage& image, double radius);  // in pixels
+
+void blur(QImage& pixels, double radius);  // four bytes a pixel
 
 // A context that draws straight onto pixels, y running down. They must outlive it.
 CGContextRef contextOn(QImage& pixels, CGFloat scale);

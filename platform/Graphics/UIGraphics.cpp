@@ -2,10 +2,9 @@
 
 #include <cmath>
 
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Graphics/CGBitmapContext.h"
 #include "platform/Graphics/ContextState.h"
-
-CGFloat mainScreenScale = 1;
 
 namespace {
 struct Entry {
@@ -26,7 +25,7 @@ void UIGraphicsPopContext() {
 
 void UIGraphicsBeginImageContext(CGSize size) { UIGraphicsBeginImageContextWithOptions(size, false, 1); }
 void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat scale) {
-  if (!(scale > 0)) scale = mainScreenScale;
+  if (!(scale > 0)) scale = DeviceProfile::current().scale;
   double width = std::ceil(size.width * scale - 1e-6), height = std::ceil(size.height * scale - 1e-6);
   bool possible = width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
                   width * height <= mostPixels;

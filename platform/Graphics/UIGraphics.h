@@ -2,8 +2,6 @@
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-extern CGFloat mainScreenScale;  // pixels a point; the screen keeps it
-
 CGContextRef UIGraphicsGetCurrentContext();  // empty outside of any drawing
 void UIGraphicsPushContext(const CGContextRef& context);
 void UIGraphicsPopContext();

@@ -5,6 +5,7 @@
 #include <QImageReader>
 #include <cmath>
 
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 
@@ -55,7 +56,7 @@ Ref<UIImage> UIImage::imageWithContentsOfFile(const String& path) {
   auto plain = path->stringByDeletingPathExtension(), extension = path->pathExtension();
   auto finer = plain->stringByAppendingString("@2x");
   if (extension->length()) finer = finer->stringByAppendingPathExtension(extension);
-  bool takeFiner = mainScreenScale > 1 && QFileInfo::exists(QString::fromStdString(finer->utf8()));
+  bool takeFiner = DeviceProfile::current().scale > 1 && QFileInfo::exists(QString::fromStdString(finer->utf8()));
   auto& taken = takeFiner ? finer : path;
   QFile file(QString::fromStdString(taken->utf8()));
   if (!file.exists()) return {};

@@ -15,6 +15,7 @@ static Sums wide(Bytes pixel) { return __builtin_convertvector(pixel, Sums); }
 
 void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side) {
   if (!source.width || !source.height) return;
+  side = std::min(side, 2047u);  // sums stay within 32 bits
   const int64_t reach = side / 2, width = int64_t(source.width), height = int64_t(source.height);
   auto rowAt = [&](int64_t y) { return row(source, size_t(std::clamp<int64_t>(y, 0, height - 1))); };
 

@@ -1,0 +1,11 @@
+// The parts of a colour, each from 0 to 1.
+#pragma once
+#include "platform/Graphics/UIColor.h"
+
+CGColorSpaceModel colorSpaceModel(const Ref<UIColor>& color);
+bool canProvideRGBComponents(const Ref<UIColor>& color);  // a grey one can too
+
+double red(const Ref<UIColor>& color);
+double green(const Ref<UIColor>& color);
+double blue(const Ref<UIColor>& color);
+double alpha(const Ref<UIColor>& color);

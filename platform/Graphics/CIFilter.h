@@ -1,0 +1,59 @@
+// Image filters: made by name, set up by their input keys.
+#pragma once
+#include "platform/Graphics/UIColor.h"
+
+// What filters take besides numbers, transforms and texts.
+class CIImage : public NSObject {
+  OBJECT(CIImage, NSObject)
+  void init(const CGImageRef& image) { image_ = image; }
+  const CGImageRef& CGImage() const { return image_; }
+
+ private:
+  CGImageRef image_;
+};
+class CIColor : public NSObject {
+  OBJECT(CIColor, NSObject)
+  void init(const CGColorRef& color) { color_ = color; }
+  const CGColorRef& CGColor() const { return color_; }
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return color_->hash(); }
+
+ private:
+  CGColorRef color_;
+};
+class CIVector : public NSObject {
+  OBJECT(CIVector, NSObject)
+  void init(std::vector<CGFloat> values) { values_ = std::move(values); }
+  size_t count() const { return values_.size(); }
+  CGFloat valueAtIndex(size_t index) const { return index < count() ? values_[index] : 0; }
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return count(); }
+  String description() const override;
+
+ private:
+  std::vector<CGFloat> values_;
+};
+
+inline constexpr char kCIAttributeClass[] = "CIAttributeClass";
+inline constexpr char kCIAttributeDefault[] = "CIAttributeDefault";
+
+class CIFilter : public NSObject {
+  OBJECT(CIFilter, NSObject)
+  static Ref<CIFilter> filterWithName(const String& name);  // empty when there is none
+
+  String name() const;
+  void setDefaults();
+  // For each input key, the name of the class that it takes and its default. A transform counts as "CGAffineTransform".
+  Dictionary attributes() const;
+  Ref<CIImage> outputImage() const;  // empty without an input image
+
+  // An input takes only its own class.
+  Object valueForKey(Key key) override;
+  void setValueForKey(const Object& value, Key key) override;
+
+  struct Kind;
+
+ private:
+  const Kind* kind_ = nullptr;
+  MutableDictionary inputs_ = make<NSMutableDictionary>();
+};

@@ -1,0 +1,243 @@
+#include "platform/Graphics/TextLayout.h"
+
+#include <QTextLayout>
+#include <cmath>
+
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIColor.h"
+
+namespace {
+using Formats = QList<QTextLayout::FormatRange>;
+
+struct SetLine {
+  std::shared_ptr<QTextLayout> text;  // one for all lines, and another for a shortened last one
+  int number;                         // in it
+  int offset;                         // of its text in the whole
+  double top, height;
+
+  QTextLine line() const { return text->lineAt(number); }
+  int start() const { return offset + line().textStart(); }
+  int end() const { return start() + line().textLength(); }
+  double x(int place) const { return line().cursorToX(std::clamp(place, start(), end()) - offset); }
+};
+
+constexpr QChar newLine = QChar::LineSeparator, nothingToSee = QChar(0x200B), dots = QChar(0x2026);
+constexpr double widest = 1e6;
+
+QString plain(const String& text) {
+  auto units = text->utf16();
+  auto string = QString::fromUtf16(units.data(), qsizetype(units.size()));
+  string.replace("\r\n", QString(nothingToSee) + newLine);
+  string.replace('\n', newLine).replace('\r', newLine).replace(QChar::ParagraphSeparator, newLine);
+  // A line that has nothing yet still has its height.
+  if (string.isEmpty() || string.endsWith(newLine)) string += nothingToSee;
+  return string;
+}
+
+Formats formats(const NSAttributedString& text) {
+  Formats all;
+  for (auto& part : text.parts()) {
+    QTextCharFormat format;
+    if (auto font = as<UIFont>(part.attributes[NSFontAttributeName])) format.setFont(fontOf(*font));
+    if (auto color = as<UIColor>(part.attributes[NSForegroundColorAttributeName]))
+      format.setForeground(colorOf(color->CGColor()));
+    if (!format.isEmpty()) all.append({int(part.range.location), int(part.range.length), format});
+  }
+  return all;
+}
+
+// Sets one text: as many lines as fit, the last of them shortened if there is more.
+class Setting {
+ public:
+  Setting(QString text, Formats formats, const TextStyle& style, CGSize limit)
+      : text_(std::move(text)),
+        formats_(std::move(formats)),
+        style_(style),
+        font_(fontOf(style.font ? *style.font : *UIFont::systemFontOfSize(12))),
+        width_(std::clamp(limit.width, 0.0, widest)),
+        height_(limit.height) {}
+
+  std::vector<SetLine> lines() {
+    auto whole = layout(text_, formats_, wrapping());
+    whole->beginLayout();
+    for (auto line = whole->createLine(); line.isValid(); line = whole->createLine()) {
+      line.setLineWidth(width_);
+      if (!add({whole, int(lines_.size()), 0, 0, 0})) {
+        shortened = true;
+        break;
+      }
+    }
+    whole->endLayout();
+    if (shortened && style_.lineBreakMode >= NSLineBreakByClipping) shortenLast();
+    return std::move(lines_);
+  }
+  bool shortened = false;
+
+ private:
+  QTextOption::WrapMode wrapping() const {
+    return style_.lineBreakMode == NSLineBreakByCharWrapping ? QTextOption::WrapAnywhere
+                                                             : QTextOption::WrapAtWordBoundaryOrAnywhere;
+  }
+  std::shared_ptr<QTextLayout> layout(const QString& text, const Formats& formats, QTextOption::WrapMode wrap) const {
+    constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify,
+                                                Qt::AlignLeft};
+    auto layout = std::make_shared<QTextLayout>(text, font_);
+    layout->setFormats(formats);
+    layout->setCacheEnabled(true);
+    QTextOption option(alignments[style_.alignment]);
+    option.setWrapMode(wrap);
+    layout->setTextOption(option);
+    return layout;
+  }
+
+  // False when there is no room for one more line.
+  bool add(SetLine line) {
+    auto its = line.line();
+    line.top = lines_.empty() ? 0 : lines_.back().top + lines_.back().height;
+    line.height = its.ascent() + its.descent() + its.leading();
+    bool full = style_.numberOfLines && lines_.size() == style_.numberOfLines;
+    if (!lines_.empty() && (full || line.top + line.height > height_ + 0.01)) return false;
+    its.setPosition({0, line.top + its.leading()});
+    lines_.push_back(line);
+    return true;
+  }
+
+  void shortenLast() {
+    int start = lines_.back().start();
+    auto end = text_.indexOf(newLine, start);
+    auto rest = text_.mid(start, end < 0 ? -1 : end - start);
+    Formats its;
+    for (auto f : formats_) {
+      int from = std::max(f.start - start, 0), to = std::min(f.start + f.length - start, int(rest.size()));
+      if (to > from) its.append({from, to - from, f.format});
+    }
+    lines_.pop_back();
+    if (style_.lineBreakMode != NSLineBreakByClipping) leaveOut(rest, its);
+    auto last = layout(rest, its, QTextOption::NoWrap);
+    last->beginLayout();
+    last->createLine().setLineWidth(width_);
+    add({last, 0, start, 0, 0});
+    last->endLayout();
+  }
+
+  // Puts dots in the place of what has no room.
+  void leaveOut(QString& text, Formats& formats) const {
+    auto one = layout(text, formats, QTextOption::NoWrap);
+    one->beginLayout();
+    auto line = one->createLine();
+    line.setLineWidth(widest);
+    one->endLayout();
+    double room = std::max(0.0, width_ - QFontMetricsF(font_).horizontalAdvance(dots)), whole = line.naturalTextWidth();
+    bool head = style_.lineBreakMode == NSLineBreakByTruncatingHead;
+    bool middle = style_.lineBreakMode == NSLineBreakByTruncatingMiddle;
+    double before = head ? 0 : middle ? room / 2 : room, after = room - before;
+
+    double left = line.cursorToX(0);  // the alignment moved it
+    int from = line.xToCursor(left + before, QTextLine::CursorOnCharacter), to = int(text.size());
+    if (after > 0) to = line.xToCursor(left + std::max(0.0, whole - after), QTextLine::CursorBetweenCharacters);
+    if (after > 0 && line.cursorToX(to) < left + whole - after) to = one->nextCursorPosition(to);
+    if (whole <= room) from = to = int(text.size());  // only a further line is missing
+    while (from > 0 && text[from - 1].isSpace()) --from;
+    while (to < text.size() && text[to].isSpace()) ++to;
+    text = text.left(from) + dots + text.mid(to);
+
+    // The dots look like what stands before them, or behind them where they come first.
+    auto moved = [&](int place) {
+      if (!from) return place <= to ? 0 : place - to + 1;
+      return place < from ? place : std::max(place, to) - to + from + 1;
+    };
+    for (auto& f : formats) {
+      int start = moved(f.start);
+      f = {start, moved(f.start + f.length) - start, f.format};
+    }
+  }
+
+  const QString text_;
+  const Formats formats_;
+  const TextStyle& style_;
+  const QFont font_;
+  const double width_, height_;
+  std::vector<SetLine> lines_;
+};
+}  // namespace
+
+struct TextLayout::Lines {
+  Lines(const String& text, const Formats& formats, const TextStyle& style, CGSize limit) {
+    Setting setting(plain(text), formats, style, limit);
+    length = int(text->length());
+    width = limit.width;
+    all = setting.lines();
+    shortened = setting.shortened;
+    clipped = shortened && style.lineBreakMode == NSLineBreakByClipping;
+    if (!length) return;
+    for (auto& line : all) size.width = std::max(size.width, line.line().naturalTextWidth());
+    size = {std::min(size.width, width), all.back().top + all.back().height};
+  }
+  const SetLine& at(int place) const {
+    auto after = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.start() > place; });
+    return *(after - 1);
+  }
+
+  std::vector<SetLine> all;  // never empty
+  int length;
+  double width;
+  CGSize size;
+  bool shortened, clipped;
+};
+
+TextLayout::TextLayout(const String& text, const TextStyle& style, CGSize limit)
+    : lines_(std::make_shared<Lines>(text ? text : String(""), Formats(), style, limit)) {}
+TextLayout::TextLayout(const Ref<NSAttributedString>& text, const TextStyle& style, CGSize limit)
+    : lines_(text ? std::make_shared<Lines>(text->string(), formats(*text), style, limit)
+                  : std::make_shared<Lines>("", Formats(), style, limit)) {}
+
+CGSize TextLayout::size() const { return lines_->size; }
+size_t TextLayout::numberOfLines() const { return lines_->length ? lines_->all.size() : 0; }
+bool TextLayout::isShortened() const { return lines_->shortened; }
+CGFloat TextLayout::baselineOfLine(size_t i) const {
+  auto line = lines_->all.at(i).line();
+  return line.y() + line.ascent();
+}
+
+void TextLayout::draw(const CGContextRef& context, CGPoint origin, const CGColorRef& color) const {
+  if (!lines_->length) return;
+  CGFloat overhang = lines_->all[0].height;  // of slanted letters
+  CGRect bounds{origin, {std::min(lines_->width, widest), lines_->size.height}};
+  paint(context, CGRectInset(bounds, -overhang, -overhang), [&](QPainter& p) {
+    auto t = p.worldTransform();
+    bool isStraight = t.type() <= QTransform::TxScale;
+    if (lines_->clipped) p.save(), p.setClipRect(qt(bounds), Qt::IntersectClip);
+    p.setPen(colorOf(color));
+    for (size_t i = 0; i < lines_->all.size(); ++i) {
+      double baseline = (origin.y + baselineOfLine(i)) * t.m22() + t.dy();  // on a whole pixel letters are sharp
+      double shift = isStraight ? (std::round(baseline) - baseline) / t.m22() : 0;
+      lines_->all[i].line().draw(&p, {origin.x, origin.y + shift});
+    }
+    if (lines_->clipped) p.restore();
+  });
+}
+
+CGRect TextLayout::caretRectAtIndex(uint64_t index) const {
+  int place = int(std::min<uint64_t>(index, uint64_t(lines_->length)));
+  auto& line = lines_->at(place);
+  return {{line.x(place), line.top}, {0, line.height}};
+}
+uint64_t TextLayout::indexAtPoint(CGPoint point) const {
+  auto& all = lines_->all;
+  auto below = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.top > point.y; });
+  auto& line = *(below - 1);
+  int place = line.line().xToCursor(point.x) + line.offset;
+  if (below != all.end() && place == line.end()) place = line.text->previousCursorPosition(place);
+  return uint64_t(std::min(place, lines_->length));
+}
+std::vector<CGRect> TextLayout::rectsForRange(NSRange range) const {
+  std::vector<CGRect> rects;
+  int from = int(std::min<uint64_t>(range.location, uint64_t(lines_->length)));
+  int to = int(std::min<uint64_t>(range.end(), uint64_t(lines_->length)));
+  for (auto& line : lines_->all)
+    if (line.start() < to && line.end() > from) {
+      double left = line.x(from), right = line.x(to);
+      rects.push_back({{std::min(left, right), line.top}, {std::abs(right - left), line.height}});
+    }
+  return rects;
+}

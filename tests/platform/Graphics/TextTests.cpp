@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/Graphics/NSString+Drawing.h"
+#include "tests/platform/Graphics/Canvas.h"
+
+namespace {
+
+const char story[] = "The quick brown fox jumps over the lazy dog, again and again";
+Ref<UIFont> font() { return UIFont::systemFontOfSize(13); }
+
+// The smallest whole rectangle that holds everything drawn.
+CGRect inked(const Ref<UIImage>& image) {
+  auto bitmap = image->CGImage();
+  auto bytes = CGImageGetData(bitmap);
+  CGRect all{};
+  for (size_t y = 0; y < CGImageGetHeight(bitmap); ++y)
+    for (size_t x = 0; x < CGImageGetWidth(bitmap); ++x)
+      if (bytes[y * CGImageGetBytesPerRow(bitmap) + x * 4 + 3] != std::byte())
+        all = CGRectUnion(all, {{double(x), double(y)}, {1, 1}});
+  return all;
+}
+
+TEST(TextLayouts, MeasureWhatTheyDraw) {
+  for (CGFloat width : {60, 100, 1000}) {
+    auto size = sizeWithFontConstrainedToSizeLineBreakMode(story, font(), {width, 1e5}, NSLineBreakByWordWrapping);
+    EXPECT_LE(size.width, width);
+    EXPECT_NEAR(std::remainder(size.height, font()->lineHeight()), 0, 0.01);
+    Canvas c({1000, 300});
+    CGRect place{{10, 10}, {width, 280}};
+    EXPECT_EQ(
+        drawInRectWithFontLineBreakModeAlignment(story, place, font(), NSLineBreakByWordWrapping, NSTextAlignmentLeft),
+        size);
+    auto ink = inked(c.image());
+    EXPECT_NEAR(ink.origin.x, 10, 1.01);
+    EXPECT_NEAR(CGRectGetMaxX(ink), 10 + size.width, 1.5);
+    EXPECT_GE(ink.origin.y, 10);
+    EXPECT_LE(CGRectGetMaxY(ink), 11 + size.height);
+  }
+  EXPECT_EQ(sizeWithFont("", font()), CGSize());
+  EXPECT_EQ(sizeWithFont("a", nullptr), CGSize());
+  EXPECT_NEAR(sizeWithFont("Wide", UIFont::systemFontOfSize(26)).width, 2 * sizeWithFont("Wide", font()).width, 0.1);
+}
+
+TEST(TextLayouts, AlignInTheRectangle) {
+  const std::pair<NSTextAlignment, double> middles[] = {
+      {NSTextAlignmentLeft, 0}, {NSTextAlignmentCenter, 0.5}, {NSTextAlignmentRight, 1}};
+  auto width = sizeWithFont("Hello", font()).width;
+  for (auto& [alignment, part] : middles) {
+    Canvas c({200, 20});
+    drawInRectWithFontLineBreakModeAlignment("Hello", {{0, 0}, {200, 20}}, font(), NSLineBreakByWordWrapping,
+                                             alignment);
+    EXPECT_NEAR(CGRectGetMidX(inked(c.image())), width / 2 + (200 - width) * part, 1.5);
+  }
+}
+
+TEST(TextLayouts, KeepToTheirLinesAndHeight) {
+  auto lines = [](NSLineBreakMode mode, uint64_t most, CGFloat height) {
+    return TextLayout(String(story), {font(), mode, NSTextAlignmentLeft, most}, {80, height}).numberOfLines();
+  };
+  EXPECT_GT(lines(NSLineBreakByWordWrapping, 0, 1000), 3u);
+  EXPECT_EQ(lines(NSLineBreakByWordWrapping, 2, 1000), 2u);
+  EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, font()->lineHeight() * 2 + 1), 2u);
+  EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, 1), 1u);  // the first is always there
+  for (auto mode : {NSLineBreakByClipping, NSLineBreakByTruncatingHead, NSLineBreakByTruncatingTail,
+                    NSLineBreakByTruncatingMiddle}) {
+    TextLayout one(String(story), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
+    EXPECT_TRUE(one.isShortened());
+    EXPECT_GT(one.size().width, 65);  // more than the words that fit
+    EXPECT_LE(one.size().width, 80);
+    Canvas c({200, 20});
+    one.draw(c, {}, UIColor::blackColor()->CGColor());
+    EXPECT_LE(CGRectGetMaxX(inked(c.image())), 81);
+  }
+  EXPECT_FALSE(TextLayout(String("short"), {font(), NSLineBreakByTruncatingTail, NSTextAlignmentLeft, 1}, {80, 20})
+                   .isShortened());
+}
+
+TEST(TextLayouts, TakeFontsAndColoursFromTheText) {
+  auto text = make<NSMutableAttributedString>();
+  text->appendAttributedString(make<NSAttributedString>("HH", dictionaryOf({{"NSColor", UIColor::redColor()}})));
+  text->appendAttributedString(
+      make<NSAttributedString>("HH", dictionaryOf({{"NSFont", UIFont::boldSystemFontOfSize(26)}})));
+  auto size = boundingRectWithSizeOptionsContext(text, {500, 500}, NSStringDrawingUsesLineFragmentOrigin, nullptr).size;
+  EXPECT_NEAR(size.height, UIFont::boldSystemFontOfSize(26)->lineHeight(), 0.1);
+  Canvas c({100, 40}, true);
+  CGContextSetFillColorWithColor(c, UIColor::whiteColor()->CGColor());
+  CGContextFillRect(c, {{0, 0}, {100, 40}});
+  drawInRect(text, {{0, 0}, {100, 40}});
+  bool red = false, black = false;
+  for (size_t x = 0; x < 90; ++x) {
+    auto color = c.at(x, 19);
+    red |= color.substr(0, 2) == "ff" && color.substr(2, 2) < "80" && x < 20;
+    black |= color == "000000ff" && x > 20;
+  }
+  EXPECT_TRUE(red && black);
+}
+
+TEST(TextLayouts, FindPlacesForTheCaret) {
+  TextLayout text(String("one two three four\nfive\n"), {font()}, {80, 1000});
+  ASSERT_EQ(text.numberOfLines(), 4u);  // the last line waits for its first letter
+  auto height = font()->lineHeight();
+  for (uint64_t i : {0, 3, 9, 17, 18, 19, 22, 24}) {
+    auto caret = text.caretRectAtIndex(i);
+    EXPECT_EQ(text.indexAtPoint({caret.origin.x, caret.origin.y + height / 2}), i);
+  }
+  EXPECT_NEAR(text.caretRectAtIndex(24).origin.y, 3 * height, 0.1);
+  EXPECT_EQ(text.indexAtPoint({500, 1}), 13u);  // before the space at the end of the first line
+  EXPECT_EQ(text.rectsForRange({4, 16}).size(), 3u);
+  EXPECT_GT(TextLayout(String(""), {font()}, {80, 100}).caretRectAtIndex(0).size.height, 10);
+}
+
+}  // namespace
