@@ -165,7 +165,9 @@ void CGContextClip(const CGContextRef& context) {
   in.clip([&](QPainter& p) { p.setClipPath(path, Qt::IntersectClip); });
 }
 void CGContextClipToRect(const CGContextRef& context, CGRect rect) {
-  inside(context).clip([&](QPainter& p) { p.setClipRect(qt(rect), Qt::IntersectClip); });
+  auto& in = inside(context);
+  auto countable = in.countable(rect);
+  in.clip([&](QPainter& p) { p.setClipRect(countable, Qt::IntersectClip); });
 }
 CGRect CGContextGetClipBoundingBox(const CGContextRef& context) {
   auto& in = inside(context);
@@ -175,11 +177,12 @@ CGRect CGContextGetClipBoundingBox(const CGContextRef& context) {
 void CGContextFillRect(const CGContextRef& context, CGRect rect) {
   auto& in = inside(context);
   auto& fill = in.state().fill;
-  in.draw(qt(rect), [&](QPainter& p) {
+  auto countable = in.countable(rect);
+  in.draw(countable, [&](QPainter& p) {
     if (fill.isPattern())
-      p.fillRect(qt(rect), fill.brush());
+      p.fillRect(countable, fill.brush());
     else
-      p.fillRect(qt(rect), fill.color);
+      p.fillRect(countable, fill.color);
   });
 }
 void CGContextStrokeRect(const CGContextRef& context, CGRect rect) {

@@ -93,16 +93,17 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
   auto toPixels = toSpace * space;
   auto turn = turnOf(toPixels);
   auto place = toPixels.mapRect(QRectF(image.rect()));
-  QRect whole(QPoint(qRound(place.left()), qRound(place.top())),
-              QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
   bool slanted = turn.m11() * turn.m12() != 0 || turn.m21() * turn.m22() != 0;
-  if (slanted || whole.isEmpty() || double(whole.width()) * whole.height() > 4 << 20) {
+  bool large = !(place.width() * place.height() < 4 << 20) || std::abs(place.x()) + std::abs(place.y()) > 1e6;
+  if (slanted || large) {
     painter.setTransform(toPixels);
     painter.drawImage(0, 0, image);
   } else {
-    painter.setTransform({});
+    QRect whole(QPoint(qRound(place.left()), qRound(place.top())),
+                QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
     bool asItIs = turn.isIdentity() && whole.size() == image.size();
-    painter.drawImage(whole.topLeft(), asItIs ? image : drawnCopy(image, whole.size(), turn));
+    painter.setTransform({});
+    if (!whole.isEmpty()) painter.drawImage(whole.topLeft(), asItIs ? image : drawnCopy(image, whole.size(), turn));
   }
   painter.setTransform(space);
 }

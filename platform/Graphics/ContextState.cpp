@@ -88,6 +88,13 @@ QRectF CGContext::Inside::clipBounds() {
   return p.hasClipping() ? state().transform.mapRect(p.clipBoundingRect()) & all : all;
 }
 
+QRectF CGContext::Inside::countable(CGRect r) {
+  constexpr double far = 1e4;
+  if (r.origin.x > -far && r.origin.y > -far && CGRectGetMaxX(r) < far && CGRectGetMaxY(r) < far) return qt(r);
+  auto shown = state().transform.inverted().mapRect(clipBounds()).adjusted(-9, -9, 9, 9);
+  return qt(CGRectIntersection(r, cg(shown)));
+}
+
 QPainterPath& CGContext::Inside::path() {
   auto& now = state().transform;
   if (!pathStarted_) {
@@ -130,8 +137,8 @@ void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)
   double radius = s.shadow.blur / 2 * std::abs(space_.m11());
   int reach = int(std::ceil(radius * 3)) + 1;
   QMargins around(reach, reach, reach, reach);
-  auto visible = clipBounds().toAlignedRect().translated(-offset) + around;
-  auto area = (s.transform.mapRect(bounds).toAlignedRect() + around) & visible;
+  auto visible = clipBounds().translated(-offset) + around;
+  auto area = ((s.transform.mapRect(bounds) + around) & visible).toAlignedRect();
   if (area.isEmpty()) return;
 
   Layer cast(area);

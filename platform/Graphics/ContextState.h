@@ -60,6 +60,8 @@ struct CGContext::Inside {
   void setTransform(const QTransform& transform);
   void clip(Passing<void(QPainter&)> clip);
   QRectF clipBounds();  // in pixels
+  // The rectangle, or as much of it as shows: the painter can't count very far.
+  QRectF countable(CGRect rect);
 
   // The path as seen from the present space.
   QPainterPath& path();

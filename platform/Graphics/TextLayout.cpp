@@ -54,7 +54,7 @@ class Setting {
         formats_(std::move(formats)),
         style_(style),
         font_(fontOf(style.font ? *style.font : *UIFont::systemFontOfSize(12))),
-        width_(std::clamp(limit.width, 0.0, widest)),
+        width_(limit.width > 0 ? std::min(limit.width, widest) : 0),
         height_(limit.height) {}
 
   std::vector<SetLine> lines() {

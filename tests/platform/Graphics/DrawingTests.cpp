@@ -54,6 +54,21 @@ TEST(Drawing, StatesAndTransformsNest) {
   EXPECT_EQ(CGContextGetCTM(c), (CGAffineTransform{2, 0, 0, 2, 0, 0}));
 }
 
+TEST(Drawing, RectanglesMayReachBeyondEverything) {
+  Canvas c({10, 10});
+  const CGRect all{{-1e30, -1e30}, {3e38, 3e38}};
+  CGContextSaveGState(c);
+  CGContextClipToRect(c, all);
+  CGContextSetShadowWithColor(c, {2, 2}, 3, UIColor::blueColor()->CGColor());
+  fill(c, UIColor::redColor(), all);
+  CGContextRestoreGState(c);
+  EXPECT_EQ(c.at(0, 0) + c.at(9, 9), std::string(red) + red);
+  UIImage::imageWithCGImage(corners())->drawInRect({{-1e7, -1e7}, {1e9, 1e9}});
+  CGContextClipToRect(c, {{20, 20}, {1e30, 5}});
+  fill(c, UIColor::blueColor(), all);
+  EXPECT_EQ(c.at(0, 0), red);
+}
+
 TEST(Drawing, APathKeepsTheCoordinatesItWasBuiltIn) {
   Canvas c({20, 20});
   CGContextSaveGState(c);

@@ -14,21 +14,22 @@ Ref<UIFont> font() { return UIFont::systemFontOfSize(13); }
 CGRect inked(const Ref<UIImage>& image) {
   auto bitmap = image->CGImage();
   auto bytes = CGImageGetData(bitmap);
-  CGRect all{};
-  for (size_t y = 0; y < CGImageGetHeight(bitmap); ++y)
-    for (size_t x = 0; x < CGImageGetWidth(bitmap); ++x)
-      if (bytes[y * CGImageGetBytesPerRow(bitmap) + x * 4 + 3] != std::byte())
-        all = CGRectUnion(all, {{double(x), double(y)}, {1, 1}});
-  return all;
+  size_t row = CGImageGetBytesPerRow(bitmap), left = row, right = 0, top = bytes.size(), bottom = 0;
+  for (size_t i = 3; i < bytes.size(); i += 4) {
+    if (bytes[i] == std::byte()) continue;
+    left = std::min(left, i % row / 4), right = std::max(right, i % row / 4 + 1);
+    top = std::min(top, i / row), bottom = i / row + 1;
+  }
+  return {{double(left), double(top)}, {double(right) - double(left), double(bottom) - double(top)}};
 }
 
 TEST(TextLayouts, MeasureWhatTheyDraw) {
-  for (CGFloat width : {60, 100, 1000}) {
+  for (CGFloat width : {60, 100, 400}) {
     auto size = sizeWithFontConstrainedToSizeLineBreakMode(story, font(), {width, 1e5}, NSLineBreakByWordWrapping);
     EXPECT_LE(size.width, width);
     EXPECT_NEAR(std::remainder(size.height, font()->lineHeight()), 0, 0.01);
-    Canvas c({1000, 300});
-    CGRect place{{10, 10}, {width, 280}};
+    Canvas c({420, 200});
+    CGRect place{{10, 10}, {width, 190}};
     EXPECT_EQ(
         drawInRectWithFontLineBreakModeAlignment(story, place, font(), NSLineBreakByWordWrapping, NSTextAlignmentLeft),
         size);

@@ -1,0 +1,20 @@
+#include "framework/Classes/Foundation/Public/Helpers/QWStringHelper.h"
+
+#include <cmath>
+
+#include "platform/UIKit/UIDevice.h"
+
+IMPLEMENT(QWStringHelper)
+
+CGSize QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(const String& text, const Ref<UIFont>& font,
+                                                                     CGSize most, NSLineBreakMode mode) {
+  if (!text || !font) return {};
+  if (UIDevice::currentDevice()->systemVersion()->floatValue() < 7)
+    return sizeWithFontConstrainedToSizeLineBreakMode(text, font, most, mode);
+  return sizeForAttributedTextConstrainedToSize(
+      make<NSAttributedString>(text, dictionaryOf({{NSFontAttributeName, font}})), most);
+}
+CGSize QWStringHelper::sizeForAttributedTextConstrainedToSize(const Ref<NSAttributedString>& text, CGSize most) {
+  auto size = boundingRectWithSizeOptionsContext(text, most, NSStringDrawingUsesLineFragmentOrigin, nullptr).size;
+  return {std::ceil(size.width), std::ceil(size.height)};
+}

@@ -1,0 +1,10 @@
+// The room that a text takes, in whole points.
+#pragma once
+#include "platform/Graphics/NSString+Drawing.h"
+
+class QWStringHelper : public NSObject {
+  OBJECT(QWStringHelper, NSObject)
+  static CGSize sizeForTextFontConstrainedToSizeLineBreakMode(const String& text, const Ref<UIFont>& font, CGSize most,
+                                                              NSLineBreakMode mode);
+  static CGSize sizeForAttributedTextConstrainedToSize(const Ref<NSAttributedString>& text, CGSize most);
+};
