@@ -9,6 +9,7 @@ struct PointerInput {
   enum class Phase { Down, Move, Up } phase;  // moves come while the button is held
   CGPoint point;                              // on the screen, in points
   double time;                                // in media time
+  int finger = 0;                             // the mouse is the first
 };
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
