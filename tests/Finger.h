@@ -39,6 +39,7 @@ class Finger {
 
  private:
   void point(PointerInput::Phase phase, CGPoint at) {
+    clock_.step();
     Turn turn;
     at_ = at;
     DesktopInput::pointer({phase, at, CACurrentMediaTime(), number_});
@@ -60,11 +61,17 @@ class Screen {
     for (char c : text) press(KeyInput::Key::Text, std::string(1, c));
   }
   void press(KeyInput::Key key, const std::string& text = "", bool shift = false, bool command = false) {
-    Turn turn;
-    DesktopInput::key({key, text, shift, command});
+    {
+      Turn turn;
+      DesktopInput::key({key, text, shift, command});
+    }
+    clock.step();
   }
 
   SteppedClock clock;
   Finger finger{clock};
   Ref<UIWindow> window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
+
+ private:
+  NSRunLoop::TurnEnd layout_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { window->layoutIfNeeded(); });
 };

@@ -13,8 +13,8 @@ struct PointerInput {
 };
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
-  std::string text;  // what the key types
-  bool shift, command;
+  std::string text = {};  // what the key types
+  bool shift = false, command = false;
 };
 
 struct DesktopInput {

@@ -268,9 +268,9 @@ void TextEditor::placeCaret() {
   caretView_->setHidden(!editing_ || selection().length);
   if (!editing_) return;
   if (!severalLines_) {  // what doesn't fit is moved aside
-    CGFloat at = lines().caretRectAtIndex(caret_).origin.x, width = std::max(0.0, bounds().size.width - 2);
-    textOrigin_.x = std::clamp(textOrigin_.x, -at, width - at);
-    if (lines().size().width <= width) textOrigin_.x = 0;
+    CGFloat at = lines().caretRectAtIndex(caret_).origin.x, room = std::max(0.0, bounds().size.width - 2);
+    textOrigin_.x = std::clamp(textOrigin_.x, -at, room - at);
+    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, room - lines().size().width), 0.0);
   }
   auto rect = caretRect(caret_);
   rect.origin.x = std::min(rect.origin.x, bounds().size.width - rect.size.width);

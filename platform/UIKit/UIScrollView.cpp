@@ -183,8 +183,9 @@ void UIScrollView::touch(bool down) {
   if (down && movement_ == Movement::Glide) stop();
 }
 void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
-  if (pan->state() == UIGestureRecognizerStateBegan) return beginDrag();
-  if (pan->state() != UIGestureRecognizerStateChanged) {
+  if (pan->state() == UIGestureRecognizerStateBegan) {
+    beginDrag();
+  } else if (pan->state() != UIGestureRecognizerStateChanged) {
     auto velocity = pan->velocityInView(this);
     return endDrag(pan->state() == UIGestureRecognizerStateEnded ? CGPointMake(-velocity.x, -velocity.y) : CGPoint());
   }
@@ -206,7 +207,12 @@ void UIScrollView::beginDrag() {
   stop();
   dragging_ = true;
   changeScrolling(1);
-  pan_->setTranslationInView({}, this);
+  // The way that told a drag from a touch moves nothing.
+  constexpr CGFloat slack = 10;
+  auto way = pan_->translationInView(this);
+  CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
+  pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
+
   auto [least, most] = limits();
   held_ = contentOffset();
   for (int i : {0, 1}) {
@@ -249,7 +255,7 @@ void UIScrollView::endDrag(CGPoint velocity) {
   if (target != proposed) edges_ = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
   if (target == proposed && bounces_ && !pagingEnabled_) target = natural;  // and back from beyond the edge
 
-  bool glides = target != contentOffset() && movement_ == Movement::None;
+  bool glides = (target != contentOffset() || proposed != contentOffset()) && movement_ == Movement::None;
   if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides);
   if (glides && movement_ == Movement::None) {
     if (told) told->scrollViewWillBeginDecelerating(this);

@@ -54,7 +54,9 @@ void UIView::reshape(const char* key, Passing<void()> shape) {
     auto before = layer_->bounds().size;
     shape();
     auto after = layer_->bounds().size;
-    if (after == before || !autoresizesSubviews_) return;
+    if (after == before) return;
+    if (CGRectIsEmpty({{}, before})) setNeedsDisplay();  // it had no room to be drawn in
+    if (!autoresizesSubviews_) return;
     for (auto& v : std::vector(subviews_)) v->autoresize(before, after);
   });
 }

@@ -231,7 +231,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   UIView* superview_ = nullptr;
   UIWindow* window_ = nullptr;
   std::vector<Ref<UIView>> subviews_;
-  mutable Array listed_;  // the same for callers, made when it is asked for
+  mutable Array listed_;      // the same for callers, made when it is asked for
   Array gestureRecognizers_;  // another list after each change
   Weak<UIViewOwner> owner_;
   Ref<UIColor> backgroundColor_, tintColor_;

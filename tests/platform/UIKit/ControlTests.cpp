@@ -2,6 +2,8 @@
 
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UIActivityIndicatorView.h"
 #include "platform/UIKit/UIButton.h"
 #include "platform/UIKit/UIPageControl.h"
 #include "platform/UIKit/UISegmentedControl.h"
@@ -26,6 +28,11 @@ class Target : public NSObject {
   std::shared_ptr<std::string> told = std::make_shared<std::string>();
 };
 IMPLEMENT(Target)
+
+class LoudButton : public UIButton {
+  OBJECT(LoudButton, UIButton)
+};
+IMPLEMENT(LoudButton)
 
 class Controls : public testing::Test, protected Screen {
  protected:
@@ -172,19 +179,38 @@ TEST_F(Controls, ChangeTheirValueByTouches) {
   EXPECT_EQ(pages->currentPage(), 0);
 }
 
-// What the framework hooks into a button leaves other controls alone.
 TEST_F(Controls, HaveStatesThatCanBeExchanged) {
-  EXPECT_TRUE((exchange<UIButton, &UIControl::setSelected>([](UIButton& button, auto& former, bool selected) {
+  exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
     former(selected);
     button.setTag(button.tag() + 1);
-  })));
+  });
+  auto loud = make<LoudButton>();
   auto button = make<UIButton>();
-  auto control = make<UIControl>();
+  loud->setSelected(true);
   button->setSelected(true);
-  control->setSelected(true);
-  EXPECT_TRUE(button->selected() && control->selected());
-  EXPECT_EQ(button->tag(), 1);
-  EXPECT_EQ(control->tag(), 0);
+  EXPECT_TRUE(loud->selected() && button->selected());
+  EXPECT_EQ(loud->tag(), 1);
+  EXPECT_EQ(button->tag(), 0);
+}
+
+TEST_F(Controls, ShowThatSomethingTakesItsTime) {
+  auto indicator = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
+  EXPECT_EQ(indicator->bounds().size, CGSizeMake(20, 20));
+  window->setBackgroundColor(UIColor::whiteColor());
+  window->addSubview(indicator);
+  ScreenPicture picture(window->layer(), 1);
+  auto look = [&] {
+    picture.update();
+    return picture.pixels().copy();
+  };
+  auto empty = look();
+  indicator->startAnimating();
+  auto first = look();
+  EXPECT_NE(first, empty);
+  clock.step(0.1);
+  EXPECT_NE(look(), first) << "it turns";
+  indicator->stopAnimating();
+  EXPECT_EQ(look(), empty);
 }
 
 }  // namespace
