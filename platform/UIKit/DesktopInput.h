@@ -9,11 +9,12 @@ struct PointerInput {
   enum class Phase { Down, Move, Up } phase;  // moves come while the button is held
   CGPoint point;                              // on the screen, in points
   double time;                                // in media time
+  int finger = 0;                             // the mouse is the first
 };
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
-  std::string text;  // what the key types
-  bool shift, command;
+  std::string text = {};  // what the key types
+  bool shift = false, command = false;
 };
 
 struct DesktopInput {

@@ -37,6 +37,20 @@ UIInterfaceOrientation UIApplication::statusBarOrientation() const {
 }
 Ref<UIResponder> UIApplication::nextResponder() const { return as<UIResponder>(Object(delegate())); }
 
+bool UIApplication::sendActionToFromForEvent(Selector action, const Object& target, const Object& sender,
+                                             const Ref<UIEvent>& event) {
+  Object receiver = target;
+  for (auto r = as<UIResponder>(sender); !receiver && r; r = r->nextResponder())
+    if (answers(*r, action)) receiver = r;
+  if (!receiver) return false;
+  if (!answers(*receiver, action)) {
+    assertionFailure(receiver->isa().name() + " does not answer " + action.name());
+    return false;
+  }
+  send(*receiver, action, {sender, event});
+  return true;
+}
+
 // ---- life
 
 void UIApplication::tell(Step step, const char* notification) {

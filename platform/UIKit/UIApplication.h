@@ -49,6 +49,10 @@ class UIApplication : public UIResponder {
   ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
   READONLY(UIInterfaceOrientation, statusBarOrientation)
 
+  // Sends an action with its sender and event. Without a target, the first one that answers it gets it, from the sender
+  // on. False when nobody does.
+  bool sendActionToFromForEvent(Selector action, const Object& target, const Object& sender, const Ref<UIEvent>& event);
+
   // Coming to the front and going to the background take all the steps between, each told to the delegate first.
   READONLY(UIApplicationState, applicationState)
   void moveToState(UIApplicationState state);

@@ -17,6 +17,8 @@ class UIResponder : public NSObject {
   virtual bool becomeFirstResponder();
   virtual bool resignFirstResponder();
   bool isFirstResponder() const;
+  virtual void didBecomeFirstResponder() {}
+  virtual void didResignFirstResponder() {}  // or was made to
 
   // These can be exchanged. By themselves they pass the touches on.
   virtual void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event);

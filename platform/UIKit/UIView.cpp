@@ -6,6 +6,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/UIGestureRecognizer.h"
 #include "platform/UIKit/UIWindow.h"
 
 IMPLEMENT(UIView)
@@ -53,7 +54,9 @@ void UIView::reshape(const char* key, Passing<void()> shape) {
     auto before = layer_->bounds().size;
     shape();
     auto after = layer_->bounds().size;
-    if (after == before || !autoresizesSubviews_) return;
+    if (after == before) return;
+    if (CGRectIsEmpty({{}, before})) setNeedsDisplay();  // it had no room to be drawn in
+    if (!autoresizesSubviews_) return;
     for (auto& v : std::vector(subviews_)) v->autoresize(before, after);
   });
 }
@@ -342,6 +345,24 @@ Ref<UIView> UIView::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   return this;
 }
 bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) { return CGRectContainsPoint(bounds(), point); }
+
+Array UIView::gestureRecognizers() const {
+  static auto& none = *new Array(make<NSArray>());
+  return gestureRecognizers_ ? gestureRecognizers_ : none;
+}
+void UIView::addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  if (auto former = recognizer->view()) former->removeGestureRecognizer(recognizer);
+  gestureRecognizers_ = gestureRecognizers()->arrayByAddingObject(recognizer);
+  recognizer->setView(this);
+}
+void UIView::removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  Ref<UIGestureRecognizer> kept = recognizer;  // the caller's reference may be the one in our list
+  if (kept->view().root() != this) return;
+  auto left = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
+  left->removeObjectIdenticalTo(kept);
+  gestureRecognizers_ = left;
+  kept->setView(nullptr);
+}
 
 bool UIView::holdsFirstResponder() const {
   for (auto r = window_ ? window_->firstResponder() : nullptr; r; r = r->nextResponder())

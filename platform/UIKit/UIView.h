@@ -54,6 +54,8 @@ enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionCurveLinear = 3 << 16
 };
 
+class UIGestureRecognizer;
+
 // What a view tells the controller that owns it.
 class UIViewOwner {
  public:
@@ -143,6 +145,12 @@ class UIView : public UIResponder, public CALayerDelegate {
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
   PROPERTY(bool, exclusiveTouch, setExclusiveTouch)
+  READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
+  virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
+  virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
+  virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) {
+    return true;
+  }                             // a touched view is asked
   bool endEditing(bool force);  // resigns the first responder when it is here
 
   // From the view's space to another's, or to the window's where none is given.
@@ -199,6 +207,14 @@ class UIView : public UIResponder, public CALayerDelegate {
  protected:
   void dealloc() override;
 
+  // Runs after each write of a property: views that show theirs look at them again here.
+  virtual void showChange() {}
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key) {
+    NSObject::write<rules>(slot, std::move(value), key);
+    showChange();
+  }
+
  private:
   static std::unordered_set<const Class*>& drawingClasses();
   void insert(const Ref<UIView>& view, size_t index);
@@ -215,7 +231,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   UIView* superview_ = nullptr;
   UIWindow* window_ = nullptr;
   std::vector<Ref<UIView>> subviews_;
-  mutable Array listed_;  // the same for callers, made when it is asked for
+  mutable Array listed_;      // the same for callers, made when it is asked for
+  Array gestureRecognizers_;  // another list after each change
   Weak<UIViewOwner> owner_;
   Ref<UIColor> backgroundColor_, tintColor_;
   UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;

@@ -1,6 +1,8 @@
 #include "platform/UIKit/UIWindow.h"
 
+#include "platform/UIKit/Touches.h"
 #include "platform/UIKit/UIApplication.h"
+#include "platform/UIKit/UITextInput.h"
 
 IMPLEMENT(UIWindow)
 
@@ -31,5 +33,17 @@ void UIWindow::makeKeyAndVisible() {
 }
 void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
 bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
+
+void UIWindow::sendEvent(const Ref<UIEvent>& event) {
+  if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
+  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) typing->pressKey(event->key());
+}
+void UIWindow::setFirstResponder(const Ref<UIResponder>& responder) {
+  auto former = firstResponder();
+  if (former == responder) return;
+  firstResponder_ = responder;
+  if (former) former->didResignFirstResponder();
+  if (responder && firstResponder() == responder) responder->didBecomeFirstResponder();
+}
 
 Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }

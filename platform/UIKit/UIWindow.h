@@ -22,11 +22,11 @@ class UIWindow : public UIView {
   bool isKeyWindow() const;
 
   // Every touch and key of this window comes through here.
-  virtual void sendEvent(const Ref<UIEvent>&) {}
+  virtual void sendEvent(const Ref<UIEvent>& event);
 
   // Kept by the responders themselves.
   Ref<UIResponder> firstResponder() const { return firstResponder_; }
-  void setFirstResponder(const Ref<UIResponder>& responder) { firstResponder_ = responder; }
+  void setFirstResponder(const Ref<UIResponder>& responder);
 
   Ref<UIResponder> nextResponder() const override;  // the application
 

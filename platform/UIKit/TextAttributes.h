@@ -1,0 +1,11 @@
+// The attributes of a text that is set in one font and one colour.
+#pragma once
+#include "platform/Graphics/TextLayout.h"
+#include "platform/Runtime/NSDictionary.h"
+
+inline Dictionary textAttributes(const Ref<UIFont>& font, const Ref<UIColor>& color) {
+  auto attributes = make<NSMutableDictionary>();
+  if (font) attributes->setObjectForKey(font, NSFontAttributeName);
+  if (color) attributes->setObjectForKey(color, NSForegroundColorAttributeName);
+  return attributes;
+}

@@ -1,0 +1,43 @@
+#include "platform/UIKit/TextControl.h"
+
+#include "platform/Runtime/NSString.h"
+
+void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
+  if (range) editor_->select(range->range());
+}
+
+Ref<UITextPosition> TextControl::positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const {
+  int64_t index = position ? int64_t(position->index()) + offset : -1;
+  if (index < 0 || index > int64_t(editor_->text()->length())) return {};
+  return make<UITextPosition>(uint64_t(index));
+}
+int64_t TextControl::offsetFromPositionToPosition(const Ref<UITextPosition>& from,
+                                                  const Ref<UITextPosition>& to) const {
+  return from && to ? int64_t(to->index()) - int64_t(from->index()) : 0;
+}
+Ref<UITextRange> TextControl::textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
+                                                              const Ref<UITextPosition>& to) const {
+  if (!from || !to) return {};
+  auto first = std::min(from->index(), to->index()), last = std::max(from->index(), to->index());
+  return make<UITextRange>(NSRange{first, last - first});
+}
+
+static NSRange within(const UITextRange& range, uint64_t length) {
+  auto r = range.range();
+  uint64_t start = std::min(r.location, length);
+  return {start, std::min(r.length, length - start)};
+}
+String TextControl::textInRange(const Ref<UITextRange>& range) const {
+  if (!range) return {};
+  return editor_->text()->substringWithRange(within(*range, editor_->text()->length()));
+}
+void TextControl::replaceRangeWithText(const Ref<UITextRange>& range, const String& text) {
+  if (range) editor_->replace(within(*range, editor_->text()->length()), text);
+}
+
+CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
+  return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
+}
+Ref<UITextPosition> TextControl::closestPositionToPoint(CGPoint point) const {
+  return make<UITextPosition>(editor_->indexAtPoint(editor_->convertPointFromView(point, editor_->superview())));
+}

@@ -1,0 +1,9 @@
+// What was copied last, here or in another program.
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+class UIPasteboard : public NSObject {
+  OBJECT(UIPasteboard, NSObject)
+  static Ref<UIPasteboard> generalPasteboard();
+  ACCESSORS(String, string, setString, Copy)
+};

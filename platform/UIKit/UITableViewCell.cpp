@@ -1,0 +1,3 @@
+#include "platform/UIKit/UITableViewCell.h"
+
+IMPLEMENT(UITableViewCell)

@@ -1,0 +1,77 @@
+// Touches the screen and types, as the mouse and the keyboard of the desktop do it. Each movement takes its time.
+#pragma once
+#include "platform/UIKit/CAAnimation.h"
+#include "platform/UIKit/DesktopInput.h"
+#include "platform/UIKit/UIWindow.h"
+#include "tests/SteppedClock.h"
+
+class Finger {
+ public:
+  explicit Finger(SteppedClock& clock, int number = 0) : clock_(clock), number_(number) {}
+
+  void down(CGPoint at) { point(PointerInput::Phase::Down, at); }
+  void move(CGPoint to, double seconds = 0.02) {
+    clock_.step(seconds);
+    point(PointerInput::Phase::Move, to);
+  }
+  void up(double seconds = 0.02) {
+    clock_.step(seconds);
+    point(PointerInput::Phase::Up, at_);
+    clock_.step();
+  }
+  void tap(CGPoint at) {
+    down(at);
+    up();
+  }
+  // On a straight way in steps of one frame.
+  void glide(CGPoint to, double seconds) {
+    constexpr double frame = 1 / 60.0;
+    auto from = at_;
+    int steps = std::max(1, int(seconds / frame));
+    for (int i = 1; i <= steps; ++i)
+      move({from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps}, seconds / steps);
+  }
+  void drag(CGPoint from, CGPoint to, double seconds = 0.2) {
+    down(from);
+    glide(to, seconds);
+    up(0);
+  }
+
+ private:
+  void point(PointerInput::Phase phase, CGPoint at) {
+    clock_.step();
+    Turn turn;
+    at_ = at;
+    DesktopInput::pointer({phase, at, CACurrentMediaTime(), number_});
+  }
+  SteppedClock& clock_;
+  int number_;
+  CGPoint at_;
+};
+
+// A window on the screen, and what may touch it.
+class Screen {
+ public:
+  Screen() {
+    static int tests = 0;
+    clock.step(10 * ++tests);  // a tap is never the second one after another test's
+    window->makeKeyAndVisible();
+  }
+  void type(const std::string& text) {
+    for (char c : text) press(KeyInput::Key::Text, std::string(1, c));
+  }
+  void press(KeyInput::Key key, const std::string& text = "", bool shift = false, bool command = false) {
+    {
+      Turn turn;
+      DesktopInput::key({key, text, shift, command});
+    }
+    clock.step();
+  }
+
+  SteppedClock clock;
+  Finger finger{clock};
+  Ref<UIWindow> window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
+
+ private:
+  NSRunLoop::TurnEnd layout_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { window->layoutIfNeeded(); });
+};

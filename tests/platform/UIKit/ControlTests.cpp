@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include "platform/Runtime/Exchange.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UIActivityIndicatorView.h"
+#include "platform/UIKit/UIButton.h"
+#include "platform/UIKit/UIPageControl.h"
+#include "platform/UIKit/UISegmentedControl.h"
+#include "platform/UIKit/UISlider.h"
+#include "platform/UIKit/UISwitch.h"
+#include "platform/UIKit/UITapGestureRecognizer.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+// Writes down what controls tell it.
+class Target : public NSObject {
+  OBJECT(Target, NSObject)
+  void plain() { *told += name; }
+  void withSender(const Ref<UIControl>& sender) { *told += sender->isa().name() + " "; }
+  void withEvent(const Ref<UIControl>&, const Ref<UIEvent>& event) { *told += event ? "event " : "no event "; }
+  OPERATION("plain", plain)
+  OPERATION("withSender:", withSender)
+  OPERATION("withSender:event:", withEvent)
+  std::string name = "plain ";
+  std::shared_ptr<std::string> told = std::make_shared<std::string>();
+};
+IMPLEMENT(Target)
+
+class LoudButton : public UIButton {
+  OBJECT(LoudButton, UIButton)
+};
+IMPLEMENT(LoudButton)
+
+class Controls : public testing::Test, protected Screen {
+ protected:
+  template <class T>
+  Ref<T> add(CGRect frame) {
+    auto control = make<T>(frame);
+    window->addSubview(control);
+    control->addTargetActionForControlEvents(target, "withSender:", UIControlEventValueChanged);
+    return control;
+  }
+  std::string told() { return std::exchange(*diary, {}); }
+  Ref<Target> target = make<Target>();
+  std::shared_ptr<std::string> diary = target->told;
+};
+
+TEST_F(Controls, TellTheirTargetsInOrderAndOnce) {
+  auto control = add<UIControl>(CGRectMake(0, 0, 100, 100));
+  control->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
+  control->addTargetActionForControlEvents(target, "withSender:event:", UIControlEventTouchUpInside);
+  control->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
+  finger.tap({10, 10});
+  EXPECT_EQ(told(), "plain event ");
+
+  control->removeTargetActionForControlEvents(target, "plain", UIControlEventAllEvents);
+  control->sendActionsForControlEvents(UIControlEventTouchUpInside);
+  EXPECT_EQ(told(), "no event ");
+  {
+    Log log;
+    control->addTargetActionForControlEvents(target, "forgotten", UIControlEventTouchDown);
+    finger.tap({10, 10});
+    EXPECT_TRUE(log.has("Target does not answer forgotten"));
+  }
+  target = nullptr;
+  finger.tap({10, 10});
+  EXPECT_EQ(control->allTargets()->count(), 0u) << "targets are not owned";
+}
+
+TEST_F(Controls, FollowTheFinger) {
+  auto control = add<UIControl>(CGRectMake(0, 0, 100, 100));
+  std::vector<Ref<Target>> each;
+  const char* names[] = {"down ", "again ",     "inside ",     "outside ", "enter ",
+                         "exit ", "up inside ", "up outside ", "cancel "};
+  for (size_t i = 0; i < std::size(names); ++i) {
+    each.push_back(make<Target>());
+    each[i]->name = names[i];
+    each[i]->told = diary;
+    control->addTargetActionForControlEvents(each[i], "plain", UIControlEvents(1 << i));
+  }
+  finger.down({50, 50});
+  EXPECT_TRUE(control->highlighted());
+  finger.move({60, 60});
+  finger.move({250, 60});
+  EXPECT_FALSE(control->highlighted());
+  finger.move({260, 60});
+  finger.move({90, 60});
+  finger.up();
+  EXPECT_FALSE(control->highlighted());
+  EXPECT_EQ(told(), "down inside outside exit outside inside enter up inside ");
+
+  clock.step(1);
+  finger.down({50, 50});
+  finger.move({250, 50});
+  control->setEnabled(false);  // it still hears how the touch ends
+  finger.up();
+  finger.tap({50, 50});
+  EXPECT_EQ(told(), "down outside exit up outside ");
+}
+
+TEST_F(Controls, KeepTapsFromTheViewsAroundThem) {
+  auto button = add<UIButton>(CGRectMake(0, 0, 100, 100));
+  auto around = make<UITapGestureRecognizer>(Object(target), "plain");
+  window->addGestureRecognizer(around);
+  button->addTargetActionForControlEvents(target, "withSender:", UIControlEventTouchUpInside);
+  finger.tap({50, 50});
+  EXPECT_EQ(told(), "UIButton ");
+  finger.tap({150, 150});
+  EXPECT_EQ(told(), "plain ");
+}
+
+TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
+  auto button = add<UIButton>(CGRectMake(0, 0, 100, 40));
+  button->setTitleForState("Play", UIControlStateNormal);
+  button->setTitleForState("Pause", UIControlStateSelected);
+  button->setTitleColorForState(UIColor::redColor(), UIControlStateHighlighted);
+  EXPECT_EQ(button->titleLabel()->text()->utf8(), "Play");
+  EXPECT_EQ(button->titleForState(UIControlStateDisabled)->utf8(), "Play");
+  button->setSelected(true);
+  EXPECT_EQ(button->titleLabel()->text()->utf8(), "Pause");
+  button->setSelected(false);
+  button->setHighlighted(true);
+  EXPECT_EQ(button->titleLabel()->textColor(), UIColor::redColor());
+
+  button->sizeToFit();
+  auto narrow = button->bounds().size;
+  button->setContentEdgeInsets({1, 10, 2, 20});
+  button->sizeToFit();
+  EXPECT_EQ(button->bounds().size, CGSizeMake(narrow.width + 30, narrow.height + 3));
+}
+
+TEST_F(Controls, ChangeTheirValueByTouches) {
+  auto toggle = add<UISwitch>(CGRectMake(0, 0, 0, 0));
+  finger.tap({10, 10});
+  EXPECT_TRUE(toggle->on());
+  EXPECT_EQ(told(), "UISwitch ");
+  finger.drag({40, 10}, {5, 10});
+  EXPECT_FALSE(toggle->on());
+  finger.drag({10, 10}, {10, 12});
+  EXPECT_TRUE(toggle->on());
+  told();
+  toggle->setOn(false);
+  EXPECT_EQ(told(), "") << "code tells nobody";
+
+  auto slider = add<UISlider>(CGRectMake(0, 50, 122, 31));  // its thumb has a way of 100
+  finger.drag({11, 65}, {61, 65}, 0.02);
+  EXPECT_EQ(slider->value(), 0.5f);
+  EXPECT_EQ(told(), "UISlider ");
+  slider->setContinuous(false);
+  finger.drag({61, 65}, {400, 65}, 0.2);
+  EXPECT_EQ(slider->value(), 1);
+  EXPECT_EQ(told(), "UISlider ");
+  slider->setMaximumValue(0.25);
+  EXPECT_EQ(slider->value(), 0.25f);
+
+  auto segments = make<UISegmentedControl>(arrayOf("All", "New", "Old"));
+  segments->setFrame(CGRectMake(0, 100, 300, 29));
+  segments->addTargetActionForControlEvents(target, "withSender:", UIControlEventValueChanged);
+  window->addSubview(segments);
+  EXPECT_EQ(segments->selectedSegmentIndex(), UISegmentedControlNoSegment);
+  finger.tap({150, 110});
+  finger.tap({160, 110});
+  EXPECT_EQ(segments->selectedSegmentIndex(), 1);
+  EXPECT_EQ(told(), "UISegmentedControl ");
+  segments->insertSegmentWithTitleAtIndexAnimated("First", 0, false);
+  EXPECT_EQ(segments->selectedSegmentIndex(), 2);
+
+  auto pages = add<UIPageControl>(CGRectMake(0, 150, 100, 36));
+  pages->setNumberOfPages(3);
+  pages->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
+  finger.tap({90, 160});
+  EXPECT_EQ(pages->currentPage(), 1);
+  EXPECT_EQ(told(), "UIPageControl plain ");
+  finger.tap({10, 160});
+  finger.tap({10, 160});
+  EXPECT_EQ(pages->currentPage(), 0);
+}
+
+TEST_F(Controls, HaveStatesThatCanBeExchanged) {
+  exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
+    former(selected);
+    button.setTag(button.tag() + 1);
+  });
+  auto loud = make<LoudButton>();
+  auto button = make<UIButton>();
+  loud->setSelected(true);
+  button->setSelected(true);
+  EXPECT_TRUE(loud->selected() && button->selected());
+  EXPECT_EQ(loud->tag(), 1);
+  EXPECT_EQ(button->tag(), 0);
+}
+
+TEST_F(Controls, ShowThatSomethingTakesItsTime) {
+  auto indicator = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
+  EXPECT_EQ(indicator->bounds().size, CGSizeMake(20, 20));
+  window->setBackgroundColor(UIColor::whiteColor());
+  window->addSubview(indicator);
+  ScreenPicture picture(window->layer(), 1);
+  auto look = [&] {
+    picture.update();
+    return picture.pixels().copy();
+  };
+  auto empty = look();
+  indicator->startAnimating();
+  auto first = look();
+  EXPECT_NE(first, empty);
+  clock.step(0.1);
+  EXPECT_NE(look(), first) << "it turns";
+  indicator->stopAnimating();
+  EXPECT_EQ(look(), empty);
+}
+
+}  // namespace

@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/UIButton.h"
+#include "platform/UIKit/UIScrollView.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class ScrollDiary : public NSObject, public UIScrollViewDelegate {
+  OBJECT(ScrollDiary, NSObject)
+  void scrollViewDidScroll(ScrollView) override {
+    if (!told.ends_with("scroll ")) told += "scroll ";
+  }
+  void scrollViewWillBeginDragging(ScrollView) override { told += "begin "; }
+  void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView view, CGPoint velocity,
+                                                                CGPoint& to) override {
+    EXPECT_TRUE(view->isTracking());
+    speed = velocity;
+    if (target) to = *target;
+  }
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool glides) override {
+    told += glides ? "release " : "end ";
+  }
+  void scrollViewDidEndDecelerating(ScrollView) override { told += "rest "; }
+  void scrollViewDidEndScrollingAnimation(ScrollView) override { told += "arrived "; }
+  std::string told;
+  CGPoint speed;
+  std::optional<CGPoint> target;
+};
+IMPLEMENT(ScrollDiary)
+
+class Scrolling : public testing::Test, protected Screen {
+ protected:
+  Scrolling() {
+    view->setContentSize({100, 1000});
+    view->setDelegate(reader);
+    window->addSubview(view);
+  }
+  std::string told() { return std::exchange(reader->told, {}); }
+  CGFloat y() { return view->contentOffset().y; }
+  std::string mode() { return NSRunLoop::mainRunLoop()->currentMode(); }
+
+  Ref<UIScrollView> view = make<UIScrollView>(CGRectMake(0, 0, 100, 200));
+  Ref<ScrollDiary> reader = make<ScrollDiary>();
+};
+
+TEST_F(Scrolling, FollowsTheFingerAndGlidesOn) {
+  finger.down({50, 150});
+  finger.glide({50, 50}, 0.2);
+  EXPECT_NEAR(y(), 90, 5);  // less what it took to tell a drag from a touch
+  EXPECT_EQ(mode(), UITrackingRunLoopMode);
+  finger.up(0);
+  EXPECT_TRUE(view->isDecelerating());
+  EXPECT_NEAR(reader->speed.y, 0.5, 0.05);
+  clock.step(5);
+  EXPECT_NEAR(y(), 90 + 250, 15);
+  EXPECT_EQ(told(), "begin scroll release scroll rest ");
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+
+  finger.down({50, 150});
+  finger.glide({50, 50}, 0.2);
+  finger.up(0.2);  // a finger that has rested throws nothing
+  EXPECT_EQ(reader->speed, CGPoint());
+  EXPECT_EQ(told(), "begin scroll end ");
+}
+
+TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
+  finger.down({50, 50});
+  finger.glide({50, 150}, 0.2);
+  EXPECT_LT(y(), -20);
+  EXPECT_GT(y(), -60);
+  finger.up(0.5);
+  clock.step(2);
+  EXPECT_EQ(y(), 0);
+
+  view->setContentOffset({0, 700});
+  finger.drag({50, 190}, {50, 10}, 0.1);
+  CGFloat farthest = 0;
+  for (int i = 0; i < 120; ++i) {
+    clock.step(1 / 60.0);
+    farthest = std::max(farthest, y());
+  }
+  EXPECT_GT(farthest, 810);
+  clock.step(2);
+  EXPECT_EQ(y(), 800);
+
+  view->setBounces(false);
+  finger.down({50, 150});
+  finger.glide({50, 50}, 0.2);
+  EXPECT_EQ(y(), 800);
+  finger.up();
+  view->setContentSize({100, 500});
+  EXPECT_EQ(y(), 300) << "what was inside stays inside";
+}
+
+TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
+  view->setPagingEnabled(true);
+  finger.drag({50, 150}, {50, 90}, 0.1);
+  clock.step(2);
+  EXPECT_EQ(y(), 200);
+  finger.down({50, 150});
+  finger.glide({50, 190}, 0.2);
+  finger.up(0.2);
+  clock.step(2);
+  EXPECT_EQ(y(), 200) << "less than half a page, and slowly";
+
+  view->setPagingEnabled(false);
+  reader->target = CGPoint{0, 333};
+  finger.drag({50, 150}, {50, 90}, 0.1);
+  clock.step(5);
+  EXPECT_EQ(y(), 333);
+}
+
+TEST_F(Scrolling, IsStoppedByATouchOrByCode) {
+  auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
+  view->addSubview(button);
+  finger.drag({50, 190}, {50, 50}, 0.1);
+  clock.step(0.1);
+  finger.down({50, 100});
+  auto there = y();
+  EXPECT_FALSE(button->highlighted()) << "the touch only stops the content";
+  clock.step(1);
+  EXPECT_EQ(y(), there);
+  finger.up();
+  finger.down({50, 100});
+  EXPECT_TRUE(button->highlighted());
+  finger.glide({50, 60}, 0.1);
+  EXPECT_FALSE(button->highlighted()) << "a drag takes the touch from what it began on";
+  finger.up(0);
+  told();
+  view->setContentOffsetAnimated(view->contentOffset(), false);
+  EXPECT_EQ(told(), "rest ");
+}
+
+TEST_F(Scrolling, TellsHowAnAnimationEnds) {
+  view->setContentOffsetAnimated({0, 100}, true);
+  EXPECT_EQ(y(), 0);
+  clock.step(0.15);
+  EXPECT_NEAR(y(), 50, 10);
+  clock.step(0.5);
+  EXPECT_EQ(y(), 100);
+  EXPECT_EQ(told(), "scroll arrived ");
+  view->setContentOffsetAnimated({0, 100}, true);  // nowhere
+  EXPECT_EQ(told(), "");
+  clock.step(0.5);
+  EXPECT_EQ(told(), "arrived ");
+  view->setContentOffsetAnimated({0, 500}, true);
+  view->setContentOffset({0, 2000});  // kept as code wants it
+  EXPECT_EQ(told(), "arrived scroll ");
+  clock.step(0.5);
+  EXPECT_EQ(y(), 2000);
+}
+
+TEST_F(Scrolling, LeavesTheOtherDirectionToTheViewAround) {
+  auto pages = make<UIScrollView>(CGRectMake(0, 0, 100, 200));
+  pages->setContentSize({300, 200});
+  window->addSubview(pages);
+  pages->addSubview(view);
+  view->setFrame(CGRectMake(0, 0, 300, 200));
+  finger.drag({90, 100}, {20, 105});
+  finger.drag({50, 150}, {50, 100});
+  clock.step(3);
+  EXPECT_GT(pages->contentOffset().x, 50);
+  EXPECT_GT(y(), 30);
+}
+
+TEST_F(Scrolling, EndsWithItsView) {
+  finger.drag({50, 190}, {50, 50}, 0.1);
+  view->removeFromSuperview();
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+  window->addSubview(view);
+  finger.down({50, 190});
+  finger.glide({50, 100}, 0.1);
+  view->removeFromSuperview();
+  Weak<UIScrollView> gone = view;
+  view = nullptr;
+  finger.up();
+  EXPECT_FALSE(gone);
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+}
+
+}  // namespace

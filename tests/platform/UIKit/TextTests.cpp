@@ -1,0 +1,260 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/UILabel.h"
+#include "platform/UIKit/UITextField.h"
+#include "platform/UIKit/UITextView.h"
+#include "tests/Finger.h"
+
+namespace {
+
+using Key = KeyInput::Key;
+
+// Answers for text controls and writes down what it was asked and told.
+class TextDiary : public NSObject, public UITextFieldDelegate, public UITextViewDelegate {
+  OBJECT(TextDiary, NSObject)
+  using Field = const Ref<UITextField>&;
+  using View = const Ref<UITextView>&;
+  bool textFieldShouldBeginEditing(Field) override { return note("may begin", begins); }
+  void textFieldDidBeginEditing(Field) override { note("began"); }
+  bool textFieldShouldEndEditing(Field) override { return note("may end", ends); }
+  void textFieldDidEndEditing(Field) override { note("ended"); }
+  bool textFieldShouldChangeCharactersInRangeReplacementString(Field field, NSRange range,
+                                                               const String& text) override {
+    note(format("%@ %d+%d '%@'", field->text(), int(range.location), int(range.length), text)->utf8());
+    if (instead) field->setText(instead);
+    return allows;
+  }
+  bool textFieldShouldClear(Field) override { return note("may clear"); }
+  bool textFieldShouldReturn(Field) override { return note("return"); }
+
+  bool textViewShouldBeginEditing(View) override { return note("may begin", begins); }
+  void textViewDidBeginEditing(View) override { note("began"); }
+  bool textViewShouldEndEditing(View) override { return note("may end", ends); }
+  void textViewDidEndEditing(View) override { note("ended"); }
+  bool textViewShouldChangeTextInRangeReplacementText(View, NSRange range, const String& text) override {
+    return note(format("%d+%d '%@'", int(range.location), int(range.length), text)->utf8(), allows);
+  }
+  void textViewDidChange(View) override { note("changed"); }
+
+  void posted(const Ref<NSNotification>&) { note("posted"); }
+  void edited() { note("edited"); }
+  OPERATION("posted:", posted)
+  OPERATION("edited", edited)
+
+  bool note(const std::string& what, bool answer = true) {
+    told += what + ", ";
+    return answer;
+  }
+  std::string told;
+  bool begins = true, ends = true, allows = true;
+  String instead;
+};
+IMPLEMENT(TextDiary)
+
+class TextControls : public testing::Test, protected Screen {
+ protected:
+  TextControls() {
+    field->setDelegate(editor);
+    view->setDelegate(editor);
+    window->addSubview(field);
+    window->addSubview(view);
+  }
+  ~TextControls() override { NSNotificationCenter::defaultCenter()->removeObserver(editor); }
+  std::string told() { return std::exchange(editor->told, {}); }
+  void edit(const char* text) {
+    field->becomeFirstResponder();
+    field->setText(text);
+    clock.step();
+    told();
+  }
+
+  Ref<UITextField> field = make<UITextField>(CGRectMake(0, 0, 200, 30));
+  Ref<UITextView> view = make<UITextView>(CGRectMake(0, 50, 200, 60));
+  Ref<TextDiary> editor = make<TextDiary>();
+};
+
+TEST_F(TextControls, AskBeforeEachEditAndTellAfterIt) {
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      editor, "posted:", UITextFieldTextDidChangeNotification, field);
+  field->addTargetActionForControlEvents(editor, "edited", UIControlEventEditingChanged);
+  finger.tap({100, 15});
+  EXPECT_TRUE(field->isEditing());
+  EXPECT_EQ(told(), "may begin, began, ");
+
+  type("ab");
+  EXPECT_EQ(told(), " 0+0 'a', posted, edited, a 1+0 'b', posted, edited, ");
+  press(Key::Backspace);
+  EXPECT_EQ(field->text()->utf8(), "a");
+  EXPECT_EQ(told(), "ab 1+1 '', posted, edited, ");
+  editor->allows = false;
+  type("x");
+  EXPECT_EQ(field->text()->utf8(), "a");
+  EXPECT_EQ(told(), "a 1+0 'x', ");
+  field->setText("set");
+  EXPECT_EQ(told(), "") << "code asks and tells nobody";
+
+  // A delegate may put its own text there instead, with the caret where it wants it.
+  editor->instead = "(123) 4";
+  type("4");
+  EXPECT_EQ(field->text()->utf8(), "(123) 4");
+  auto place = field->positionFromPositionOffset(field->beginningOfDocument(), 2);
+  field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
+  editor->instead = nullptr;
+  editor->allows = true;
+  type("0");
+  EXPECT_EQ(field->text()->utf8(), "(1023) 4");
+  EXPECT_FALSE(field->positionFromPositionOffset(place, 100));
+  told();
+
+  press(Key::Return);
+  EXPECT_EQ(told(), "return, ");
+  EXPECT_TRUE(field->isEditing());
+  editor->ends = false;
+  EXPECT_FALSE(field->resignFirstResponder());
+  EXPECT_TRUE(window->endEditing(true));
+  EXPECT_TRUE(told().ends_with("ended, "));
+  type("z");
+  EXPECT_EQ(field->text()->utf8(), "(1023) 4") << "nobody is typing there";
+}
+
+TEST_F(TextControls, CanBeClearedByAButton) {
+  field->setClearButtonMode(UITextFieldViewModeWhileEditing);
+  edit("text");
+  finger.tap({190, 15});
+  EXPECT_EQ(field->text()->utf8(), "");
+  EXPECT_EQ(told(), "may clear, ");
+  field->setText("more");
+  field->resignFirstResponder();
+  finger.tap({190, 15});  // there is no button now
+  EXPECT_EQ(field->text()->utf8(), "more");
+}
+
+TEST_F(TextControls, TakeNoFocusWhereNobodySeesThem) {
+  field->setHidden(true);
+  EXPECT_FALSE(field->becomeFirstResponder());
+  field->setHidden(false);
+  editor->begins = false;
+  EXPECT_FALSE(field->becomeFirstResponder());
+  editor->begins = true;
+  EXPECT_TRUE(field->becomeFirstResponder());
+  EXPECT_TRUE(view->becomeFirstResponder());
+  EXPECT_FALSE(field->isEditing());
+  told();
+  view->removeFromSuperview();
+  EXPECT_EQ(told(), "may end, ended, ");
+}
+
+TEST_F(TextControls, FollowTheKeys) {
+  struct {
+    const char* text;
+    std::vector<KeyInput> keys;
+    const char* after;
+  } cases[] = {
+      {"one two", {{Key::Left}, {Key::Left}, {Key::Text, "x"}}, "one txwo"},
+      {"one two", {{Key::Home}, {Key::Delete}, {Key::End}, {Key::Text, "x"}}, "ne twox"},
+      {"one two", {{Key::Left, "", true}, {Key::Left, "", true}, {Key::Text, "x"}}, "one tx"},
+      {"one two", {{Key::Left, "", false, true}, {Key::Text, "x"}}, "one xtwo"},
+      {"one two", {{Key::Left, "", true, true}, {Key::Right}, {Key::Text, "x"}}, "one twox"},
+      {"one",
+       {{Key::Text, "a", false, true},
+        {Key::Text, "x", false, true},
+        {Key::Text, "v", false, true},
+        {Key::Text, "v", false, true}},
+       "oneone"},
+      {"e\u0301\U0001F600", {{Key::Backspace}}, "e\u0301"},  // whole characters as readers see them
+      {"e\u0301\U0001F600", {{Key::Left}, {Key::Backspace}}, "\U0001F600"},
+      {"one", {{Key::Tab, "\t"}, {Key::Escape, "\x1b"}, {Key::Text, "\x01"}}, "one"},
+  };
+  for (auto& c : cases) {
+    edit(c.text);
+    for (auto& key : c.keys) press(key.key, key.text, key.shift, key.command);
+    EXPECT_EQ(field->text()->utf8(), c.after) << c.text;
+  }
+}
+
+TEST_F(TextControls, HideWhatIsSecret) {
+  edit("hidden");
+  field->setSecureTextEntry(true);
+  for (auto letter : {"a", "c", "x"}) press(Key::Text, letter, false, true);
+  EXPECT_EQ(field->text()->utf8(), "hidden");
+  EXPECT_TRUE(unboxed<bool>(field->valueForKey("secureTextEntry")));
+  EXPECT_TRUE(field->traits()->secureTextEntry());
+}
+
+TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
+  edit("one two three");
+  auto at = [&](uint64_t index) { return field->caretRectForPosition(make<UITextPosition>(index)); };
+  finger.tap({at(5).origin.x, 15});
+  EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0));
+  finger.tap({at(5).origin.x, 15});
+  EXPECT_EQ(field->textInRange(field->selectedTextRange())->utf8(), "two");
+
+  // Of a text that is too long, the caret's part shows.
+  edit("a text that is much longer than the field is wide");
+  EXPECT_LE(CGRectGetMaxX(at(49)), 201);
+  EXPECT_GT(at(49).origin.x, 150);
+  press(Key::Home);
+  EXPECT_EQ(at(0).origin.x, 0);
+}
+
+TEST_F(TextControls, GrowAndScrollInAView) {
+  auto line = view->font()->lineHeight();
+  view->setText("one");
+  EXPECT_NEAR(view->contentSize().height, line + 16, 1.5);
+  view->setText("one\ntwo\nthree\nfour\nfive");
+  EXPECT_NEAR(view->contentSize().height, 5 * line + 16, 1.5);
+  EXPECT_EQ(view->sizeThatFits({200, 0}).height, view->contentSize().height);
+  EXPECT_EQ(view->contentOffset().y, 0);
+
+  finger.tap({100, 60});
+  EXPECT_EQ(told(), "may begin, began, ");
+  press(Key::Home);
+  press(Key::Down);
+  press(Key::Down);
+  type("X");
+  EXPECT_EQ(view->text()->utf8(), "one\ntwo\nXthree\nfour\nfive");
+  EXPECT_EQ(told(), "8+0 'X', changed, ");
+  press(Key::Return);
+  EXPECT_EQ(view->text()->utf8(), "one\ntwo\nX\nthree\nfour\nfive");
+  for (int i = 0; i < 5; ++i) press(Key::Down);
+  EXPECT_GT(view->contentOffset().y, 0) << "the caret stays in sight";
+
+  finger.drag({100, 60}, {100, 105});
+  EXPECT_LT(view->contentOffset().y, 40) << "a drag scrolls";
+}
+
+TEST_F(TextControls, KeepTheirAttributes) {
+  auto bold = dictionaryOf({{NSFontAttributeName, UIFont::boldSystemFontOfSize(20)}});
+  auto label = make<UILabel>();
+  label->setText("plain");
+  auto height = label->sizeThatFits({}).height;
+  label->setAttributedText(make<NSAttributedString>("rich", bold));
+  EXPECT_EQ(label->text()->utf8(), "rich");
+  EXPECT_GT(label->sizeThatFits({}).height, height);
+  label->setText("plain");
+  EXPECT_EQ(label->sizeThatFits({}).height, height);
+
+  edit("");
+  field->setAttributedText(make<NSAttributedString>("rich", bold));
+  type("er");
+  EXPECT_TRUE(field->attributedText()->isEqual(make<NSAttributedString>("richer", bold)));
+}
+
+TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
+  auto label = make<UILabel>();
+  label->setText("several words that need some room");
+  auto line = label->sizeThatFits({});
+  EXPECT_EQ(label->sizeThatFits({100, 0}), line) << "one line is never wrapped";
+  label->setNumberOfLines(0);
+  auto wrapped = label->sizeThatFits({100, 0});
+  EXPECT_LE(wrapped.width, 100);
+  EXPECT_GT(wrapped.height, 2 * line.height);
+  label->setNumberOfLines(2);
+  EXPECT_NEAR(label->sizeThatFits({100, 0}).height, 2 * line.height, 1);
+  label->setText(nullptr);
+  EXPECT_EQ(label->sizeThatFits({100, 100}), CGSizeMake(0, 0));
+}
+
+}  // namespace

@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/UILongPressGestureRecognizer.h"
+#include "platform/UIKit/UIPanGestureRecognizer.h"
+#include "platform/UIKit/UIPinchGestureRecognizer.h"
+#include "platform/UIKit/UISwipeGestureRecognizer.h"
+#include "platform/UIKit/UITapGestureRecognizer.h"
+#include "tests/Finger.h"
+
+namespace {
+
+std::string diary;
+
+// Writes down the touches that reach it.
+class Pad : public UIView {
+  OBJECT(Pad, UIView)
+  void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>&) override { note("began", touches); }
+  void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>&) override { note("moved", touches); }
+  void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>&) override { note("ended", touches); }
+  void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>&) override {
+    note("cancelled", touches);
+  }
+  void note(const char* what, const Ref<NSSet>& touches) {
+    auto touch = as<UITouch>(touches->anyObject());
+    auto at = touch->locationInView(this);
+    diary += format("%@%s(%g,%g)x%d ", name, what, at.x, at.y, int(touch->tapCount()))->utf8();
+  }
+  String name = "";
+};
+IMPLEMENT(Pad)
+
+// Writes down what recognizers find, and answers their questions.
+class Finder : public NSObject, public UIGestureRecognizerDelegate {
+  OBJECT(Finder, NSObject)
+  void found(const Ref<UIGestureRecognizer>& recognizer) {
+    static constexpr const char* states[] = {"possible", "began", "changed", "ended", "cancelled", "failed"};
+    diary += name->utf8() + states[recognizer->state()] + " ";
+  }
+  OPERATION("found:", found)
+  bool gestureRecognizerShouldBegin(Recognizer) override { return begins; }
+  bool gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>&) override { return receives; }
+  bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer, Recognizer) override {
+    return together;
+  }
+  String name = "";
+  bool begins = true, receives = true, together = false;
+};
+IMPLEMENT(Finder)
+
+class Touching : public testing::Test, protected Screen {
+ protected:
+  Touching() {
+    diary.clear();
+    window->addSubview(pad);
+  }
+  template <class T>
+  Ref<T> recognizer(const Ref<UIView>& view, const char* name = "") {
+    finders.push_back(make<Finder>());
+    finders.back()->name = name;
+    auto r = make<T>(Object(finders.back()), "found:");
+    r->setDelegate(finders.back());
+    view->addGestureRecognizer(r);
+    return r;
+  }
+  std::string told() { return std::exchange(diary, {}); }
+
+  Ref<Pad> pad = make<Pad>(CGRectMake(100, 100, 100, 100));
+  std::vector<Ref<Finder>> finders;
+};
+
+TEST_F(Touching, StaysWithTheViewThatItBeganOn) {
+  finger.down({110, 120});
+  finger.move({10, 20});
+  finger.up();
+  finger.tap({110, 120});
+  EXPECT_EQ(told(), "began(10,20)x1 moved(-90,-80)x1 ended(-90,-80)x1 began(10,20)x2 ended(10,20)x2 ");
+
+  finger.tap({10, 10});
+  pad->setUserInteractionEnabled(false);
+  finger.tap({110, 120});
+  EXPECT_EQ(told(), "");
+}
+
+TEST_F(Touching, ReachesOneViewWithOneFingerUnlessItWantsMore) {
+  Finger other(clock, 1);
+  for (bool several : {false, true}) {
+    pad->setMultipleTouchEnabled(several);
+    finger.down({110, 110});
+    other.down({120, 120});
+    other.up();
+    finger.up();
+    EXPECT_EQ(told(), several ? "began(10,10)x1 began(20,20)x2 ended(20,20)x2 ended(10,10)x1 "
+                              : "began(10,10)x1 ended(10,10)x1 ");
+    clock.step(1);
+  }
+}
+
+TEST_F(Touching, IsTakenFromTheViewByAGesture) {
+  recognizer<UITapGestureRecognizer>(window);
+  finger.tap({110, 120});
+  EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,20)x1 ended ");
+  finger.drag({110, 120}, {180, 120});  // no tap
+  EXPECT_TRUE(diary.find("moved") != diary.npos && diary.find("cancelled") == diary.npos) << diary;
+}
+
+TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
+  auto pan = recognizer<UIPanGestureRecognizer>(pad);
+  finger.down({110, 110});
+  finger.move({114, 110});
+  finger.move({130, 110});
+  finger.move({150, 110});
+  EXPECT_EQ(pan->translationInView(pad).x, 40);
+  EXPECT_NEAR(pan->velocityInView(pad).x, 40 / 0.06, 200);
+  finger.up(1);
+  EXPECT_EQ(pan->velocityInView(pad).x, 0) << "a finger that has rested has no speed";
+  EXPECT_EQ(told(), "began(10,10)x1 moved(14,10)x1 cancelled(30,10)x1 began changed ended ");
+  pad->removeGestureRecognizer(pan);
+
+  auto press = recognizer<UILongPressGestureRecognizer>(pad);
+  finger.down({110, 110});
+  clock.step(0.6);
+  finger.move({190, 110});
+  finger.up();
+  EXPECT_EQ(told(), "began(10,10)x1 cancelled(10,10)x1 began changed ended ");
+  finger.drag({110, 110}, {190, 110}, 1);  // too soon
+  EXPECT_EQ(told().find("cancelled"), std::string::npos);
+  pad->removeGestureRecognizer(press);
+
+  auto swipe = recognizer<UISwipeGestureRecognizer>(pad);
+  swipe->setDirection(UISwipeGestureRecognizerDirectionLeft);
+  finger.drag({190, 110}, {110, 114});
+  EXPECT_TRUE(told().ends_with("ended "));
+  finger.drag({110, 110}, {190, 110});
+  finger.drag({190, 110}, {110, 110}, 2);
+  EXPECT_FALSE(told().find("cancelled") != std::string::npos) << "neither the wrong way nor slowly";
+  pad->removeGestureRecognizer(swipe);
+
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
+  Finger other(clock, 1);
+  finger.down({140, 150});
+  other.down({160, 150});
+  other.move({180, 150});
+  EXPECT_EQ(pinch->scale(), 2);
+  other.move({200, 150});
+  EXPECT_GT(pinch->velocity(), 0);
+  other.up();
+  finger.up();
+  EXPECT_TRUE(told().ends_with("began changed ended "));
+}
+
+TEST_F(Touching, WaitsForAnotherGestureToFail) {
+  auto once = recognizer<UITapGestureRecognizer>(pad, "once:"),
+       twice = recognizer<UITapGestureRecognizer>(pad, "twice:");
+  twice->setNumberOfTapsRequired(2);
+  pad->setUserInteractionEnabled(true);
+  auto onlyGestures = [&] {
+    std::string found;
+    auto words = String(told())->componentsSeparatedByString(" ");
+    for (auto& word : *words)
+      if (as<NSString>(word)->containsString(":")) found += word->description()->utf8() + " ";
+    return found;
+  };
+  finger.tap({110, 110});
+  finger.tap({110, 110});
+  EXPECT_EQ(onlyGestures(), "once:ended once:ended twice:ended ") << "the first of two taps is one";
+
+  once->requireGestureRecognizerToFail(twice);
+  clock.step(1);
+  finger.tap({110, 110});
+  EXPECT_EQ(onlyGestures(), "");
+  clock.step(1);
+  EXPECT_EQ(onlyGestures(), "once:ended ");
+  finger.tap({110, 110});
+  finger.tap({110, 110});
+  clock.step(1);
+  EXPECT_EQ(onlyGestures(), "twice:ended ");
+
+  // A drag waits for a pinch only until one finger moves.
+  auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
+  pan->requireGestureRecognizerToFail(recognizer<UIPinchGestureRecognizer>(pad, "pinch:"));
+  finger.drag({110, 110}, {150, 110}, 0.04);
+  EXPECT_EQ(onlyGestures(), "pan:began pan:changed pan:ended ");
+}
+
+TEST_F(Touching, BelongsToTheInnermostGestureUnlessADelegateAgrees) {
+  auto inner = recognizer<UIPanGestureRecognizer>(pad, "inner:"),
+       outer = recognizer<UIPanGestureRecognizer>(window, "outer:");
+  pad->setHidden(false);
+  auto drag = [&] {
+    told();
+    finger.drag({110, 110}, {150, 110}, 0.02);
+    auto all = told();
+    return all.substr(all.find("inner") == all.npos ? all.find("outer")
+                                                    : std::min(all.find("inner"), all.find("outer")));
+  };
+  EXPECT_EQ(drag(), "inner:began inner:ended ");
+  finders[1]->together = true;
+  EXPECT_EQ(drag(), "inner:began outer:began inner:ended outer:ended ");
+  finders[0]->begins = false;
+  EXPECT_EQ(drag(), "outer:began outer:ended ");
+  finders[0]->begins = true;
+  finders[0]->receives = false;
+  EXPECT_EQ(drag(), "outer:began outer:ended ");
+
+  told();
+  finger.down({110, 110});
+  finger.move({150, 110});
+  outer->setEnabled(false);
+  outer->setEnabled(true);
+  finger.move({190, 110});
+  EXPECT_TRUE(told().ends_with("outer:began outer:cancelled "));
+  finger.up();
+}
+
+}  // namespace
