@@ -142,6 +142,15 @@ const Property* Class::property(Key name) const { return found(table().propertie
 const Method* Class::instanceOperation(Key name) const { return found(table().operations, name); }
 const Method* Class::operation(Key name) const { return found(table().classOperations, name); }
 
+const Class::Finding& Class::enter(std::unique_ptr<Finding> fresh) const {
+  std::lock_guard guard(registry().lock);
+  for (auto f = findings_.load(); f; f = f->next)
+    if (f->kind == fresh->kind) return *f;  // another thread was quicker
+  fresh->next = findings_;
+  findings_ = fresh.get();
+  return *fresh.release();
+}
+
 bool Class::conformsTo(const Protocol& protocol) const {
   for (auto c = this; c; c = c->super_)
     if (std::find(c->protocols_.begin(), c->protocols_.end(), &protocol) != c->protocols_.end()) return true;

@@ -83,8 +83,15 @@ class Class : public NSObject {
   };
   bool extend(std::initializer_list<Addition> additions);
 
-  // What a floor above has worked out about the class. It is set once and stays as long as the program.
-  std::atomic<const void*> findings{nullptr};
+  // What depends only on the class is worked out once and stays as long as the program:
+  // c.finding<Plan>(what Plan's constructor takes)
+  template <class T, class... A>
+  const T& finding(A&&... from) const {
+    for (auto f = findings_.load(std::memory_order_acquire); f; f = f->next)
+      if (f->kind == &Found<T>::tag) return static_cast<const Found<T>*>(f)->what;
+    auto fresh = std::make_unique<Found<T>>(std::forward<A>(from)...);
+    return static_cast<const Found<T>&>(enter(std::move(fresh))).what;
+  }
 
   template <class T>
   static Class& declare(const char* name);
@@ -101,6 +108,21 @@ class Class : public NSObject {
   void checkHooks() const;  // a hook without its OPERATION line would never be called
   const struct ClassTable& table() const;
 
+  struct Finding {
+    explicit Finding(const void* kind) : kind(kind) {}
+    virtual ~Finding() = default;
+    const void* kind;
+    const Finding* next = nullptr;
+  };
+  template <class T>
+  struct Found : Finding {
+    template <class... A>
+    explicit Found(A&&... from) : Finding(&tag), what(std::forward<A>(from)...) {}
+    static inline char tag = 0;
+    const T what;
+  };
+  const Finding& enter(std::unique_ptr<Finding> fresh) const;
+
   std::string name_;
   Class* super_ = nullptr;
   int depth_ = 0;
@@ -110,6 +132,7 @@ class Class : public NSObject {
   std::deque<Method> methods_;  // a later one of the same name holds
   std::vector<const Protocol*> protocols_;
   mutable std::atomic<const struct ClassTable*> table_{nullptr};
+  mutable std::atomic<const Finding*> findings_{nullptr};
 };
 
 // The object as one of that class or interface; empty when it is something else.

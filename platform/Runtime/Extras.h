@@ -13,7 +13,6 @@ struct Extras {
   std::vector<std::pair<const void*, std::unique_ptr<Attachment>>> attached;
   std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
   std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
-  std::vector<std::string_view> changing;                // keys whose change is under way
   int notices = 0;                                       // while observers are told, watches are only marked as gone
   bool dropped = false;                                  // and this tells that some were
 

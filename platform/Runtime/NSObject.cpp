@@ -87,7 +87,7 @@ void NSObject::die() {
       if (farewell) (*farewell)(*this);
     }
     Observing::end(*e);
-    observed_ = false;
+    observed_ = 0;
     while (!e->attached.empty()) auto attached = std::exchange(e->attached, {});
     if (auto l = e->link.load()) {
       {

@@ -99,6 +99,11 @@ class NSObject {
   NSObject() = default;
   virtual ~NSObject();
 
+  // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
+  // that it names here, before anybody else, with old and new values and itself as context.
+  void observeItself(bool on) { on ? observed_ |= ByItself : observed_ &= uint8_t(~ByItself); }
+  virtual bool observesItself(Key) const { return false; }
+
   // Every generated setter ends here.
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key);
@@ -121,7 +126,8 @@ class NSObject {
   bool keepUnlessDying();
 
   static constexpr int dying = 1 << 30;
-  bool observed_ = false;
+  enum : uint8_t { ByOthers = 1, ByItself = 2 };
+  uint8_t observed_ = 0;
   std::atomic<int> owners_{1};
   std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
 };

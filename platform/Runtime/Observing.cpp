@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/NSArray.h"
@@ -46,13 +47,14 @@ struct KeyValueObserving {
     Observing::mark(o, !e.watches.empty());
   }
 
-  static Object at(const Watch& w, const Object& value) {
-    auto end = value && !w.rest.empty() ? value->valueForKeyPath(w.rest) : value;
+  // What observers are told of a key's value, or of the part of a list that the indexes name.
+  static Object seen(const Object& value, Key rest, NSKeyValueChangeKind kind, const IndexSet& indexes) {
+    if (kind != NSKeyValueChangeSetting) {
+      auto list = as<NSArray>(value);
+      return list ? list->objectsAtIndexes(indexes) : Array();
+    }
+    auto end = value && !rest.empty() ? value->valueForKeyPath(rest) : value;
     return end ? end : NSNull::null();
-  }
-  static Object part(const Object& list, const IndexSet& indexes) {
-    auto array = as<NSArray>(list);
-    return array ? array->objectsAtIndexes(indexes) : Array();
   }
 
   static void tell(NSObject& o, const Object& alive, Watch& w, NSKeyValueChangeKind kind, const IndexSet& indexes,
@@ -63,8 +65,7 @@ struct KeyValueObserving {
     bool wantsNew = (r->options & NSKeyValueObservingOptionNew) && kind != NSKeyValueChangeRemoval;
     auto now = wantsNew || !w.rest.empty() ? o.valueForKey(w.key) : Object();
     if (!w.rest.empty()) watch(r, now.root(), w.rest, w.next);
-    NSKeyValueChange change{kind, indexes, {}, std::move(old)};
-    if (wantsNew) change.newValue = kind == NSKeyValueChangeSetting ? at(w, now) : part(now, indexes);
+    NSKeyValueChange change{kind, indexes, wantsNew ? seen(now, w.rest, kind, indexes) : Object(), std::move(old)};
     observer->observeValueForKeyPathOfObjectChangeContext(r->path, r->object == &o ? alive : Object(r->object), change,
                                                           r->context);
   }
@@ -77,7 +78,9 @@ struct KeyValueObserving {
   }
 };
 
-void Observing::mark(NSObject& o, bool observed) { o.observed_ = observed; }
+void Observing::mark(NSObject& o, bool observed) {
+  o.observed_ = uint8_t((o.observed_ & ~NSObject::ByOthers) | (observed ? NSObject::ByOthers : 0));
+}
 
 void Observing::end(Extras& e) {
   for (auto& r : std::exchange(e.observers, {})) KeyValueObserving::drop(r->first);
@@ -113,35 +116,52 @@ struct Notices {
   Extras& e;
 };
 
+// The changes under way on this thread.
+struct Changing {
+  Changing(NSObject& o, Key key) : o(o), key(key) { innermost = this; }
+  ~Changing() { innermost = outer; }
+  static bool isUnderWay(NSObject& o, Key key) {
+    for (auto c = innermost; c; c = c->outer)
+      if (&c->o == &o && c->key == key) return true;
+    return false;
+  }
+  static inline thread_local Changing* innermost = nullptr;
+  NSObject& o;
+  Key key;
+  Changing* outer = innermost;
+};
+
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind, const IndexSet& indexes) {
-  auto e = observed_ ? Extras::ifAny(*this) : nullptr;
+  auto e = observed_ & ByOthers ? Extras::ifAny(*this) : nullptr;
   auto concerned = [&](const std::shared_ptr<Watch>& w) { return w->on && w->key == key; };
-  if (!e || std::find(e->changing.begin(), e->changing.end(), key) != e->changing.end() ||
-      std::none_of(e->watches.begin(), e->watches.end(), concerned))
-    return write();
+  bool itself = observed_ & ByItself && observesItself(key);
+  bool others = e && std::any_of(e->watches.begin(), e->watches.end(), concerned);
+  if ((!itself && !others) || Changing::isUnderWay(*this, key)) return write();
 
   Object alive(this);  // an observer may let go of the last reference
-  size_t count = e->watches.size();
+  auto before = [&](Key rest) {
+    return kind == NSKeyValueChangeInsertion ? Object()
+                                             : KeyValueObserving::seen(valueForKey(key), rest, kind, indexes);
+  };
+  NSKeyValueChange own{kind, indexes, {}, itself ? before("") : Object()};
+  size_t count = others ? e->watches.size() : 0;
   std::vector<Object> old;  // stays empty unless somebody asks
   for (size_t i = 0; i < count; ++i)
-    if (auto& w = e->watches[i]; concerned(w) && (w->registration->options & NSKeyValueObservingOptionOld) &&
-                                 kind != NSKeyValueChangeInsertion) {
+    if (auto& w = e->watches[i]; concerned(w) && (w->registration->options & NSKeyValueObservingOptionOld)) {
       old.resize(count);
-      old[i] = kind == NSKeyValueChangeSetting ? KeyValueObserving::at(*w, valueForKey(key))
-                                               : KeyValueObserving::part(valueForKey(key), indexes);
+      old[i] = before(w->rest);
     }
-
-  struct Changing {
-    Changing(Extras& e, Key k) : e(e) { e.changing.push_back(k); }
-    ~Changing() { e.changing.pop_back(); }
-    Extras& e;
-  };
   {
-    Changing now(*e, key);
+    Changing now(*this, key);
     write();
   }
 
-  Notices now(*this, *e);  // watches stay in place meanwhile
+  std::optional<Notices> now;  // watches stay in place meanwhile
+  if (others) now.emplace(*this, *e);
+  if (itself) {
+    if (kind != NSKeyValueChangeRemoval) own.newValue = KeyValueObserving::seen(valueForKey(key), "", kind, indexes);
+    observeValueForKeyPathOfObjectChangeContext(key, alive, own, this);
+  }
   for (size_t i = 0; i < count; ++i)
     if (auto& w = *e->watches[i]; w.on && w.key == key)
       KeyValueObserving::tell(*this, alive, w, kind, indexes, old.empty() ? Object() : std::move(old[i]));

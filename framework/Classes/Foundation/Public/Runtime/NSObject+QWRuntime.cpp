@@ -51,14 +51,7 @@ Introspection::Introspection(Class& c) {
   propertyNames = names;
 }
 
-const Introspection& introspection(Class& c) {
-  if (auto known = c.findings.load(std::memory_order_acquire)) return *static_cast<const Introspection*>(known);
-  auto fresh = new Introspection(c);
-  const void* none = nullptr;
-  if (c.findings.compare_exchange_strong(none, fresh)) return *fresh;
-  delete fresh;  // another thread was quicker
-  return *static_cast<const Introspection*>(none);
-}
+const Introspection& introspection(Class& c) { return c.finding<Introspection>(c); }
 
 }  // namespace
 

@@ -1,0 +1,172 @@
+// Records and collections against Qt's objects and lists.
+#include <malloc.h>
+
+#include <QObject>
+#include <QStandardItemModel>
+
+#include "benchmarks/Comparison.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+
+class QtRecord : public QObject {
+  Q_OBJECT
+  Q_PROPERTY(QString title MEMBER title)
+  Q_PROPERTY(QString summary MEMBER summary)
+  Q_PROPERTY(QString director MEMBER director)
+  Q_PROPERTY(QString country MEMBER country)
+  Q_PROPERTY(QString language MEMBER language)
+  Q_PROPERTY(QString genre MEMBER genre)
+  Q_PROPERTY(QString poster MEMBER poster)
+  Q_PROPERTY(QString trailer MEMBER trailer)
+  Q_PROPERTY(QString channel MEMBER channel)
+  Q_PROPERTY(QString label MEMBER label)
+  Q_PROPERTY(double year MEMBER year)
+  Q_PROPERTY(double duration MEMBER duration)
+  Q_PROPERTY(double rating MEMBER rating)
+  Q_PROPERTY(double price MEMBER price)
+  Q_PROPERTY(double views MEMBER views)
+  Q_PROPERTY(double width MEMBER width)
+  Q_PROPERTY(double height MEMBER height)
+  Q_PROPERTY(double age MEMBER age)
+  Q_PROPERTY(double order MEMBER order)
+  Q_PROPERTY(double progress MEMBER progress)
+ public:
+  QString title, summary, director, country, language, genre, poster, trailer, channel, label;
+  double year = 0, duration = 0, rating = 0, price = 0, views = 0, width = 0, height = 0, age = 0, order = 0,
+         progress = 0;
+};
+
+namespace {
+
+class Record : public QWObject {
+  OBJECT(Record, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, summary, setSummary, Copy)
+  PROPERTY(String, director, setDirector, Copy)
+  PROPERTY(String, country, setCountry, Copy)
+  PROPERTY(String, language, setLanguage, Copy)
+  PROPERTY(String, genre, setGenre, Copy)
+  PROPERTY(String, poster, setPoster, Copy)
+  PROPERTY(String, trailer, setTrailer, Copy)
+  PROPERTY(String, channel, setChannel, Copy)
+  PROPERTY(String, label, setLabel, Copy)
+  PROPERTY(double, year, setYear)
+  PROPERTY(double, duration, setDuration)
+  PROPERTY(double, rating, setRating)
+  PROPERTY(double, price, setPrice)
+  PROPERTY(double, views, setViews)
+  PROPERTY(double, width, setWidth)
+  PROPERTY(double, height, setHeight)
+  PROPERTY(double, age, setAge)
+  PROPERTY(double, order, setOrder)
+  PROPERTY(double, progress, setProgress)
+};
+IMPLEMENT(Record)
+
+class ShortRecord : public QWObject {
+  OBJECT(ShortRecord, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, director, setDirector, Copy)
+  PROPERTY(double, year, setYear)
+  PROPERTY(double, rating, setRating)
+};
+IMPLEMENT(ShortRecord)
+
+class Listener : public NSObject {
+  OBJECT(Listener, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    ++changes;
+  }
+  long changes = 0;
+};
+IMPLEMENT(Listener)
+
+constexpr int many = 100'000;
+
+std::vector<Object> films(int count) {
+  std::vector<Object> all;
+  for (int i = 0; i < count; ++i) {
+    auto film = make<ShortRecord>();
+    film->setTitle("Film " + std::to_string(i));
+    film->setDirector("Director " + std::to_string(i));
+    film->setYear(i);
+    film->setRating(i % 10);
+    all.push_back(film);
+  }
+  return all;
+}
+
+// Makes and drops what a pass needs outside of the measured time.
+template <class Prepare, class Work>
+void passes(Run& run, Prepare prepare, Work work) {
+  for (auto _ : run) {
+    run.PauseTiming();
+    auto prepared = prepare();
+    run.ResumeTiming();
+    work(prepared);
+    run.PauseTiming();
+    { auto done = std::move(prepared); }
+    run.ResumeTiming();
+  }
+}
+
+void insertOneByOne(Run& run, int count) {
+  auto all = films(count);
+  auto listener = make<Listener>();
+  passes(
+      run,
+      [&] {
+        auto collection = make<QWArrayCollection>();
+        collection->addObserver(listener);
+        return collection;
+      },
+      [&](auto& collection) {
+        for (auto& film : all) collection->addObject(film);
+      });
+}
+void insertIntoModel(Run& run) {
+  struct Pass {
+    std::unique_ptr<QStandardItemModel> model = std::make_unique<QStandardItemModel>();
+    std::vector<QStandardItem*> items;
+  };
+  long changes = 0;
+  passes(
+      run,
+      [&] {
+        Pass pass;
+        QObject::connect(pass.model.get(), &QAbstractItemModel::rowsInserted, [&] { ++changes; });
+        for (int i = 0; i < many; ++i) pass.items.push_back(new QStandardItem);
+        return pass;
+      },
+      [](auto& pass) {
+        for (auto item : pass.items) pass.model->appendRow(item);
+      });
+}
+
+double heapOfCollection() {
+  auto before = mallinfo2().uordblks;
+  auto collection = make<QWArrayCollection>();
+  for (auto& film : films(many)) collection->addObject(film);
+  return double(mallinfo2().uordblks - before) / (1 << 20);
+}
+
+const bool rows[] = {
+    compare(
+        "collection-insert", [](Run& run) { insertOneByOne(run, many); }, insertIntoModel, many),
+    compare(
+        "collection-insert-twice", [](Run& run) { insertOneByOne(run, 2 * many); },
+        [](Run& run) { insertOneByOne(run, many); }, many),
+    compare(
+        "model-make",
+        [](Run& run) {
+          for (auto _ : run) benchmark::DoNotOptimize(make<Record>().get());
+        },
+        [](Run& run) {
+          for (auto _ : run) benchmark::DoNotOptimize(std::make_unique<QtRecord>().get());
+        }),
+    compareFigures("collection-memory", heapOfCollection, [] { return 64.0; }),
+};
+
+}  // namespace
+
+#include "ModelBenchmarks.moc"

@@ -1,0 +1,49 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+
+IMPLEMENT(QWArrayCollection)
+
+static constexpr char objectsKey[] = "collectionObjects";
+
+Array QWArrayCollection::collectionObjects() const { return collectionObjects_; }
+void QWArrayCollection::setCollectionObjects(Array objects) {
+  write<Retain>(collectionObjects_, make<NSMutableArray>(objects ? objects->objects() : std::vector<Object>()),
+                objectsKey);
+}
+void QWArrayCollection::setObjects(const Array& objects) {
+  collectionObjects_ = make<NSMutableArray>(objects->objects());
+  property_ = nullptr;
+}
+
+void QWArrayCollection::insertCollectionObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
+  collectionObjects_->insertObjectsAtIndexes(objects, indexes);
+}
+void QWArrayCollection::removeCollectionObjectsAtIndexes(const IndexSet& indexes) {
+  collectionObjects_->removeObjectsAtIndexes(indexes);
+}
+
+Ref<QWProperty> QWArrayCollection::property() const {
+  return property_ ? property_ : QWProperty::weakPropertyWithObjectKeyPath(self(), objectsKey);
+}
+
+// Straight to the own list, without a handle in between.
+Array QWArrayCollection::list() const { return property_ ? super::list() : collectionObjects_; }
+void QWArrayCollection::insertInList(const Array& objects, const IndexSet& indexes) {
+  if (property_) return super::insertInList(objects, indexes);
+  change(
+      objectsKey, [&] { insertCollectionObjectsAtIndexes(objects, indexes); }, NSKeyValueChangeInsertion, indexes);
+}
+void QWArrayCollection::removeFromList(const IndexSet& indexes) {
+  if (property_) return super::removeFromList(indexes);
+  change(
+      objectsKey, [&] { removeCollectionObjectsAtIndexes(indexes); }, NSKeyValueChangeRemoval, indexes);
+}
+void QWArrayCollection::clearList() {
+  if (property_) return super::clearList();
+  removeFromList(make<NSIndexSet>(NSRange{0, collectionObjects_->count()}));
+}
+
+Object QWArrayCollection::copy() const {
+  auto copy = as<QWArrayCollection>(super::copy());
+  copy->setObjects(list());
+  return copy;
+}

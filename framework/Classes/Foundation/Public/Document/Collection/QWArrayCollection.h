@@ -1,0 +1,30 @@
+// A collection with a list of its own.
+//
+//   auto films = make<QWArrayCollection>();
+//   films->addObject(film);
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayProxyCollection.h"
+
+class QWArrayCollection : public QWArrayProxyCollection {
+  OBJECT(QWArrayCollection, QWArrayProxyCollection)
+  ACCESSORS(Array, collectionObjects, setCollectionObjects)  // kept as a list that can be edited
+
+  void setObjects(const Array& objects);  // nobody is told
+
+  void insertCollectionObjectsAtIndexes(const Array& objects, const IndexSet& indexes);
+  OPERATION("insertCollectionObjects:atIndexes:", insertCollectionObjectsAtIndexes)
+  void removeCollectionObjectsAtIndexes(const IndexSet& indexes);
+  OPERATION("removeCollectionObjectsAtIndexes:", removeCollectionObjectsAtIndexes)
+
+  Ref<QWProperty> property() const override;  // leads to the own list, unless another one was given
+  Object copy() const override;               // with a list of its own
+
+ protected:
+  Array list() const override;
+  void insertInList(const Array& objects, const IndexSet& indexes) override;
+  void removeFromList(const IndexSet& indexes) override;
+  void clearList() override;
+
+ private:
+  Ref<NSMutableArray> collectionObjects_ = make<NSMutableArray>();
+};

@@ -1,0 +1,73 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayProxyCollection.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+
+IMPLEMENT(QWArrayProxyCollection)
+
+void QWArrayProxyCollection::init(const Ref<QWProperty>& property) {
+  QWCollection::init();
+  bool isDeclared = property && property->type() && property->type()->isKindOf(NSArray::theClass());
+  if (!isDeclared && !(property && is<NSArray>(property->value()))) assertionFailure("invalid property");
+  setProperty(property);
+}
+
+Array QWArrayProxyCollection::list() const {
+  auto list = property_ ? as<NSArray>(property_->value()) : Array();
+  return list ? list : make<NSArray>();
+}
+void QWArrayProxyCollection::insertInList(const Array& objects, const IndexSet& indexes) {
+  property_->insertObjectsAtIndexes(objects, indexes);
+}
+void QWArrayProxyCollection::removeFromList(const IndexSet& indexes) { property_->removeObjectsAtIndexes(indexes); }
+void QWArrayProxyCollection::clearList() { property_->removeAllObjects(); }
+
+// ---- edits: observers hear of them first, then those of the count, the delegate, and the block
+
+void QWArrayProxyCollection::changed() {
+  setCount(count());
+  if (auto d = delegate()) d->documentCollectionDidChange(this);
+}
+
+void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
+  if (!objects->count()) return;
+  insertInList(objects, indexes);
+  changed();
+  if (addObjectsBlock_) addObjectsBlock_(objects, indexes);
+}
+void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
+  auto removed = list()->objectsAtIndexes(indexes);
+  removeFromList(indexes);
+  changed();
+  if (removeObjectsBlock_) removeObjectsBlock_(removed, indexes);
+}
+void QWArrayProxyCollection::removeAllObjects() {
+  if (!count()) return;
+  clearList();
+  changed();
+  if (clearBlock_) clearBlock_();
+}
+void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
+  auto open = as<NSMutableArray>(list());
+  if (!open) return assertionFailure("the list can't be changed in place");
+  auto former = open->objectAtIndex(size_t(index));
+  open->replaceObjectAtIndexWithObject(size_t(index), object);
+  changed();
+  if (replaceObjectBlock_) replaceObjectBlock_(object, former, index);
+}
+
+// ---- observers
+
+String QWArrayProxyCollection::observedKeyPath() const {
+  auto path = as<NSString>(property()->keyPath());
+  if (!path) QWDebugLog(self(), "could not observe non string keypath for array property : %@", property());
+  return path;
+}
+void QWArrayProxyCollection::addObserver(const Object& observer) {
+  if (auto path = observedKeyPath())
+    property()->object()->addObserverForKeyPathOptionsContext(
+        observer, path, NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld);
+}
+void QWArrayProxyCollection::removeObserver(const Object& observer) {
+  if (auto path = observedKeyPath()) property()->object()->removeObserverForKeyPath(observer, path);
+}

@@ -1,0 +1,40 @@
+// A collection whose content is an array property of some object. Edits go into that object, and observers hear of
+// every change of the property, whoever makes it.
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+
+class QWArrayProxyCollection : public QWCollection {
+  OBJECT(QWArrayProxyCollection, QWCollection)
+  PROPERTY(Ref<QWProperty>, property, setProperty)
+
+  void init(const Ref<QWProperty>& property);
+
+  int64_t count() const override { return int64_t(list()->count()); }
+  Array allObjects() const override { return list()->copied(); }
+  Object objectAtIndex(int64_t index) const override { return list()->objectAtIndex(size_t(index)); }
+  bool containsObject(const Object& object) const override { return list()->containsObject(object); }
+  int64_t indexOfObject(const Object& object) const override { return int64_t(list()->indexOfObject(object)); }
+  int64_t indexOfObjectIdenticalTo(const Object& object) const override {
+    return int64_t(list()->indexOfObjectIdenticalTo(object));
+  }
+
+  void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override;
+  void removeObjectsAtIndexes(const IndexSet& indexes) override;
+  void removeAllObjects() override;
+  void replaceObjectAtIndexByObject(int64_t index, const Object& object) override;
+
+  void addObserver(const Object& observer) override;
+  void removeObserver(const Object& observer) override;
+
+ protected:
+  // The list itself, and its edits, which tell observers.
+  virtual Array list() const;
+  virtual void insertInList(const Array& objects, const IndexSet& indexes);
+  virtual void removeFromList(const IndexSet& indexes);
+  virtual void clearList();
+
+ private:
+  void changed();
+  String observedKeyPath() const;
+};

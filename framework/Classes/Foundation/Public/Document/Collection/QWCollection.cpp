@@ -1,0 +1,141 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+IMPLEMENT(QWCollection)
+
+void QWCollection::init() { postInit(); }
+void QWCollection::init(const Ref<QWFeedSource>& source) {
+  setFeedSource(source);
+  postInit();
+}
+void QWCollection::init(const Array& objects) {
+  postInit();
+  addObjectsFromArray(objects);
+}
+void QWCollection::dealloc() { setFeedSource(nullptr); }
+void QWCollection::postInit() {
+  setCount(0);
+  setIsFetching(false);
+}
+
+// ---- what a subclass stores
+
+static void abstractImplementation(std::source_location place = std::source_location::current()) {
+  assertionFailure("Abstract Implementation", place);
+}
+Array QWCollection::allObjects() const {
+  abstractImplementation();
+  return make<NSArray>();
+}
+Object QWCollection::objectAtIndex(int64_t) const {
+  abstractImplementation();
+  return {};
+}
+bool QWCollection::containsObject(const Object&) const {
+  abstractImplementation();
+  return false;
+}
+Array QWCollection::objectsMatchingPredicate(const Ref<NSPredicate>&) const {
+  abstractImplementation();
+  return make<NSArray>();
+}
+void QWCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { abstractImplementation(); }
+void QWCollection::removeObjectsAtIndexes(const IndexSet&) { abstractImplementation(); }
+void QWCollection::removeAllObjects() { abstractImplementation(); }
+void QWCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { abstractImplementation(); }
+void QWCollection::addObserver(const Object&) { abstractImplementation(); }
+void QWCollection::removeObserver(const Object&) { abstractImplementation(); }
+
+// ---- conveniences
+
+int64_t QWCollection::indexOfObject(const Object& object) const { return int64_t(allObjects()->indexOfObject(object)); }
+int64_t QWCollection::indexOfObjectIdenticalTo(const Object& object) const {
+  return int64_t(allObjects()->indexOfObjectIdenticalTo(object));
+}
+
+void QWCollection::addObject(const Object& object) { addObjectsFromArray(arrayOf(object)); }
+void QWCollection::addObjectsFromArray(const Array& objects) {
+  insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{uint64_t(count()), objects->count()}));
+}
+void QWCollection::insertObjectAtIndex(const Object& object, int64_t index) {
+  insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(uint64_t(index)));
+}
+void QWCollection::removeObjectAtIndex(int64_t index) { removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(index))); }
+void QWCollection::removeObject(const Object& object) {
+  if (auto index = indexOfObjectIdenticalTo(object); uint64_t(index) != NSNotFound) removeObjectAtIndex(index);
+}
+
+// ---- pages
+
+Ref<QWFeedSource> QWCollection::feedSource() const { return feedSource_; }
+
+void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
+  auto former = feedSource_;
+  shareFeedSource(source);
+  // Another collection may have taken the former one over, or be the one that this is a copy of.
+  if (former && former->hasDelegate(*this)) {
+    former->setDelegate(nullptr);
+    former->cancelFetch();
+  }
+  if (source) source->setDelegate(this);
+}
+void QWCollection::shareFeedSource(const Ref<QWFeedSource>& source) {
+  if (feedSource_) feedSource_->removeObserverForKeyPath(self(), "isFetching");
+  write<Retain>(feedSource_, source, "feedSource");
+  setIsFetching(source && source->isFetching());
+  if (source) source->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
+}
+void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
+                                                               const void*) {
+  if (feedSource_ && object == feedSource_) setIsFetching(feedSource_->isFetching());
+}
+
+void QWCollection::fetchRange(NSRange range) {
+  auto end = int64_t(range.end());
+  if (!feedSource_ || count() >= end) return;
+  feedSource_->fetchRange({uint64_t(count()), uint64_t(end - count())});
+  if (startFetchingBlock_) startFetchingBlock_(range);
+}
+void QWCollection::cancelFetch() {
+  if (feedSource_ && feedSource_->hasDelegate(*this)) feedSource_->cancelFetch();
+}
+
+bool QWCollection::isOwnSource(const Ref<QWFeedSource>& source) const {
+  if (source == feedSource_) return true;
+  assertionFailure("Not registered on the right feedSource");
+  return false;
+}
+void QWCollection::feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) {
+  if (!isOwnSource(source)) return;
+  range.location = std::min(range.location, uint64_t(count()));  // the list may have become shorter meanwhile
+  auto indexes = make<NSIndexSet>(range);
+  insertObjectsAtIndexes(items, indexes);
+  if (auto d = delegate()) d->documentCollectionDidFetchItemsAtRange(this, items, range);
+  if (endFetchingBlock_) endFetchingBlock_(items, indexes);
+}
+void QWCollection::feedSourceDidFailWithError(const Ref<QWFeedSource>& source, const Ref<NSError>& error) {
+  if (!isOwnSource(source)) return;
+  if (auto d = delegate()) d->documentCollectionFetchDidFailWithError(this, error);
+}
+
+// ---- copying
+
+Object QWCollection::copy() const {
+  auto copy = as<QWCollection>(isa().create());
+  copyPropertiesFromObject(*copy, self());
+  copy->shareFeedSource(feedSource_);
+  return copy;
+}
+void QWCollection::feedSourceExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setSerializable(false);
+  attributes.setCopiable(false);  // a copy shares it, and leaves the pages to the original
+}
+void QWCollection::delegateExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setSerializable(false);
+  attributes.setComparable(false);
+  attributes.setHashable(false);
+}

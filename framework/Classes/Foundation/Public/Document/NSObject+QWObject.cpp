@@ -1,0 +1,55 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+// ---- copies of lists, with copies of what is in them
+
+static Array copiesOf(const Array& objects) {
+  std::vector<Object> copies;
+  for (auto& object : *objects) copies.push_back(object->copy());
+  return make<NSMutableArray>(std::move(copies));
+}
+
+// Of the class that the property declares, where that one can store anything.
+static Object copyOfCollection(const QWCollection& collection, const Class* declared) {
+  bool stores = declared && declared->isKindOf(QWArrayCollection::theClass());
+  auto copy = as<QWCollection>((stores ? *declared : QWArrayCollection::theClass()).create());
+  copy->shareFeedSource(collection.feedSource());
+  copy->addObjectsFromArray(copiesOf(collection.allObjects()));
+  return copy;
+}
+
+static Object deepCopyOf(const Object& value, const Class* declared) {
+  if (auto collection = as<QWCollection>(value)) return copyOfCollection(*collection, declared);
+  if (auto array = as<NSArray>(value)) return copiesOf(array);
+  if (auto set = as<NSSet>(value)) return make<NSMutableSet>(copiesOf(set->allObjects()));
+  auto dictionary = as<NSDictionary>(value);
+  if (!dictionary) return value;
+  auto copy = make<NSMutableDictionary>();
+  for (auto& entry : *dictionary) copy->setObjectForKey(entry.value->copy(), entry.key);
+  return copy;
+}
+
+// ---- property by property
+
+static void copyProperties(NSObject& receiver, const Object& source) {
+  for (auto& property : allPropertyDescriptors(source)) {
+    if (property->isReadOnly()) continue;
+    auto& attributes = property->extendedAttributesForInstance(source);
+    if (!attributes.copiable()) continue;
+    bool deep = attributes.deepCopy();
+    auto value = source->valueForKey(property->name());
+    receiver.setValueForKey(deep ? deepCopyOf(value, property->type()) : value, property->name());
+  }
+}
+static const bool extended = NSObject::theClass().extend({copyPropertiesFromObject.by<copyProperties>()});
+
+bool isEqualToObject(const Object& object, const Object& other) {
+  if (!object || !other || !other->isa().isKindOf(object->isa())) return false;
+  for (auto& property : allPropertyDescriptors(object)) {
+    if (property->isReadOnly() || !property->extendedAttributesForInstance(object).comparable()) continue;
+    if (!equal(object->valueForKey(property->name()), other->valueForKey(property->name()))) return false;
+  }
+  return true;
+}

@@ -1,0 +1,34 @@
+#include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
+
+#include "platform/Runtime/Exchangeable.h"
+
+IMPLEMENT(QWFeedSource)
+
+void QWFeedSource::init() {
+  reset();
+  postInit();
+}
+
+bool QWFeedSource::fetchRange(NSRange range) {
+  if (isFetching() || !hasMore()) return false;
+  setRange(range);
+  setIsFetching(true);
+  if (auto fetch = fetchBlock()) fetch(this, range);
+  return true;
+}
+void QWFeedSource::cancelFetch() { setIsFetching(false); }
+void QWFeedSource::reset() {
+  setHasMore(true);
+  setIsFetching(false);
+}
+
+void QWFeedSource::addItems(const Array& items) {
+  exchangeable<&QWFeedSource::addItems>(
+      *this,
+      [&](const Array& items) {
+        if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, items, {range().location, items->count()});
+        setHasMore(items->count() >= range().length);
+        setIsFetching(false);
+      },
+      items);
+}

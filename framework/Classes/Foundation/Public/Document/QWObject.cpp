@@ -1,0 +1,212 @@
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Runtime/Exchangeable.h"
+
+IMPLEMENT(QWObject)
+
+// ---- what depends only on the class, worked out with its first object
+
+struct QWObject::Hooks {  // the operations for changes of one property; empty where the class has none
+  Hooks(const QWObject& object, const QWClassPropertyDescriptor& property);
+  bool ofList() const { return added || removed || replaced; }
+
+  const QWClassPropertyDescriptor& property;
+  Selector changed, added, removed, replaced;
+  bool observed;
+};
+
+struct QWObject::Plan {
+  explicit Plan(const QWObject& first);
+  const Hooks* find(Key name) const {
+    auto i = std::find_if(hooks.begin(), hooks.end(), [&](auto& h) { return Key(h.property.name()) == name; });
+    return i == hooks.end() ? nullptr : &*i;
+  }
+
+  std::vector<Hooks> hooks;
+  std::vector<QWClassPropertyDescriptor*> creatable;
+};
+
+static bool isList(const QWClassPropertyDescriptor& property) {
+  auto type = property.type();
+  return property.isCollection() || isClassKindOfClass(type, &NSArray::theClass()) ||
+         isClassKindOfClass(type, &NSSet::theClass());
+}
+
+QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& property) : property(property) {
+  auto answered = [&](Key suffix) {
+    auto name = selectorForPropertySuffix(property.name(), suffix);
+    return answers(object, name) ? name : Selector();
+  };
+  changed = answered("Changed");
+  added = answered("ObjectsAdded:atIndexes:");
+  removed = answered("ObjectsRemoved:atIndexes:");
+  replaced = answered("ObjectsReplaced:byObjects:atIndexes:");
+  observed = !property.isReadOnly() && (changed || (ofList() && isList(property)));
+}
+
+QWObject::Plan::Plan(const QWObject& first) {
+  for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
+    if (Hooks h(first, *property); (h.changed || h.ofList()) && !find(property->name())) hooks.push_back(h);
+    if (!property->isReadOnly() && property->type() &&
+        property->extendedAttributesForInstance(first.self()).creatable())
+      creatable.push_back(property.get());
+  }
+}
+const QWObject::Plan& QWObject::plan() const { return isa().finding<Plan>(*this); }
+
+// ---- beginning and end
+
+void QWObject::init() {
+  initializeProperties();
+  initializeKVO();
+  postInit();
+}
+void QWObject::initializeProperties() {
+  for (auto property : plan().creatable) setValueForKey(property->type()->create(), property->name());
+}
+void QWObject::initializeKVO() {
+  auto& hooks = plan().hooks;
+  if (hooks.empty()) return;
+  observeItself(true);
+  for (auto& h : hooks)
+    if (h.observed && !h.changed && h.property.isCollection())
+      followCollection(h.property, as<QWCollection>(valueForKey(h.property.name())));
+}
+void QWObject::postInit() {
+  exchangeable<&QWObject::postInit>(*this, [] {});
+}
+
+void QWObject::dealloc() {
+  uninitializeKVO();
+  uninitializeProperties();
+}
+void QWObject::uninitializeKVO() {
+  observeItself(false);
+  leaveCollections();
+}
+
+// ---- changes
+
+bool QWObject::observesItself(Key key) const {
+  auto hooks = plan().find(key);
+  return hooks && hooks->observed;
+}
+
+void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                           const NSKeyValueChange& change, const void* context) {
+  auto& plan = this->plan();
+  if (object.root() == this && context == this) {
+    auto hooks = plan.find(keyPath);
+    if (!hooks) return;
+    if (change.kind == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->ofList())
+      followCollection(hooks->property, as<QWCollection>(change.newValue));
+    callHooks(*hooks, change);
+  } else if (is<QWCollection>(object)) {
+    for (auto& hooks : plan.hooks)
+      if (hooks.property.isCollection() && valueForKey(hooks.property.name()) == object)
+        return callHooks(hooks, change);
+  }
+}
+
+void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
+  auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
+    if (hook) send(*this, hook, arguments);
+  };
+  if (change.kind == NSKeyValueChangeInsertion) call(hooks.added, {change.newValue, change.indexes});
+  if (change.kind == NSKeyValueChangeRemoval) call(hooks.removed, {change.oldValue, change.indexes});
+  if (change.kind == NSKeyValueChangeReplacement)
+    call(hooks.replaced, {change.oldValue, change.newValue, change.indexes});
+  call(hooks.changed, {});
+}
+
+// The collections that are followed, by property. Only few records have any.
+struct Followed : Attachment {
+  static inline char key = 0;
+  std::vector<std::pair<const QWClassPropertyDescriptor*, Weak<QWCollection>>> all;
+};
+
+void QWObject::followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
+  auto followed = static_cast<Followed*>(attachment(*this, &Followed::key));
+  if (!followed) {
+    if (!collection) return;
+    followed = new Followed;
+    attach(*this, &Followed::key, std::unique_ptr<Attachment>(followed));
+  }
+  auto& all = followed->all;
+  auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
+  if (i != all.end()) {
+    if (auto former = i->second.get()) former->removeObserver(self());
+    all.erase(i);
+  }
+  if (!collection) return;
+  all.emplace_back(&property, collection);
+  collection->addObserver(self());
+}
+void QWObject::leaveCollections() {
+  auto followed = static_cast<Followed*>(attachment(*this, &Followed::key));
+  while (followed && !followed->all.empty()) followCollection(*followed->all.back().first, nullptr);
+}
+
+// ---- identity and flags
+
+String QWObject::uniqueId() const { return uniqueId_; }
+void QWObject::setUniqueId(String uniqueId) {
+  whileLoading([&] {
+    write<Copy>(uniqueId_, uniqueId, "uniqueId");
+    if (!objectName()) setObjectName(uniqueId_);
+  });
+}
+void QWObject::whileLoading(Passing<void()> fill) {
+  setIsLoading(true);
+  try {
+    fill();
+  } catch (...) {
+    setIsLoading(false);
+    throw;
+  }
+  setIsLoading(false);
+}
+
+void QWObject::uniqueIdExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setEditable(false); }
+// The flags tell what is being done with this very record, so that they are neither stored nor copied nor compared.
+void QWObject::isSavingExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setEditable(false);
+  attributes.setSerializable(false);
+  attributes.setCopiable(false);
+  attributes.setComparable(false);
+}
+void QWObject::isLoadingExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  isSavingExtendedAttributes(attributes);
+}
+
+// ---- copying and describing
+
+Object QWObject::copy() const {
+  auto copy = isa().create();
+  copyPropertiesFromObject(*copy, self());
+  return copy;
+}
+
+// Records that are being described on this thread. One that is met again among its own values is only named.
+static thread_local std::vector<const QWObject*> described;
+
+String QWObject::description() const {
+  auto shortForm = [](const NSObject& o) { return format("%@ : <%p>", o.isa().name(), &o); };
+  if (std::find(described.begin(), described.end(), this) != described.end()) return shortForm(*this);
+  described.push_back(this);
+  auto text = shortForm(*this)->utf8() + " {\n";
+  for (auto& property : allPropertyDescriptorsForClass(isa())) {
+    if (property->isReadOnly()) continue;
+    auto value = self()->valueForKey(property->name());
+    text += is<QWObject>(value) ? format("%@ : {%@}\n", property->name(), shortForm(*value))->utf8()
+                                : format("%@ = %@\n", property->name(), value)->utf8();
+  }
+  described.pop_back();
+  return text + "}";
+}

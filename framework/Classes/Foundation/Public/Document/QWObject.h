@@ -1,0 +1,74 @@
+// The base of all records. A record declares its properties, and operations named after them where it reacts to
+// changes:
+//
+//   class QVDMovie : public QWObject {
+//     OBJECT(QVDMovie, QWObject)
+//     PROPERTY(String, title, setTitle, Copy)
+//     void titleChanged();
+//     OPERATION("titleChanged", titleChanged)
+//     PROPERTY(Ref<QWArrayCollection>, actors, setActors)  // starts with a collection
+//     void actorsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes);
+//     OPERATION("actorsObjectsAdded:atIndexes:", actorsObjectsAddedAtIndexes)
+//   };
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
+#include "platform/Runtime/Values.h"
+
+class QWClassPropertyDescriptor;
+class QWCollection;
+class QWPropertyExtendedAttributes;
+
+class QWObject : public NSObject {
+  OBJECT(QWObject, NSObject)
+  PROPERTY(bool, isSaving, setIsSaving)    // while the object store saves the record
+  PROPERTY(bool, isLoading, setIsLoading)  // while a conversion fills it
+  ACCESSORS(String, uniqueId, setUniqueId, Copy)
+  PROPERTY(String, objectName, setObjectName, Copy)  // the identity's text, unless it was given one before
+
+  static Object object(Class& receiver) { return receiver.create(); }
+  OPERATION("object", object)
+
+  // The three steps of every record's beginning, also when it comes out of an archive.
+  void init() override;
+  virtual void initializeProperties();  // makes values for the properties marked as creatable
+  virtual void initializeKVO();         // from here on changes reach the operations named after the properties
+  virtual void postInit();              // subclasses set their defaults here, and call the base
+
+  void dealloc() override;
+  virtual void uninitializeKVO();
+  virtual void uninitializeProperties() {}  // the properties let go of their values themselves
+
+  // Runs what fills the record, with the loading flag set; afterwards it is off, whatever happened.
+  void whileLoading(Passing<void()> fill);
+  void setLoading(const Ref<NSNumber>& loading) { setIsLoading(loading && loading->boolValue()); }
+  OPERATION("setLoading:", setLoading)
+
+  Object copy() const override;
+  String description() const override;
+  Object valueForUndefinedKey(Key) override { return {}; }
+
+  // Calls the operations. A subclass that overrides it calls the base.
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
+
+  void uniqueIdExtendedAttributes(QWPropertyExtendedAttributes& attributes);
+  OPERATION("uniqueIdExtendedAttributes:", uniqueIdExtendedAttributes)
+  void isSavingExtendedAttributes(QWPropertyExtendedAttributes& attributes);
+  OPERATION("isSavingExtendedAttributes:", isSavingExtendedAttributes)
+  void isLoadingExtendedAttributes(QWPropertyExtendedAttributes& attributes);
+  OPERATION("isLoadingExtendedAttributes:", isLoadingExtendedAttributes)
+
+ protected:
+  bool observesItself(Key key) const override;
+  // Hears of the edits of the collection that a property holds now, and no longer of the one before it.
+  void followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection);
+  void leaveCollections();
+
+ private:
+  struct Hooks;
+  struct Plan;
+  const Plan& plan() const;
+  void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
+
+  String uniqueId_;
+};

@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "tests/Log.h"
+
+namespace {
+
+// Writes down, in their order, all that a collection tells.
+class Ear : public NSObject, public QWCollectionDelegate {
+  OBJECT(Ear, NSObject)
+  void listenTo(const Ref<QWCollection>& c) {
+    collection = c;
+    c->addObserver(this);
+    c->setDelegate(this);
+    c->setAddObjectsBlock([this](auto& objects, auto& indexes) { note("added %@ %@", objects, indexes); });
+    c->setRemoveObjectsBlock([this](auto& objects, auto& indexes) { note("removed %@ %@", objects, indexes); });
+    c->setReplaceObjectBlock([this](auto& now, auto& old, int64_t at) { note("%@ for %@ at %ld", now, old, at); });
+    c->setClearBlock([this] { note("cleared"); });
+    c->setStartFetchingBlock([this](NSRange range) { note("start %@", make<NSIndexSet>(range)); });
+    c->setEndFetchingBlock([this](auto& objects, auto& indexes) { note("end %@ %@", objects, indexes); });
+  }
+  void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
+                                                   const void*) override {
+    note("%s %d -%@ +%@ %@", path, c.kind, c.oldValue, c.newValue, c.indexes);
+  }
+  void documentCollectionDidChange(const Ref<QWCollection>& c) override { note("count %ld", c->count()); }
+  void documentCollectionDidFetchItemsAtRange(const Ref<QWCollection>& c, const Array&, NSRange range) override {
+    note("fetched %ld at %ld%s", range.length, range.location, c->isFetching() ? ", fetching" : "");
+  }
+  void documentCollectionFetchDidFailWithError(const Ref<QWCollection>&, const Ref<NSError>&) override {
+    note("failed");
+  }
+
+  template <class... A>
+  void note(Key pattern, const A&... arguments) {
+    said += format(pattern, arguments...)->utf8() + "\n";
+  }
+  std::string take() { return std::exchange(said, {}); }
+  Weak<QWCollection> collection;
+  std::string said;
+};
+IMPLEMENT(Ear)
+
+class Rack : public NSObject {
+  OBJECT(Rack, NSObject)
+  PROPERTY(Array, films, setFilms)
+  PROPERTY(String, title, setTitle)
+};
+IMPLEMENT(Rack)
+
+IndexSet indexes(std::initializer_list<uint64_t> all) { return make<NSIndexSet>(all); }
+
+TEST(Collection, TellsEveryChangeInOrder) {
+  auto films = make<QWArrayCollection>();
+  auto ear = make<Ear>();
+  ear->listenTo(films);
+
+  films->addObjectsFromArray(make<NSArray>());
+  films->removeAllObjects();
+  EXPECT_EQ(ear->take(), "");
+  films->addObject("a");
+  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(a) {0}\ncount 1\nadded (a) {0}\n");
+  films->insertObjectsAtIndexes(arrayOf("b", "c"), indexes({0, 2}));
+  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(b, c) {0, 2}\ncount 3\nadded (b, c) {0, 2}\n");
+  films->removeObject("a");  // another text
+  EXPECT_EQ(films->indexOfObject("a"), 1);
+  films->removeObject(films->objectAtIndex(1));
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {1}\ncount 2\nremoved (a) {1}\n");
+  films->removeObjectsAtIndexes(make<NSIndexSet>());
+  EXPECT_TRUE(ear->take().ends_with("count 2\nremoved () {}\n"));
+  films->replaceObjectAtIndexByObject(1, "d");
+  EXPECT_EQ(ear->take(), "count 2\nd for c at 1\n");
+  films->removeAllObjects();
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(b, d) +(null) {0-1}\ncount 0\ncleared\n");
+  films->setObjects(arrayOf("x", "y"));
+  EXPECT_EQ(ear->take(), "");
+  EXPECT_EQ(films->count(), 2);
+  EXPECT_THROW(films->objectAtIndex(2), NSException);
+  films->removeObserver(ear);
+  EXPECT_THROW(films->removeObserver(ear), NSException);
+}
+
+TEST(Collection, CanShowTheListOfAnotherObject) {
+  auto rack = make<Rack>();
+  auto films = make<QWArrayProxyCollection>(make<QWProperty>(rack, "films"));
+  auto ear = make<Ear>();
+  ear->listenTo(films);
+  films->addObjectsFromArray(arrayOf("a", "b"));
+  EXPECT_EQ(ear->take(), "films 2 -(null) +(a, b) {0-1}\ncount 2\nadded (a, b) {0-1}\n");
+  rack->setFilms(arrayOf("c"));
+  EXPECT_EQ(films->count(), 1);
+  EXPECT_EQ(ear->take(), "films 1 -(a, b) +(c) (null)\n");
+  films->removeAllObjects();
+  EXPECT_EQ(rack->films()->count(), 0u);
+
+  Log log;
+  make<QWArrayProxyCollection>(make<QWProperty>(rack, "title"));
+  EXPECT_TRUE(log.has("invalid property"));
+  auto entry = QWProperty::propertyWithDictionaryKey(dictionaryOf({{box(7), arrayOf("a")}}), box(7));
+  make<QWArrayProxyCollection>(entry)->addObserver(ear);
+  EXPECT_TRUE(log.has("could not observe non string keypath for array property : "));
+}
+
+TEST(Collection, TheBaseStoresNothing) {
+  Log log;
+  make<QWCollection>()->addObject("a");
+  EXPECT_TRUE(log.has("Abstract Implementation"));
+}
+
+TEST(Collection, CopiesHaveTheirOwnList) {
+  auto films = make<QWArrayCollection>(arrayOf("a", "b"));
+  auto copy = as<QWArrayCollection>(films->copy());
+  copy->addObject("c");
+  EXPECT_TRUE(equal(films->allObjects(), arrayOf("a", "b")));
+  EXPECT_TRUE(equal(copy->property()->value(), arrayOf("a", "b", "c")));
+}
+
+struct Paged {
+  Paged() {
+    source->setFetchBlock([this](auto&, NSRange range) { asked.push_back(range); });
+    ear->listenTo(films);
+  }
+  Ref<QWFeedSource> source = make<QWFeedSource>();
+  Ref<QWArrayCollection> films = make<QWArrayCollection>(source);
+  Ref<Ear> ear = make<Ear>();
+  std::vector<NSRange> asked;
+};
+
+TEST(FeedSource, FetchesOnePageAtATime) {
+  Paged p;
+  EXPECT_TRUE(p.source->fetchRange({0, 2}));
+  EXPECT_FALSE(p.source->fetchRange({2, 2}));
+  p.source->addItems(arrayOf("a", "b"));
+  EXPECT_TRUE(p.source->fetchRange({2, 3}));
+  p.source->addItems(arrayOf("c"));
+  EXPECT_FALSE(p.source->fetchRange({3, 1}));
+  p.source->reset();
+  EXPECT_TRUE(p.source->fetchRange({3, 0}));
+  p.source->addItems(make<NSArray>());
+  EXPECT_TRUE(p.source->hasMore());
+  EXPECT_EQ(p.asked, (std::vector<NSRange>{{0, 2}, {2, 3}, {3, 0}}));
+}
+
+TEST(FeedSource, FillsTheCollection) {
+  Paged p;
+  p.films->setObjects(arrayOf("a", "b"));
+  p.films->fetchRange({0, 2});
+  EXPECT_TRUE(p.asked.empty());
+  p.films->fetchRange({1, 4});
+  p.films->fetchRange({1, 4});  // refused by the source
+  EXPECT_EQ(p.asked, (std::vector<NSRange>{{2, 3}}));
+  EXPECT_EQ(p.ear->take(), "start {1-4}\nstart {1-4}\n");
+  EXPECT_TRUE(p.films->isFetching());
+  p.source->addItems(arrayOf("c"));
+  EXPECT_EQ(p.ear->take(),
+            "collectionObjects 2 -(null) +(c) {2}\ncount 3\nadded (c) {2}\nfetched 1 at 2, fetching\n"
+            "end (c) {2}\n");
+  EXPECT_FALSE(p.films->isFetching());
+  p.source->addItems(make<NSArray>());
+  EXPECT_EQ(p.ear->take(), "fetched 0 at 2\nend () {}\n");
+  p.films->feedSourceDidFailWithError(p.source, nullptr);
+  EXPECT_EQ(p.ear->take(), "failed\n");
+
+  Log log;
+  p.films->feedSourceDidFetchItemsRange(make<QWFeedSource>(), arrayOf("x"), {0, 1});
+  EXPECT_TRUE(log.has("Not registered on the right feedSource"));
+  EXPECT_EQ(p.films->count(), 3);
+}
+
+TEST(FeedSource, ALatePageLeavesNoGap) {
+  Paged p;
+  p.films->setObjects(arrayOf("a", "b"));
+  p.films->fetchRange({0, 4});
+  p.films->removeAllObjects();
+  p.films->cancelFetch();
+  p.ear->take();
+  p.source->addItems(arrayOf("c", "d"));
+  EXPECT_TRUE(p.ear->take().ends_with("fetched 2 at 0\nend (c, d) {0-1}\n"));
+  p.source->addItems(arrayOf("c", "d"));
+  EXPECT_EQ(p.films->count(), 4);
+}
+
+TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
+  Paged p;
+  auto copy = as<QWArrayCollection>(p.films->copy());
+  p.films->fetchRange({0, 2});
+  EXPECT_EQ(copy->feedSource(), p.source);
+  EXPECT_TRUE(copy->isFetching());
+  copy->cancelFetch();
+  copy = nullptr;
+  EXPECT_TRUE(p.source->isFetching());
+
+  p.films->setFeedSource(p.source);  // the same again
+  EXPECT_FALSE(p.source->isFetching());
+  p.films->fetchRange({0, 2});
+  p.films = nullptr;
+  EXPECT_FALSE(p.source->isFetching());
+  EXPECT_FALSE(p.source->delegate());
+}
+
+}  // namespace

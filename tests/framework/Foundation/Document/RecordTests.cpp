@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+namespace {
+
+// A record that writes down which of its operations were called.
+class Film : public QWObject {
+  OBJECT(Film, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(double, rating, setRating)  // has no operation
+  PROPERTY(Array, awards, setAwards, Copy)
+  PROPERTY(Ref<QWArrayCollection>, actors, setActors)
+  PROPERTY(Ref<QWArrayCollection>, scenes, setScenes)
+  PROPERTY(Ref<Film>, sequel, setSequel)
+  PROPERTY(Ref<NSMutableArray>, notes, setNotes)
+  READONLY(String, label)
+
+  void postInit() override {
+    super::postInit();
+    setRating(5);
+  }
+  void titleChanged() { said << "title " << title()->description()->utf8() << "; "; }
+  OPERATION("titleChanged", titleChanged)
+  void awardsChanged() { said << "awards; "; }
+  OPERATION("awardsChanged", awardsChanged)
+  void awardsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { list("+", objects, indexes); }
+  OPERATION("awardsObjectsAdded:atIndexes:", awardsObjectsAddedAtIndexes)
+  void awardsObjectsReplacedByObjectsAtIndexes(const Array& old, const Array& now, const IndexSet& indexes) {
+    list("-", old, indexes);
+    list("+", now, indexes);
+  }
+  OPERATION("awardsObjectsReplaced:byObjects:atIndexes:", awardsObjectsReplacedByObjectsAtIndexes)
+  void actorsObjectsAddedAtIndexes(const Array& objects, const IndexSet& indexes) { list("+", objects, indexes); }
+  OPERATION("actorsObjectsAdded:atIndexes:", actorsObjectsAddedAtIndexes)
+  void actorsObjectsRemovedAtIndexes(const Array& objects, const IndexSet& indexes) { list("-", objects, indexes); }
+  OPERATION("actorsObjectsRemoved:atIndexes:", actorsObjectsRemovedAtIndexes)
+  void scenesChanged() { said << "scenes; "; }
+  OPERATION("scenesChanged", scenesChanged)
+  void notesExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setCreatable(true);
+    attributes.setDeepCopy(true);
+  }
+  OPERATION("notesExtendedAttributes:", notesExtendedAttributes)
+
+  void list(const char* sign, const Array& objects, const IndexSet& indexes) {
+    said << sign << objects->description()->utf8() << indexes->description()->utf8() << "; ";
+  }
+  std::string take() {
+    auto all = said.str();
+    said.str("");
+    return all;
+  }
+  std::ostringstream said;
+};
+IMPLEMENT(Film)
+String Film::label() const { return "film"; }
+
+class ShortFilm : public Film {
+  OBJECT(ShortFilm, Film)
+};
+IMPLEMENT(ShortFilm)
+
+TEST(Record, BeginsWithWhatIsCreatable) {
+  auto film = as<Film>(Film::object(ShortFilm::theClass()));
+  EXPECT_EQ(film->isa().name(), "ShortFilm");
+  EXPECT_EQ(film->actors()->count(), 0);
+  EXPECT_EQ(film->notes()->count(), 0u);
+  EXPECT_EQ(film->rating(), 5);
+  EXPECT_FALSE(film->awards());
+  EXPECT_FALSE(film->valueForKey("nothing"));
+  EXPECT_EQ(film->take(), "");
+}
+
+TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
+  auto film = make<ShortFilm>();
+  film->setTitle("Alba");
+  film->setRating(1);
+  EXPECT_EQ(film->take(), "title Alba; ");
+
+  auto awards = film->mutableArrayValueForKey("awards");
+  awards->addObjectsFromArray(arrayOf("a", "b"));
+  awards->replaceObjectAtIndexWithObject(1, "B");
+  awards->removeObjectAtIndex(0);
+  EXPECT_EQ(film->take(), "+(a, b){0-1}; awards; -(b){1}; +(B){1}; awards; awards; ");
+
+  auto first = film->actors(), second = make<QWArrayCollection>(arrayOf("x"));
+  first->addObject("Eva");
+  film->setActors(second);
+  first->addObject("lost");
+  second->removeAllObjects();
+  EXPECT_EQ(film->take(), "+(Eva){0}; -(x){0}; ");
+  film->setActors(nullptr);
+  second->addObject("lost");
+
+  film->scenes()->addObject("one");  // the list is not followed, only the property
+  film->setScenes(second);
+  EXPECT_EQ(film->take(), "scenes; ");
+
+  film->observeValueForKeyPathOfObjectChangeContext("title", film, {NSKeyValueChangeSetting, {}, {}, {}}, nullptr);
+  EXPECT_EQ(film->take(), "");
+  film->uninitializeKVO();
+  film->setTitle("Notte");
+  EXPECT_EQ(film->take(), "");
+}
+
+TEST(Record, LeavesItsCollectionsWhenItGoes) {
+  auto actors = make<QWArrayCollection>();
+  auto film = make<Film>();
+  film->setActors(actors);
+  film = nullptr;
+  actors->addObject("Eva");
+  EXPECT_EQ(actors->count(), 1);
+}
+
+TEST(Record, HasAnIdentityAndFlags) {
+  auto film = make<Film>();
+  film->setIsLoading(true);
+  film->setUniqueId("7");
+  EXPECT_FALSE(film->isLoading());
+  film->setUniqueId("8");
+  EXPECT_TRUE(equal(film->uniqueId(), "8"));
+  EXPECT_TRUE(equal(film->objectName(), "7"));
+  send(*film, "setLoading:", {box(true)});
+  EXPECT_TRUE(film->isLoading());
+  EXPECT_THROW(film->whileLoading([&] { throw NSException(NSGenericException, "unfit"); }), NSException);
+  EXPECT_FALSE(film->isLoading());
+}
+
+TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
+  auto film = make<Film>(), other = make<Film>();
+  film->setSequel(other);
+  film->setTitle("Alba");
+  film->setAwards(arrayOf(film));  // a circle
+  auto named = [](auto& f) { return format("Film : <%p>", f.get())->utf8(); };
+  auto text = film->description()->utf8();
+  EXPECT_TRUE(text.starts_with(named(film) + " {\ntitle = Alba\nrating = 5\nawards = (" + named(film) + ")\n")) << text;
+  EXPECT_NE(text.find("\nsequel : {" + named(other) + "}\n"), text.npos) << text;
+  EXPECT_NE(text.find("\nuniqueId = (null)\n"), text.npos) << text;
+  film->setAwards(nullptr);
+}
+
+TEST(Record, IsCopiedAndComparedPropertyByProperty) {
+  auto film = make<Film>();
+  film->setTitle("Alba");
+  film->setAwards(arrayOf("a"));
+  film->setSequel(make<Film>());
+  film->notes()->addObject(make<NSMutableString>());
+  film->setIsSaving(true);
+  film->setActors(nullptr);
+  film->setScenes(nullptr);
+
+  auto copy = as<Film>(film->copy());
+  EXPECT_TRUE(isEqualToObject(film, copy));
+  EXPECT_EQ(copy->sequel(), film->sequel());
+  EXPECT_NE(copy->notes(), film->notes());
+  EXPECT_NE(copy->notes()->firstObject(), film->notes()->firstObject());
+  EXPECT_FALSE(copy->isSaving());
+
+  copy->setAwards(nullptr);
+  EXPECT_FALSE(isEqualToObject(film, copy));
+  auto shorter = make<ShortFilm>();
+  copyPropertiesFromObject(*shorter, film);
+  EXPECT_TRUE(isEqualToObject(film, shorter));
+  EXPECT_FALSE(isEqualToObject(shorter, film));
+}
+
+}  // namespace
