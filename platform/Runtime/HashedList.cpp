@@ -19,8 +19,10 @@ const HashedList::Entry* HashedList::find(size_t hash, Same same) const {
   return nullptr;
 }
 const HashedList::Entry* HashedList::find(const Object& key) const {
-  if (!key || entries_.empty()) return nullptr;
-  return find(key->hash(), [&](const Object& k) { return equal(k, key); });
+  return key && !entries_.empty() ? find(key, key->hash()) : nullptr;
+}
+const HashedList::Entry* HashedList::find(const Object& key, size_t hash) const {
+  return find(hash, [&](const Object& k) { return equal(k, key); });
 }
 const HashedList::Entry* HashedList::find(std::string_view text) const {
   if (!text.data() || entries_.empty()) return nullptr;
@@ -29,11 +31,14 @@ const HashedList::Entry* HashedList::find(std::string_view text) const {
 }
 
 void HashedList::set(Object key, Object value) {
-  if (auto e = const_cast<Entry*>(find(key))) {
+  size_t hash = key->hash();
+  set(std::move(key), std::move(value), hash);
+}
+void HashedList::set(Object key, Object value, size_t hash) {
+  if (auto e = const_cast<Entry*>(find(key, hash))) {
     std::swap(e->value, value);  // the old value goes after the new one is in place
     return;
   }
-  size_t hash = key->hash();
   if (!places_.empty() ? entries_.size() * 2 >= places_.size() : entries_.size() >= longestWithoutPlaces)
     rebuild(count() + 1);
   entries_.push_back({std::move(key), std::move(value), hash});

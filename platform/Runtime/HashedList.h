@@ -13,6 +13,7 @@ class HashedList {
   const Entry* find(const Object& key) const;
   const Entry* find(std::string_view text) const;  // a text with these bytes
   void set(Object key, Object value);              // an entry that is there keeps its key and its place
+  void set(Object key, Object value, size_t hash);
   void remove(const Entry* entry);
   void reserve(size_t count);
 
@@ -39,6 +40,7 @@ class HashedList {
   Walk end() const { return {entries_.data() + entries_.size(), entries_.data() + entries_.size()}; }
 
  private:
+  const Entry* find(const Object& key, size_t hash) const;
   template <class Same>
   const Entry* find(size_t hash, Same same) const;
   void index(uint32_t place);

@@ -8,6 +8,7 @@ class NSDictionary : public NSObject {
   void init() override {}
   void init(std::initializer_list<std::pair<Object, Object>> entries);
   void init(const Dictionary& other);
+  void init(HashedList entries) { entries_ = std::move(entries); }  // their keys must not change any more
 
   size_t count() const { return entries_.count(); }
   template <class K>

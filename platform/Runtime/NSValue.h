@@ -40,6 +40,7 @@ class NSNumber : public NSValue {
   void init(int64_t value, char encoding);
   void init(double value, char encoding);
 
+  bool isBool() const { return encoding_[0] == 'B'; }
   bool isReal() const { return encoding_[0] == 'd' || encoding_[0] == 'f'; }
   int64_t integer() const;  // whole part, clamped
   double real() const { return isReal() ? real_ : encoding_[0] == 'Q' ? double(uint64_t(integer_)) : double(integer_); }

@@ -1,0 +1,22 @@
+// Files and folders by their paths.
+#pragma once
+#include "platform/Foundation/NSError.h"
+
+class NSFileManager : public NSObject {
+  OBJECT(NSFileManager, NSObject)
+  static Ref<NSFileManager> defaultManager();
+
+  bool fileExistsAtPath(const String& path) const;  // a folder is one too
+  bool isDirectoryAtPath(const String& path) const;
+  Array contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // names, in their order
+
+  // False and an error when it fails. Nothing that exists is replaced.
+  bool createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error = nullptr) const;
+  bool copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;
+  bool removeItemAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // with all that a folder holds
+};
+
+// Where this application keeps its files. Tests set a folder of their own.
+String NSHomeDirectory();
+void setHomeDirectory(const String& path);
+String NSTemporaryDirectory();

@@ -1,0 +1,35 @@
+// A folder of a test's own, gone with it.
+#pragma once
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/Foundation/NSData.h"
+#include "platform/Foundation/NSFileManager.h"
+
+class Folder {
+ public:
+  Folder() {
+    auto pattern = NSTemporaryDirectory()->stringByAppendingPathComponent("test-XXXXXX")->utf8();
+    path = std::string(mkdtemp(pattern.data()));
+  }
+  ~Folder() { std::filesystem::remove_all(path->utf8()); }
+  Folder(const Folder&) = delete;
+
+  String at(const String& name) const { return path->stringByAppendingPathComponent(name); }
+  // Writes a file, with the folders that it stands in.
+  String write(const String& name, const std::string& text) const {
+    auto file = at(name);
+    NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(
+        file->stringByDeletingLastPathComponent());
+    make<NSData>(text)->writeToFileAtomically(file);
+    return file;
+  }
+  String path;
+};
+
+// The application's home for as long as a test runs: what it stores doesn't reach anybody else.
+class Home : public Folder {
+ public:
+  Home() { setHomeDirectory(path); }
+  ~Home() { setHomeDirectory(nullptr); }
+};

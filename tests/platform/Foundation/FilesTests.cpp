@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "platform/Foundation/NSUserDefaults.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+TEST(Files, AreWrittenBesideAndRenamed) {
+  Folder folder;
+  auto file = folder.write("a/b.txt", "old");
+  chmod(file->utf8().c_str(), 0600);
+  EXPECT_TRUE(make<NSData>("new")->writeToFileAtomically(file));
+  EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "new");
+  struct stat about;
+  EXPECT_EQ(stat(file->utf8().c_str(), &about) ? 0 : about.st_mode & 0777, 0600u);
+  EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(folder.at("a"))->description()->utf8(), "(b.txt)");
+}
+
+TEST(Files, ThatCanNotBeReadOrWrittenSaySo) {
+  Folder folder;
+  Ref<NSError> error;
+  EXPECT_FALSE(NSData::dataWithContentsOfFile(folder.at("none"), &error));
+  EXPECT_EQ(error->code(), ENOENT);
+  EXPECT_TRUE(error->localizedDescription()->hasSuffix("none: No such file or directory"));
+  EXPECT_FALSE(NSData::dataWithContentsOfFile(folder.path, &error));
+  EXPECT_EQ(error->code(), EISDIR);
+  EXPECT_FALSE(make<NSData>("x")->writeToFileAtomically(folder.at("none/file"), &error));
+  EXPECT_EQ(error->code(), ENOENT);
+  auto file = folder.write("file", "x");
+  EXPECT_FALSE(NSFileManager::defaultManager()->copyItemAtPathToPath(file, file, &error));
+  EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "x");
+}
+
+TEST(Files, OfUnknownSizeAreReadToTheirEnd) {
+  auto maps = NSData::dataWithContentsOfFile("/proc/self/maps");
+  EXPECT_GT(maps->length(), 4096u);
+  EXPECT_EQ(maps->string().back(), '\n');
+}
+
+TEST(Data, IsTextOnlyWhenItIsUtf8) {
+  EXPECT_TRUE(equal(make<NSData>("é")->text(), "é"));
+  EXPECT_FALSE(make<NSData>("\xC3(")->text());
+}
+
+TEST(UserDefaults, StayFromOneStartToTheNext) {
+  Home home;
+  Object values = dictionaryOf({{"name", "<é>\r\n\x01"}, {"count", box(INT64_MIN)}, {"on", box(true)}, {"price", box(0.1)},
+                                {"all", arrayOf(1, make<NSData>(std::string("\0\xFF", 2)))}});
+  NSUserDefaults::standardUserDefaults()->setObjectForKey(values, "values");
+  EXPECT_TRUE(NSUserDefaults::standardUserDefaults()->synchronize());
+  auto next = make<NSUserDefaults>(home.at("Preferences.plist"));
+  auto read = as<NSDictionary>(next->objectForKey("values"));
+  EXPECT_TRUE(equal(read["name"], "<é>\r\n\uFFFD"));
+  for (auto key : {"count", "on", "price", "all"}) EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
+  EXPECT_TRUE(as<NSNumber>(read["on"])->isBool());
+}
+
+TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
+  Home home;
+  Log log;
+  auto defaults = NSUserDefaults::standardUserDefaults();
+  defaults->setObjectForKey("kept", "key");
+  defaults->setObjectForKey(make<NSObject>(), "key");
+  EXPECT_TRUE(log.has("can't hold the NSObject for key"));
+  EXPECT_TRUE(equal(defaults->stringForKey("key"), "kept"));
+}
+
+TEST(UserDefaults, KeepADamagedFileBesideTheNewOne) {
+  Home home;
+  auto file = home.write("Preferences.plist", "<plist><dict><key>a</key><string>precious");
+  {
+    Log log;
+    NSUserDefaults::standardUserDefaults()->setObjectForKey("b", "b");
+    EXPECT_TRUE(log.has("Preferences.plist can't be read: line 1"));
+  }
+  EXPECT_TRUE(NSData::dataWithContentsOfFile(file)->text()->containsString("precious"));
+  NSUserDefaults::standardUserDefaults()->synchronize();
+  EXPECT_FALSE(NSData::dataWithContentsOfFile(file)->text()->containsString("precious"));
+  EXPECT_TRUE(NSData::dataWithContentsOfFile(home.at("Preferences.plist.damaged"))->text()->containsString("precious"));
+}
+
+}  // namespace
