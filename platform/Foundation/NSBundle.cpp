@@ -44,7 +44,6 @@ String NSBundle::bundleIdentifier() const { return as<NSString>(info_["CFBundleI
 
 // ---- languages
 
-
 Array NSBundle::localizations() const {
   std::vector<Object> languages;
   auto names = NSFileManager::defaultManager()->contentsOfDirectoryAtPath(path_);
@@ -59,7 +58,6 @@ Array NSBundle::preferredLocalizations() const {
   for (String tag : DeviceProfile::current().languages)
     for (auto& candidate : {tag, as<NSString>(tag->componentsSeparatedByString("-")->firstObject())})  // fr-CA, fr
       if (all->containsObject(candidate) && !found->containsObject(candidate)) found->addObject(candidate);
-  }
   if (found->count()) return found->copied();
   auto own = objectForInfoDictionaryKey("CFBundleDevelopmentRegion");
   return arrayOf(own ? own : all->count() ? all->firstObject() : Object("en"));
@@ -93,7 +91,7 @@ Array NSBundle::pathsOfType(const String& type, const String& folder, const Arra
     String inside = path_->stringByAppendingPathComponent(place);
     if (folder) inside = inside->stringByAppendingPathComponent(folder);
     if (!NSFileManager::defaultManager()->isDirectoryAtPath(inside)) continue;
-    for (auto& name : *NSFileManager::defaultManager()->contentsOfDirectoryAtPath(inside))
+    for (auto& name : NSFileManager::defaultManager()->contentsOfDirectoryAtPath(inside))
       if (!type || equal(as<NSString>(name)->pathExtension(), type))
         found->addObject(inside->stringByAppendingPathComponent(as<NSString>(name)));
   }

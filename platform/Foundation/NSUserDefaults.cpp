@@ -32,7 +32,7 @@ void NSUserDefaults::init(const String& path) {
 void NSUserDefaults::setObjectForKey(const Object& value, const String& key) {
   if (!value) return removeObjectForKey(key);
   if (!NSPropertyListSerialization::dataWithPropertyList(value))
-    return assertionFailure(format("User defaults can't hold the %@ for %@", &value->isa(), key)->utf8());
+    return assertionFailure(format("User defaults can't hold the %@ for %@", value->isa().name(), key)->utf8());
   std::lock_guard guard(lock_);
   values_->setObjectForKey(value->copy(), key);
   changed_ = true;

@@ -12,7 +12,7 @@ class NSArray : public NSObject {
   void init(std::vector<Object> objects);
 
   // Everything else reads through this one. The list must not change while it is walked:
-  // for (auto& object : *array), or over array->copied() where it might.
+  // for (auto& object : array), or over array->copied() where it might.
   virtual const std::vector<Object>& objects() const { return objects_; }
   auto begin() const { return objects().begin(); }
   auto end() const { return objects().end(); }

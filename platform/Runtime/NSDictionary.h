@@ -24,7 +24,7 @@ class NSDictionary : public NSObject {
   Array allKeys() const;
   Array allValues() const;
 
-  // for (auto& entry : *dictionary) entry.key, entry.value. It must not change while it is walked.
+  // for (auto& entry : dictionary) entry.key, entry.value. It must not change while it is walked.
   auto begin() const { return entries_.begin(); }
   auto end() const { return entries_.end(); }
 

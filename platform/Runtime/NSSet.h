@@ -13,7 +13,7 @@ class NSSet : public NSObject {
   Object anyObject() const { return count() ? entries_.begin()->key : Object(); }
   Array allObjects() const;
 
-  // for (auto& object : *set). It must not change while it is walked.
+  // for (auto& object : set). It must not change while it is walked.
   class Walk {
    public:
     explicit Walk(HashedList::Walk at) : at_(at) {}

@@ -49,6 +49,7 @@ void NSString::become(std::string utf8) {
   if (isAscii(utf8_)) return;
   auto units = icu::UnicodeString::fromUTF8({utf8_.data(), int(utf8_.size())});
   wide_ = new Wide{std::u16string(units.getBuffer(), size_t(units.length())), {}};
+  if (units.indexOf(char16_t(0xFFFD)) >= 0) utf8_ = narrow(wide_.load()->units);  // what was damaged reads the same
 }
 
 size_t NSString::length() const {

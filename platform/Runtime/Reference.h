@@ -55,7 +55,18 @@ class Ref {
       return dynamic_cast<T*>(root_);
   }
   T* operator->() const { return get(); }
-  T& operator*() const { return *get(); }
+  T& operator*() const& { return *get(); }
+  // for (auto& object : list()) keeps the list while it is walked. With *list() it would be gone, so that's refused.
+  template <class U = T, class = decltype(std::declval<U&>().begin())>
+  U& operator*() const&& = delete;
+  template <class U = T>
+  auto begin() const -> decltype(std::declval<U&>().begin()) {
+    return get()->begin();
+  }
+  template <class U = T>
+  auto end() const -> decltype(std::declval<U&>().end()) {
+    return get()->end();
+  }
   template <class K>
   auto operator[](const K& key) const -> decltype((*get())[key]) {  // dictionary["title"], array[0]
     return (*get())[key];

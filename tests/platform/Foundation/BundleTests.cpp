@@ -10,8 +10,9 @@ namespace {
 class Bundles : public testing::Test {
  protected:
   Bundles() {
-    folder.write("Info.plist", "<plist><dict><key>CFBundleVersion</key><string>12</string>"
-                               "<key>QWInlineDebuggerEnabled</key><true/></dict></plist>");
+    folder.write("Info.plist",
+                 "<plist><dict><key>CFBundleVersion</key><string>12</string>"
+                 "<key>QWInlineDebuggerEnabled</key><true/></dict></plist>");
     folder.write("about.html", "");
     folder.write("en.lproj/Localizable.strings", "\"bye\" = \"Goodbye\"; same;");
     folder.write("en.lproj/help.html", "");

@@ -15,7 +15,8 @@ TEST(Files, AreWrittenBesideAndRenamed) {
   EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "new");
   struct stat about;
   EXPECT_EQ(stat(file->utf8().c_str(), &about) ? 0 : about.st_mode & 0777, 0600u);
-  EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(folder.at("a"))->description()->utf8(), "(b.txt)");
+  EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(folder.at("a"))->description()->utf8(),
+            "(b.txt)");
 }
 
 TEST(Files, ThatCanNotBeReadOrWrittenSaySo) {
@@ -46,7 +47,10 @@ TEST(Data, IsTextOnlyWhenItIsUtf8) {
 
 TEST(UserDefaults, StayFromOneStartToTheNext) {
   Home home;
-  Object values = dictionaryOf({{"name", "<é>\r\n\x01"}, {"count", box(INT64_MIN)}, {"on", box(true)}, {"price", box(0.1)},
+  Object values = dictionaryOf({{"name", "<é>\r\n\x01"},
+                                {"count", box(INT64_MIN)},
+                                {"on", box(true)},
+                                {"price", box(0.1)},
                                 {"all", arrayOf(1, make<NSData>(std::string("\0\xFF", 2)))}});
   NSUserDefaults::standardUserDefaults()->setObjectForKey(values, "values");
   EXPECT_TRUE(NSUserDefaults::standardUserDefaults()->synchronize());
@@ -62,8 +66,8 @@ TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
   Log log;
   auto defaults = NSUserDefaults::standardUserDefaults();
   defaults->setObjectForKey("kept", "key");
-  defaults->setObjectForKey(make<NSObject>(), "key");
-  EXPECT_TRUE(log.has("can't hold the NSObject for key"));
+  defaults->setObjectForKey(make<NSSet>(), "key");
+  EXPECT_TRUE(log.has("can't hold the NSSet for key"));
   EXPECT_TRUE(equal(defaults->stringForKey("key"), "kept"));
 }
 

@@ -107,6 +107,13 @@ TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
   EXPECT_THROW(d->setObjectForKey(nullptr, "k"), NSException);
 }
 
+TEST(Lists, StayWhileTheyAreWalked) {
+  std::string text;
+  for (auto& object : arrayOf("a", "b")) text += object->description()->utf8();
+  for (auto& entry : dictionaryOf({{"c", "d"}})) text += entry.key->description()->utf8();
+  EXPECT_EQ(text, "abc");
+}
+
 TEST(Lists, AreEditedAtIndexSets) {
   auto list = make<NSMutableArray>(std::vector<Object>{"b", "d"});
   list->insertObjectsAtIndexes(arrayOf("a", "c", "e"), make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2, 4}));
