@@ -43,7 +43,7 @@ Ref<UIView> view(CGFloat x, CGFloat y, CGFloat width, CGFloat height, UIView* in
 }
 std::string order(const UIView& of) {
   std::string tags;
-  for (auto& v : *of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
+  for (auto& v : of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
   return tags;
 }
 

@@ -122,7 +122,8 @@ void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
     owner->change(
         key, [&] { send(*owner, operation, arguments); }, kind, indexes);
   } else {
-    onList(*owner->mutableArrayValueForKey(key));
+    auto live = owner->mutableArrayValueForKey(key);
+    onList(*live);
   }
 }
 
