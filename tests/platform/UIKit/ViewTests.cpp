@@ -96,7 +96,7 @@ TEST(Views, StandInTheOrderAskedFor) {
   parent->bringSubviewToFront(v[1]);
   EXPECT_EQ(order(*parent), "4132");
   auto layers = parent->layer()->sublayers();
-  for (size_t i = 0; i < 4; ++i) EXPECT_EQ((*layers)[i], as<UIView>((*parent->subviews())[i])->layer());
+  for (size_t i = 0; i < 4; ++i) EXPECT_EQ((*layers)[i], as<UIView>(parent->subviews()[i])->layer());
   EXPECT_EQ(parent->viewWithTag(3), v[2]);
 
   Log log;
