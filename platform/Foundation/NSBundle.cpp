@@ -47,7 +47,7 @@ String NSBundle::bundleIdentifier() const { return as<NSString>(info_["CFBundleI
 Array NSBundle::localizations() const {
   std::vector<Object> languages;
   auto names = NSFileManager::defaultManager()->contentsOfDirectoryAtPath(path_);
-  for (auto& name : *names)
+  for (auto& name : names ? names : arrayOf())  // the folder may be gone
     if (auto text = as<NSString>(name); text->hasSuffix(languageFolder))
       languages.push_back(text->stringByDeletingPathExtension());
   return make<NSArray>(std::move(languages));

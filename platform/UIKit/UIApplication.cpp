@@ -21,7 +21,7 @@ Ref<UIApplication> UIApplication::sharedApplication() {
 
 Array UIApplication::windows() const {
   std::vector<Object> shown;
-  for (auto& layer : *UIScreen::mainScreen()->stage()->sublayers())
+  for (auto& layer : UIScreen::mainScreen()->stage()->sublayers())
     if (auto window = as<UIWindow>(as<CALayer>(layer)->delegate())) shown.push_back(window);
   return make<NSArray>(std::move(shown));
 }
