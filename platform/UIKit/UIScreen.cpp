@@ -34,7 +34,7 @@ const Ref<CALayer>& UIScreen::stage() {
 void UIScreen::show(UIWindow& window) {
   window.layer()->removeFromSuperlayer();
   size_t place = 0;
-  for (auto& l : *stage()->sublayers()) {
+  for (auto& l : stage()->sublayers()) {
     auto other = as<UIWindow>(as<CALayer>(l)->delegate());
     if (other && other->windowLevel() > window.windowLevel()) break;
     ++place;
