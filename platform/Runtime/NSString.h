@@ -49,6 +49,7 @@ class NSString : public NSObject {
   String stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const;
   String lowercaseString() const;
   String uppercaseString() const;
+  OPERATION("uppercaseString", uppercaseString)
   String capitalizedString() const;
 
   // As leadingInteger and leadingDecimal read them.

@@ -1,6 +1,5 @@
-#include <unordered_map>
-
 #include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier) {
   thread_local std::unordered_map<std::string, Ref<NSDateFormatter>> formatters;
@@ -14,9 +13,49 @@ Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& fo
   return formatter;
 }
 
+static String currentLanguage() { return QWLocalizationManager::sharedManager()->language(); }
+
 Date dateFromStringWithDateFormat(const String& text, const String& format) {
-  return formatterWithDateFormatForLocaleIdentifier(format, {})->dateFromString(text);
+  return dateFromStringWithDateFormatForLocaleIdentifier(text, format, currentLanguage());
+}
+Date dateFromStringWithDateFormatForLocaleIdentifier(const String& text, const String& format,
+                                                     const String& identifier) {
+  return formatterWithDateFormatForLocaleIdentifier(format, identifier)->dateFromString(text);
 }
 String stringFromDateWithDateFormat(const Date& date, const String& format) {
-  return formatterWithDateFormatForLocaleIdentifier(format, {})->stringFromDate(date);
+  return stringFromDateWithDateFormatForLocaleIdentifier(date, format, currentLanguage());
+}
+String stringFromDateWithDateFormatForLocaleIdentifier(const Date& date, const String& format,
+                                                       const String& identifier) {
+  return formatterWithDateFormatForLocaleIdentifier(format, identifier)->stringFromDate(date);
+}
+String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle dateStyle,
+                                       NSDateFormatterStyle timeStyle) {
+  auto formatter = make<NSDateFormatter>();
+  formatter->setDateStyle(dateStyle);
+  formatter->setTimeStyle(timeStyle);
+  return formatter->stringFromDate(date);
+}
+
+Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to) {
+  return date->dateByAddingTimeInterval(double(to->secondsFromGMTForDate(date) - from->secondsFromGMTForDate(date)));
+}
+static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }
+Date localDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, UTC(), NSTimeZone::systemTimeZone()); }
+Date UTCDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, NSTimeZone::systemTimeZone(), UTC()); }
+
+static Ref<NSDateFormatter> wireFormatter(const char* format) {
+  auto formatter = make<NSDateFormatter>();
+  formatter->setLocale(make<NSLocale>("en_US"));
+  formatter->setTimeZone(UTC());
+  formatter->setDateFormat(format);
+  return formatter;
+}
+static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
+Date dateFromStringWithISO8601TimePointFormat(const String& text) {
+  return wireFormatter(timePoint)->dateFromString(text);
+}
+String stringWithISO8601TimePointFormat(const Date& date) { return wireFormatter(timePoint)->stringFromDate(date); }
+String stringWithISO8601TimePointMinimalFormat(const Date& date) {
+  return wireFormatter("yyyyMMdd'T'HHmmss'Z'")->stringFromDate(date);
 }

@@ -1,0 +1,30 @@
+#include "framework/Classes/Foundation/Public/Helpers/NSDate+NSDateCalculationsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "platform/Foundation/NSCalendar.h"
+
+Date dateAtBeginningOfDay(const Date& date) {
+  static constexpr char day[] = "yyyy-d-M";
+  return dateFromStringWithDateFormat(stringWithDateFormat(date, day), day);
+}
+Date dateAtYesterday(const Date& date) { return dateByAdvancingDays(date, -1); }
+Date dateAtTomorrow(const Date& date) { return dateByAdvancingDays(date, 1); }
+Date dateAtLastWeek(const Date& date) { return dateByAdvancingWeeks(date, -1); }
+Date dateAtNextWeek(const Date& date) { return dateByAdvancingWeeks(date, 1); }
+
+static Date advanced(const Date& date, void (NSDateComponents::*set)(int64_t), int64_t amount) {
+  auto step = make<NSDateComponents>();
+  ((*step).*set)(amount);
+  return NSCalendar::currentCalendar()->dateByAddingComponentsToDate(step, date);
+}
+Date dateByAdvancingDays(const Date& date, int64_t days) { return advanced(date, &NSDateComponents::setDay, days); }
+Date dateByAdvancingWeeks(const Date& date, int64_t weeks) { return advanced(date, &NSDateComponents::setWeek, weeks); }
+Date dateByAdvancingYears(const Date& date, int64_t years) { return advanced(date, &NSDateComponents::setYear, years); }
+
+bool isAtBeginningOfDay(const Date& date) { return equal(stringWithDateFormat(date, "HHmmss"), "000000"); }
+bool isBefore(const Date& date, const Date& other) { return date->timeIntervalSinceDate(other) < 0; }
+bool isBetweenDateAndDate(const Date& date, const Date& from, const Date& to) {
+  return isBefore(from, date) && isBefore(date, to);
+}
+double timeIntervalSinceDateInHours(const Date& date, const Date& other) {
+  return date->timeIntervalSinceDate(other) / 3600;
+}

@@ -1,0 +1,29 @@
+#include <cstdlib>
+
+#include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringAdditions.h"
+#include "platform/Foundation/NSStringEncoding.h"
+
+String stringWithNewUUID() {
+  uint8_t bytes[16];
+  arc4random_buf(bytes, sizeof bytes);
+  bytes[6] = (bytes[6] & 0x0F) | 0x40;  // made at random
+  bytes[8] = (bytes[8] & 0x3F) | 0x80;
+  std::string text;
+  for (int i = 0; i < 16; ++i) text += format(i >= 4 && i <= 10 && i % 2 == 0 ? "-%02X" : "%02X", bytes[i])->utf8();
+  return text;
+}
+
+String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t length, const String& ellipsis) {
+  if (length >= text->length()) return text;
+  if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
+  return text->substringToIndex(length - ellipsis->length())->stringByAppendingString(ellipsis);
+}
+String stringUsingASCIIEncoding(const String& text) {
+  return dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text();
+}
+String stringByTrimmingLeadingAndEndingSpaces(const String& text) {
+  auto space = NSCharacterSet::whitespaceAndNewlineCharacterSet();
+  size_t from = 0;
+  while (from < text->length() && space->characterIsMember(text->characterAtIndex(from))) ++from;
+  return text->substringFromIndex(from);
+}

@@ -1,0 +1,13 @@
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
+
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "platform/UIKit/UIScreen.h"
+
+Ref<UIImage> QWLocalizedImageNamed(const String& name) {
+  String file = name->stringByDeletingPathExtension(), extension = name->pathExtension();
+  if (UIScreen::mainScreen()->scale() == 2) file = file->stringByAppendingString("@2x");
+  for (auto& bundle : {QWLocalizationManager::sharedManager()->localizedBundle(), NSBundle::mainBundle()})
+    for (auto& type : {extension, String("png"), String()})
+      if (auto path = bundle->pathForResourceOfType(file, type)) return UIImage::imageWithContentsOfFile(path);
+  return {};
+}

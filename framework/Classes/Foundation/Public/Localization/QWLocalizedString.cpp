@@ -1,0 +1,44 @@
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+
+IMPLEMENT(QWLocalizedString)
+
+String QWLocalizedString::lookedUp(const String& language) const {
+  if (localizedStrings_) return as<NSString>(language ? localizedStrings_[language] : Object());
+  return key_ ? QWLocalizationManager::sharedManager()->localizedStringForKeyValue(key_, key_) : currentValue_;
+}
+String QWLocalizedString::localizedString() const {
+  auto manager = QWLocalizationManager::sharedManager();
+  auto language = manager->language();
+  if (!currentLanguage_ || !equal(currentLanguage_, language) || manager->needsLiveUpdateRefresh()) {
+    auto& self = const_cast<QWLocalizedString&>(*this);  // what is kept changes, the text that is read does not
+    self.currentLanguage_ = language;
+    self.currentValue_ = lookedUp(language);
+  }
+  return currentValue_;
+}
+
+size_t QWLocalizedString::length() const {
+  auto text = localizedString();
+  return text ? text->length() : 0;
+}
+char16_t QWLocalizedString::characterAtIndex(size_t index) const {
+  auto text = localizedString();
+  return (text ? text : "")->characterAtIndex(index);
+}
+String QWLocalizedString::description() const {
+  auto text = localizedString();
+  return text ? text : "";
+}
+
+Object QWLocalizedString::copy() const {
+  auto copy = make<QWLocalizedString>();
+  copy->setKey(key_);
+  copy->setLocalizedStrings(localizedStrings_);
+  return copy;
+}
+
+String QWLocalizedStringWithString(const String& string) {
+  return !string || is<QWLocalizedString>(string) ? string : make<QWLocalizedString>(string);
+}

@@ -1,0 +1,27 @@
+#include "platform/Foundation/NSStringEncoding.h"
+
+#include <unicode/translit.h>
+
+#include "platform/Runtime/ICUText.h"
+
+static std::string nearestASCII(const NSString& text) {
+  static auto& nearest = *[] {
+    UErrorCode error = U_ZERO_ERROR;
+    return icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error);
+  }();
+  auto units = icuText(text);
+  nearest.transliterate(units);
+  std::string result;
+  for (int i = 0; i < units.length(); i = units.moveIndex32(i, 1)) {
+    auto c = units.char32At(i);
+    result += c < 128 ? char(c) : '?';
+  }
+  return result;
+}
+
+Data dataUsingEncodingAllowLossyConversion(const String& text, NSStringEncoding encoding, bool lossy) {
+  auto& utf8 = text->utf8();
+  bool fits = encoding == NSUTF8StringEncoding || utf8.size() == text->length();
+  if (fits) return make<NSData>(utf8);
+  return lossy ? make<NSData>(nearestASCII(*text)) : Data();
+}

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/NSArray+Compare.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSArray+QWNSArrayAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectJSON.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectNotifications.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSPredicate+QWNSPredicateAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSSet+QWNSSetAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWAggregateError.h"
+
+namespace {
+
+std::string joined(const Array& array) { return array->componentsJoinedByString(",")->utf8(); }
+
+TEST(ArrayAdditions, ReachElementsThatMayBeMissing) {
+  auto none = arrayOf(), one = arrayOf("a"), three = arrayOf("a", "b", "c");
+  EXPECT_FALSE(first(none) || last(none) || second(one) || first(nullptr));
+  EXPECT_TRUE(equal(first(three), "a") && equal(second(three), "b") && equal(last(three), "c"));
+  EXPECT_EQ(rest(none), none);
+  EXPECT_EQ(rest(one)->count(), 0u);
+  EXPECT_EQ(joined(rest(three)), "b,c");
+  EXPECT_EQ(joined(reversedArray(three)), "c,b,a");
+}
+
+TEST(ArrayAdditions, ShuffleIntoEveryOrder) {
+  std::set<std::string> orders;
+  for (int i = 0; i < 1000 && orders.size() < 6; ++i) orders.insert(joined(shuffledArray(arrayOf("a", "b", "c"))));
+  EXPECT_EQ(orders, (std::set<std::string>{"a,b,c", "a,c,b", "b,a,c", "b,c,a", "c,a,b", "c,b,a"}));
+  EXPECT_EQ(shuffledArray(arrayOf())->count(), 0u);
+}
+
+TEST(ArrayAdditions, FindAndAskTheirElements) {
+  EXPECT_TRUE(containsString(arrayOf(5, "5"), "5"));
+  EXPECT_FALSE(containsString(arrayOf(5), "5"));
+  EXPECT_TRUE(containsObjectWithPredicate(arrayOf(1, "a"), predicateForValidString()));
+  EXPECT_FALSE(containsObjectWithPredicate(make<NSSet>(arrayOf(1, "")), predicateForValidString()));
+  EXPECT_EQ(
+      joined(arrayWithValuesByMakingObjectsPerformSelectorWithObject(arrayOf("a", 1), "uppercaseString", nullptr)),
+      "A,<null>");
+}
+
+TEST(ArrayComparison, TellsWhatWasAddedAndRemoved) {
+  Ref<NSMutableIndexSet> added, removed;
+  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "b", "c"), arrayOf("b", "c", "d"), added, removed);
+  EXPECT_TRUE(equal(removed, make<NSIndexSet>(0)) && equal(added, make<NSIndexSet>(2)));
+  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "a"), arrayOf("a"), added, removed);
+  EXPECT_TRUE(removed->count() == 1 && added->count() == 1);
+  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf(), arrayOf("a"), added, removed);
+  EXPECT_EQ(added->description()->utf8(), "{0, 2}");
+}
+
+TEST(ValidationPredicates, KnowTheirBounds) {
+  struct Case {
+    Ref<NSPredicate> predicate;
+    Object value;
+    bool valid;
+  };
+  auto range = predicateForFloatInRange({1, 2}), text = predicateForValidString();
+  auto two = predicateForValidStringWithMaximumLength(3);
+  for (auto& c : {Case{range, box(1), true},
+                  {range, box(2.5), true},
+                  {range, box(3), true},
+                  {range, box(0.99), false},
+                  {range, box(3.01), false},
+                  {range, "2", false},
+                  {range, nullptr, false},
+                  {text, "a", true},
+                  {text, "", false},
+                  {text, box(1), false},
+                  {two, "ab", true},
+                  {two, "abc", false},
+                  {two, "", false}})
+    EXPECT_EQ(c.predicate->evaluateWithObject(c.value), c.valid) << format("%@", c.value)->utf8();
+}
+
+TEST(AggregatedError, GathersFailuresUnderTheFirstCode) {
+  auto error = aggregateError(nullptr, "QWMappingErrorDomain", 1, "no title");
+  EXPECT_EQ(aggregateError(error, "QWMappingErrorDomain", 2, nullptr), error);
+  EXPECT_TRUE(equal(error->domain(), "QWMappingErrorDomain") && error->code() == 1);
+  auto failures = as<NSArray>(error->userInfo()[QWErrorsKey]);
+  EXPECT_TRUE(equal(failures, arrayOf(dictionaryOf({{QWErrorCodeKey, box(1)}, {QWErrorDetailsKey, "no title"}}),
+                                      dictionaryOf({{QWErrorCodeKey, box(2)}}))));
+  auto other = make<NSError>("d", 3);
+  EXPECT_EQ(aggregateError(other, "d", 4, nullptr), other);
+}
+
+class Station : public NSObject {  // writes itself
+  OBJECT(Station, NSObject)
+  String JSONRepresentation() { return "\"on air\""; }
+  OPERATION("JSONRepresentation", JSONRepresentation)
+};
+IMPLEMENT(Station)
+
+TEST(JSON, IsWrittenSoThatItReadsBack) {
+  auto values = dictionaryOf(
+      {{"a \"b\"\\", arrayOf(1, NSNull::null(), true, 0.5)}, {"text\n\x01\té", "x\ny"}, {box(7), make<Station>()}});
+  auto text = JSONRepresentation(*values);
+  EXPECT_EQ(text->utf8(), R"({"a \"b\"\\":[1,null,1,0.5],"text\n\u0001\té":"x\ny","7":"on air"})");
+  auto back = as<NSDictionary>(objectFromJSONData(make<NSData>(text->utf8())));
+  ASSERT_TRUE(back);
+  EXPECT_TRUE(equal(back["text\n\x01\té"], "x\ny") && equal(back["a \"b\"\\"], values["a \"b\"\\"]));
+  EXPECT_EQ(JSONRepresentation(*Object(box(1 / 0.0)))->utf8(), "null");
+}
+
+TEST(JSON, IsReadLeniently) {
+  auto read = [](const char* text, Ref<NSError>* error) { return objectFromJSONDataError(make<NSData>(text), error); };
+  Ref<NSError> error;
+  EXPECT_TRUE(equal(read("{\"a\": 1} // one\n and more", &error), dictionaryOf({{"a", box(1)}})));
+  EXPECT_FALSE(error);
+  EXPECT_FALSE(read("{\"a\": }", &error));
+  EXPECT_TRUE(error);
+}
+
+class Listener : public NSObject {
+  OBJECT(Listener, NSObject)
+  void heard(const Ref<NSNotification>& n) { lines += n->name()->utf8() + format(" %@;", n->userInfo())->utf8(); }
+  OPERATION("heard:", heard)
+  std::string lines;
+};
+IMPLEMENT(Listener)
+
+TEST(NotificationShortcuts, ObserveAnySenderUntilTheyStop) {
+  auto listener = make<Listener>();
+  observeNotificationNameSelector(listener, "Changed", "heard:");
+  postNotificationNameUserInfo("sender", "Changed", dictionaryOf({{"a", "b"}}));
+  postNotificationNameUserInfo("sender", "Other", nullptr);
+  unobserveNotifications(listener);
+  postNotificationNameUserInfo("sender", "Changed", nullptr);
+  EXPECT_EQ(listener->lines, "Changed {a = b};");
+}
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+class Localization : public testing::Test {  // a program with texts in English and French
+ protected:
+  Localization() {
+    folder.write("en.lproj/Errors.strings", R"("both" = "second"; "same" = "Same here"; "late" = "Too late";)");
+    folder.write("en.lproj/Localizable.strings", R"("hello" = "Hello"; "same" = "same"; "both" = "first";)");
+    folder.write("en.lproj/Main.iPad.strings", R"("menu" = "Menu";)");
+    folder.write("fr.lproj/Localizable.strings", R"("hello" = "Bonjour";)");
+    showTextsOf(NSBundle::bundleWithPath(folder.path));
+  }
+  ~Localization() override {
+    manager->resetToSystemDefaultLanguage();
+    showTextsOf(program);
+  }
+  void showTextsOf(const Ref<NSBundle>& bundle) {
+    NSBundle::setMainBundle(bundle);
+    manager->setLocalizedBundle(bundle);
+    QWResetLanguageFileCache();
+  }
+  std::string translated(const char* key, const char* value = "?") const {
+    return manager->localizedStringForKeyValue(key, value)->utf8();
+  }
+
+  Log log;
+  SteppedClock clock;
+  Folder folder;
+  Ref<NSBundle> program = NSBundle::mainBundle();
+  Ref<QWLocalizationManager> manager = QWLocalizationManager::sharedManager();
+};
+
+TEST_F(Localization, FindsTextsInTheOrderOfTheTables) {
+  EXPECT_EQ(translated("hello"), "Hello");
+  EXPECT_EQ(translated("both"), "first");
+  EXPECT_EQ(translated("same"), "Same here");  // a text equal to its key is none
+  EXPECT_EQ(translated("late", "later"), "Too late");
+  EXPECT_EQ(translated("menu"), "Menu");
+  EXPECT_EQ(translated("missing", "instead"), "instead");
+}
+
+TEST_F(Localization, SwitchesWhileTheProgramRuns) {
+  String hello = QWLocalizedStringWithString("hello");
+  auto byLanguage = stringWithLocalizedStrings(dictionaryOf({{"en", "one"}, {"fr", "un"}}));
+  EXPECT_TRUE(equal(hello, "Hello") && equal(byLanguage, "one"));
+
+  manager->setLanguage("fr");
+  EXPECT_TRUE(equal(hello, "Bonjour") && equal(byLanguage, "un"));
+  EXPECT_EQ(hello->length(), 7u);
+  EXPECT_EQ(hello->uppercaseString()->utf8(), "BONJOUR");
+  EXPECT_TRUE(log.has("preferredLang: fr"));
+  EXPECT_TRUE(manager->localizedBundle()->bundlePath()->hasSuffix("fr.lproj"));
+  EXPECT_EQ(stringWithDateFormat(make<NSDate>(1425738125), "MMMM")->utf8(), "mars");
+
+  clock.step(1);
+  manager->setLanguage("en");  // its two seconds begin anew
+  clock.step(1.5);
+  EXPECT_TRUE(manager->needsLiveUpdateRefresh());
+  clock.step(0.5);
+  EXPECT_FALSE(manager->needsLiveUpdateRefresh());
+  EXPECT_TRUE(equal(hello, "Hello"));
+
+  log.lines.clear();
+  manager->setLanguage("en");
+  EXPECT_TRUE(log.lines.empty() && !manager->needsLiveUpdateRefresh());
+}
+
+TEST_F(Localization, ShowsTheDevicesLanguageWhereThereIsNoFolder) {
+  manager->setLanguage("fr");
+  manager->setLanguage("de");
+  EXPECT_TRUE(equal(manager->language(), "de"));
+  EXPECT_EQ(translated("hello"), "Hello");
+  EXPECT_EQ(stringWithLocalizedStrings(dictionaryOf({{"en", "one"}}))->length(), 0u);
+
+  Folder empty;
+  showTextsOf(NSBundle::bundleWithPath(empty.path));
+  manager->setLanguage("fr");
+  EXPECT_EQ(translated("hello"), "?");
+}
+
+TEST_F(Localization, PassesOverADamagedTable) {
+  folder.write("en.lproj/Broken.strings", R"("hello" = )");
+  QWResetLanguageFileCache();
+  EXPECT_EQ(translated("late"), "Too late");
+  EXPECT_TRUE(log.has("Broken.strings"));
+}
+
+TEST_F(Localization, KeepsTextsLocalizedWhenTheyAreWrappedOrCopied) {
+  auto hello = QWLocalizedStringWithString("hello");
+  EXPECT_EQ(QWLocalizedStringWithString(hello), hello);
+  auto copy = as<NSString>(hello->copy());
+  EXPECT_TRUE(equal(copy, hello));
+  manager->setLanguage("fr");
+  EXPECT_TRUE(equal(copy, "Bonjour"));
+  EXPECT_TRUE(equal(QWLocalizedStringWithString("missing"), "missing"));
+}
+
+TEST_F(Localization, FindsImagesOfTheLanguageFirst) {
+  auto picture = [this](const char* file, int width) {
+    std::string pixels;
+    for (int i = 0; i < width; ++i) pixels += "255 0 0\n";
+    folder.write(file, format("P3 %d 1 255\n", width)->utf8() + pixels);
+  };
+  picture("flag.png", 1);
+  picture("en.lproj/flag.png", 2);
+  picture("fr.lproj/flag.png", 3);
+  picture("fr.lproj/flag@2x.png", 8);
+  auto width = [](const char* name) {
+    auto image = QWLocalizedImageNamed(name);
+    return image ? image->size().width * image->scale() : 0;
+  };
+  auto device = std::exchange(DeviceProfile::current().scale, 1);
+  EXPECT_EQ(width("flag.png"), 1);
+  manager->setLanguage("fr");
+  EXPECT_EQ(translated("hello"), "Bonjour");
+  EXPECT_EQ(width("flag.png"), 3);
+  EXPECT_EQ(width("flag"), 3);
+  EXPECT_EQ(width("none"), 0);
+  DeviceProfile::current().scale = 2;
+  EXPECT_EQ(width("flag.png"), 8);
+  manager->setLanguage("en");
+  EXPECT_EQ(width("flag.png"), 0);  // the plain file doesn't stand for it
+  DeviceProfile::current().scale = device;
+}
+
+}  // namespace
