@@ -45,8 +45,9 @@ String NSBundle::bundleIdentifier() const { return as<NSString>(info_["CFBundleI
 // ---- languages
 
 Array NSBundle::localizations() const {
-  std::vector<Object> languages;
   auto names = NSFileManager::defaultManager()->contentsOfDirectoryAtPath(path_);
+  if (!names) return arrayOf();  // the folder may be gone
+  std::vector<Object> languages;
   for (auto& name : *names)
     if (auto text = as<NSString>(name); text->hasSuffix(languageFolder))
       languages.push_back(text->stringByDeletingPathExtension());

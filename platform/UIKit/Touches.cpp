@@ -112,7 +112,8 @@ void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
   auto its = event->touchesForWindow(&window);
   for (auto& t : *its) {
     touches.push_back(as<UITouch>(t));
-    for (auto& r : *touches.back()->gestureRecognizers())
+    auto recognizers = touches.back()->gestureRecognizers();
+    for (auto& r : *recognizers)
       if (std::find(seeing.begin(), seeing.end(), r) == seeing.end()) seeing.push_back(as<UIGestureRecognizer>(r));
   }
   for (auto& r : seeing) r->see(event);

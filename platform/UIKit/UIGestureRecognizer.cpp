@@ -172,12 +172,14 @@ static bool together(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRec
   return asked && asked->gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(one, other);
 }
 void UIGestureRecognizer::endOthers() {
-  for (auto& t : std::vector(touches_))
-    for (auto& object : *t->gestureRecognizers()) {
+  for (auto& t : std::vector(touches_)) {
+    auto all = t->gestureRecognizers();
+    for (auto& object : *all) {
       auto other = as<UIGestureRecognizer>(object);
       if (other.get() == this || other->isOver() || !other->sees(t) || !canPreventGestureRecognizer(other)) continue;
       if (!together(this, other) && !together(other, this)) other->cancel();
     }
+  }
 }
 
 void UIGestureRecognizer::cancel() {
