@@ -134,7 +134,7 @@ void blur(QImage& image, double radius) {
 void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
   auto& s = state();
   auto offset = (space_.map(QPointF(s.shadow.offset.width, s.shadow.offset.height)) - space_.map(QPointF())).toPoint();
-  double radius = s.shadow.blur / 2 * std::abs(space_.m11());
+  double radius = std::min(s.shadow.blur / 2 * std::abs(space_.m11()), 1000.0);
   int reach = int(std::ceil(radius * 3)) + 1;
   QMargins around(reach, reach, reach, reach);
   auto visible = clipBounds().translated(-offset) + around;

@@ -4,8 +4,12 @@
 #include <QFileInfo>
 #include <QImageReader>
 #include <cmath>
+#include <map>
+#include <mutex>
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/NSData.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 
@@ -46,21 +50,60 @@ static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale) 
   return make<UIImage>(image, scale, orientation);
 }
 
-Ref<UIImage> UIImage::imageWithBytes(std::span<const std::byte> bytes, CGFloat scale) {
-  auto all = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), qsizetype(bytes.size()));
-  QBuffer buffer(&all);
-  return decoded(buffer, format("of %lu bytes", bytes.size()), scale);
+Ref<UIImage> UIImage::imageWithData(const Data& data) {
+  if (!data) return {};
+  auto bytes = QByteArray::fromRawData(data->string().data(), qsizetype(data->length()));
+  QBuffer buffer(&bytes);
+  return decoded(buffer, format("of %lu bytes", data->length()), 1);
+}
+
+// The file's name with a mark for pictures of two pixels a point.
+static String finer(const String& path) {
+  auto marked = path->stringByDeletingPathExtension()->stringByAppendingString("@2x");
+  return path->pathExtension()->length() ? marked->stringByAppendingPathExtension(path->pathExtension()) : marked;
 }
 Ref<UIImage> UIImage::imageWithContentsOfFile(const String& path) {
   if (!path) return {};
-  auto plain = path->stringByDeletingPathExtension(), extension = path->pathExtension();
-  auto finer = plain->stringByAppendingString("@2x");
-  if (extension->length()) finer = finer->stringByAppendingPathExtension(extension);
-  bool takeFiner = DeviceProfile::current().scale > 1 && QFileInfo::exists(QString::fromStdString(finer->utf8()));
-  auto& taken = takeFiner ? finer : path;
+  bool takeFiner = DeviceProfile::current().scale > 1 && QFileInfo::exists(QString::fromStdString(finer(path)->utf8()));
+  auto taken = takeFiner ? finer(path) : path;
   QFile file(QString::fromStdString(taken->utf8()));
   if (!file.exists()) return {};
-  return decoded(file, taken, takeFiner || plain->hasSuffix("@2x") ? 2 : 1);
+  return decoded(file, taken, taken->stringByDeletingPathExtension()->hasSuffix("@2x") ? 2 : 1);
+}
+
+Ref<UIImage> UIImage::imageNamed(const String& name) {
+  return imageNamedInBundleCompatibleWithTraitCollection(name, NSBundle::mainBundle(), nullptr);
+}
+Ref<UIImage> UIImage::imageNamedInBundleCompatibleWithTraitCollection(const String& name, const Ref<NSBundle>& bundle,
+                                                                      std::nullptr_t) {
+  if (!name || !name->length() || !bundle) return {};
+  String path;
+  for (auto& file : {name, name->stringByAppendingPathExtension("png")})
+    for (auto& sized : {file, finer(file)})
+      if (!path) path = bundle->pathForResourceOfType(sized, nullptr);
+  if (!path) return {};
+
+  static auto& known = *new std::map<std::pair<std::string, CGFloat>, Ref<UIImage>>;
+  static std::mutex lock;
+  std::lock_guard guard(lock);
+  auto& image = known[{path->utf8(), DeviceProfile::current().scale}];
+  if (!image) image = imageWithContentsOfFile(path);
+  return image;
+}
+
+Data UIImagePNGRepresentation(const Ref<UIImage>& image) {
+  if (!image || !image->CGImage()) return {};
+  auto upright = image;
+  if (image->imageOrientation() != UIImageOrientationUp) {
+    UIGraphicsBeginImageContextWithOptions(image->size(), false, image->scale());
+    image->drawAtPoint({});
+    upright = UIGraphicsGetImageFromCurrentImageContext();
+    UIGraphicsEndImageContext();
+  }
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  pixelsOf(upright->CGImage()).save(&buffer, "PNG");
+  return make<NSData>(bytes.toStdString());
 }
 
 Ref<UIImage> UIImage::stretchableImageWithLeftCapWidthTopCapHeight(int64_t left, int64_t top) const {

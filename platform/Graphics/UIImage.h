@@ -2,6 +2,10 @@
 #pragma once
 #include "platform/Graphics/CGContext.h"
 
+class NSBundle;
+class NSData;
+using Data = Ref<NSData>;
+
 enum UIImageOrientation : int64_t {
   UIImageOrientationUp,
   UIImageOrientationDown,  // turned by half a turn
@@ -17,10 +21,14 @@ class UIImage : public NSObject {
   OBJECT(UIImage, NSObject)
   void init(const CGImageRef& image, CGFloat scale = 1, UIImageOrientation orientation = UIImageOrientationUp);
 
-  // Empty, with a log line, when there is nothing that can be decoded. Of "a.png", a file "a@2x.png" beside it is taken
-  // on a screen of scale 2.
+  // From a resource of the bundle, or of the main one; a name without a type is that of a PNG. Read once and shared.
+  static Ref<UIImage> imageNamed(const String& name);
+  static Ref<UIImage> imageNamedInBundleCompatibleWithTraitCollection(const String& name, const Ref<NSBundle>& bundle,
+                                                                      std::nullptr_t traits);
+  // Empty, with a log line, when it can't be decoded. Of "a.png", a file "a@2x.png" beside it is taken on a screen of
+  // scale 2.
   static Ref<UIImage> imageWithContentsOfFile(const String& path);
-  static Ref<UIImage> imageWithBytes(std::span<const std::byte> bytes, CGFloat scale = 1);
+  static Ref<UIImage> imageWithData(const Data& data);
   static Ref<UIImage> imageWithCGImage(const CGImageRef& image);
   static Ref<UIImage> imageWithCGImageScaleOrientation(const CGImageRef& image, CGFloat scale,
                                                        UIImageOrientation orientation);
@@ -50,3 +58,5 @@ class UIImage : public NSObject {
   UIImageOrientation orientation_ = UIImageOrientationUp;
   int64_t leftCap_ = 0, topCap_ = 0;
 };
+
+Data UIImagePNGRepresentation(const Ref<UIImage>& image);  // upright; empty for an image without pixels

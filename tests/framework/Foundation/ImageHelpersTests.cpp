@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 
 #include "framework/Classes/Foundation/Public/Helpers/QWCGAffineTransform.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+Components.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/UIImage+FastLoading.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIImage+ImageEffects.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIImage+QWUIImageTransformationsAdditions.h"
 #include "platform/Foundation/DeviceProfile.h"
@@ -132,6 +135,39 @@ TEST(ImageTransformations, RoundCutAndFill) {
   EXPECT_EQ(part->size(), (CGSize{10, 5}));
   EXPECT_EQ(at(part, 9, 0) + at(part, 10, 0), std::string(red) + blue);
   EXPECT_EQ(at(imageWithColorSize(UIColor::redColor(), {2, 2}), 1, 1), red);
+}
+
+TEST(RawImages, LoadAsTheyWereWritten) {
+  auto folder = std::filesystem::temp_directory_path() / "raw-images";
+  std::filesystem::create_directories(folder);
+  String path = (folder / "image").string();
+  auto image = make<UIImage>(halves({6, 4})->CGImage(), 2.0);
+  writeFastLoadingContentsToFile(image, path);
+  auto loaded = fastLoadingImageWithContentsOfFile(path);
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(loaded->scale(), 2);
+  EXPECT_EQ(at(loaded, 0, 0) + at(loaded, 5, 3), std::string(red) + blue);
+
+  std::ifstream file(path->utf8(), std::ios::binary);
+  const std::string whole(std::istreambuf_iterator<char>(file), {});
+  EXPECT_EQ(whole.size(), 48 + 6 * 4 * 4u);
+  Log log;
+  auto reads = [&](std::string bytes) {
+    std::ofstream(path->utf8(), std::ios::binary) << bytes;
+    return bool(fastLoadingImageWithContentsOfFile(path));
+  };
+  auto with = [&](size_t place, char value) {
+    auto bytes = whole;
+    bytes[place] = value;
+    return bytes;
+  };
+  EXPECT_TRUE(reads(whole));
+  EXPECT_FALSE(reads(whole.substr(0, 40)) || reads(whole.substr(0, 100)) || reads(""));
+  EXPECT_FALSE(reads(with(0, 0)) || reads(with(3, 0x7f)) || reads(with(6, 1)) || reads(with(7, char(0xff))));
+  EXPECT_FALSE(reads(with(16, 5)) || reads(with(39, 0x7f)) || reads(with(40, 99)));
+  EXPECT_TRUE(log.has("Not an image file"));
+  std::filesystem::remove_all(folder);
+  EXPECT_FALSE(fastLoadingImageWithContentsOfFile(path));
 }
 
 }  // namespace

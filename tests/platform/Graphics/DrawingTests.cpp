@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/NSData.h"
 #include "platform/Graphics/CGBitmapContext.h"
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/vImage.h"
@@ -199,6 +203,34 @@ TEST(Images, StretchBetweenTheirCaps) {
   EXPECT_EQ(all(c.image()->CGImage()), "rrrrrrggbbbbbbww");
 }
 
+TEST(Images, AreFoundInBundlesInTheScreensScale) {
+  auto folder = std::filesystem::temp_directory_path() / "pictures";
+  std::filesystem::create_directories(folder);
+  auto write = [&](const char* name, const CGImageRef& image, UIImageOrientation orientation) {
+    auto picture = UIImage::imageWithCGImageScaleOrientation(image, 1, orientation);
+    UIImagePNGRepresentation(picture)->writeToFileAtomically((folder / name).string());
+  };
+  write("corners.png", corners(), UIImageOrientationUp);
+  write("corners@2x.png", corners(4), UIImageOrientationUp);
+  write("turned@2x.png", corners(), UIImageOrientationDown);
+  auto bundle = NSBundle::bundleWithPath(folder.string());
+  auto named = [&](const char* name) {
+    return UIImage::imageNamedInBundleCompatibleWithTraitCollection(name, bundle, nullptr);
+  };
+  auto& scale = DeviceProfile::current().scale;
+  auto former = std::exchange(scale, 2);
+  auto fine = named("corners");
+  EXPECT_EQ(fine->size(), (CGSize{2, 2}));
+  EXPECT_EQ(CGImageGetWidth(fine->CGImage()), 4u);
+  EXPECT_TRUE(named("corners.png") == fine);
+  scale = 1;
+  EXPECT_EQ(all(named("corners")->CGImage()), "rgbw");
+  EXPECT_EQ(all(named("turned")->CGImage()), "wbgr");
+  EXPECT_FALSE(named("nothing"));
+  scale = former;
+  std::filesystem::remove_all(folder);
+}
+
 TEST(Images, ThatCannotBeAreNothing) {
   for (CGSize size : {CGSize{0, 5}, {5, -1}, {1e9, 1}, {3e38, 3e38}, {NAN, 2}, {30000, 30000}}) {
     Canvas c(size);
@@ -212,8 +244,7 @@ TEST(Images, ThatCannotBeAreNothing) {
   EXPECT_FALSE(CGBitmapContextCreate(5, 30000, 8, size_t(1) << 62, bytes));
 
   Log log;
-  const char text[] = "not a picture";
-  EXPECT_FALSE(UIImage::imageWithBytes(std::as_bytes(std::span(text))));
+  EXPECT_FALSE(UIImage::imageWithData(make<NSData>("not a picture")));
   EXPECT_TRUE(log.has("Could not decode the image"));
   EXPECT_FALSE(UIImage::imageWithContentsOfFile("/no/such/file.png"));
   CGContextFillRect(nullptr, {{0, 0}, {5, 5}});
