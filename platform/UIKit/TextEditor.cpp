@@ -134,40 +134,59 @@ uint64_t TextEditor::indexInLine(uint64_t from, int linesAway) const {
 
 void TextEditor::deleteBackward() {
   auto range = selection();
-  if (!range.length) range = {previous(caret_, Step::Character), 0}, range.length = caret_ - range.location;
+  if (!range.length) {
+    range.location = previous(caret_, Step::Character);
+    range.length = caret_ - range.location;
+  }
+  if (range.length) replace(range, "");
+}
+void TextEditor::deleteForward() {
+  auto range = selection();
+  if (!range.length) range.length = next(caret_, Step::Character) - caret_;
   if (range.length) replace(range, "");
 }
 
 void TextEditor::press(const KeyInput& key) {
   using Key = KeyInput::Key;
-  auto range = selection();
-  auto step = key.command ? Step::Word : Step::Character;
-  bool leaves = range.length && !key.shift;  // an arrow leaves a selection at the end that it points to
   switch (key.key) {
-    case Key::Text:
-      return key.command                                           ? command(key)
-             : (uint8_t(key.text[0]) >= ' ' && key.text != "\x7f") ? insert(key.text)
-                                                                   : void();
-    case Key::Return:
-      if (severalLines_) return insert("\n");
-      if (auto control = control_.get()) control->pressReturn();
-      return;
+    case Key::Text: return key.command ? command(key) : type(key.text);
+    case Key::Return: return severalLines_ ? insert("\n") : pressReturn();
     case Key::Tab: return severalLines_ ? insert("\t") : void();
     case Key::Backspace: return deleteBackward();
-    case Key::Delete:
-      if (!range.length) range.length = next(caret_, Step::Character) - caret_;
-      return range.length ? void(replace(range, "")) : void();
-    case Key::Left: return moveTo(leaves ? range.location : previous(caret_, step), key.shift);
-    case Key::Right: return moveTo(leaves ? range.end() : next(caret_, step), key.shift);
-    case Key::Up: return moveTo(indexInLine(caret_, -1), key.shift);
-    case Key::Down: return moveTo(indexInLine(caret_, 1), key.shift);
-    case Key::Home:
-      return moveTo(lines().indexAtPoint({-1e6, CGRectGetMidY(lines().caretRectAtIndex(caret_))}), key.shift);
-    case Key::End:
-      return moveTo(lines().indexAtPoint({1e6, CGRectGetMidY(lines().caretRectAtIndex(caret_))}), key.shift);
+    case Key::Delete: return deleteForward();
     case Key::Escape: return;
+    default: moveTo(goal(key), key.shift);
   }
 }
+void TextEditor::type(const std::string& text) {
+  bool isControl = text.empty() || uint8_t(text[0]) < ' ' || text == "\x7f";
+  if (!isControl) insert(text);
+}
+void TextEditor::pressReturn() {
+  if (auto control = control_.get()) control->pressReturn();
+}
+
+// Where an arrow leads.
+uint64_t TextEditor::goal(const KeyInput& key) const {
+  using Key = KeyInput::Key;
+  auto range = selection();
+  auto step = key.command ? Step::Word : Step::Character;
+  bool leaves = range.length && !key.shift;  // a selection, at the end that the arrow points to
+  auto inThisLine = [&](CGFloat x) {
+    return lines().indexAtPoint({x, CGRectGetMidY(lines().caretRectAtIndex(caret_))});
+  };
+  switch (key.key) {
+    case Key::Left: return leaves ? range.location : previous(caret_, step);
+    case Key::Right: return leaves ? range.end() : next(caret_, step);
+    case Key::Up: return indexInLine(caret_, -1);
+    case Key::Down: return indexInLine(caret_, 1);
+    case Key::Home: return inThisLine(-1e6);
+    case Key::End: return inThisLine(1e6);
+    default: return caret_;
+  }
+}
+
+// Cut, copy, paste, and all of it. What is secret stays here.
 void TextEditor::command(const KeyInput& key) {
   auto range = selection();
   auto pasteboard = UIPasteboard::generalPasteboard();
@@ -203,14 +222,13 @@ void TextEditor::layoutSubviews() {
 }
 
 TextLayout TextEditor::layout(CGSize size) const {
-  bool cuts = !severalLines_ && !editing_;
-  TextStyle style{font_,
-                  severalLines_ ? NSLineBreakByWordWrapping
-                  : cuts        ? NSLineBreakByTruncatingTail
-                                : NSLineBreakByClipping,
-                  textAlignment_, uint64_t(severalLines_ ? 0 : 1)};
+  TextStyle style{font_, NSLineBreakByWordWrapping, textAlignment_};
+  if (!severalLines_) {
+    style.numberOfLines = 1;
+    style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
+  }
   if (attributed_) return {attributed_, style, size};
-  if (!traits_ || !traits_->secureTextEntry()) return {text_, style, size};
+  if (!traits_->secureTextEntry()) return {text_, style, size};
   return {make<NSString>(std::u16string(text_->length(), u'\u2022')), style, size};
 }
 const TextLayout& TextEditor::lines() const {

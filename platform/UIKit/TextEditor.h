@@ -65,7 +65,11 @@ class TextEditor : public UIView {
   uint64_t next(uint64_t from, Step step) const;
   uint64_t previous(uint64_t from, Step step) const;
   uint64_t indexInLine(uint64_t from, int lines) const;
+  uint64_t goal(const KeyInput& key) const;
   void moveTo(uint64_t index, bool selects);
+  void deleteForward();
+  void type(const std::string& text);
+  void pressReturn();
   void command(const KeyInput& key);
 
   TextLayout layout(CGSize size) const;

@@ -51,6 +51,15 @@ std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
 }
 uint64_t UIGestureRecognizer::numberOfTouches() const { return touchesDown().size(); }
 
+static CGPoint middleOf(const std::vector<CGPoint>& places) {
+  CGPoint middle;
+  for (auto& p : places) {
+    middle.x += p.x / double(places.size());
+    middle.y += p.y / double(places.size());
+  }
+  return middle;
+}
+
 void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   Ref<UIGestureRecognizer> alive = this;
   UITouchPhase phase = UITouchPhaseStationary;
@@ -63,13 +72,8 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
     (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
   }
-  auto& places = down.empty() ? left : down;
-  if (places.empty()) return;
-  location_ = {};
-  for (auto& p : places) {
-    location_.x += p.x / double(places.size());
-    location_.y += p.y / double(places.size());
-  }
+  if (down.empty() && left.empty()) return;
+  location_ = middleOf(down.empty() ? left : down);
   now_ = event->timestamp();
 
   if (isOver()) return;
@@ -111,17 +115,15 @@ bool UIGestureRecognizer::hasBegun() const {
 void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
   if (isOver()) return;
   Ref<UIGestureRecognizer> alive = this;
-  bool isPossible = state_ == UIGestureRecognizerStatePossible;
-  bool givesUp = state == UIGestureRecognizerStateFailed || state == UIGestureRecognizerStateCancelled;
-  if (isPossible && !givesUp) {
-    if (state != UIGestureRecognizerStateChanged && (!held_.empty() || waits())) return held_.push_back(state);
-    if (!held_.empty()) return;
-    if (!mayBegin())
-      state = UIGestureRecognizerStateFailed;
-    else
-      endOthers();
+  if (state_ != UIGestureRecognizerStatePossible) return enter(state);
+  if (state >= UIGestureRecognizerStateCancelled) return enter(UIGestureRecognizerStateFailed);
+  if (!held_.empty() || waits()) {  // others have to fail first
+    if (state != UIGestureRecognizerStateChanged) held_.push_back(state);
+    return;
   }
-  enter(isPossible && givesUp ? UIGestureRecognizerStateFailed : state);
+  if (!mayBegin()) return enter(UIGestureRecognizerStateFailed);
+  endOthers();
+  enter(state);
 }
 
 void UIGestureRecognizer::enter(UIGestureRecognizerState state) {

@@ -53,16 +53,6 @@ void changeScrolling(int by) {
 constexpr CGFloat CGPoint::*axes[] = {&CGPoint::x, &CGPoint::y};
 constexpr CGFloat CGSize::*lengths[] = {&CGSize::width, &CGSize::height};
 
-CGPoint clamp(CGPoint p, CGPoint least, CGPoint most) {
-  return {std::clamp(p.x, least.x, most.x), std::clamp(p.y, least.y, most.y)};
-}
-// Beyond an edge the content follows ever less, up to the length of the view.
-constexpr CGFloat resistance = 0.55;
-CGFloat resisted(CGFloat way, CGFloat length) { return length - length / (way * resistance / length + 1); }
-CGFloat unresisted(CGFloat way, CGFloat length) {
-  way = std::min(way, 0.99 * length);
-  return way * length / (length - way) / resistance;
-}
 }  // namespace
 
 UIScrollView::UIScrollView() {
@@ -87,7 +77,7 @@ Ref<UIPanGestureRecognizer> UIScrollView::panGestureRecognizer() const { return 
 
 // ---- content and offset
 
-UIScrollView::Limits UIScrollView::limits() const {
+ScrollLimits UIScrollView::limits() const {
   CGPoint least{-contentInset_.left, -contentInset_.top};
   auto size = bounds().size, content = contentSize();
   return {least,
@@ -124,18 +114,16 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   if (!animated) return setContentOffset(offset);
   stop();
   if (!UIView::areAnimationsEnabled()) moveTo(offset);
-  begin(Movement::Animation, offset);
+  from_ = contentOffset();
+  to_ = offset;
+  begin(Movement::Animation);
 }
 
 // An offset inside of the limits stays inside when they change.
 void UIScrollView::keepInside(Passing<void()> change) {
-  auto inside = [&] {
-    auto [least, most] = limits();
-    return clamp(contentOffset(), least, most);
-  };
-  bool was = inside() == contentOffset();
+  bool was = limits().clamp(contentOffset()) == contentOffset();
   change();
-  if (was && !dragging_ && movement_ == Movement::None) moveTo(inside());
+  if (was && !dragging_ && movement_ == Movement::None) moveTo(limits().clamp(contentOffset()));
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
@@ -164,8 +152,7 @@ void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
     else if (after > 0)
       offset.*axes[i] += std::min(after, -before);
   }
-  auto [least, most] = limits();
-  offset = clamp(offset, least, most);
+  offset = limits().clamp(offset);
   if (offset != contentOffset()) setContentOffsetAnimated(offset, animated);
 }
 
@@ -183,84 +170,76 @@ void UIScrollView::touch(bool down) {
   if (down && movement_ == Movement::Glide) stop();
 }
 void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
-  if (pan->state() == UIGestureRecognizerStateBegan) {
-    beginDrag();
-  } else if (pan->state() != UIGestureRecognizerStateChanged) {
-    auto velocity = pan->velocityInView(this);
-    return endDrag(pan->state() == UIGestureRecognizerStateEnded ? CGPointMake(-velocity.x, -velocity.y) : CGPoint());
+  auto velocity = pan->velocityInView(this);
+  switch (pan->state()) {
+    case UIGestureRecognizerStateBegan: beginDrag(); return followFinger();
+    case UIGestureRecognizerStateChanged: return followFinger();
+    case UIGestureRecognizerStateEnded: return endDrag({-velocity.x, -velocity.y});
+    default: return endDrag({});
   }
-  auto way = pan->translationInView(this);
-  pan->setTranslationInView({}, this);
-  auto [least, most] = limits();
-  auto offset = contentOffset();
-  for (int i : {0, 1}) {
-    if (!scrolls(i)) continue;
-    auto at = held_.*axes[i] -= way.*axes[i], first = least.*axes[i], last = most.*axes[i];
-    CGFloat length = std::max(bounds().size.*lengths[i], 1.0);
-    if (bounces_ && at < first) at = first - resisted(first - at, length);
-    if (bounces_ && at > last) at = last + resisted(at - last, length);
-    offset.*axes[i] = bounces_ ? at : std::clamp(at, first, last);
-  }
-  moveTo(offset);
 }
 void UIScrollView::beginDrag() {
   stop();
   dragging_ = true;
   changeScrolling(1);
+  held_ = limits().unresist(contentOffset(), bounds().size);
   // The way that told a drag from a touch moves nothing.
   constexpr CGFloat slack = 10;
   auto way = pan_->translationInView(this);
   CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
   pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
 
-  auto [least, most] = limits();
-  held_ = contentOffset();
-  for (int i : {0, 1}) {
-    auto& at = held_.*axes[i];
-    CGFloat length = std::max(bounds().size.*lengths[i], 1.0);
-    if (at < least.*axes[i]) at = least.*axes[i] - unresisted(least.*axes[i] - at, length);
-    if (at > most.*axes[i]) at = most.*axes[i] + unresisted(at - most.*axes[i], length);
-  }
   showIndicators(true);
   if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
 }
+void UIScrollView::followFinger() {
+  auto way = pan_->translationInView(this);
+  pan_->setTranslationInView({}, this);
+  if (scrolls(false)) held_.x -= way.x;
+  if (scrolls(true)) held_.y -= way.y;
+  moveTo(bounces_ ? limits().resist(held_, bounds().size) : limits().clamp(held_));
+}
 
+double UIScrollView::glideLasts() const {
+  return pagingEnabled_ ? 0.1 : decelerationRate_ / (1 - decelerationRate_) / 1000;
+}
+static CGFloat nextPage(CGFloat at, CGFloat speed, CGFloat length) {
+  constexpr CGFloat slow = 100;
+  if (length <= 0) return at;
+  at /= length;
+  return length * (std::abs(speed) < slow ? std::round(at) : speed > 0 ? std::ceil(at) : std::floor(at));
+}
 CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
   auto place = contentOffset();
-  double seconds = decelerationRate_ / (1 - decelerationRate_) / 1000;
   for (int i : {0, 1}) {
     if (!scrolls(i)) continue;
-    auto& at = place.*axes[i];
-    CGFloat page = bounds().size.*lengths[i], speed = velocity.*axes[i];
-    if (!pagingEnabled_ || page <= 0)
-      at += speed * seconds;
-    else
-      at = page * (std::abs(speed) < 100 ? std::round(at / page)
-                   : speed > 0           ? std::ceil(at / page)
-                                         : std::floor(at / page));
+    auto &at = place.*axes[i], speed = velocity.*axes[i];
+    at = pagingEnabled_ ? nextPage(at, speed, bounds().size.*lengths[i]) : at + speed * glideLasts();
   }
   return place;
 }
+
 void UIScrollView::endDrag(CGPoint velocity) {
   if (!dragging_) return;
   Ref<UIScrollView> alive = this;
-  auto natural = restingPlace(velocity);
-  auto [least, most] = edges_ = limits();
-  auto proposed = clamp(natural, least, most), target = proposed;
+  gliding_ = {restingPlace(velocity), velocity, limits(), glideLasts()};
+  auto proposed = limits().clamp(gliding_.target), target = proposed;
   auto told = delegate();
   if (told)
     told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, {velocity.x / 1000, velocity.y / 1000},
                                                                    target);
   tracking_ = dragging_ = false;
-  if (target != proposed) edges_ = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
-  if (target == proposed && bounces_ && !pagingEnabled_) target = natural;  // and back from beyond the edge
+  if (target != proposed) gliding_.limits = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+  if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
 
-  bool glides = (target != contentOffset() || proposed != contentOffset()) && movement_ == Movement::None;
-  if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides);
-  if (glides && movement_ == Movement::None) {
+  auto glides = [&] {
+    bool moves = gliding_.target != contentOffset() || proposed != contentOffset();
+    return moves && movement_ == Movement::None;
+  };
+  if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides());
+  if (glides()) {
     if (told) told->scrollViewWillBeginDecelerating(this);
-    velocity_ = velocity;
-    begin(Movement::Glide, target);
+    begin(Movement::Glide);
   }
   changeScrolling(-1);
   if (movement_ == Movement::None) showIndicators(false);
@@ -268,10 +247,8 @@ void UIScrollView::endDrag(CGPoint velocity) {
 
 // ---- moving by itself
 
-void UIScrollView::begin(Movement movement, CGPoint target) {
+void UIScrollView::begin(Movement movement) {
   movement_ = movement;
-  from_ = contentOffset();
-  target_ = target;
   time_ = CACurrentMediaTime();
   if (movement == Movement::Glide) changeScrolling(1);
   frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
@@ -292,39 +269,22 @@ void UIScrollView::stop() {
 void UIScrollView::step() {
   Ref<UIScrollView> alive = this;
   double now = CACurrentMediaTime();
-  bool goesOn = movement_ == Movement::Glide ? glideOn(now - std::exchange(time_, now)) : animateOn(now);
+  bool goesOn = false;
+  if (movement_ == Movement::Glide) {
+    auto offset = contentOffset();
+    goesOn = gliding_.step(offset, now - std::exchange(time_, now));
+    moveTo(offset);
+  } else {
+    goesOn = animateOn(now);
+  }
   if (!goesOn) stop();
 }
-
 bool UIScrollView::animateOn(double now) {
   constexpr double duration = 0.3;
-  double part = from_ == target_ ? 1 : std::min(1.0, (now - time_) / duration);
+  double part = from_ == to_ ? 1 : std::min(1.0, (now - time_) / duration);
   double eased = part * part * (3 - 2 * part);
-  moveTo({from_.x + (target_.x - from_.x) * eased, from_.y + (target_.y - from_.y) * eased});
+  moveTo({from_.x + (to_.x - from_.x) * eased, from_.y + (to_.y - from_.y) * eased});
   return part < 1;
-}
-
-// Inside of the edges the content loses speed on its way to the target; beyond them a spring draws it back.
-bool UIScrollView::glideOn(double seconds) {
-  constexpr double spring = 12, near = 0.25, slow = 20;
-  double lasts = pagingEnabled_ ? 0.1 : decelerationRate_ / (1 - decelerationRate_) / 1000;
-  auto offset = contentOffset(), end = clamp(target_, edges_.least, edges_.most);
-  auto edge = clamp(offset, edges_.least, edges_.most);
-  bool rests = true;
-  for (auto axis : axes) {
-    auto &at = offset.*axis, &speed = velocity_.*axis;
-    if (CGFloat beyond = at - edge.*axis) {
-      CGFloat pull = speed + spring * beyond, left = std::exp(-spring * seconds);
-      at = edge.*axis + (beyond + pull * seconds) * left;
-      speed = (speed - spring * pull * seconds) * left;
-    } else {
-      at = target_.*axis + (at - target_.*axis) * std::exp(-seconds / lasts);
-      speed = (target_.*axis - at) / lasts;
-    }
-    rests &= std::abs(at - end.*axis) < near && std::abs(speed) < slow;
-  }
-  moveTo(rests ? end : offset);
-  return !rests;
 }
 
 // ---- indicators

@@ -1,5 +1,6 @@
 // Shows a part of a content that is larger than the view. A finger drags it, and it glides on.
 #pragma once
+#include "platform/UIKit/Gliding.h"
 #include "platform/UIKit/UIPanGestureRecognizer.h"
 #include "platform/UIKit/UIView.h"
 
@@ -80,20 +81,18 @@ class UIScrollView : public UIView {
 
  private:
   enum class Movement : uint8_t { None, Glide, Animation };
-  struct Limits {
-    CGPoint least, most;
-  };
-  Limits limits() const;
+  ScrollLimits limits() const;
   bool scrolls(bool vertically) const;
   void keepInside(Passing<void()> change);
   void moveTo(CGPoint offset);
 
   void beginDrag();
+  void followFinger();
   void endDrag(CGPoint velocity);
+  double glideLasts() const;
   CGPoint restingPlace(CGPoint velocity) const;
-  void begin(Movement movement, CGPoint target);
+  void begin(Movement movement);
   void stop();
-  bool glideOn(double seconds);
   bool animateOn(double now);
 
   void showIndicators(bool shown);
@@ -107,8 +106,8 @@ class UIScrollView : public UIView {
 
   Movement movement_ = Movement::None;
   Ref<class CADisplayLink> frames_;
-  CGPoint from_, target_, velocity_;
-  Limits edges_;  // of a glide
-  double time_ = 0;
+  Gliding gliding_{};
+  CGPoint from_, to_;  // of an animation
+  double time_ = 0;    // of its begin, or of a glide's last step
   Ref<CALayer> indicators_[2];
 };

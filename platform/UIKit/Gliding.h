@@ -1,0 +1,22 @@
+// How far content can be scrolled, and how it moves when nobody holds it.
+#pragma once
+#include "platform/Graphics/CGGeometry.h"
+
+struct ScrollLimits {
+  CGPoint least, most;
+
+  CGPoint clamp(CGPoint offset) const;
+  // A finger drags the content beyond its edges too, where it follows ever less, up to the length of the view; and the
+  // other way round.
+  CGPoint resist(CGPoint held, CGSize view) const;
+  CGPoint unresist(CGPoint offset, CGSize view) const;
+};
+
+// Inside of its limits the content loses speed on its way to a target; beyond them a spring draws it back.
+struct Gliding {
+  CGPoint target, velocity;
+  ScrollLimits limits;
+  double lasts;  // seconds until a third of the way is left
+
+  bool step(CGPoint& offset, double seconds);  // false once it has come to rest
+};
