@@ -63,6 +63,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
     auto point = pointIn(*window, input.point);
     auto view = window->hitTestWithEvent(point, nullptr);
     if (!view) continue;
+    window->makeKeyWindow();
     auto touch = make<UITouch>();
     touch->window_ = window;
     touch->view_ = view;

@@ -74,6 +74,10 @@ class UIControl : public UIView {
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
+  OPERATION("touchesBegan:withEvent:", touchesBeganWithEvent)
+  OPERATION("touchesMoved:withEvent:", touchesMovedWithEvent)
+  OPERATION("touchesEnded:withEvent:", touchesEndedWithEvent)
+  OPERATION("touchesCancelled:withEvent:", touchesCancelledWithEvent)
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
 
  protected:

@@ -24,7 +24,10 @@ void UILabel::init(CGRect frame) {
   setUserInteractionEnabled(false);
 }
 
-void UILabel::showChange() { setNeedsDisplay(); }
+void UILabel::showChange() {
+  set_.reset();
+  setNeedsDisplay();
+}
 void UILabel::layoutSubviews() {
   UIView::layoutSubviews();
   setNeedsDisplay();  // the size may be another one
@@ -94,11 +97,14 @@ Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
 
 void UILabel::drawTextInRect(CGRect rect) {
   if (!text()) return;
-  auto font = fontForWidth(rect.size.width);
-  auto lines = layout(font, rect.size);
-  CGPoint at{rect.origin.x, rect.origin.y + (rect.size.height - lines.size().height) / 2};
+  if (!set_ || set_->size != rect.size) {
+    auto font = fontForWidth(rect.size.width);
+    set_ = {rect.size, font, layout(font, rect.size)};
+  }
+  auto& [size, font, lines] = *set_;
+  CGPoint at{rect.origin.x, rect.origin.y + (size.height - lines.size().height) / 2};
   if (font != font_ && baselineAdjustment_ != UIBaselineAdjustmentAlignCenters) {
-    at.y = rect.origin.y + (rect.size.height - font_->lineHeight()) / 2;  // where the text would stand in its full size
+    at.y = rect.origin.y + (size.height - font_->lineHeight()) / 2;  // where the text would stand in its full size
     if (baselineAdjustment_ == UIBaselineAdjustmentAlignBaselines) at.y += font_->ascender() - font->ascender();
   }
   auto context = UIGraphicsGetCurrentContext();

@@ -1,5 +1,7 @@
 // Shows a text that is only read.
 #pragma once
+#include <optional>
+
 #include "platform/Graphics/TextLayout.h"
 #include "platform/UIKit/UIView.h"
 
@@ -62,4 +64,10 @@ class UILabel : public UIView {
   Ref<NSAttributedString> attributed_;
   Ref<UIFont> font_;
   bool highlighted_ = false;
+  struct Set {
+    CGSize size;
+    Ref<UIFont> font;
+    TextLayout lines;
+  };
+  std::optional<Set> set_;  // as it was drawn last
 };

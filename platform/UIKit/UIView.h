@@ -148,9 +148,8 @@ class UIView : public UIResponder, public CALayerDelegate {
   READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
   virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
-  virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) {
-    return true;
-  }                             // a touched view is asked
+  // Touched views are asked, and those around them as far as the recognizer's own.
+  virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) { return true; }
   bool endEditing(bool force);  // resigns the first responder when it is here
 
   // From the view's space to another's, or to the window's where none is given.
