@@ -1,11 +1,11 @@
 // One frame of 200 film cells, against the same picture drawn by Qt's painter directly.
 #include "benchmarks/Comparison.h"
 #include "platform/Graphics/Qt.h"
-#include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/CAGradientLayer.h"
 #include "platform/UIKit/ScreenPicture.h"
-#include "platform/UIKit/UIView.h"
+#include "platform/UIKit/UIImageView.h"
+#include "platform/UIKit/UILabel.h"
 
 namespace {
 
@@ -42,32 +42,27 @@ class FilmCell : public UIView {
   Class& layerClass() const override { return CAGradientLayer::theClass(); }
 };
 IMPLEMENT(FilmCell)
-class Caption : public UIView {
-  OBJECT(Caption, UIView)
-  void drawRect(CGRect rect) override {
-    paint(UIGraphicsGetCurrentContext(), rect, [&](QPainter& p) { drawText(p, qt(rect), text); });
-  }
-  QString text;
-};
-IMPLEMENT(Caption)
 
 // The screen with its cells.
 struct Films {
   Films() {
     root->setBackgroundColor(UIColor::whiteColor());
+    auto image = make<UIImage>(imageOf(film()));
     auto colors = arrayOf(UIColor::blueColor()->CGColor(), UIColor::blackColor()->CGColor());
     for (int i = 0; i < cells; ++i) {
       auto at = placeOf(i);
       auto view = make<FilmCell>(CGRectMake(at.x(), at.y(), cell.width(), cell.height()));
       as<CAGradientLayer>(view->layer())->setColors(colors);
       view->layer()->setCornerRadius(5);
-      auto picture = make<UIView>(cg(QRectF(poster)));
-      picture->layer()->setContents(imageOf(film()));
+      auto picture = make<UIImageView>(cg(QRectF(poster)));
+      picture->setImage(image);
       view->addSubview(picture);
-      for (auto& [place, text] : {std::pair(title, "Film "), std::pair(subtitle, "Part ")}) {
-        auto caption = make<Caption>(cg(QRectF(place)));
+      for (auto& [place, text] : {std::pair(title, std::string("Film ")), std::pair(subtitle, std::string("Part "))}) {
+        auto caption = make<UILabel>(cg(QRectF(place)));
         caption->setContentScaleFactor(1);
-        caption->text = text + QString::number(i);
+        caption->setFont(UIFont::fontWithNameSize("DejaVu Sans", 11));
+        caption->setTextColor(UIColor::whiteColor());
+        caption->setText(text + std::to_string(i));
         view->addSubview(caption);
         captions.push_back(caption);
       }
@@ -75,7 +70,7 @@ struct Films {
     }
   }
   Ref<UIView> root = make<UIView>(CGRectMake(0, 0, screen.width(), screen.height()));
-  std::vector<Ref<Caption>> captions;
+  std::vector<Ref<UILabel>> captions;
   ScreenPicture picture{root->layer(), 1};
 };
 
@@ -91,8 +86,9 @@ void everything(Run& run) {
 void oneCaption(Run& run) {
   Films films;
   films.picture.update();
+  int number = 0;
   for (auto _ : run) {
-    films.captions[77]->setNeedsDisplay();
+    films.captions[77]->setText("Part " + std::to_string(++number % 200));
     films.picture.update();
   }
 }
