@@ -135,7 +135,8 @@ void UITextField::layoutSubviews() {
     auto size = view->bounds().size;
     CGFloat x = onLeft ? left - (borderStyle_ ? bezel : 0) : right + (borderStyle_ ? bezel : 0) - size.width;
     view->setFrame({{x, (height - size.height) / 2}, size});
-    (onLeft ? left : right) = onLeft ? x + size.width : x;
+    constexpr CGFloat gap = 4;
+    (onLeft ? left : right) = onLeft ? x + size.width + gap : x - gap;
   };
   bool showsRight = rightView_ && shows(rightViewMode_);
   place(leftView_, shows(leftViewMode_), true);
