@@ -32,6 +32,7 @@ void UIView::init(CGRect frame) {
         layer_->setFrame(frame);
         drawsItself_ = drawingClasses().count(&isa());
         setNeedsDisplay();
+        setNeedsLayout();
       },
       frame);
 }

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "platform/Runtime/Exchange.h"
+#include "platform/Runtime/Values.h"
 #include "platform/UIKit/UIWindow.h"
 #include "tests/Log.h"
 
@@ -168,6 +170,50 @@ TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
   EXPECT_EQ(parent->told, Names{"layout"});
   EXPECT_EQ(child->told, Names{"layout"});
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 80, 80));
+}
+
+class Hooked : public UIView {
+  OBJECT(Hooked, UIView)
+  std::string ran;
+};
+IMPLEMENT(Hooked)
+
+TEST(Views, LetOthersHookIntoThem) {
+  using Init = void (UIView::*)();
+  using InitWithFrame = void (UIView::*)(CGRect);
+  static const bool once =
+      exchange<Hooked, Init(&UIView::init)>([](Hooked& v, auto& former) {
+        former();
+        v.ran += "init ";
+      }) &&
+      exchange<Hooked, InitWithFrame(&UIView::init)>([](Hooked& v, auto& former, CGRect frame) {
+        former(frame);
+        v.ran += "initWithFrame ";
+      }) &&
+      exchange<Hooked, &UIView::setHidden>([](Hooked& v, auto& former, bool hidden) {
+        if (hidden == v.hidden()) return;
+        former(hidden);
+        v.ran += "setHidden ";
+      }) &&
+      exchange<Hooked, &UIView::layoutSubviews>([](Hooked& v, auto& former) {
+        former();
+        v.ran += "layoutSubviews ";
+      }) &&
+      exchange<Hooked, &UIView::insertSubviewAtIndex>(
+          [](Hooked&, auto& former, const Ref<UIView>& view, int64_t index) { former(view, index + 1); }) &&
+      exchange<Hooked, &UIView::touchesBeganWithEvent>(
+          [](Hooked& v, auto&, const Ref<NSSet>&, const Ref<UIEvent>&) { v.ran += "touchesBegan "; });
+  ASSERT_TRUE(once);
+  auto hooked = make<Hooked>();
+  hooked->setHidden(false);
+  hooked->setHidden(true);
+  hooked->layoutIfNeeded();
+  hooked->touchesBeganWithEvent(nullptr, nullptr);
+  EXPECT_EQ(hooked->ran, "initWithFrame init setHidden layoutSubviews touchesBegan ");
+  auto behind = make<UIView>(), inFront = make<UIView>();
+  hooked->addSubview(behind);
+  hooked->insertSubviewAtIndex(inFront, 0);
+  EXPECT_EQ(hooked->subviews()->lastObject(), inFront);
 }
 
 TEST(Touches, FindTheFrontmostViewThatTakesThem) {
