@@ -34,6 +34,8 @@ CGContextRef contextOn(QImage& pixels, CGFloat scale);
 // next time.
 void drawPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
 void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);  // with its shadow
+// The caps, in points, keep their size; what lies between them is stretched.
+void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect);
 
 // Draws with the context's painter, transform, clip, alpha and shadow. The bounds hold all that is drawn. Whoever
 // changes the painter's clip, transform or opacity puts them back.

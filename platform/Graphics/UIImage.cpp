@@ -146,20 +146,6 @@ static constexpr CGAffineTransform shown[] = {{1, 0, 0, 1, 0, 0},  {-1, 0, 0, -1
                                               {0, 1, -1, 0, 1, 0}, {-1, 0, 0, 1, 1, 0},  {1, 0, 0, -1, 0, 1},
                                               {0, 1, 1, 0, 0, 0},  {0, -1, -1, 0, 1, 1}};
 
-void UIImage::drawInRect(CGRect rect) const {
-  auto context = UIGraphicsGetCurrentContext();
-  if (!image_ || CGRectIsEmpty(rect)) return;
-  auto& pixels = pixelsOf(image_);
-  if ((leftCap_ || topCap_) && orientation_ == UIImageOrientationUp) {
-    paint(context, rect, [&](QPainter& p) { drawParts(p, rect); });
-  } else {
-    auto toRect = QTransform::fromScale(1.0 / pixels.width(), 1.0 / pixels.height()) *
-                  qt(shown[size_t(orientation_) % 8]) *
-                  QTransform(rect.size.width, 0, 0, rect.size.height, rect.origin.x, rect.origin.y);
-    paintPixels(context, pixels, toRect);
-  }
-}
-
 // Where the parts of one direction begin and end: two caps that keep their size, and between them what is stretched.
 using Cuts = std::array<double, 4>;
 static Cuts cuts(double from, double length, double first, double last) {
@@ -169,14 +155,11 @@ static Cuts cuts(double from, double length, double first, double last) {
 static void moveToPixels(Cuts& cuts, double scale, double offset) {
   for (auto& c : cuts) c = (std::round(c * scale + offset) - offset) / scale;
 }
-void UIImage::drawParts(QPainter& painter, CGRect rect) const {
-  auto whole = size();
-  double left = double(leftCap_), right = leftCap_ ? std::max(0.0, whole.width - left - 1) : 0;
-  double top = double(topCap_), bottom = topCap_ ? std::max(0.0, whole.height - top - 1) : 0;
-  auto fromX = cuts(0, whole.width * scale_, left * scale_, right * scale_);
-  auto fromY = cuts(0, whole.height * scale_, top * scale_, bottom * scale_);
-  auto toX = cuts(rect.origin.x, rect.size.width, left, right);
-  auto toY = cuts(rect.origin.y, rect.size.height, top, bottom);
+void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect) {
+  auto fromX = cuts(0, pixels.width(), caps.left * scale, caps.right * scale);
+  auto fromY = cuts(0, pixels.height(), caps.top * scale, caps.bottom * scale);
+  auto toX = cuts(rect.origin.x, rect.size.width, caps.left, caps.right);
+  auto toY = cuts(rect.origin.y, rect.size.height, caps.top, caps.bottom);
   if (auto t = painter.worldTransform(); t.type() <= QTransform::TxScale) {
     moveToPixels(toX, t.m11(), t.dx());
     moveToPixels(toY, t.m22(), t.dy());
@@ -185,6 +168,22 @@ void UIImage::drawParts(QPainter& painter, CGRect rect) const {
     for (size_t x = 0; x < 3; ++x) {
       QRectF from(QPointF(fromX[x], fromY[y]), QPointF(fromX[x + 1], fromY[y + 1]));
       QRectF to(QPointF(toX[x], toY[y]), QPointF(toX[x + 1], toY[y + 1]));
-      if (!from.isEmpty() && !to.isEmpty()) painter.drawImage(to, pixelsOf(image_), from);
+      if (!from.isEmpty() && !to.isEmpty()) painter.drawImage(to, pixels, from);
     }
+}
+
+void UIImage::drawInRect(CGRect rect) const {
+  auto context = UIGraphicsGetCurrentContext();
+  if (!image_ || CGRectIsEmpty(rect)) return;
+  auto& pixels = pixelsOf(image_);
+  if ((leftCap_ || topCap_) && orientation_ == UIImageOrientationUp) {
+    double left = double(leftCap_), right = leftCap_ ? std::max(0.0, size().width - left - 1) : 0;
+    double top = double(topCap_), bottom = topCap_ ? std::max(0.0, size().height - top - 1) : 0;
+    paint(context, rect, [&](QPainter& p) { drawStretched(p, pixels, scale_, {top, left, bottom, right}, rect); });
+  } else {
+    auto toRect = QTransform::fromScale(1.0 / pixels.width(), 1.0 / pixels.height()) *
+                  qt(shown[size_t(orientation_) % 8]) *
+                  QTransform(rect.size.width, 0, 0, rect.size.height, rect.origin.x, rect.origin.y);
+    paintPixels(context, pixels, toRect);
+  }
 }

@@ -51,8 +51,6 @@ class UIImage : public NSObject {
   Object copy() const override { return self(); }
 
  private:
-  void drawParts(class QPainter& painter, CGRect rect) const;
-
   CGImageRef image_;
   CGFloat scale_ = 1;
   UIImageOrientation orientation_ = UIImageOrientationUp;

@@ -229,6 +229,14 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   auto& pixels = pixelsOf(bitmap);
   auto place = placeOf(layer, pixels);
   if (place.isEmpty()) return;
+  auto& center = layer.contentsCenter_;
+  if (center != CGRectMake(0, 0, 1, 1)) {
+    painter_.setTransform(space);
+    CGFloat scale = layer.contentsScale_, width = pixels.width() / scale, height = pixels.height() / scale;
+    UIEdgeInsets caps{CGRectGetMinY(center) * height, CGRectGetMinX(center) * width,
+                      (1 - CGRectGetMaxY(center)) * height, (1 - CGRectGetMaxX(center)) * width};
+    return drawStretched(painter_, pixels, scale, caps, cg(place));
+  }
   QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
   bool moves = layer.model_;  // a copy of each size on the way would serve once
   if (moves) {

@@ -174,6 +174,19 @@ TEST_F(Screens, PlaceContentsAsTheModeSays) {
   }
 }
 
+TEST_F(Screens, StretchOnlyTheMiddleOfContents) {
+  QImage bitmap(4, 4, QImage::Format_ARGB32_Premultiplied);
+  bitmap.fill(Qt::red);
+  bitmap.setPixelColor(0, 0, Qt::blue);
+  auto view = add(CGRectMake(0, 0, 20, 20), UIColor::whiteColor());
+  view->layer()->setContents(imageOf(bitmap));
+  view->layer()->setContentsScale(1);
+  view->setContentStretch(CGRectMake(0.25, 0.25, 0.5, 0.5));
+  EXPECT_EQ(at(0, 0), "#0000ff");
+  EXPECT_EQ(at(1, 1), "#ff0000");
+  EXPECT_EQ(at(2, 0), "#ff0000");
+}
+
 TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   auto spot = make<Spot>(CGRectMake(0, 0, 10, 10));
   root->addSubview(spot);
