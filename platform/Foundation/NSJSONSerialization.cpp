@@ -144,6 +144,7 @@ rapidjson::ParseResult parse(std::string& text, Builder& builder) {  // in place
 
 Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* error) {
   std::string text = data ? data->string() : std::string();
+  if (text.starts_with("\uFEFF")) text.replace(0, 3, "   ");
   if (hasOddBreaks(text)) text = tidied(std::move(text));
   auto builder = std::make_unique<Builder>();
   auto result = parse(text, *builder);

@@ -124,3 +124,10 @@ bool NSURL::isEqual(const Object& other) const {
   auto url = as<NSURL>(other);
   return url && url->text_ == text_;
 }
+
+void NSURL::encodeWithCoder(NSCoder& coder) { coder.encodeObjectForKey(absoluteString(), "text"); }
+bool NSURL::initWithCoder(NSCoder& coder) {
+  auto text = as<NSString>(coder.decodeObjectForKey("text"));
+  if (text) text_ = text->utf8();
+  return text && isValid(text_);
+}

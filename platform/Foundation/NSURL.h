@@ -1,8 +1,8 @@
 // The address of a file or of something on the network.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Foundation/NSCoder.h"
 
-class NSURL : public NSObject {
+class NSURL : public NSObject, public NSCoding {
   OBJECT(NSURL, NSObject)
   // Empty for a text that is no URL: one with spaces, say, or with an unfinished escape.
   static Ref<NSURL> URLWithString(const String& text);
@@ -22,6 +22,8 @@ class NSURL : public NSObject {
   size_t hash() const override { return std::hash<std::string>()(text_); }
   String description() const override { return text_; }
   Object copy() const override { return self(); }
+  void encodeWithCoder(NSCoder& coder) override;
+  bool initWithCoder(NSCoder& coder) override;
 
  private:
   struct Parts;

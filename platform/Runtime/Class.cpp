@@ -157,9 +157,8 @@ bool Class::conformsTo(const Protocol& protocol) const {
   return false;
 }
 Object Class::create() const {
-  if (!create_) return {};
-  auto object = Object::adopt(create_());
-  object->init();
+  auto object = allocate();
+  if (object) object->init();
   return object;
 }
 String Class::description() const { return name_; }

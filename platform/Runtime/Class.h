@@ -62,6 +62,7 @@ class Class : public NSObject {
   }
   bool conformsTo(const Protocol& protocol) const;
   Object create() const;  // made with the plain init; empty for a class that can't have objects
+  Object allocate() const { return create_ ? Object::adopt(create_()) : Object(); }  // the same without any init
 
   // In order of declaration; what superclasses declare is not among them.
   const std::vector<const Property*>& ownProperties() const { return properties_; }

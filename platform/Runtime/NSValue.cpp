@@ -33,7 +33,7 @@ Ref<NSValue> NSValue::valueWithNonretainedObject(const Object& object) { return 
 
 bool NSValue::read(void* result, size_t size, std::string_view encoding) const {
   if (size != size_ || encoding != encoding_) return false;
-  std::memcpy(result, bytes(), size);
+  std::memcpy(result, bytes().data(), size);
   return true;
 }
 void* NSValue::pointerValue() const {
@@ -43,13 +43,12 @@ void* NSValue::pointerValue() const {
 }
 bool NSValue::isEqual(const Object& other) const {
   auto v = as<NSValue>(other);
-  return v && v->size_ == size_ && std::string_view(v->encoding_) == encoding_ &&
-         !std::memcmp(v->bytes(), bytes(), size_);
+  return v && std::string_view(v->encoding_) == encoding_ && v->bytes() == bytes();
 }
-size_t NSValue::hash() const { return std::hash<std::string_view>()({bytes(), size_}); }
+size_t NSValue::hash() const { return std::hash<std::string_view>()(bytes()); }
 String NSValue::description() const {
   std::string text = "<";
-  for (size_t i = 0; i < size_; ++i) text += format("%02x", bytes()[i] & 255)->utf8();
+  for (char byte : bytes()) text += format("%02x", byte & 255)->utf8();
   return text + ">";
 }
 

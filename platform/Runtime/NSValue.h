@@ -10,6 +10,7 @@ class NSValue : public NSObject {
   static Ref<NSValue> valueWithNonretainedObject(const Object& object);  // equal and hashed by address
 
   const char* encoding() const { return encoding_; }
+  std::string_view bytes() const { return {size_ > sizeof small_ ? large_ : small_, size_}; }
   bool read(void* bytes, size_t size, std::string_view encoding) const;
   void* pointerValue() const;
   NSObject* nonretainedObjectValue() const { return static_cast<NSObject*>(pointerValue()); }
@@ -31,7 +32,6 @@ class NSValue : public NSObject {
   };
 
  private:
-  const char* bytes() const { return size_ > sizeof small_ ? large_ : small_; }
   size_t size_ = 0;
 };
 

@@ -1,0 +1,21 @@
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataBase64Additions.h"
+#include "platform/Foundation/Base64.h"
+
+static constexpr size_t lineBytes = 48;
+
+std::string NewBase64Encode(std::string_view bytes, bool separateLines) {
+  if (!separateLines) return encodeBase64(bytes);
+  std::string text;
+  for (size_t at = 0; at < bytes.size(); at += lineBytes)
+    text += (at ? "\r\n" : "") + encodeBase64(bytes.substr(at, lineBytes));
+  return text;
+}
+std::string NewBase64Decode(std::string_view characters) { return decodeBase64(characters); }
+
+Data dataWithBase64EncodedString(const String& text) {
+  bool plain = text && std::all_of(text->utf8().begin(), text->utf8().end(), [](char c) { return c >= 0; });
+  return make<NSData>(plain ? NewBase64Decode(text->utf8()) : std::string());
+}
+String base64EncodedString(const Data& data) { return NewBase64Encode(data->string(), true); }

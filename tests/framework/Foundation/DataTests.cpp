@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataBase64Additions.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataCompression.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataMatching.h"
+#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataSHA1Additions.h"
+
+namespace {
+
+TEST(Base64, IsWrittenInLinesOfSixtyFourLetters) {
+  auto encoded = [](std::string bytes) { return base64EncodedString(make<NSData>(bytes))->utf8(); };
+  EXPECT_EQ(encoded(""), "");
+  EXPECT_EQ(encoded("a"), "YQ==");
+  EXPECT_EQ(encoded("ab"), "YWI=");
+  EXPECT_EQ(encoded("\xFB\xFF\xFE"), "+//+");
+  EXPECT_EQ(encoded(std::string(48, 'a')).size(), 64u);
+  auto lines = encoded(std::string(49, 'a'));
+  EXPECT_EQ(lines.substr(64), "\r\nYQ==");
+  EXPECT_EQ(dataWithBase64EncodedString(lines)->string(), std::string(49, 'a'));
+}
+
+TEST(Base64, IsReadPastAnythingElse) {
+  for (auto [text, bytes] :
+       {std::pair{"YW Jj\r\n", "abc"}, {"YWJ", "ab"}, {"YQ==YQ==", "a\x06\x10"}, {"=", ""}, {"YWJjé", ""}})
+    EXPECT_EQ(dataWithBase64EncodedString(text)->string(), bytes) << text;
+}
+
+std::string packed(const std::string& plain, int windowBits) {
+  z_stream stream{};
+  deflateInit2(&stream, 9, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY);
+  std::string result(plain.size() + 100, 0);
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(plain.data()));
+  stream.avail_in = uInt(plain.size());
+  stream.next_out = reinterpret_cast<Bytef*>(result.data());
+  stream.avail_out = uInt(result.size());
+  deflate(&stream, Z_FINISH);
+  result.resize(stream.total_out);
+  deflateEnd(&stream);
+  return result;
+}
+TEST(Inflating, GivesTheWholeContentOrNothing) {
+  std::string plain(100000, 'x');
+  for (int windowBits : {15, 15 + 16}) {  // zlib, gzip
+    auto bytes = packed(plain, windowBits);
+    EXPECT_EQ(inflatedData(make<NSData>(bytes))->string(), plain);
+    EXPECT_FALSE(inflatedData(make<NSData>(bytes.substr(0, bytes.size() - 1))));
+  }
+  EXPECT_FALSE(inflatedData(make<NSData>("x")));
+  auto none = make<NSData>();
+  EXPECT_EQ(inflatedData(none), none);
+}
+
+TEST(Matching, FindsThePatternInsideTheRange) {
+  auto at = [](const char* bytes, const char* pattern, NSRange range) {
+    return indexOfDataSearchRange(make<NSData>(bytes), make<NSData>(pattern), range);
+  };
+  EXPECT_EQ(at("abaabab", "abab", {0, 7}), 3u);
+  EXPECT_EQ(at("abaabab", "abab", {4, 3}), NSNotFound);
+  EXPECT_EQ(at("abaabab", "abab", {0, 6}), NSNotFound);
+  EXPECT_EQ(at("abaabab", "abab", {1, UINT64_MAX}), 3u);
+  EXPECT_EQ(at("", "a", {0, 0}), NSNotFound);
+  EXPECT_EQ(at("a", "", {0, 1}), NSNotFound);
+}
+
+TEST(Digests, AreThoseOfTheStandards) {
+  auto text = [](const Data& data) { return hexadecimalRepresentation(data)->utf8(); };
+  EXPECT_EQ(text(dataWithSHA1EncodedString("")), "DA39A3EE5E6B4B0D3255BFEF95601890AFD80709");
+  EXPECT_EQ(text(dataWithSHA1EncodedString("abc")), "A9993E364706816ABA3E25717850C26C9CD0D89D");
+  EXPECT_EQ(text(dataWithMD5EncodedString("")), "D41D8CD98F00B204E9800998ECF8427E");
+  EXPECT_EQ(text(make<NSData>(std::string("\0\xAB\x0F", 3))), "00AB0F");
+}
+
+}  // namespace

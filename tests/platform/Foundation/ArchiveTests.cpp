@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/Foundation/NSDate.h"
+#include "platform/Foundation/NSKeyedArchiver.h"
+#include "platform/Foundation/NSKeyedUnarchiver.h"
+#include "platform/Foundation/NSURL.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+class Node : public NSObject, public NSCoding {
+  OBJECT(Node, NSObject)
+  void encodeWithCoder(NSCoder& coder) override {
+    coder.encodeObjectForKey(name, "name");
+    coder.encodeObjectForKey(links, "links");
+    coder.encodeObjectForKey(parent.get(), "parent");
+  }
+  bool initWithCoder(NSCoder& coder) override {
+    name = as<NSString>(coder.decodeObjectForKey("name"));
+    links = as<NSArray>(coder.decodeObjectForKey("links"));
+    parent = as<Node>(coder.decodeObjectForKey("parent"));
+    hasParentKey = coder.containsValueForKey("parent") && !coder.containsValueForKey("other");
+    return !equal(name, "refused");
+  }
+  String name;
+  Array links;
+  Weak<Node> parent;
+  bool hasParentKey = false;
+};
+IMPLEMENT(Node)
+
+Ref<Node> node(const String& name, const Array& links = {}) {
+  auto made = make<Node>();
+  made->name = name;
+  made->links = links;
+  return made;
+}
+Object again(const Object& object) {
+  return NSKeyedUnarchiver::unarchiveObjectWithData(NSKeyedArchiver::archivedDataWithRootObject(object));
+}
+
+TEST(Archives, KeepEveryValue) {
+  struct Point {
+    double x, y;
+  } point = {1, 2.5};
+  auto data = make<NSMutableData>(std::string("\0\xFF", 2));
+  Object values[] = {"text \x01\"é",
+                     box(true),
+                     box(INT64_MAX),
+                     box(UINT64_MAX),
+                     box(0.3f),
+                     box(-1e300),
+                     box(HUGE_VAL),
+                     data,
+                     make<NSDate>(1427889600.123456),
+                     NSURL::URLWithString("a?b#c"),
+                     NSNull::null(),
+                     make<NSMutableString>("é"),
+                     make<NSSet>(arrayOf(1, "b")),
+                     dictionaryOf({{"k", arrayOf()}, {box(1), "v"}}),
+                     boxBytes(&point, sizeof point, "{CGPoint=dd}")};
+  auto all = as<NSArray>(again(make<NSMutableArray>(std::vector<Object>(std::begin(values), std::end(values)))));
+  ASSERT_TRUE(is<NSMutableArray>(all));
+  for (size_t i = 0; i < std::size(values); ++i) {
+    EXPECT_TRUE(equal(all[i], values[i])) << values[i]->description()->utf8();
+    EXPECT_EQ(is<NSNumber>(all[i]) ? nullptr : &all[i]->isa(), is<NSNumber>(all[i]) ? nullptr : &values[i]->isa());
+  }
+  EXPECT_FALSE(again(nullptr));
+}
+
+TEST(Archives, KeepWhoRefersToWhom) {
+  auto child = node("child"), root = node("root", arrayOf(child, child));
+  child->parent = root;
+  auto back = as<Node>(again(root));
+  ASSERT_TRUE(back && back->links->count() == 2);
+  auto first = as<Node>(back->links[0]);
+  EXPECT_EQ(first, back->links[1]);
+  EXPECT_EQ(first->parent.get(), back);
+  EXPECT_TRUE(back->hasParentKey);  // although it was nothing
+}
+
+TEST(Archives, LeaveOutWhatIsNoLongerKnown) {
+  Log log;
+  auto text = NSKeyedArchiver::archivedDataWithRootObject(arrayOf(node("refused"), node("b"), node("c")))->text();
+  auto changed = text->stringByReplacingOccurrencesOfStringWithString("\"Node\",\"values\":{\"name\":\"c\"",
+                                                                      "\"Gone\",\"values\":{\"name\":\"c\"");
+  auto back = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(changed->utf8())));
+  ASSERT_EQ(back->count(), 1u);
+  EXPECT_TRUE(equal(as<Node>(back[0])->name, "b"));
+  EXPECT_TRUE(log.has("holds a Gone, which is unknown"));
+}
+
+TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
+  for (auto text : {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
+                    R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})"}) {
+    Ref<NSError> error;
+    EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text), &error)) << text;
+    EXPECT_TRUE(error) << text;
+  }
+}
+
+TEST(Archives, AreNotLostToDamageOrFailure) {
+  Folder folder;
+  Log log;
+  auto file = folder.write("list.archive", R"({"root":[0],"objects":[{"class")");
+  EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithFile(file));
+  EXPECT_TRUE(log.has("list.archive is damaged"));
+  EXPECT_FALSE(NSKeyedArchiver::archiveRootObjectToFile(arrayOf(NSCharacterSet::newlineCharacterSet()), file));
+  EXPECT_TRUE(log.has("NSCharacterSet has no archived form"));
+  EXPECT_TRUE(NSData::dataWithContentsOfFile(file)->text()->hasSuffix("{\"class\""));
+  EXPECT_TRUE(NSKeyedArchiver::archiveRootObjectToFile(arrayOf(), file));
+  EXPECT_TRUE(NSData::dataWithContentsOfFile(folder.at("list.archive.damaged"))->text()->hasSuffix("{\"class\""));
+  EXPECT_TRUE(equal(NSKeyedUnarchiver::unarchiveObjectWithFile(file), arrayOf()));
+}
+
+}  // namespace
