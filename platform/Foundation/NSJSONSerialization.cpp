@@ -1,5 +1,12 @@
 #include "platform/Foundation/NSJSONSerialization.h"
 
+// In a namespace of its own: elsewhere the library may be built without these instructions.
+#define RAPIDJSON_NAMESPACE quickjson
+#if defined(__SSE2__)
+#define RAPIDJSON_SSE2
+#elif defined(__ARM_NEON)
+#define RAPIDJSON_NEON
+#endif
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
 #include <rapidjson/stringbuffer.h>
@@ -7,19 +14,20 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 IMPLEMENT(NSJSONSerialization)
 
-static constexpr int deepest = 500;  // levels: neither brackets without end nor a list in itself may end the program
+static constexpr size_t deepest = 500;  // levels: neither brackets without end nor a list in itself may end the program
 
 // ---- reading
 
 namespace {
 
-// Takes what the parser finds. Keys and values wait until their list or dictionary is complete.
+// Takes what the parser finds. Values wait until their list or dictionary is complete.
 class Builder {
  public:
-  using Length = rapidjson::SizeType;
+  using Length = quickjson::SizeType;
 
   bool Null() { return add(NSNull::null()); }
   bool Bool(bool value) { return add(value ? yes_ : no_); }
@@ -30,60 +38,78 @@ class Builder {
   bool Double(double value) { return add(box(value)); }
   bool RawNumber(const char*, Length, bool) { return false; }  // comes only when asked for
   bool String(const char* text, Length length, bool) { return add(shared({text, length}).text); }
+
   bool Key(const char* text, Length length, bool) {
-    keys_.push_back(shared({text, length}));
+    auto& key = shared({text, length});
+    waiting_.push_back({key.text, {}, key.hash});
     return true;
   }
-
-  bool StartObject() { return ++depth_ <= deepest; }
+  bool StartObject() { return start(true); }
+  bool StartArray() { return start(false); }
   bool EndObject(Length count) {
-    HashedList entries;
-    entries.reserve(count);
-    auto key = keys_.end() - count;
-    for (auto value = values_.end() - count; value != values_.end(); ++value, ++key)
-      entries.set(std::move(key->text), std::move(*value), key->hash);
-    keys_.resize(keys_.size() - count);
-    return close(count, make<NSMutableDictionary>(std::move(entries)));
+    std::vector<HashedList::Entry> entries(std::make_move_iterator(waiting_.end() - count),
+                                           std::make_move_iterator(waiting_.end()));
+    return end(count, make<NSMutableDictionary>(HashedList(std::move(entries))));
   }
-  bool StartArray() { return ++depth_ <= deepest; }
   bool EndArray(Length count) {
-    return close(count, make<NSMutableArray>(std::vector<Object>(std::make_move_iterator(values_.end() - count),
-                                                                 std::make_move_iterator(values_.end()))));
+    std::vector<Object> objects;
+    objects.reserve(count);
+    for (auto e = waiting_.end() - count; e != waiting_.end(); ++e) objects.push_back(std::move(e->value));
+    return end(count, make<NSMutableArray>(std::move(objects)));
   }
 
-  Object result() const { return values_.front(); }
+  Object result() const { return waiting_.front().value; }
 
  private:
-  struct Text {
-    size_t hash = 0;
-    Object text;
-  };
   // The same keys and short values come again and again: one object serves them all.
-  Text shared(std::string_view text) {
-    auto fresh = [&] {
-      auto made = make<NSString>(text);
-      return Text{made->hash(), made};
-    };
-    if (text.size() > 40) return fresh();
-    size_t hash = std::hash<std::string_view>()(text);
-    auto& known = known_[hash % known_.size()];
-    if (known.hash != hash || !known.text || static_cast<NSString*>(known.text.root())->utf8() != text) known = fresh();
+  struct Text {
+    Object text;
+    size_t hash = 0;
+    size_t size = 0;
+    uint64_t start = 0, end = 0;  // the first and the last eight bytes
+  };
+  const Text& shared(std::string_view bytes) {
+    size_t size = bytes.size();
+    // The parser's buffer has room for whole words.
+    uint64_t start = !size ? 0 : size < 8 ? word(bytes.data()) << (64 - 8 * size) % 64 : word(bytes.data());
+    uint64_t end = size < 8 ? 0 : word(bytes.data() + size - 8);
+    auto place = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 54;
+    auto& known = size > 40 ? long_ : known_[place];
+    bool same = known.start == start && known.end == end && known.size == size && known.text;
+    if (!same || (size > 16 && static_cast<NSString*>(known.text.root())->utf8() != bytes)) {
+      auto text = make<NSString>(bytes);
+      known = {text, text->hash(), size, start, end};
+    }
     return known;
   }
+  static uint64_t word(const char* at) {
+    uint64_t w;
+    std::memcpy(&w, at, sizeof w);
+    return w;
+  }
+
   bool add(Object value) {
-    values_.push_back(std::move(value));
+    if (inDictionary_.back())
+      waiting_.back().value = std::move(value);
+    else
+      waiting_.push_back({{}, std::move(value), 0});
     return true;
   }
-  bool close(Length count, Object whole) {
-    --depth_;
-    values_.resize(values_.size() - count);
+  bool start(bool dictionary) {
+    inDictionary_.push_back(dictionary);
+    return inDictionary_.size() <= deepest;
+  }
+  bool end(Length count, Object whole) {
+    inDictionary_.pop_back();
+    waiting_.resize(waiting_.size() - count);
     return add(std::move(whole));
   }
 
-  std::vector<Text> keys_, known_ = std::vector<Text>(1024);
-  std::vector<Object> values_;
+  std::vector<HashedList::Entry> waiting_;
+  std::vector<char> inDictionary_ = {false};
+  std::vector<Text> known_ = std::vector<Text>(1024);
+  Text long_;
   Object yes_ = box(true), no_ = box(false);
-  int depth_ = 0;
 };
 
 constexpr std::string_view oddBreaks[] = {"\u2028", "\u2029", "\u0085"};
@@ -132,11 +158,12 @@ std::string tidied(std::string text) {
   return text;
 }
 
-rapidjson::ParseResult parse(std::string& text, Builder& builder) {  // in place: the text is used up
-  rapidjson::Reader reader;
-  rapidjson::InsituStringStream stream(text.data());
-  constexpr auto flags = rapidjson::kParseInsituFlag | rapidjson::kParseCommentsFlag |
-                         rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseFullPrecisionFlag;
+quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place: the text is used up
+  text.append(8, '\0');
+  quickjson::Reader reader;
+  quickjson::InsituStringStream stream(text.data());
+  constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
+                         quickjson::kParseStopWhenDoneFlag | quickjson::kParseFullPrecisionFlag;
   return reader.Parse<flags>(stream, builder);
 }
 
@@ -148,7 +175,7 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* e
   if (hasOddBreaks(text)) text = tidied(std::move(text));
   auto builder = std::make_unique<Builder>();
   auto result = parse(text, *builder);
-  if (result.Code() == rapidjson::kParseErrorStringUnicodeSurrogateInvalid) {
+  if (result.Code() == quickjson::kParseErrorStringUnicodeSurrogateInvalid) {
     text = tidied(data->string());
     result = parse(text, *(builder = std::make_unique<Builder>()));
   }
@@ -156,8 +183,8 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* e
   if (error) {
     auto before = data ? tidied(data->string().substr(0, result.Offset())) : std::string();
     auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
-    auto reason = result.Code() == rapidjson::kParseErrorTermination ? "It is nested too deeply."
-                                                                     : rapidjson::GetParseError_En(result.Code());
+    auto reason = result.Code() == quickjson::kParseErrorTermination ? "It is nested too deeply."
+                                                                     : quickjson::GetParseError_En(result.Code());
     *error = make<NSError>(NSFormatErrorDomain, result.Code(),
                            dictionaryOf({{NSLocalizedDescriptionKey, reason}, {lineKey, box(line)}}));
   }
@@ -166,13 +193,13 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* e
 
 // ---- writing
 
-using Writer = rapidjson::Writer<rapidjson::StringBuffer>;
+using Writer = quickjson::Writer<quickjson::StringBuffer>;
 
-static bool writeValue(Writer& writer, const Object& object, int depth) {
+static bool writeValue(Writer& writer, const Object& object, size_t depth) {
   if (depth > deepest) return false;
   auto quoted = [&](const Object& text) {
     auto& utf8 = static_cast<NSString*>(text.root())->utf8();
-    return writer.String(utf8.data(), rapidjson::SizeType(utf8.size()));
+    return writer.String(utf8.data(), quickjson::SizeType(utf8.size()));
   };
   if (is<NSString>(object)) return quoted(object);
   if (is<NSNull>(object)) return writer.Null();
@@ -180,7 +207,7 @@ static bool writeValue(Writer& writer, const Object& object, int depth) {
     if (number->isBool()) return writer.Bool(number->boolValue());
     auto text = number->stringValue();
     return std::isfinite(number->real()) &&
-           writer.RawValue(text->utf8().data(), text->length(), rapidjson::kNumberType);
+           writer.RawValue(text->utf8().data(), text->length(), quickjson::kNumberType);
   }
   if (auto list = as<NSArray>(object)) {
     writer.StartArray();
@@ -196,7 +223,7 @@ static bool writeValue(Writer& writer, const Object& object, int depth) {
   return false;
 }
 Data NSJSONSerialization::dataWithJSONObject(const Object& object, Ref<NSError>* error) {
-  rapidjson::StringBuffer buffer;
+  quickjson::StringBuffer buffer;
   Writer writer(buffer);
   if (writeValue(writer, object, 0)) return make<NSData>(buffer.GetString(), buffer.GetSize());
   return NSError::report(error, NSFormatErrorDomain, 0, "JSON holds texts, numbers, lists, and dictionaries by texts.");

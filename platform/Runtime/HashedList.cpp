@@ -30,11 +30,23 @@ const HashedList::Entry* HashedList::find(std::string_view text) const {
               [&](const Object& k) { return is<NSString>(k) && static_cast<NSString*>(k.root())->utf8() == text; });
 }
 
+HashedList::HashedList(std::vector<Entry> entries) {
+  bool differ = entries.size() <= longestWithoutPlaces;
+  for (size_t i = 0; differ && i < entries.size(); ++i)
+    for (size_t j = 0; j < i; ++j) differ &= entries[i].hash != entries[j].hash;
+  if (differ) {
+    entries_.swap(entries);
+  } else {
+    reserve(entries.size());
+    for (auto& e : entries) put(std::move(e.key), std::move(e.value), e.hash);
+  }
+}
+
 void HashedList::set(Object key, Object value) {
   size_t hash = key->hash();
-  set(std::move(key), std::move(value), hash);
+  put(std::move(key), std::move(value), hash);
 }
-void HashedList::set(Object key, Object value, size_t hash) {
+void HashedList::put(Object key, Object value, size_t hash) {
   if (auto e = const_cast<Entry*>(find(key, hash))) {
     std::swap(e->value, value);  // the old value goes after the new one is in place
     return;

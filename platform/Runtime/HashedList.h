@@ -9,11 +9,13 @@ class HashedList {
     size_t hash;
   };
 
+  HashedList() = default;
+  explicit HashedList(std::vector<Entry> entries);  // of two with one key, the later value holds
+
   size_t count() const { return entries_.size() - gaps_; }
   const Entry* find(const Object& key) const;
   const Entry* find(std::string_view text) const;  // a text with these bytes
   void set(Object key, Object value);              // an entry that is there keeps its key and its place
-  void set(Object key, Object value, size_t hash);
   void remove(const Entry* entry);
   void reserve(size_t count);
 
@@ -43,6 +45,7 @@ class HashedList {
   const Entry* find(const Object& key, size_t hash) const;
   template <class Same>
   const Entry* find(size_t hash, Same same) const;
+  void put(Object key, Object value, size_t hash);
   void index(uint32_t place);
   void rebuild(size_t room);
 

@@ -27,9 +27,9 @@ static std::string narrow(std::u16string_view units) {
   return utf8;
 }
 static bool isAscii(std::string_view text) {
-  for (unsigned char c : text)
-    if (c >= 128) return false;
-  return true;
+  signed char all = 0;
+  for (char c : text) all |= c;
+  return all >= 0;
 }
 
 NSObject* newText(std::string_view utf8) { return make<NSString>(utf8).giveUp(); }
@@ -38,7 +38,12 @@ NSString::~NSString() {
   for (auto w = wide_.load(); w;) delete std::exchange(w, w->older);
 }
 
-void NSString::init(std::string_view utf8) { become(std::string(utf8)); }
+void NSString::init(std::string_view utf8) {
+  if (isAscii(utf8))
+    utf8_ = utf8;
+  else
+    become(std::string(utf8));
+}
 void NSString::init(std::u16string_view units) {
   utf8_ = narrow(units);
   if (!isAscii(utf8_)) wide_ = new Wide{std::u16string(units), {}};
