@@ -1,0 +1,104 @@
+#include <map>
+
+#include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
+#include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReader.h"
+#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/NSData.h"
+
+static constexpr size_t longestLine = 1023;
+
+namespace {
+
+// A prefix, by its last character, with the places of the words that start with it.
+struct TreeNodeStruct {
+  TreeNodeStruct& findOrCreateNode(uint16_t character) { return children[character]; }
+
+  std::vector<uint32_t> offsets;
+  std::map<uint16_t, TreeNodeStruct> children;
+};
+struct TreeStruct {
+  TreeNodeStruct& findOrCreateNode(uint16_t character) { return children[character]; }
+
+  std::map<uint16_t, TreeNodeStruct> children;
+};
+
+void insertText(TreeStruct& tree, std::string_view text, uint32_t offset, uint32_t maximum) {
+  TreeNodeStruct* node = nullptr;
+  for (char c : text) {
+    node = &(node ? node->findOrCreateNode(uint16_t(c)) : tree.findOrCreateNode(uint16_t(c)));
+    if (!maximum || node->offsets.size() < maximum) node->offsets.push_back(offset);
+  }
+}
+
+template <class T>
+void append(std::string& file, T number) {
+  file.append(reinterpret_cast<const char*>(&number), sizeof number);
+}
+
+using Fat = std::unordered_map<uint64_t, uint32_t>;
+
+// Where parent and child hold the same single word, the parent's block will do.
+void saveNode(const TreeNodeStruct& node, const TreeNodeStruct* parent, const std::string& prefix, std::string& indexes,
+              Fat& fat) {
+  if (parent && node.offsets.size() <= 1 && parent->offsets.size() <= 1) return;
+  fat[computeHash(prefix)] = uint32_t(indexes.size());
+  append(indexes, uint32_t(node.offsets.size()));
+  for (auto offset : node.offsets) append(indexes, offset);
+  for (auto& [character, child] : node.children) saveNode(child, &node, prefix + char(character), indexes, fat);
+}
+
+// False with a log line when the file can't be written, or would be too long for the places in it.
+bool write(const std::string& bytes, const String& folder, const String& name, const char* type) {
+  auto path = folder->stringByAppendingPathComponent(format("%@.%s", name, type));
+  Ref<NSError> error;
+  if (bytes.size() > UINT32_MAX)
+    NSError::reportFile(&error, EFBIG, path);
+  else if (make<NSData>(bytes)->writeToFileAtomically(path, &error))
+    return true;
+  NSLog("A type-ahead index can't be written: %@", error->localizedDescription());
+  return false;
+}
+
+void save(const TreeStruct& tree, const String& name, const String& folder) {
+  Fat fat;
+  std::string indexes, file;
+  for (auto& [character, node] : tree.children) saveNode(node, nullptr, {char(character)}, indexes, fat);
+  if (!write(indexes, folder, name, "indexes")) fat.clear();
+  append(file, uint32_t(fat.size()));
+  for (auto& [hash, block] : fat) {
+    append(file, hash);
+    append(file, block);
+  }
+  write(file, folder, name, "fat");
+}
+
+}  // namespace
+
+void generateTypeAheadWithContentOfFileWithPathWriteToPath(const String& path, const String& folder, uint32_t maximum) {
+  Ref<NSError> error;
+  auto source = NSData::dataWithContentsOfFile(path, &error);
+  if (!source) return NSLog("A type-ahead index can't be made: %@", error->localizedDescription());
+  auto name = path->lastPathComponent()->stringByDeletingPathExtension();
+  TreeStruct tree;
+  std::string words;
+  std::string_view rest = source->string();
+  while (!rest.empty()) {
+    auto line = rest.substr(0, rest.find('\n'));
+    bool tooLong = line.size() > longestLine;
+    if (tooLong) NSLog("%@ has a line of %lu bytes; the entries from there on are left out", path, line.size());
+    rest = tooLong ? std::string_view() : rest.substr(std::min(line.size() + 1, rest.size()));
+    line = line.substr(0, longestLine);
+
+    auto offset = uint32_t(words.size());
+    append(words, uint32_t(line.size()));
+    words += line;
+    auto text = make<NSString>(line);
+    if (text->utf8() == line)  // else it's no text, and nothing leads to it
+      insertText(tree, QWTypeAhead::formatStringForIndexation(text)->utf8(), offset, maximum);
+  }
+  if (write(words, folder, name, "words")) save(tree, name, folder);
+}
+void generateTypeAheadWithContentOfFileWriteToPath(const String& name, const String& folder, uint32_t maximum) {
+  generateTypeAheadWithContentOfFileWithPathWriteToPath(NSBundle::mainBundle()->pathForResourceOfType(name, "txt"),
+                                                        folder, maximum);
+}

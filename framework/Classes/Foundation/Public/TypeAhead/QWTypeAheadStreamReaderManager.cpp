@@ -1,0 +1,24 @@
+#include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReaderManager.h"
+
+IMPLEMENT(QWTypeAheadStreamReaderManager)
+
+Ref<QWTypeAheadStreamReaderManager> QWTypeAheadStreamReaderManager::defaultManager() {
+  static auto& one = *new Ref<QWTypeAheadStreamReaderManager>(make<QWTypeAheadStreamReaderManager>());
+  return one;
+}
+
+QWTypeAheadStreamReader& QWTypeAheadStreamReaderManager::findOrCreateReaderWithWithNameWordsPathFatPathIndexesPath(
+    const String& name, const String& wordsPath, const String& fatPath, const String& indexesPath) {
+  auto& [reader, holders] = readers_[computeHash(name->utf8())];
+  if (!reader) reader = std::make_unique<QWTypeAheadStreamReader>(wordsPath, fatPath, indexesPath);
+  ++holders;
+  return *reader;
+}
+void QWTypeAheadStreamReaderManager::releaseReaderForName(const String& name) {
+  auto found = readers_.find(computeHash(name->utf8()));
+  if (found != readers_.end() && --found->second.holders == 0) readers_.erase(found);
+}
+QWTypeAheadStreamReader* QWTypeAheadStreamReaderManager::readerForName(const String& name) const {
+  auto found = name ? readers_.find(computeHash(name->utf8())) : readers_.end();
+  return found == readers_.end() ? nullptr : found->second.reader.get();
+}

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
+#include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReaderManager.h"
+#include "platform/Foundation/NSBundle.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+class TypeAhead : public testing::Test {
+ protected:
+  TypeAhead() { NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path)); }
+  ~TypeAhead() override { NSBundle::setMainBundle(nullptr); }
+
+  void generate(const std::string& source, uint32_t maximum = 0) {
+    folder.write("films.txt", source);
+    generateTypeAheadWithContentOfFileWriteToPath("films", folder.path, maximum);
+  }
+  std::string file(const char* type) {
+    return NSData::dataWithContentsOfFile(folder.at(format("films.%s", type)))->string();
+  }
+  static std::string found(const Ref<QWTypeAhead>& index, const char* prefix, NSRange range = {0, 10}) {
+    return index->stringsWithPrefixRange(prefix, range)->componentsJoinedByString("|")->utf8();
+  }
+  Folder folder;
+  Log log;
+};
+
+constexpr char films[] = "Star Wars\nStargate\nStop";
+
+TEST_F(TypeAhead, IndexKeepsTheBlocksThatTellWordsApart) {
+  generate(films);
+  std::string words("\x09\0\0\0Star Wars\x08\0\0\0Stargate\x04\0\0\0Stop", 33);
+  EXPECT_EQ(file("words"), words);
+  EXPECT_EQ(file("indexes").size(), 80u);
+  EXPECT_EQ(file("indexes").substr(44, 12), std::string("\2\0\0\0\0\0\0\0\x0D\0\0\0", 12));  // star
+  EXPECT_EQ(file("fat").size(), 88u);
+  generate(std::string(films) + "\n");
+  EXPECT_EQ(file("words"), words);
+  generate(films, 1);
+  EXPECT_EQ(file("indexes"), std::string("\1\0\0\0\0\0\0\0", 8));
+  generate("");
+  EXPECT_EQ(file("words") + file("indexes") + file("fat"), std::string(4, 0));
+}
+
+TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
+  generate("Star Wars\nStargate\nStop\nÉtoile, l'\n\xFF\n\n2046");
+  auto index = make<QWTypeAhead>("films");
+  EXPECT_EQ(found(index, "Star Wars"), "Star Wars");
+  EXPECT_EQ(found(index, "s.T", {1, 1}), "Stargate");
+  EXPECT_EQ(found(index, "st", {2, 5}), "Stop");
+  EXPECT_EQ(found(index, "st", {2, UINT64_MAX}), "Stop");
+  EXPECT_EQ(found(index, "st", {5, 1}), "");
+  EXPECT_EQ(found(index, "stx"), "");
+  EXPECT_EQ(index->numberOfStringsWithPrefix("stx"), 3u);
+  EXPECT_EQ(found(index, "etoilé"), "Étoile, l'");
+  EXPECT_EQ(found(index, "20"), "2046");
+  EXPECT_EQ(found(index, ""), "");
+  EXPECT_EQ(index->numberOfStringsWithPrefix("?!"), 0u);
+  EXPECT_EQ(index->stringsWithPrefix("st")->count(), 3u);
+}
+
+TEST_F(TypeAhead, StopsAtALineThatIsTooLong) {
+  generate("one\n" + std::string(2000, 'x') + "\nthree");
+  EXPECT_EQ(file("words").size(), 4u + 3 + 4 + 1023);
+  EXPECT_TRUE(log.has("a line of 2000 bytes"));
+}
+
+TEST_F(TypeAhead, SharesOneReaderAmongItsHolders) {
+  generate(films);
+  auto manager = QWTypeAheadStreamReaderManager::defaultManager();
+  auto first = make<QWTypeAhead>("films"), second = make<QWTypeAhead>("films");
+  EXPECT_EQ(log.lines.size(), 1u);
+  EXPECT_TRUE(log.has("loadFat Duration = "));
+  first = nullptr;
+  EXPECT_EQ(found(second, "sto"), "Stop");
+  second = nullptr;
+  EXPECT_FALSE(manager->readerForName("films"));
+}
+
+TEST_F(TypeAhead, AnswersWhatADamagedIndexStillHolds) {
+  generate(films);
+  auto fat = file("fat"), indexes = file("indexes");
+  folder.write("films.fat", std::string(4, '\xFF') + fat.substr(4) + "half");  // a wild count, half an entry
+  folder.write("films.indexes", indexes.substr(0, 10));                        // half of the first block
+  auto index = make<QWTypeAhead>("films");
+  EXPECT_EQ(found(index, "s"), "Star Wars");
+  EXPECT_EQ(found(index, "sto"), "");
+  EXPECT_EQ(found(make<QWTypeAhead>("none"), "s"), "");
+  EXPECT_TRUE(log.has("The type-ahead index none has no file none.words"));
+}
+
+TEST(TypeAheadHash, IsPartOfTheFormat) {
+  EXPECT_EQ(computeHash(""), 0x811C9DC5u);
+  EXPECT_EQ(computeHash("abc"), 0x5F171ED71A47E90Bu);
+  EXPECT_EQ(computeHash("é"), 0x347B59573CFA68C1u);
+}
+
+}  // namespace
