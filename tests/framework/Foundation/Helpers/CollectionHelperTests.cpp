@@ -111,22 +111,22 @@ TEST(JSON, IsReadLeniently) {
   EXPECT_TRUE(error);
 }
 
-class Listener : public NSObject {
-  OBJECT(Listener, NSObject)
+class Notebook : public NSObject {
+  OBJECT(Notebook, NSObject)
   void heard(const Ref<NSNotification>& n) { lines += n->name()->utf8() + format(" %@;", n->userInfo())->utf8(); }
   OPERATION("heard:", heard)
   std::string lines;
 };
-IMPLEMENT(Listener)
+IMPLEMENT(Notebook)
 
 TEST(NotificationShortcuts, ObserveAnySenderUntilTheyStop) {
-  auto listener = make<Listener>();
-  observeNotificationNameSelector(listener, "Changed", "heard:");
+  auto notebook = make<Notebook>();
+  observeNotificationNameSelector(notebook, "Changed", "heard:");
   postNotificationNameUserInfo("sender", "Changed", dictionaryOf({{"a", "b"}}));
   postNotificationNameUserInfo("sender", "Other", nullptr);
-  unobserveNotifications(listener);
+  unobserveNotifications(notebook);
   postNotificationNameUserInfo("sender", "Changed", nullptr);
-  EXPECT_EQ(listener->lines, "Changed {a = b};");
+  EXPECT_EQ(notebook->lines, "Changed {a = b};");
 }
 
 }  // namespace
