@@ -49,6 +49,6 @@ CharacterSet NSCharacterSet::invertedSet() const {
 }
 CharacterSet NSCharacterSet::united(const CharacterSet& other) const {
   icu::UnicodeString pattern;
-  icu::UnicodeSet(known(set_)).addAll(known(other->set_)).toPattern(pattern, true);
+  icu::UnicodeSet().addAll(known(set_)).addAll(known(other->set_)).toPattern(pattern, true);
   return make<NSCharacterSet>(std::u16string(pattern.getBuffer(), size_t(pattern.length())));
 }

@@ -44,6 +44,9 @@ TEST(Texts, SplitTrimAndReadNumbers) {
   EXPECT_EQ(joined(String(",a,,b")->componentsSeparatedByString(",")), "|a||b");
   EXPECT_TRUE(
       equal(String(" \t a b ")->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceCharacterSet()), "a b"));
+  auto signs = NSCharacterSet::characterSetWithCharactersInString("(-");
+  auto numbers = signs->united(NSCharacterSet::decimalDigitCharacterSet());
+  EXPECT_TRUE(numbers->characterIsMember('(') && numbers->characterIsMember('7') && !signs->characterIsMember('7'));
   EXPECT_EQ(String("  -12x")->integerValue(), -12);
   EXPECT_EQ(String("99999999999999999999")->integerValue(), INT64_MAX);
   EXPECT_EQ(String("1.5e2km")->doubleValue(), 150);

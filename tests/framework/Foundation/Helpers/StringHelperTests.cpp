@@ -38,7 +38,7 @@ TEST(QueryDictionary, BecomesAQuery) {
   Log log;
   auto query = stringWithQueryDictionary(dictionaryOf(
       {{"ids", arrayOf(1, "2")}, {"object", NSLocale::currentLocale()}, {"null", NSNull::null()}, {"a", "b"}}));
-  EXPECT_EQ(query->utf8(), "ids=2&&&a=b");
+  EXPECT_EQ(query->utf8(), "ids=2&a=b");
   EXPECT_TRUE(log.has("Array value not supported: NSNumber"));
   EXPECT_TRUE(log.has("Parameter type cannot be converted to string: NSLocale"));
   EXPECT_TRUE(log.has("Parameter type cannot be converted to string: NSNull"));
