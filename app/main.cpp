@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSBundle.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/UIKit/SettledPicture.h"
 #include "platform/UIKit/UIApplication.h"
@@ -17,5 +18,6 @@ int main(int argc, char** argv) {
       fprintf(stderr, "Usage: run [--phone] [--picture FILE]\n");
       return 2;
     }
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(RESOURCES));
   return UIApplicationMain(argc, argv, nullptr, "QVDApplicationDelegate");
 }
