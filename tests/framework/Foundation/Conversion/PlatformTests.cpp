@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
 #include "platform/Graphics/UIFont.h"
 #include "tests/Log.h"
 
@@ -9,6 +10,53 @@ namespace {
 template <class T>
 Ref<T> converted(const Object& value) {
   return as<T>(transformToClass(value, &T::theClass()));
+}
+
+class Swatch : public NSObject {
+  OBJECT(Swatch, NSObject)
+  PROPERTY(CGColorRef, color, setColor)
+};
+IMPLEMENT(Swatch)
+
+Ref<UIColor> ofTheApplication(Class&) { return UIColor::colorWithWhiteAlpha(0.25, 1); }
+Object noColor(Class&) { return "not to be called"; }
+const bool extended =
+    UIColor::theClass().extend({operation<ofTheApplication>("slateColor"), operation<noColor>("deleteEverything")});
+
+TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
+  auto red = UIColor::colorWithRedGreenBlueAlpha(1, 0, 0, 1);
+  struct {
+    Object value;
+    Ref<UIColor> color;
+  } cases[] = {
+      {"255 0 0", red},
+      {"1 0 0", red},
+      {"255 0 0 128", red->colorWithAlphaComponent(128 / 255.)},
+      {"0.5 0.5 0.5", UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 1)},
+      {"1 0 0 0.5 7", red},
+      {"#FF0000", red},
+      {"0xff0000 0.5", red->colorWithAlphaComponent(0.5)},
+      {"redColor", UIColor::redColor()},
+      {"slateColor", UIColor::colorWithWhiteAlpha(0.25, 1)},
+      {box(0xFF0000), red},
+      {box(CGPoint()), UIColor::clearColor()},
+  };
+  for (auto& c : cases) EXPECT_TRUE(equal(converted<UIColor>(c.value), c.color)) << c.value->description()->utf8();
+
+  Log log;
+  for (auto text : {"deleteEverything", "convertFromNSString:", "#red", ""})
+    EXPECT_EQ(converted<UIColor>(text), UIColor::clearColor()) << text;
+  EXPECT_TRUE(log.has("Couldn't a valid format for converting color 'deleteEverything'"));
+}
+
+TEST(ColorConversion, GivesLayersTheirColors) {
+  auto swatch = make<Swatch>();
+  transformInProperty("redColor", make<QWProperty>(swatch, "color"));
+  EXPECT_EQ(swatch->color(), UIColor::redColor()->CGColor());
+  transformInProperty(UIColor::blueColor(), make<QWProperty>(swatch, "color"));
+  EXPECT_EQ(swatch->color(), UIColor::blueColor()->CGColor());
+  transformInProperty(NSNull::null(), make<QWProperty>(swatch, "color"));
+  EXPECT_FALSE(swatch->color());
 }
 
 TEST(FontConversion, TakesANameAndASize) {

@@ -1,0 +1,75 @@
+#include <charconv>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "platform/Foundation/NSValueTransformer.h"
+
+using Parts = std::vector<std::string_view>;
+
+// "1 0 0 0.5", or "255 0 0 128" as soon as red, green or blue is more than 1.
+static Ref<UIColor> colorFromComponents(const Parts& parts) {
+  auto at = [&](size_t i) { return std::max(0.f, float(leadingDecimal(parts[i]))); };
+  bool hasAlpha = parts.size() == 4;
+  if (std::max({at(0), at(1), at(2)}) <= 1)
+    return UIColor::colorWithRedGreenBlueAlpha(at(0), at(1), at(2), hasAlpha ? at(3) : 1);
+  auto whole = [&](size_t i) { return uint64_t(at(i)); };
+  return colorWithRedIntGreenIntBlueIntAlphaInt(whole(0), whole(1), whole(2), hasAlpha ? whole(3) : 255);
+}
+
+// "#FF8000" or "0xFF8000", and alpha behind it.
+static Ref<UIColor> colorFromHexadecimal(const Parts& parts) {
+  auto digits = parts[0];
+  if (digits.starts_with("#"))
+    digits.remove_prefix(1);
+  else if (digits.starts_with("0x"))
+    digits.remove_prefix(2);
+  else
+    return {};
+  uint32_t value = 0;
+  auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
+  if (read.ec != std::errc()) return {};
+  auto color = colorWithRGBValue(value);
+  return parts.size() > 1 ? color->colorWithAlphaComponent(float(leadingDecimal(parts[1]))) : color;
+}
+
+// Names come from files: they may call only what is known to give a colour.
+static Ref<UIColor> colorFromOperation(const String& name) {
+  auto& colors = UIColor::theClass();
+  auto operation = colors.operation(name);
+  bool givesColor = operation && operation->signature == &Signature<Ref<UIColor>>::tag;
+  return givesColor ? as<UIColor>(send(colors, name)) : Ref<UIColor>();
+}
+
+static Ref<UIColor> colorFromText(Class&, const String& text) {
+  Parts parts;
+  eachPart(text->utf8(), ' ', [&](std::string_view part) { parts.push_back(part); });
+  if (parts.size() >= 3) return colorFromComponents(parts);
+  if (auto color = colorFromHexadecimal(parts)) return color;
+  if (auto color = colorFromOperation(text)) return color;
+  QWDebugLog(text, "Couldn't a valid format for converting color '%@'", text);
+  return UIColor::clearColor();
+}
+static Ref<UIColor> colorFromNumber(Class&, const Ref<NSNumber>& number) {
+  return colorWithRGBValue(uint64_t(number->integerValue()));
+}
+static Ref<UIColor> colorFromValue(Class&, const Ref<NSValue>&) { return UIColor::clearColor(); }
+static String textFromColor(Class&, const Ref<UIColor>& color) { return color->description(); }
+
+[[maybe_unused]] static const bool extended = UIColor::theClass().extend({
+    operation<colorFromText>("convertFromNSString:"),
+    operation<colorFromNumber>("convertFromNSNumber:"),
+    operation<colorFromValue>("convertFromNSValue:"),
+    operation<textFromColor>("convertToNSString:"),
+});
+
+// ---- the colours that layers take
+
+static CGColorRef convertCGColorRefFromObject(const Object& value) {
+  if (auto color = as<CGColor>(value)) return color;
+  auto color = is<UIColor>(value) ? as<UIColor>(value) : as<UIColor>(convertFromObject(UIColor::theClass(), value));
+  return color ? color->CGColor() : CGColorRef();
+}
+[[maybe_unused]] static const bool converts = NSValueTransformer::theClass().extend(
+    {classOperation<convertCGColorRefFromObject>("convertCGColorRefFromObject:")});
