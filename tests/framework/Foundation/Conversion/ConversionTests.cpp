@@ -61,7 +61,9 @@ class LooseFilm : public NSObject {
   OPERATION("formatsExtendedAttributes:", formatsExtendedAttributes)
   void actorsExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setContentType(&LoosePerson::theClass()); }
   OPERATION("actorsExtendedAttributes:", actorsExtendedAttributes)
-  void ratingExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setEditable(false); }
+  void ratingExtendedAttributes(QWPropertyExtendedAttributes& a) {
+    a.setValuesAndLabels(dictionaryOf({{"kBest", box(5)}}));
+  }
   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
   void titleExtendedAttributes(QWPropertyExtendedAttributes& a) {
     a.setValuesAndLabels(dictionaryOf({{"kFirst", "Alba"}}));
@@ -89,6 +91,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
       {"isNew", nullptr, box(true)},
       {"isNew", NSNull::null(), box(false)},
       {"rating", "0.3", box(0.3f)},
+      {"rating", "kBest", box(5)},
       {"quality", " Best ", box(4)},
       {"quality", "best", box(0)},
       {"quality", "2", box(0)},

@@ -191,13 +191,13 @@ static constexpr Object (*scalars[])(const Object&) = {boxed<convertCharFromObje
                                                        boxed<convertDoubleFromObject>,
                                                        boxed<convertBoolFromObject>};
 
-// Properties of these kinds may have labels.
-static Ref<QWEnumDescriptor> labelsOf(const Ref<QWProperty>& property) {
+// Properties of these kinds may name their numbers.
+static Ref<QWEnumDescriptor> enumOf(const Ref<QWProperty>& property, const QWPropertyExtendedAttributes& attributes) {
   switch (property->descriptor()->propertyType()) {
     case QWClassPropertyDescriptorTypeInt:
     case QWClassPropertyDescriptorTypeLong:
     case QWClassPropertyDescriptorTypeLongLong:
-    case QWClassPropertyDescriptorTypeUnsignedInt: return property->extendedAttributes()->enumDescriptor();
+    case QWClassPropertyDescriptorTypeUnsignedInt: return attributes.enumDescriptor();
     default: return {};
   }
 }
@@ -210,12 +210,14 @@ static Object convertStructure(const Object& value, const String& name) {
 }
 
 static Object convertPlain(const Object& value, const Ref<QWProperty>& property) {
+  auto& attributes = *property->extendedAttributes();
+  if (auto labels = attributes.valuesAndLabels())
+    if (auto labelled = labels->objectForKey(value)) return labelled;
+  if (auto numbers = enumOf(property, attributes))
+    return box(convertEnumFromObjectWithEnumDescriptorBitMask(value, numbers, numbers->isBitMask()));
+
   auto kind = property->descriptor()->propertyType();
-  if (size_t(kind) < std::size(scalars)) {
-    auto labels = labelsOf(property);
-    return labels ? box(convertEnumFromObjectWithEnumDescriptorBitMask(value, labels, labels->isBitMask()))
-                  : scalars[kind](value);
-  }
+  if (size_t(kind) < std::size(scalars)) return scalars[kind](value);
   switch (kind) {
     case QWClassPropertyDescriptorTypeClass: return box(convertClassFromObject(value));
     case QWClassPropertyDescriptorTypeSelector: return box(convertSelectorFromObject(value));
@@ -237,11 +239,12 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
 
 Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target) {
   auto value = property->value();
-  if (auto number = as<NSNumber>(value);
-      number && property->descriptor() && isClassKindOfClass(target, &NSString::theClass()))
-    if (auto labels = labelsOf(property))
-      return convertEnumToStringWithEnumDescriptorBitMask(number->integerValue(), labels, labels->isBitMask());
-  if (property->descriptor() && isDateOrText(value, target))
-    return dateOrText(value, property->extendedAttributes()->dateFormat());
+  if (auto attributes = property->extendedAttributes()) {
+    auto numbers = is<NSNumber>(value) ? enumOf(property, *attributes) : Ref<QWEnumDescriptor>();
+    if (numbers && isClassKindOfClass(target, &NSString::theClass()))
+      return convertEnumToStringWithEnumDescriptorBitMask(as<NSNumber>(value)->integerValue(), numbers,
+                                                          numbers->isBitMask());
+    if (isDateOrText(value, target)) return dateOrText(value, attributes->dateFormat());
+  }
   return transformToClass(value, target);
 }
