@@ -2,7 +2,10 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/Foundation/NSURL.h"
 #include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/UILabel.h"
 #include "tests/Log.h"
 
 namespace {
@@ -67,6 +70,19 @@ TEST(FontConversion, TakesANameAndASize) {
   Log log;
   EXPECT_TRUE(equal(converted<UIFont>("Helvetica"), UIFont::systemFontOfSize(18)));
   EXPECT_TRUE(log.has("Invalid font format : (Helvetica)"));
+}
+
+TEST(URLConversion, KeepsTheText) {
+  auto url = converted<NSURL>("http://example.org/a%20b?c=d");
+  EXPECT_TRUE(equal(converted<NSString>(url), "http://example.org/a%20b?c=d"));
+  EXPECT_FALSE(converted<NSURL>("no url"));
+}
+
+TEST(LabelConversion, TakesItsTextAsTheKeyOfATranslation) {
+  auto label = converted<UILabel>(dictionaryOf({{"text", "kTitle"}}));
+  auto text = as<QWLocalizedString>(label->text());
+  ASSERT_TRUE(text);
+  EXPECT_TRUE(equal(text->key(), "kTitle"));
 }
 
 }  // namespace

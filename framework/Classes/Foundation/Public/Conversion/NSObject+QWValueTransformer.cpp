@@ -1,6 +1,7 @@
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
@@ -14,7 +15,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
     type = is<NSString>(name) ? Class::named(as<NSString>(name)) : nullptr;
     if (!type || !isClassKindOfClass(type, expected)) return refuse(name);
   }
-  if (!isModelClass(type)) return type ? type->create() : Object();
+  if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
   auto uniqueId = as<NSString>(source["uniqueId"]);
   if (auto live = objectWithUniqueId(uniqueId)) return isClassKindOfClass(&live->isa(), expected) ? live : refuse(live);

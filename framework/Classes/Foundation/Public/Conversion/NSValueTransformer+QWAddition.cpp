@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
@@ -143,21 +144,8 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
 }
 Object transformToClass(const Object& value, Class* target) { return transformToClassInProperty(value, target, {}); }
 
-// Model objects know when they are filled from outside.
-static void whileLoading(const Object& object, Passing<void()> fill) {
-  if (!isModelClass(&object->isa())) return fill();
-  auto setLoading = [&](bool loading) { send(*object, "setLoading:", {box(loading)}); };
-  setLoading(true);
-  try {
-    fill();
-  } catch (...) {
-    setLoading(false);
-    throw;
-  }
-  setLoading(false);
-}
 void transformToObject(const Dictionary& source, const Object& target) {
-  whileLoading(target, [&] {
+  auto fill = [&] {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();
       auto entry = source->objectForKey(Key(name));
@@ -165,7 +153,11 @@ void transformToObject(const Dictionary& source, const Object& target) {
       if (entry && propertyDescriptorForClassKey(target->isa(), name) == descriptor.get())
         transformInProperty(entry, make<QWProperty>(target, name));
     }
-  });
+  };
+  if (auto model = as<QWObject>(target))
+    model->whileLoading(fill);
+  else
+    fill();
 }
 
 // ---- properties of every kind

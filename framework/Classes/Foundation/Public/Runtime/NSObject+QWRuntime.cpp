@@ -82,15 +82,6 @@ QWClassPropertyDescriptor* propertyDescriptorForKeyPath(const Object& object, Ke
 
 // ---- classes
 
-bool isModelClass(Class* c) {
-  static const auto model = Class::named("QWObject");
-  return c && model && c->isKindOf(*model);
-}
-bool isCollectionClass(Class* c) {
-  static const auto collection = Class::named("QWCollection");
-  return c && collection && c->isKindOf(*collection);
-}
-
 std::vector<Class*> superClassesForClass(Class& c) {
   std::vector<Class*> all;
   for (auto super = c.superclass(); super; super = super->superclass()) all.push_back(super);

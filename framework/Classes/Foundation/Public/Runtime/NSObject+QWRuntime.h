@@ -32,9 +32,6 @@ inline bool isClassExactKindOfClassNamed(const Class* c, Key name) {
 }
 inline bool isClassKindOfClassNamed(const Class* c, Key name) { return isClassKindOfClass(c, Class::named(name)); }
 
-bool isModelClass(Class* c);       // a QWObject
-bool isCollectionClass(Class* c);  // a QWCollection
-
 std::vector<Class*> superClassesForClass(Class& c);  // nearest first
 std::vector<Class*> allClassesKindOfClass(const Class* kind);
 std::vector<Class*> allClassesWithPrefix(Key prefix);

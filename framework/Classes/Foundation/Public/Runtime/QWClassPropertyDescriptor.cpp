@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptor.h"
 
-#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
@@ -106,7 +106,7 @@ void QWClassPropertyDescriptor::setName(const String& name) {
 void QWClassPropertyDescriptor::setType(Class* type) {
   type_ = type;
   className_ = type ? type->name() : "nil";
-  isCollection_ = isCollectionClass(type);
+  isCollection_ = type && type->isKindOf(QWCollection::theClass());
   if (!type || !type->isKindOf(NSArray::theClass())) return;
   insertSelector_ = insertSelectorForProperty(name_);
   removeSelector_ = removeSelectorForProperty(name_);

@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
@@ -73,7 +75,7 @@ void QWProperty::setValue(const Object& value) {
   auto owner = owner_.get();
   if (!owner) return;
   auto& key = lastKey();
-  if (!key) return void(send(*owner, "copyPropertiesFromObject:", {value}));
+  if (!key) return copyPropertiesFromObject(*owner, value);
   try {
     owner->setValueForKey(value, key);
   } catch (const NSException& e) {
@@ -85,45 +87,51 @@ void QWProperty::setValue(const Object& value) {
 
 size_t QWProperty::count() const {
   auto list = value();
-  if (isCollectionClass(type())) return list ? unboxed<size_t>(list->valueForKey("count")) : 0;
-  if (!type() || !type()->isKindOf(NSArray::theClass())) assertionFailure("invalid property type");
-  return is<NSArray>(list) ? as<NSArray>(list)->count() : 0;
+  if (auto collection = as<QWCollection>(list)) return size_t(collection->count());
+  if (auto array = as<NSArray>(list)) return array->count();
+  if (!takesList()) assertionFailure("invalid property type");
+  return 0;
 }
+bool QWProperty::takesList() const {
+  auto c = type();
+  return c && (c->isKindOf(NSArray::theClass()) || c->isKindOf(QWCollection::theClass()));
+}
+
 void QWProperty::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
-  edit(NSKeyValueChangeInsertion, indexes, &QWClassPropertyDescriptor::insertSelector,
-       "insertObjects:atIndexes:", {objects, indexes},
+  if (auto collection = as<QWCollection>(value())) return collection->insertObjectsAtIndexes(objects, indexes);
+  edit(NSKeyValueChangeInsertion, indexes, &QWClassPropertyDescriptor::insertSelector, {objects, indexes},
        [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
 }
 void QWProperty::removeObjectsAtIndexes(const IndexSet& indexes) {
-  edit(NSKeyValueChangeRemoval, indexes, &QWClassPropertyDescriptor::removeSelector,
-       "removeObjectsAtIndexes:", {indexes}, [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
+  if (auto collection = as<QWCollection>(value())) return collection->removeObjectsAtIndexes(indexes);
+  edit(NSKeyValueChangeRemoval, indexes, &QWClassPropertyDescriptor::removeSelector, {indexes},
+       [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
 }
 void QWProperty::removeAllObjects() {
+  if (auto collection = as<QWCollection>(value())) return collection->removeAllObjects();
   auto all = make<NSIndexSet>(NSRange{0, count()});
-  edit(NSKeyValueChangeRemoval, all, &QWClassPropertyDescriptor::removeAllSelector, "removeAllObjects", {},
+  edit(NSKeyValueChangeRemoval, all, &QWClassPropertyDescriptor::removeAllSelector, {},
        [&](NSMutableArray& list) { list.removeObjectsAtIndexes(all); });
 }
 
-// A collection edits itself. A list is edited by the operation that its owner has for it, or else in place.
+// By the operation that the owner has for the list, or else in place.
 void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
-                      Selector (QWClassPropertyDescriptor::*ofOwner)() const, Key ofCollection,
-                      std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onList) {
+                      Selector (QWClassPropertyDescriptor::*ofOwner)() const, std::initializer_list<Object> arguments,
+                      Passing<void(NSMutableArray&)> inPlace) {
   auto list = value(), owner = subObject();
-  auto& key = lastKey();
-  if (isCollectionClass(type())) {
-    if (list) send(*list, ofCollection, arguments);
-    return;
-  }
-  if (!type() || !type()->isKindOf(NSArray::theClass())) return assertionFailure("invalid property type");
+  if (!is<NSArray>(list) && !takesList()) return assertionFailure("invalid property type");
+  if (descriptor_ && descriptor_->isCollection()) return;  // there is no collection yet
 
+  auto& key = lastKey();
+  auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
   if (isEntry() || !key) {
-    if (auto open = as<NSMutableArray>(list)) onList(*open);
-  } else if (auto operation = (descriptor_->*ofOwner)(); operation && answers(*owner, operation)) {
+    if (auto open = as<NSMutableArray>(list)) inPlace(*open);
+  } else if (operation && answers(*owner, operation)) {
     owner->change(
         key, [&] { send(*owner, operation, arguments); }, kind, indexes);
   } else {
     auto live = owner->mutableArrayValueForKey(key);
-    onList(*live);
+    inPlace(*live);
   }
 }
 

@@ -54,8 +54,9 @@ class QWProperty : public NSObject {
   const String& lastKey() const { return descriptor_ ? descriptor_->name() : undescribed_; }
   void describe(Object owner, Key key, bool weak);
   void describeEntry(const Object& key);
+  bool takesList() const;
   void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, Selector (QWClassPropertyDescriptor::*ofOwner)() const,
-            Key ofCollection, std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onList);
+            std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace);
 
   Link owner_;  // answers the last key; or it is the dictionary, or the whole object
   const void* address_ = nullptr;

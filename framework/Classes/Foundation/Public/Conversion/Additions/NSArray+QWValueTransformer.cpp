@@ -34,6 +34,9 @@ Ref<NSMutableArray> convertFromNSArray(const Array& list) {
   });
 }
 
+Ref<NSMutableArray> convertFromNSDictionary(const Dictionary& dictionary) {
+  return objectArrayFromDictionaryArray(arrayOf(dictionary));
+}
 Ref<NSMutableArray> objectArrayFromDictionaryArray(const Array& dictionaries) {
   return converted(dictionaries, [](const Object& element) -> Object {
     if (auto dictionary = as<NSDictionary>(element)) return objectFromDictionary(NSObject::theClass(), dictionary);
@@ -48,10 +51,7 @@ static Array listWithContent(Class&, const Array& list, const String& contentCla
   return convertFromNSArrayWithContentClassName(list, contentClassName);
 }
 static Array listFromList(Class&, const Array& list) { return convertFromNSArray(list); }
-static Array listFromDictionary(Class&, const Dictionary& dictionary) {
-  auto object = objectFromDictionary(NSObject::theClass(), dictionary);
-  return object ? make<NSMutableArray>(std::vector{object}) : make<NSMutableArray>();
-}
+static Array listFromDictionary(Class&, const Dictionary& dictionary) { return convertFromNSDictionary(dictionary); }
 
 [[maybe_unused]] static const bool extended = NSArray::theClass().extend({
     operation<listWithContent>("convertFromNSArray:withContentClassName:"),

@@ -8,4 +8,7 @@ Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, co
 // Dictionaries become objects of the class that they name; other elements stay.
 Ref<NSMutableArray> convertFromNSArray(const Array& list);
 
+// The one object that the dictionary describes.
+Ref<NSMutableArray> convertFromNSDictionary(const Dictionary& dictionary);
+
 Ref<NSMutableArray> objectArrayFromDictionaryArray(const Array& dictionaries);

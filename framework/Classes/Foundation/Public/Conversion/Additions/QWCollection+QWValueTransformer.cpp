@@ -1,0 +1,25 @@
+#include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+
+// A collection of the very class that is asked for.
+static Ref<QWCollection> collectionOf(Class& receiver, const Array& objects) {
+  auto collection = as<QWCollection>(receiver.create());
+  collection->addObjectsFromArray(objects);
+  return collection;
+}
+static Ref<QWCollection> collectionWithContent(Class& receiver, const Array& list, const String& contentClassName) {
+  return collectionOf(receiver, convertFromNSArrayWithContentClassName(list, contentClassName));
+}
+static Ref<QWCollection> collectionFromList(Class& receiver, const Array& list) {
+  return collectionOf(receiver, convertFromNSArray(list));
+}
+static Ref<QWCollection> collectionFromDictionary(Class& receiver, const Dictionary& dictionary) {
+  return collectionOf(receiver, convertFromNSDictionary(dictionary));
+}
+
+[[maybe_unused]] static const bool extended = QWCollection::theClass().extend({
+    operation<collectionWithContent>("convertFromNSArray:withContentClassName:"),
+    operation<collectionFromList>("convertFromNSArray:"),
+    operation<collectionFromDictionary>("convertFromNSDictionary:"),
+});
