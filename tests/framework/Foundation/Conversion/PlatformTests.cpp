@@ -3,9 +3,12 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/Foundation/NSBundle.h"
 #include "platform/Foundation/NSURL.h"
 #include "platform/Graphics/UIFont.h"
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/UIKit/UILabel.h"
+#include "tests/Folder.h"
 #include "tests/Log.h"
 
 namespace {
@@ -70,6 +73,27 @@ TEST(FontConversion, TakesANameAndASize) {
   Log log;
   EXPECT_TRUE(equal(converted<UIFont>("Helvetica"), UIFont::systemFontOfSize(18)));
   EXPECT_TRUE(log.has("Invalid font format : (Helvetica)"));
+}
+
+TEST(ImageConversion, TakesNamesFilesAndCaps) {
+  Folder folder;
+  UIGraphicsBeginImageContextWithOptions({8, 6}, true, 1);
+  auto file = folder.at("tile.png");
+  UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->writeToFileAtomically(file);
+  UIGraphicsEndImageContext();
+  auto program = NSBundle::mainBundle();
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
+
+  EXPECT_EQ(converted<UIImage>("tile")->size(), (CGSize{8, 6}));
+  EXPECT_EQ(converted<UIImage>(NSURL::fileURLWithPath(file))->size(), (CGSize{8, 6}));
+  EXPECT_EQ(converted<UIImage>(arrayOf("tile", "3 2"))->leftCapWidth(), 3);
+  EXPECT_EQ(converted<UIColor>("tile")->CGColor()->colorSpaceModel(), kCGColorSpaceModelPattern);
+  EXPECT_FALSE(converted<UIImage>("nothing"));
+  Log log;
+  EXPECT_FALSE(converted<UIImage>(NSURL::URLWithString("http://example.org/tile.png")));
+  EXPECT_TRUE(log.has("Styles only supports file url yet"));
+
+  NSBundle::setMainBundle(program);
 }
 
 TEST(URLConversion, KeepsTheText) {
