@@ -2,6 +2,7 @@
 #include <sqlite3.h>
 
 #include <random>
+#include <unordered_set>
 
 #include "benchmarks/Comparison.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
