@@ -13,8 +13,8 @@ class UIWindow : public UIView {
   void setHidden(bool hidden) override;
 
   PROPERTY(Ref<UIScreen>, screen, setScreen)
-  ACCESSORS(CGFloat, windowLevel, setWindowLevel)  // higher ones lie in front
-  PROPERTY(Ref<UIViewController>, rootViewController, setRootViewController)
+  ACCESSORS(CGFloat, windowLevel, setWindowLevel)                              // higher ones lie in front
+  ACCESSORS(Ref<UIViewController>, rootViewController, setRootViewController)  // its view fills the window
 
   // The key window gets what is typed.
   void makeKeyAndVisible();
@@ -34,6 +34,9 @@ class UIWindow : public UIView {
   void dealloc() override;
 
  private:
+  void placeRoot();
+
+  Ref<UIViewController> rootViewController_;
   CGFloat windowLevel_ = UIWindowLevelNormal;
   Weak<UIResponder> firstResponder_;
 };

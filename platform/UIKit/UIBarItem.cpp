@@ -1,0 +1,3 @@
+#include "platform/UIKit/UIBarItem.h"
+
+IMPLEMENT(UIBarItem)

@@ -1,0 +1,286 @@
+#include <gtest/gtest.h>
+
+#include "platform/Runtime/Exchange.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UILabel.h"
+#include "platform/UIKit/UINavigationController.h"
+#include "platform/UIKit/UIScrollView.h"
+#include "platform/UIKit/UITabBarController.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+std::string told;
+
+// Writes down each step of its life; capitals are animated.
+class Page : public UIViewController {
+  OBJECT(Page, UIViewController)
+  void init(const std::string& name) {
+    UIViewController::init();
+    setTitle(name);
+  }
+  void say(const char* what, bool animated = false) { told += title()->utf8() + (animated ? "!" : ".") + what + " "; }
+  void viewDidLoad() override { say("load"); }
+  void viewWillAppear(bool animated) override {
+    say("will", animated);
+    UIViewController::viewWillAppear(animated);
+  }
+  void viewDidAppear(bool animated) override {
+    say("did", animated);
+    UIViewController::viewDidAppear(animated);
+  }
+  void viewWillDisappear(bool animated) override {
+    say("leaves", animated);
+    UIViewController::viewWillDisappear(animated);
+  }
+  void viewDidDisappear(bool animated) override {
+    say("left", animated);
+    UIViewController::viewDidDisappear(animated);
+  }
+};
+IMPLEMENT(Page)
+
+class Controllers : public testing::Test, protected Screen {
+ protected:
+  Controllers() { told.clear(); }
+  ~Controllers() override { window->setRootViewController(nullptr); }
+  std::string steps() { return std::exchange(told, {}); }
+  void arrive() {
+    clock.step(1);
+    window->layoutIfNeeded();
+  }
+  Ref<Page> a = make<Page>("a"), b = make<Page>("b"), c = make<Page>("c");
+};
+
+TEST_F(Controllers, LoadTheirViewWhenItIsAskedFor) {
+  EXPECT_FALSE(a->isViewLoaded());
+  auto view = a->view();
+  EXPECT_TRUE(view);
+  EXPECT_EQ(a->view(), view);
+  EXPECT_EQ(steps(), "a.load ");
+  EXPECT_EQ(view->nextResponder(), Ref<UIResponder>(a));
+  a->setEditing(true);
+  EXPECT_TRUE(unboxed<bool>(a->valueForKey("editing")));
+}
+
+TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
+  window->setRootViewController(a);
+  EXPECT_EQ(steps(), "a.load a.will a.did ");
+  window->makeKeyAndVisible();
+  EXPECT_EQ(steps(), "");
+
+  // A child whose view is placed by its parent, without another word.
+  a->addChildViewController(b);
+  EXPECT_EQ(steps(), "");
+  a->view()->addSubview(b->view());
+  EXPECT_EQ(steps(), "b.load b.will b.did ");
+  window->setHidden(true);
+  EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left ");
+  window->setHidden(false);
+  EXPECT_EQ(steps(), "a.will b.will a.did b.did ");
+
+  // One that its container has told by hand.
+  b->viewWillDisappear(false);
+  b->view()->removeFromSuperview();
+  b->viewDidDisappear(false);
+  EXPECT_EQ(steps(), "b.leaves b.left ");
+  b->viewWillAppear(false);
+  a->view()->addSubview(b->view());
+  b->viewDidAppear(false);
+  EXPECT_EQ(steps(), "b.will b.did ");
+
+  window->setRootViewController(c);
+  EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
+}
+
+TEST_F(Controllers, BelongToOneParent) {
+  a->addChildViewController(b);
+  c->addChildViewController(b);
+  EXPECT_EQ(a->childViewControllers()->count(), 0u);
+  EXPECT_EQ(b->parentViewController(), Ref<UIViewController>(c));
+  Log log;
+  b->addChildViewController(c);
+  EXPECT_TRUE(log.has("its own child"));
+  c = nullptr;
+  EXPECT_FALSE(b->parentViewController());
+}
+
+TEST_F(Controllers, PresentOthersAndCloseThem) {
+  window->setRootViewController(a);
+  steps();
+  a->presentViewControllerAnimatedCompletion(b, true, [] { told += "shown "; });
+  EXPECT_EQ(steps(), "b.load b!will a!leaves ");
+  EXPECT_EQ(a->presentedViewController(), Ref<UIViewController>(b));
+  arrive();
+  EXPECT_EQ(steps(), "a!left b!did shown ");
+  EXPECT_FALSE(a->view()->window());
+  {
+    Log log;
+    a->presentViewControllerAnimatedCompletion(c, true, nullptr);
+    EXPECT_TRUE(log.has("one at a time"));
+    EXPECT_FALSE(c->presentingViewController());
+  }
+  b->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
+  arrive();
+  EXPECT_EQ(steps(), "b!leaves a!will b!left a!did closed ");
+  EXPECT_FALSE(a->presentedViewController());
+  a->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
+  arrive();
+  EXPECT_EQ(steps(), "") << "nothing is presented";
+
+  // On a tablet, a sheet leaves the one below on the screen. It closes even before it has arrived.
+  b->setModalPresentationStyle(UIModalPresentationFormSheet);
+  a->presentModalViewControllerAnimated(b, true);
+  a->dismissModalViewControllerAnimated(false);
+  EXPECT_EQ(steps(), "b!will b!did b.leaves b.left ");
+  EXPECT_EQ(window->subviews()->count(), 1u);
+}
+
+// Writes down what a navigation controller tells its delegate.
+class NavigationListener : public NSObject, public UINavigationControllerDelegate {
+  OBJECT(NavigationListener, NSObject)
+  void navigationControllerWillShowViewControllerAnimated(Navigation, Shown shown, bool) override {
+    told += "(to " + shown->title()->utf8() + ") ";
+  }
+  void navigationControllerDidShowViewControllerAnimated(Navigation, Shown shown, bool) override {
+    told += "(at " + shown->title()->utf8() + ") ";
+  }
+};
+IMPLEMENT(NavigationListener)
+
+TEST_F(Controllers, AreStacked) {
+  auto navigation = make<UINavigationController>(a);
+  EXPECT_EQ(steps(), "") << "nothing loads before it shows";
+  window->setRootViewController(navigation);
+  EXPECT_EQ(steps(), "a.load a.will a.did ");
+  auto listener = make<NavigationListener>();
+  navigation->setDelegate(listener);
+
+  navigation->pushViewControllerAnimated(b, true);
+  EXPECT_EQ(b->navigationController(), navigation);
+  arrive();
+  EXPECT_EQ(steps(), "(to b) a!leaves b.load b!will a!left b!did (at b) ");
+  EXPECT_EQ(b->view()->frame(), window->bounds());
+  EXPECT_FALSE(a->view()->superview());
+
+  // The next one begins before the first has arrived.
+  navigation->pushViewControllerAnimated(c, true);
+  EXPECT_EQ(navigation->popToRootViewControllerAnimated(true)->count(), 2u);
+  arrive();
+  EXPECT_EQ(steps(), "(to c) b!leaves c.load c!will b!left c!did (at c) (to a) c!leaves a!will c!left a!did (at a) ");
+  EXPECT_FALSE(b->navigationController());
+  EXPECT_FALSE(navigation->popViewControllerAnimated(true));
+  EXPECT_TRUE(equal(navigation->viewControllers(), arrayOf(a)));
+
+  Log log;
+  navigation->pushViewControllerAnimated(a, false);
+  EXPECT_TRUE(log.has("already on the stack"));
+}
+
+class CountingNavigation : public UINavigationController {
+  OBJECT(CountingNavigation, UINavigationController)
+};
+IMPLEMENT(CountingNavigation)
+
+TEST_F(Controllers, HaveBodiesThatCanBeExchanged) {
+  static const bool hooked =
+      exchange<CountingNavigation, &UINavigationController::pushViewControllerAnimated>(
+          [](CountingNavigation&, auto& former, const Ref<UIViewController>& pushed, bool animated) {
+            told += "push ";
+            former(pushed, animated);
+          }) &&
+      exchange<CountingNavigation, &UINavigationController::setToolbarHiddenAnimated>(
+          [](CountingNavigation&, auto& former, bool hidden, bool animated) {
+            former(hidden, animated);
+            told += "toolbar ";
+          }) &&
+      exchange<CountingNavigation, &UINavigationController::setToolbarHidden>(
+          [](CountingNavigation&, auto& former, bool hidden) {
+            former(hidden);
+            told += "toolbar ";
+          });
+  EXPECT_TRUE(hooked);
+  auto navigation = make<CountingNavigation>(a);
+  navigation->setToolbarHidden(false);
+  EXPECT_EQ(steps(), "push toolbar ") << "one notice for each call";
+  EXPECT_FALSE(navigation->toolbarHidden());
+}
+
+TEST_F(Controllers, LieBetweenTheBars) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  a->setEdgesForExtendedLayout(UIRectEdgeNone);
+  navigation->setToolbarHidden(false);
+  arrive();
+  EXPECT_EQ(a->view()->frame(), CGRectMake(0, 44, 320, 480 - 88));
+  navigation->setNavigationBarHiddenAnimated(true, true);
+  arrive();
+  EXPECT_EQ(a->view()->frame(), CGRectMake(0, 0, 320, 480 - 44));
+
+  // Lists scroll under the bars, and begin below them.
+  navigation->setNavigationBarHidden(false);
+  auto list = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  b->setView(list);
+  navigation->pushViewControllerAnimated(b, false);
+  arrive();
+  EXPECT_EQ(list->frame(), window->bounds());
+  EXPECT_EQ(list->contentInset(), (UIEdgeInsets{44, 0, 44, 0}));
+  EXPECT_EQ(list->contentOffset(), (CGPoint{0, -44}));
+}
+
+// Counts how often a button is pressed.
+class Presser : public NSObject {
+  OBJECT(Presser, NSObject)
+  void press(const Ref<UIBarButtonItem>& item) { told += item->title() ? item->title()->utf8() + " " : "sign "; }
+  OPERATION("press:", press)
+};
+IMPLEMENT(Presser)
+
+TEST_F(Controllers, ShowTheirItemsOnTheBars) {
+  auto presser = make<Presser>();
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  navigation->setToolbarHidden(false);
+  auto save = make<UIBarButtonItem>("Save it", UIBarButtonItemStyleDone, presser, "press:");
+  auto add = make<UIBarButtonItem>(UIBarButtonSystemItemAdd, presser, "press:");
+  auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector());
+  b->navigationItem()->setRightBarButtonItem(save);
+  navigation->pushViewControllerAnimated(b, false);
+  b->setToolbarItems(arrayOf(space, add));
+  arrive();
+  steps();
+
+  finger.tap({290, 20});
+  finger.tap({295, 460});
+  EXPECT_EQ(steps(), "Save it sign ");
+  save->setEnabled(false);
+  arrive();
+  finger.tap({290, 20});
+  EXPECT_EQ(steps(), "");
+
+  finger.tap({20, 20});
+  arrive();
+  EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
+  EXPECT_EQ(navigation->navigationBar()->items()->count(), 1u);
+  EXPECT_FALSE(navigation->toolbar()->items());
+}
+
+TEST_F(Controllers, StandSideBySideBehindTabs) {
+  auto tabs = make<UITabBarController>();
+  tabs->setViewControllers(arrayOf(a, b));
+  window->setRootViewController(tabs);
+  EXPECT_EQ(steps(), "a.load a.will a.did ");
+  arrive();
+  finger.tap({240, 460});
+  EXPECT_EQ(steps(), "a.leaves b.load b.will a.left b.did ");
+  EXPECT_EQ(tabs->selectedIndex(), 1u);
+  EXPECT_EQ(b->view()->frame(), CGRectMake(0, 0, 320, 480 - 49));
+  EXPECT_EQ(b->tabBarController(), tabs);
+  tabs->setViewControllers(arrayOf(a, c));
+  EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
+  EXPECT_FALSE(b->parentViewController());
+}
+
+}  // namespace
