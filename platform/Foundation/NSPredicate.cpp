@@ -179,8 +179,7 @@ String NSPredicate::description() const { return format_ ? format_ : super::desc
 
 Array filteredArrayUsingPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
   std::vector<Object> kept;
-  auto all = array->copied();
-  for (auto& object : *all)
+  for (auto& object : *array)
     if (predicate->evaluateWithObject(object)) kept.push_back(object);
   return make<NSArray>(std::move(kept));
 }

@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include <thread>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWAggregateCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
+#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/NSRunLoop.h"
+#include "platform/Foundation/NSThread.h"
 #include "tests/Log.h"
 
 namespace {
 
 // Writes down, in their order, all that a collection tells.
-class Ear : public NSObject, public QWCollectionDelegate {
-  OBJECT(Ear, NSObject)
+class CollectionEar : public NSObject, public QWCollectionDelegate {
+  OBJECT(CollectionEar, NSObject)
   void listenTo(const Ref<QWCollection>& c) {
     collection = c;
     c->addObserver(this);
@@ -39,20 +45,20 @@ class Ear : public NSObject, public QWCollectionDelegate {
   Weak<QWCollection> collection;
   std::string said;
 };
-IMPLEMENT(Ear)
+IMPLEMENT(CollectionEar)
 
-class Rack : public NSObject {
-  OBJECT(Rack, NSObject)
+class FilmRack : public NSObject {
+  OBJECT(FilmRack, NSObject)
   PROPERTY(Array, films, setFilms)
   PROPERTY(String, title, setTitle)
 };
-IMPLEMENT(Rack)
+IMPLEMENT(FilmRack)
 
 IndexSet indexes(std::initializer_list<uint64_t> all) { return make<NSIndexSet>(all); }
 
 TEST(Collection, TellsEveryChangeInOrder) {
   auto films = make<QWArrayCollection>();
-  auto ear = make<Ear>();
+  auto ear = make<CollectionEar>();
   ear->listenTo(films);
 
   films->addObjectsFromArray(make<NSArray>());
@@ -81,9 +87,9 @@ TEST(Collection, TellsEveryChangeInOrder) {
 }
 
 TEST(Collection, CanShowTheListOfAnotherObject) {
-  auto rack = make<Rack>();
+  auto rack = make<FilmRack>();
   auto films = make<QWArrayProxyCollection>(make<QWProperty>(rack, "films"));
-  auto ear = make<Ear>();
+  auto ear = make<CollectionEar>();
   ear->listenTo(films);
   films->addObjectsFromArray(arrayOf("a", "b"));
   EXPECT_EQ(ear->take(), "films 2 -(null) +(a, b) {0-1}\ncount 2\nadded (a, b) {0-1}\n");
@@ -122,7 +128,7 @@ struct Paged {
   }
   Ref<QWFeedSource> source = make<QWFeedSource>();
   Ref<QWArrayCollection> films = make<QWArrayCollection>(source);
-  Ref<Ear> ear = make<Ear>();
+  Ref<CollectionEar> ear = make<CollectionEar>();
   std::vector<NSRange> asked;
 };
 
@@ -196,6 +202,120 @@ TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
   p.films = nullptr;
   EXPECT_FALSE(p.source->isFetching());
   EXPECT_FALSE(p.source->delegate());
+}
+
+Ref<QWArrayCollection> collectionOf(const Array& objects) { return make<QWArrayCollection>(objects); }
+
+TEST(FilteredCollection, FollowsItsSource) {
+  auto source = collectionOf(arrayOf("A", "b", "C"));
+  auto capitals = [](const Object& text) { return isupper(as<NSString>(text)->utf8()[0]); };
+  auto view = make<QWFilteredCollection>(source, NSPredicate::predicateWithBlock(capitals));
+  auto ear = make<CollectionEar>();
+  view->addObserver(ear);
+  EXPECT_TRUE(equal(view->allObjects(), arrayOf("A", "C")));
+
+  source->insertObjectsAtIndexes(arrayOf("X", "y", "Y"), indexes({0, 1, 5}));
+  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(X, Y) {0, 3}\n");
+  source->insertObjectAtIndex("n", 0);
+  source->removeObjectAtIndex(0);
+  EXPECT_EQ(ear->take(), "");
+  source->removeObjectsAtIndexes(indexes({1, 2}));  // y, A
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(A) +(null) {1}\n");
+  source->setCollectionObjects(arrayOf("B", "c", "D"));
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(X, C, Y) +(null) {0-2}\ncollectionObjects 2 -(null) +(B, D) {0-1}\n");
+  view->setPredicate(NSPredicate::predicateWithValue(false));
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(B, D) +(null) {0-1}\n");
+  view->setPredicate(nullptr);
+  EXPECT_EQ(view->count(), 3);
+
+  Log log;
+  view->addObject("Z");
+  EXPECT_TRUE(
+      log.has("QWFilteredCollection insertObjects Not Supported! You must insert in the non filtered collection "
+              "directly."));
+  view->setCollection(nullptr);
+  source->addObject("Z");
+  EXPECT_EQ(view->count(), 0);
+}
+
+// An object that changes without a notice shows with the next one, and no row is doubled or lost.
+TEST(FilteredCollection, FindsBackWhenMoreHasChanged) {
+  auto text = [](const char* t) {
+    auto s = make<NSMutableString>();
+    s->setString(t);
+    return s;
+  };
+  auto a = text("A"), b = text("b"), c = text("C");
+  auto source = collectionOf(arrayOf(a, b, c));
+  auto view = make<QWFilteredCollection>(
+      source, NSPredicate::predicateWithBlock([](auto& t) { return isupper(as<NSString>(t)->utf8()[0]); }));
+  a->setString("a");
+  b->setString("B");
+  source->addObject("D");
+  EXPECT_TRUE(equal(view->allObjects(), arrayOf("B", "C", "D")));
+  b->setString("b");
+  a->setString("A");
+  source->removeObject(c);
+  EXPECT_TRUE(equal(view->allObjects(), arrayOf("A", "D")));
+}
+
+TEST(AggregateCollection, FollowsItsMembers) {
+  auto one = collectionOf(arrayOf("a", "b")), two = collectionOf(arrayOf("c"));
+  auto all = make<QWAggregateCollection>(arrayOf(one, two));
+  auto ear = make<CollectionEar>();
+  all->addObserver(ear);
+  two->insertObjectAtIndex("d", 1);
+  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(d) {3}\n");
+  one->removeObjectAtIndex(0);
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(a) +(null) {0}\n");
+  one->setObjects(arrayOf("x", "y", "z"));  // in silence
+  two->removeObjectAtIndex(0);
+  EXPECT_EQ(ear->take(), "collectionObjects 3 -(c) +(null) {1}\n");
+  one->addObject("!");
+  EXPECT_TRUE(equal(all->allObjects(), arrayOf("x", "y", "z", "!", "d")));
+  two->setCollectionObjects(arrayOf("e"));
+  EXPECT_TRUE(equal(all->allObjects(), arrayOf("x", "y", "z", "!", "e")));
+
+  all->setCollections(arrayOf(two, two));
+  two->addObject("f");
+  EXPECT_TRUE(equal(all->allObjects(), arrayOf("e", "f", "e", "f")));
+  Log log;
+  all->removeAllObjects();
+  EXPECT_TRUE(log.has("QWAggregateCollection removeAllObjects Not Supported!"));
+}
+
+TEST(AggregateCollection, FetchesWithAllItsMembers) {
+  auto one = make<QWFeedSource>(), two = make<QWFeedSource>();
+  auto all = make<QWAggregateCollection>(arrayOf(make<QWArrayCollection>(one), make<QWArrayCollection>(two)));
+  all->fetchRange({0, 3});
+  EXPECT_EQ(two->range(), (NSRange{0, 3}));
+  one->addItems(arrayOf("a"));
+  EXPECT_TRUE(all->isFetching());
+  two->addItems(arrayOf("b"));
+  EXPECT_FALSE(all->isFetching());
+}
+
+TEST(AggregateCollection, IsChangedOnTheMainThread) {
+  auto one = collectionOf(arrayOf("a")), two = collectionOf(arrayOf("b"));
+  auto all = make<QWAggregateCollection>(arrayOf(one, two));
+  bool main = true;
+  int changes = 0;
+  all->setAddObjectsBlock([&](auto&, auto&) {
+    main &= NSThread::isMainThread();
+    if (++changes == 100) NSRunLoop::mainRunLoop()->stop();
+  });
+  auto fill = [](auto& collection) {
+    return std::thread([&] {
+      for (int i = 0; i < 50; ++i) collection->addObject("x");
+    });
+  };
+  auto first = fill(one), second = fill(two);
+  NSRunLoop::mainRunLoop()->run();
+  first.join();
+  second.join();
+  EXPECT_TRUE(main);
+  EXPECT_EQ(all->count(), 102);
+  EXPECT_EQ(all->indexOfObject("b"), 51);
 }
 
 }  // namespace

@@ -7,14 +7,14 @@
 namespace {
 
 // A record that writes down which of its operations were called.
-class Film : public QWObject {
-  OBJECT(Film, QWObject)
+class FilmRecord : public QWObject {
+  OBJECT(FilmRecord, QWObject)
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(double, rating, setRating)  // has no operation
   PROPERTY(Array, awards, setAwards, Copy)
   PROPERTY(Ref<QWArrayCollection>, actors, setActors)
   PROPERTY(Ref<QWArrayCollection>, scenes, setScenes)
-  PROPERTY(Ref<Film>, sequel, setSequel)
+  PROPERTY(Ref<FilmRecord>, sequel, setSequel)
   PROPERTY(Ref<NSMutableArray>, notes, setNotes)
   READONLY(String, label)
 
@@ -55,17 +55,17 @@ class Film : public QWObject {
   }
   std::ostringstream said;
 };
-IMPLEMENT(Film)
-String Film::label() const { return "film"; }
+IMPLEMENT(FilmRecord)
+String FilmRecord::label() const { return "film"; }
 
-class ShortFilm : public Film {
-  OBJECT(ShortFilm, Film)
+class ShortFilmRecord : public FilmRecord {
+  OBJECT(ShortFilmRecord, FilmRecord)
 };
-IMPLEMENT(ShortFilm)
+IMPLEMENT(ShortFilmRecord)
 
 TEST(Record, BeginsWithWhatIsCreatable) {
-  auto film = as<Film>(Film::object(ShortFilm::theClass()));
-  EXPECT_EQ(film->isa().name(), "ShortFilm");
+  auto film = as<FilmRecord>(FilmRecord::object(ShortFilmRecord::theClass()));
+  EXPECT_EQ(film->isa().name(), "ShortFilmRecord");
   EXPECT_EQ(film->actors()->count(), 0);
   EXPECT_EQ(film->notes()->count(), 0u);
   EXPECT_EQ(film->rating(), 5);
@@ -75,7 +75,7 @@ TEST(Record, BeginsWithWhatIsCreatable) {
 }
 
 TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
-  auto film = make<ShortFilm>();
+  auto film = make<ShortFilmRecord>();
   film->setTitle("Alba");
   film->setRating(1);
   EXPECT_EQ(film->take(), "title Alba; ");
@@ -108,7 +108,7 @@ TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
 
 TEST(Record, LeavesItsCollectionsWhenItGoes) {
   auto actors = make<QWArrayCollection>();
-  auto film = make<Film>();
+  auto film = make<FilmRecord>();
   film->setActors(actors);
   film = nullptr;
   actors->addObject("Eva");
@@ -116,7 +116,7 @@ TEST(Record, LeavesItsCollectionsWhenItGoes) {
 }
 
 TEST(Record, HasAnIdentityAndFlags) {
-  auto film = make<Film>();
+  auto film = make<FilmRecord>();
   film->setIsLoading(true);
   film->setUniqueId("7");
   EXPECT_FALSE(film->isLoading());
@@ -130,11 +130,11 @@ TEST(Record, HasAnIdentityAndFlags) {
 }
 
 TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
-  auto film = make<Film>(), other = make<Film>();
+  auto film = make<FilmRecord>(), other = make<FilmRecord>();
   film->setSequel(other);
   film->setTitle("Alba");
   film->setAwards(arrayOf(film));  // a circle
-  auto named = [](auto& f) { return format("Film : <%p>", f.get())->utf8(); };
+  auto named = [](auto& f) { return format("FilmRecord : <%p>", f.get())->utf8(); };
   auto text = film->description()->utf8();
   EXPECT_TRUE(text.starts_with(named(film) + " {\ntitle = Alba\nrating = 5\nawards = (" + named(film) + ")\n")) << text;
   EXPECT_NE(text.find("\nsequel : {" + named(other) + "}\n"), text.npos) << text;
@@ -143,16 +143,16 @@ TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
 }
 
 TEST(Record, IsCopiedAndComparedPropertyByProperty) {
-  auto film = make<Film>();
+  auto film = make<FilmRecord>();
   film->setTitle("Alba");
   film->setAwards(arrayOf("a"));
-  film->setSequel(make<Film>());
+  film->setSequel(make<FilmRecord>());
   film->notes()->addObject(make<NSMutableString>());
   film->setIsSaving(true);
   film->setActors(nullptr);
   film->setScenes(nullptr);
 
-  auto copy = as<Film>(film->copy());
+  auto copy = as<FilmRecord>(film->copy());
   EXPECT_TRUE(isEqualToObject(film, copy));
   EXPECT_EQ(copy->sequel(), film->sequel());
   EXPECT_NE(copy->notes(), film->notes());
@@ -161,7 +161,7 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
 
   copy->setAwards(nullptr);
   EXPECT_FALSE(isEqualToObject(film, copy));
-  auto shorter = make<ShortFilm>();
+  auto shorter = make<ShortFilmRecord>();
   copyPropertiesFromObject(*shorter, film);
   EXPECT_TRUE(isEqualToObject(film, shorter));
   EXPECT_FALSE(isEqualToObject(shorter, film));

@@ -9,6 +9,7 @@ class QWArrayCollection : public QWArrayProxyCollection {
   OBJECT(QWArrayCollection, QWArrayProxyCollection)
   ACCESSORS(Array, collectionObjects, setCollectionObjects)  // kept as a list that can be edited
 
+  int64_t count() const override { return property_ ? super::count() : int64_t(collectionObjects_->count()); }
   void setObjects(const Array& objects);  // nobody is told
 
   void insertCollectionObjectsAtIndexes(const Array& objects, const IndexSet& indexes);

@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "platform/Foundation/NSPredicate.h"
 
 IMPLEMENT(QWArrayProxyCollection)
 
@@ -21,6 +22,10 @@ void QWArrayProxyCollection::insertInList(const Array& objects, const IndexSet& 
 }
 void QWArrayProxyCollection::removeFromList(const IndexSet& indexes) { property_->removeObjectsAtIndexes(indexes); }
 void QWArrayProxyCollection::clearList() { property_->removeAllObjects(); }
+
+Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& predicate) const {
+  return filteredArrayUsingPredicate(list(), predicate);
+}
 
 // ---- edits: observers hear of them first, then those of the count, the delegate, and the block
 

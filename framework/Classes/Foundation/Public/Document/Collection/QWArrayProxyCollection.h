@@ -14,6 +14,7 @@ class QWArrayProxyCollection : public QWCollection {
   Array allObjects() const override { return list()->copied(); }
   Object objectAtIndex(int64_t index) const override { return list()->objectAtIndex(size_t(index)); }
   bool containsObject(const Object& object) const override { return list()->containsObject(object); }
+  Array objectsMatchingPredicate(const Ref<NSPredicate>& predicate) const override;
   int64_t indexOfObject(const Object& object) const override { return int64_t(list()->indexOfObject(object)); }
   int64_t indexOfObjectIdenticalTo(const Object& object) const override {
     return int64_t(list()->indexOfObjectIdenticalTo(object));
@@ -34,7 +35,8 @@ class QWArrayProxyCollection : public QWCollection {
   virtual void removeFromList(const IndexSet& indexes);
   virtual void clearList();
 
- private:
   void changed();
+
+ private:
   String observedKeyPath() const;
 };

@@ -57,7 +57,7 @@ int64_t QWCollection::indexOfObjectIdenticalTo(const Object& object) const {
   return int64_t(allObjects()->indexOfObjectIdenticalTo(object));
 }
 
-void QWCollection::addObject(const Object& object) { addObjectsFromArray(arrayOf(object)); }
+void QWCollection::addObject(const Object& object) { insertObjectAtIndex(object, count()); }
 void QWCollection::addObjectsFromArray(const Array& objects) {
   insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{uint64_t(count()), objects->count()}));
 }

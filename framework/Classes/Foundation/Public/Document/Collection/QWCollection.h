@@ -62,7 +62,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
 
   void addObject(const Object& object);
   void addObjectsFromArray(const Array& objects);
-  void insertObjectAtIndex(const Object& object, int64_t index);
+  virtual void insertObjectAtIndex(const Object& object, int64_t index);
   void removeObjectAtIndex(int64_t index);
   void removeObject(const Object& object);  // this one, not an equal one
 

@@ -1,0 +1,112 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWAggregateCollection.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/NSThread.h"
+
+IMPLEMENT(QWAggregateCollection)
+
+void QWAggregateCollection::init(const Array& collections) {
+  init();
+  setCollections(collections);
+}
+void QWAggregateCollection::dealloc() {
+  setCollections(nullptr);
+  super::dealloc();
+}
+
+Array QWAggregateCollection::collections() const { return collections_; }
+void QWAggregateCollection::setCollections(Array collections) {
+  for (auto& m : members_) {
+    m.collection->removeObserverForKeyPath(self(), "isFetching");
+    m.collection->removeObserver(self());
+  }
+  write<Retain>(collections_, collections ? collections->copied() : make<NSArray>(), "collections");
+  members_.clear();
+  for (auto& c : *collections_) members_.push_back({as<QWCollection>(c), 0});
+  updateArray();
+  setIsFetching(allCollections_isFetching());
+  for (auto& m : members_) {
+    m.collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
+    m.collection->addObserver(self());
+  }
+}
+
+bool QWAggregateCollection::allCollections_isFetching() const {
+  return std::any_of(members_.begin(), members_.end(), [](auto& m) { return m.collection->isFetching(); });
+}
+int64_t QWAggregateCollection::indexOffsetForCollection(const Ref<QWCollection>& collection) const {
+  int64_t offset = 0;
+  for (auto& m : members_) {
+    if (m.collection == collection) break;
+    offset += m.shown;
+  }
+  return offset;
+}
+
+void QWAggregateCollection::fetchRange(NSRange range) {
+  for (auto& m : members_) m.collection->fetchRange(range);
+}
+void QWAggregateCollection::cancelFetch() {
+  for (auto& m : members_) m.collection->cancelFetch();
+}
+
+// ---- following the members
+
+void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                                        const NSKeyValueChange& change,
+                                                                        const void* context) {
+  // One after the other on the main thread, from whichever thread they come.
+  bool isContent = keyPath != "isFetching";
+  NSThread::mainThread()->performBlockWaitUntilDoneModes(
+      [&] {
+        isContent ? follow(object, change) : setIsFetching(allCollections_isFetching());
+        return Object();
+      },
+      true);
+  super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
+}
+
+void QWAggregateCollection::follow(const Object& collection, const NSKeyValueChange& change) {
+  bool insertion = change.kind == NSKeyValueChangeInsertion, removal = change.kind == NSKeyValueChangeRemoval;
+  int64_t more = insertion || removal ? int64_t(change.indexes->count()) : 0;
+  if (removal) more = -more;
+  int64_t offset = 0;
+  for (auto& m : members_) {
+    if (more && m.collection == collection && m.shown + more == m.collection->count()) {
+      auto indexes = make<NSMutableIndexSet>();
+      indexes->addIndexes(change.indexes);
+      indexes->shiftIndexesStartingAtIndexBy(0, offset);
+      m.shown += more;
+      return insertion ? super::insertObjectsAtIndexes(as<NSArray>(change.newValue), indexes)
+                       : super::removeObjectsAtIndexes(indexes);
+    }
+    offset += m.shown;
+  }
+  // The whole list of a member was set, or some of its changes came without a notice.
+  if (!equal(joined(), list())) updateArray();
+}
+
+Array QWAggregateCollection::joined() const {
+  auto all = make<NSMutableArray>();
+  for (auto& m : members_) all->addObjectsFromArray(m.collection->allObjects());
+  return all;
+}
+void QWAggregateCollection::updateArray() {
+  for (auto& m : members_) m.shown = m.collection->count();
+  auto all = joined();
+  super::removeAllObjects();
+  super::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
+}
+
+// ---- edits
+
+static void refuse(const char* operation, std::source_location place = std::source_location::current()) {
+  assertionFailure(std::string("QWAggregateCollection ") + operation +
+                       " Not Supported! You must insert in the non aggregated collections directly.",
+                   place);
+}
+void QWAggregateCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuse("insertObjects"); }
+void QWAggregateCollection::removeObjectsAtIndexes(const IndexSet&) { refuse("removeObjectsAtIndexes"); }
+void QWAggregateCollection::removeAllObjects() { refuse("removeAllObjects"); }
+void QWAggregateCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuse("replaceObjectAtIndex"); }

@@ -1,0 +1,116 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
+
+IMPLEMENT(QWFilteredCollection)
+
+void QWFilteredCollection::init(const Ref<QWCollection>& collection, const Ref<NSPredicate>& predicate) {
+  super::init();
+  predicate_ = predicate;
+  setCollection(collection);
+}
+void QWFilteredCollection::dealloc() {
+  setCollection(nullptr);
+  super::dealloc();
+}
+
+Ref<QWCollection> QWFilteredCollection::collection() const { return collection_; }
+void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
+  if (collection_) {
+    collection_->removeObserverForKeyPath(self(), "isFetching");
+    collection_->removeObserver(self());
+  }
+  write<Retain>(collection_, collection, "collection");
+  if (collection) {
+    collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
+    collection->addObserver(self());
+  }
+  setIsFetching(collection && collection->isFetching());
+  updateFilteredArray(FullRebuild);
+}
+
+Ref<NSPredicate> QWFilteredCollection::predicate() const { return predicate_; }
+void QWFilteredCollection::setPredicate(Ref<NSPredicate> predicate) {
+  write<Retain>(predicate_, predicate, "predicate");
+  updateFilteredArray(FullRebuild);
+}
+
+void QWFilteredCollection::fetchRange(NSRange range) {
+  if (collection_) collection_->fetchRange(range);
+}
+void QWFilteredCollection::cancelFetch() {
+  if (collection_) collection_->cancelFetch();
+}
+
+// ---- following the collection
+
+void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                                       const NSKeyValueChange& change,
+                                                                       const void* context) {
+  if (keyPath != "isFetching")
+    updateFilteredArray(change.kind == NSKeyValueChangeInsertion ? InsertionDiff
+                        : change.kind == NSKeyValueChangeRemoval ? RemovalDiff
+                                                                 : FullRebuild);
+  else if (object == collection_)
+    setIsFetching(collection_->isFetching());
+  super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
+}
+
+void QWFilteredCollection::updateFilteredArray(UpdateType type) {
+  auto now = !collection_ ? make<NSArray>()
+             : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
+                          : collection_->allObjects();
+  auto shown = list();
+  if (type == FullRebuild && equal(now, shown)) return;
+
+  auto removed = make<NSMutableIndexSet>(), inserted = make<NSMutableIndexSet>();
+  auto objects = make<NSMutableArray>();
+  auto compare = [&](UpdateType type) {
+    return compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(shown, now, type, removed,
+                                                                                          objects, inserted);
+  };
+  if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
+  if (removed->runs()) super::removeObjectsAtIndexes(removed);
+  if (inserted->runs()) super::insertObjectsAtIndexes(objects, inserted);
+}
+
+bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(
+    const Array& array, const Array& other, UpdateType type, const Ref<NSMutableIndexSet>& indexSetToRemove,
+    const Ref<NSMutableArray>& objectsToInsert, const Ref<NSMutableIndexSet>& indexSetToInsert) {
+  indexSetToRemove->removeAllIndexes();
+  indexSetToInsert->removeAllIndexes();
+  objectsToInsert->removeAllObjects();
+  auto &before = array->objects(), &after = other->objects();
+  if (type == FullRebuild) {
+    indexSetToRemove->addIndexesInRange({0, before.size()});
+    indexSetToInsert->addIndexesInRange({0, after.size()});
+    objectsToInsert->setArray(other);
+    return true;
+  }
+
+  // The shorter list is found again in the longer one; what is left over there was inserted or removed.
+  bool insertion = type == InsertionDiff;
+  auto &longer = insertion ? after : before, &shorter = insertion ? before : after;
+  size_t matched = 0;
+  for (size_t i = 0; i < longer.size(); ++i) {
+    if (matched < shorter.size() && (shorter[matched] == longer[i] || equal(shorter[matched], longer[i]))) {
+      ++matched;
+    } else if (insertion) {
+      objectsToInsert->addObject(longer[i]);
+      indexSetToInsert->addIndex(i);
+    } else {
+      indexSetToRemove->addIndex(i);
+    }
+  }
+  return matched == shorter.size();
+}
+
+// ---- edits
+
+static void refuse(const char* operation, std::source_location place = std::source_location::current()) {
+  assertionFailure(std::string("QWFilteredCollection ") + operation +
+                       " Not Supported! You must insert in the non filtered collection directly.",
+                   place);
+}
+void QWFilteredCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuse("insertObjects"); }
+void QWFilteredCollection::removeObjectsAtIndexes(const IndexSet&) { refuse("removeObjectsAtIndexes"); }
+void QWFilteredCollection::removeAllObjects() { refuse("removeAllObjects"); }
+void QWFilteredCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuse("replaceObjectAtIndex"); }
