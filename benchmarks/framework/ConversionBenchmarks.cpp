@@ -5,7 +5,7 @@
 #include "benchmarks/Comparison.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 
-class QtTarget : public QObject {
+class QtRecord : public QObject {
   Q_OBJECT
   Q_PROPERTY(int year READ year WRITE setYear)
  public:
@@ -33,7 +33,7 @@ const bool row = compare(
       for (auto _ : run) transformInProperty(texts[++i & 1], make<QWProperty>(record, "year"));
     },
     [](Run& run) {
-      QtTarget record;
+      QtRecord record;
       QVariant texts[] = {QString("1960"), QString("1961")};
       int i = 0;
       for (auto _ : run) record.setProperty("year", texts[++i & 1]);

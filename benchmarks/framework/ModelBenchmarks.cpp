@@ -5,10 +5,28 @@
 #include <QStandardItemModel>
 
 #include "benchmarks/Comparison.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "platform/Foundation/NSPredicate.h"
 
-class QtRecord : public QObject {
+class QtTitled : public QObject {
+  Q_OBJECT
+ public:
+  void setTitle(const QString& title) {
+    if (title == title_) return;
+    title_ = title;
+    emit titleChanged(title);
+  }
+ signals:
+  void titleChanged(const QString& title);
+
+ private:
+  QString title_;
+};
+class QtTwenty : public QObject {
   Q_OBJECT
   Q_PROPERTY(QString title MEMBER title)
   Q_PROPERTY(QString summary MEMBER summary)
@@ -111,7 +129,8 @@ void passes(Run& run, Prepare prepare, Work work) {
 }
 
 void insertOneByOne(Run& run, int count) {
-  auto all = films(count);
+  std::vector<Object> all;
+  for (int i = 0; i < count; ++i) all.push_back(make<ShortRecord>());
   auto listener = make<Listener>();
   passes(
       run,
@@ -143,6 +162,54 @@ void insertIntoModel(Run& run) {
       });
 }
 
+// Half of the films pass.
+const Object& addedFilm() {
+  static const Object film = films(2)[1];
+  return film;
+}
+bool isLiked(const Object& film) { return static_cast<ShortRecord*>(film.root())->rating() >= 5; }
+
+void insertIntoFiltered(Run& run) {
+  auto source = make<QWArrayCollection>(make<NSArray>(films(many)));
+  auto view = make<QWFilteredCollection>(source, NSPredicate::predicateWithBlock(isLiked));
+  for (auto _ : run) {
+    source->addObject(addedFilm());
+    run.PauseTiming();
+    source->removeObjectAtIndex(many);
+    run.ResumeTiming();
+  }
+}
+void filterAnew(Run& run) {
+  auto all = films(many);
+  std::vector<Object> shown;
+  std::copy_if(all.begin(), all.end(), std::back_inserter(shown), isLiked);
+  for (auto _ : run) {
+    std::vector<Object> now;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(now), isLiked);
+    benchmark::DoNotOptimize(now == shown);
+  }
+}
+
+void changeBound(Run& run) {
+  auto film = make<ShortRecord>();
+  String titles[] = {"Alba", "Notte"};
+  long changes = 0;
+  beginBindingsContext("benchmark");
+  bindWithBlock(film, "title", [&](auto&) { ++changes; });
+  endBindingsContext();
+  int i = 0;
+  for (auto _ : run) film->setTitle(titles[++i & 1]);
+  removeAllBindingsForContext("benchmark");
+}
+void changeConnected(Run& run) {
+  QtTitled film;
+  QString titles[] = {"Alba", "Notte"};
+  long changes = 0;
+  QObject::connect(&film, &QtTitled::titleChanged, [&](auto&) { ++changes; });
+  int i = 0;
+  for (auto _ : run) film.setTitle(titles[++i & 1]);
+}
+
 double heapOfCollection() {
   auto before = mallinfo2().uordblks;
   auto collection = make<QWArrayCollection>();
@@ -156,13 +223,15 @@ const bool rows[] = {
     compare(
         "collection-insert-twice", [](Run& run) { insertOneByOne(run, 2 * many); },
         [](Run& run) { insertOneByOne(run, many); }, many),
+    compare("collection-filter", insertIntoFiltered, filterAnew),
+    compare("binding", changeBound, changeConnected),
     compare(
         "model-make",
         [](Run& run) {
           for (auto _ : run) benchmark::DoNotOptimize(make<Record>().get());
         },
         [](Run& run) {
-          for (auto _ : run) benchmark::DoNotOptimize(std::make_unique<QtRecord>().get());
+          for (auto _ : run) benchmark::DoNotOptimize(std::make_unique<QtTwenty>().get());
         }),
     compareFigures("collection-memory", heapOfCollection, [] { return 64.0; }),
 };

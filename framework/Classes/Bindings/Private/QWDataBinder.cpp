@@ -1,0 +1,32 @@
+#include "framework/Classes/Bindings/Private/QWDataBinder.h"
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+
+IMPLEMENT(QWDataBinder)
+
+bool QWDataBinder::watch(const Object& source) {
+  if (!source || !propertyDescriptorForKeyPath(instance2(), keyPath2())) return false;
+  execute(source->valueForKeyPath(keyPath1()));
+  source->addObserverForKeyPathOptionsContext(self(), keyPath1(), NSKeyValueObservingOptionNew);
+  return true;
+}
+void QWDataBinder::ignore(const Object& source) { source->removeObserverForKeyPath(self(), keyPath1()); }
+
+void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
+                                                               const void*) {
+  deliver(change.newValue == NSNull::null() ? Object() : change.newValue);
+}
+void QWDataBinder::execute(const Object& value) {
+  transformInProperty(value, make<QWProperty>(instance2(), keyPath2()));
+}
+
+void QWDataBinder::reset() {
+  super::reset();
+  setKeyPath1(nullptr);
+  setKeyPath2(nullptr);
+}
+String QWDataBinder::description() const {
+  return format("<QWDataBinder : %p>{\ninstance1 = %@\nkeyPath1 = %@\ninstance2 = %@\nkeyPath2 = %@}", this,
+                instance1(), keyPath1(), instance2(), keyPath2());
+}

@@ -1,0 +1,24 @@
+#include "framework/Classes/Bindings/Private/QWDataBlockBinder.h"
+
+IMPLEMENT(QWDataBlockBinder)
+
+bool QWDataBlockBinder::watch(const Object& instance) {
+  if (instance) instance->addObserverForKeyPathOptionsContext(self(), keyPath(), NSKeyValueObservingOptionNew);
+  return bool(instance);
+}
+void QWDataBlockBinder::ignore(const Object& instance) { instance->removeObserverForKeyPath(self(), keyPath()); }
+
+void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
+                                                                    const void*) {
+  deliver(change.newValue);
+}
+void QWDataBlockBinder::execute(const Object& value) { block_ ? block_(value) : sendToTarget({value}); }
+
+void QWDataBlockBinder::reset() {
+  super::reset();
+  setKeyPath(nullptr);
+  block_ = {};
+}
+String QWDataBlockBinder::description() const {
+  return format("<QWDataBlockBinder : %p>{\ninstance = %@\nkeyPath = %@}", this, instance(), keyPath());
+}

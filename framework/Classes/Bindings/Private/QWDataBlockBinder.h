@@ -1,0 +1,23 @@
+// Hands the value behind a key path to a block, or else to an operation of a target, after every change.
+#pragma once
+#include "framework/Classes/Bindings/Private/QWTargetBinding.h"
+
+class QWDataBlockBinder : public QWTargetBinding {
+  OBJECT(QWDataBlockBinder, QWTargetBinding)
+  PROPERTY(String, keyPath, setKeyPath)
+  void setBlock(std::function<void(const Object&)> block) { block_ = std::move(block); }
+
+  void executeWithValue(const Object& value) { execute(value); }
+  void reset() override;
+  String description() const override;
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
+
+ protected:
+  bool watch(const Object& instance) override;
+  void ignore(const Object& instance) override;
+  void execute(const Object& value) override;
+
+ private:
+  Reaction<const Object&> block_;
+};

@@ -1,0 +1,61 @@
+#include "framework/Classes/Bindings/Private/QWBindingsManager.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/QWWeakRef.h"
+#include "platform/Foundation/NSThread.h"
+
+namespace {
+
+struct Opened {
+  Object context;
+  int64_t options;
+};
+std::vector<Opened>& opened() {
+  static auto& all = *new std::vector<Opened>;
+  return all;
+}
+QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
+
+}  // namespace
+
+void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
+  opened().push_back({context, options});
+  if (policy == QWBindingsContextPolicyRemovePreviousBindings) removeAllBindingsForContext(context);
+}
+void endBindingsContext() {
+  if (opened().empty()) throw NSException(NSGenericException, "No context opened");
+  opened().pop_back();
+}
+
+Object currentBindingContext() { return opened().empty() ? Object(QWBindingsNoContext) : opened().back().context; }
+int64_t currentBindingContextOptions() {
+  return opened().empty() ? QWBindingsContextOptionsDefault : opened().back().options;
+}
+void removeAllBindingsForContext(const Object& context) {
+  removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(context, false);
+}
+void removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context, bool isDeallocated) {
+  manager().unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(context, isDeallocated);
+}
+
+void validateCurrentBindingsContext() {
+  if (!NSThread::isMainThread()) assertionFailure("Brenvold : Creating Bindings MUST be done on the Main Thread.");
+  if (assertForBindingsOutOfContext && opened().empty())
+    throw NSException(NSGenericException, "You're creating a binding without having opened a context !");
+}
+String allBindingsDescription() { return manager().description(); }
+
+// ---- an object's own
+
+void beginBindingsContextUsingPolicyOptions(const Object& object, QWBindingsContextPolicy policy, int64_t options) {
+  if (!NSThread::isMainThread())
+    assertionFailure("Brenvold : Opening Bindings Context MUST be done on the Main Thread.");
+  auto context = weakRefBindingsContext(object);
+  if (!context)
+    context = QWWeakRef::weakRefWithObjectBlock(
+        object, [](auto& dying) { removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(dying, true); });
+  beginBindingsContextPolicyOptions(context, policy, options);
+}
+Ref<QWWeakRef> weakRefBindingsContext(const Object& object) { return manager().weakRefContext(*object); }
+void clearBindingsContext(const Object& object) {
+  if (auto context = weakRefBindingsContext(object)) removeAllBindingsForContext(context);
+}

@@ -1,0 +1,39 @@
+#include "framework/Classes/Bindings/Private/BindInterface.h"
+#include "framework/Classes/Bindings/Private/QWDataBinder.h"
+#include "framework/Classes/Bindings/Private/QWDataBlockBinder.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+
+static String text(Key key) { return std::string(key); }
+
+void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath) {
+  bindInCurrentContext<QWDataBinder>([&](auto& binder) {
+    binder.setInstance1(object);
+    binder.setKeyPath1(text(keyPath));
+    binder.setInstance2(other);
+    binder.setKeyPath2(text(otherKeyPath));
+  });
+}
+
+void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool atOnce, QWBindingValueBlock block) {
+  auto binder = bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
+    binder.setInstance(object);
+    binder.setKeyPath(text(keyPath));
+    binder.setBlock(std::move(block));
+  });
+  if (atOnce) binder->executeWithValue(object->valueForKeyPath(keyPath));
+}
+void bindTargetAction(const Object& object, Key keyPath, const Object& target, Selector action) {
+  bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
+    binder.setInstance(object);
+    binder.setKeyPath(text(keyPath));
+    binder.setTarget(target);
+    binder.setSelector(action);
+  });
+}
+
+void bindPropertyChangeWithBlock(const Object& object,
+                                 std::function<void(const String& name, const Object& value)> block) {
+  for (auto& name : *allPropertyNames(object))
+    bindWithBlock(object, as<NSString>(name), [=](auto& value) { block(as<NSString>(name), value); });
+}

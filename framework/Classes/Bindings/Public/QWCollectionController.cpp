@@ -1,0 +1,129 @@
+#include "framework/Classes/Bindings/Public/QWCollectionController.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSObject+Performing.h"
+#include "platform/Foundation/NSThread.h"
+
+IMPLEMENT(QWCollectionController)
+
+void QWCollectionController::init(const Ref<QWCollection>& collection) {
+  setCollection(collection);
+  setAnimateInsertionsOnReload(strtod(DeviceProfile::current().systemVersion.c_str(), nullptr) >= 3.2);
+}
+void QWCollectionController::dealloc() {
+  if (observed_) observed_->removeObserver(self());
+}
+
+// ---- the delegate
+
+Ref<QWObjectControllerDelegate> QWCollectionController::delegate() const {
+  return delegateRef() ? as<QWObjectControllerDelegate>(delegateRef()->object()) : nullptr;
+}
+void QWCollectionController::setDelegate(Ref<QWObjectControllerDelegate> delegate) {
+  setDelegateRef(delegate ? QWWeakRef::weakRefWithObjectTargetAction(delegate, self(), "stop") : nullptr);
+  delegate ? start() : stop();
+}
+
+void QWCollectionController::start() {
+  if (!collection() || observed_) return;
+  observed_ = collection();
+  observed_->addObserver(self());
+}
+void QWCollectionController::stop() {
+  auto former = std::exchange(observed_, nullptr);
+  if (!former) return;
+  former->removeObserver(self());
+  if (former->feedSource()) former->cancelFetch();
+}
+
+// ---- rows
+
+int64_t QWCollectionController::shown() const {
+  return isCapped() ? std::min(collection()->count(), maximumNumberOfObjectsToDisplay()) : collection()->count();
+}
+uint64_t QWCollectionController::numberOfObjectsForSection(int64_t) const {
+  return uint64_t(shown() + appendSpinnerAsFooterCell());
+}
+Object QWCollectionController::objectAtIndexPath(const IndexPath& path) const {
+  if (path->length() != 2) return {};
+  if (path->row() < shown()) return collection()->objectAtIndex(path->row());
+  return appendSpinnerAsFooterCell() ? collection() : nullptr;
+}
+IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t index) const {
+  return NSIndexPath::indexPathForRowInSection(index, 0);
+}
+
+// ---- what the list asks for
+
+void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
+  if (path->length() == 2) collection()->removeObjectAtIndex(path->row());
+}
+void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
+  if (from->length() != 2 || to->length() != 2) return;
+  if (observed_) observed_->removeObserver(self());  // the list has made the move already
+  auto object = collection()->objectAtIndex(from->row());
+  collection()->removeObjectAtIndex(from->row());
+  collection()->insertObjectAtIndex(object, to->row());
+  if (observed_) observed_->addObserver(self());
+}
+
+void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section) {
+  if (section != 0) return assertionFailure("Invalid section");
+  auto cap = uint64_t(maximumNumberOfObjectsToDisplay());
+  if (isCapped()) {
+    if (uint64_t(collection()->count()) > cap) return;
+    range.location = std::min(cap, range.location);
+    range.length = std::min(cap - range.location, range.length);
+  }
+  collection()->fetchRange(range);
+}
+
+void QWCollectionController::lock() {
+  locked_ = true;
+  cancelPreviousPerformRequestsWithTarget(self());
+}
+void QWCollectionController::unlock() {
+  locked_ = false;
+  if (!std::exchange(changedWhileLocked_, false)) return;
+  if (auto list = delegate()) list->objectControllerReloadData(this);
+}
+
+// ---- changes of the collection
+
+void QWCollectionController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&,
+                                                                         const NSKeyValueChange& change, const void*) {
+  if (NSThread::isMainThread()) return update(change);
+  NSThread::mainThread()->performBlockWaitUntilDoneModes(
+      [&] {
+        update(change);
+        return Object();
+      },
+      true);
+}
+
+void QWCollectionController::update(const NSKeyValueChange& change) {
+  if (locked_) return void(changedWhileLocked_ = true);
+  auto list = delegate();
+  if (!list) return;
+  bool insertion = change.kind == NSKeyValueChangeInsertion, removal = change.kind == NSKeyValueChangeRemoval;
+  auto objects = as<NSArray>(insertion ? change.newValue : change.oldValue);
+  bool isFirstFill = insertion && int64_t(objects->count()) == collection()->count();
+  if (isFirstFill && !animateInsertionsOnReload() && list->objectControllerReloadData(this)) return;
+
+  list->objectControllerDidBeginUpdating(this);
+  if (insertion || removal) {
+    auto shownObjects = make<NSMutableArray>(), paths = make<NSMutableArray>();
+    size_t next = 0;
+    for (auto index : *change.indexes) {
+      auto& object = objects->objects()[next++];
+      if (insertion && isCapped() && int64_t(index) >= maximumNumberOfObjectsToDisplay()) continue;
+      shownObjects->addObject(object);
+      paths->addObject(indexPathForDocumentObjectAtIndex(int64_t(index)));
+    }
+    insertion ? list->objectControllerInsertObjectsAtIndexPaths(this, shownObjects, paths)
+              : list->objectControllerRemoveObjectsAtIndexPaths(this, shownObjects, paths);
+  }
+  list->objectControllerDidEndUpdating(this);
+}

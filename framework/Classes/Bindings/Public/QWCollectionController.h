@@ -1,0 +1,45 @@
+// Shows a collection as one section of rows, for as long as there is a delegate to tell about its changes.
+#pragma once
+#include "framework/Classes/Bindings/Public/QWObjectController.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/QWWeakRef.h"
+
+class QWCollectionController : public NSObject, public QWObjectController {
+  OBJECT(QWCollectionController, NSObject)
+  PROPERTY(Ref<QWCollection>, collection, setCollection)  // setting it leaves the observation where it is
+  ACCESSORS(Ref<QWObjectControllerDelegate>, delegate, setDelegate)
+  PROPERTY(Ref<QWWeakRef>, delegateRef, setDelegateRef)
+  PROPERTY(bool, animateInsertionsOnReload, setAnimateInsertionsOnReload)  // no: the first objects come as a reload
+  PROPERTY(bool, appendSpinnerAsFooterCell, setAppendSpinnerAsFooterCell)  // one more row, for the collection itself
+  PROPERTY(int64_t, maximumNumberOfObjectsToDisplay, setMaximumNumberOfObjectsToDisplay)  // 0: all
+
+  void init(const Ref<QWCollection>& collection);
+  void dealloc() override;
+
+  void start();
+  void stop();
+  OPERATION("stop", stop)
+
+  uint64_t numberOfSections() const override { return 1; }
+  uint64_t numberOfObjectsForSection(int64_t section) const override;
+  Object objectAtIndexPath(const IndexPath& path) const override;
+  IndexPath indexPathForDocumentObjectAtIndex(int64_t index) const;
+
+  void removeObjectAtIndexPath(const IndexPath& path) override;
+  void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
+  void fetchRangeForSection(NSRange range, int64_t section) override;
+  void lock() override;
+  void unlock() override;
+
+  // On the main thread: tells the delegate of a change of the collection.
+  void update(const NSKeyValueChange& change);
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
+
+ private:
+  bool isCapped() const { return maximumNumberOfObjectsToDisplay() > 0; }
+  int64_t shown() const;
+
+  Ref<QWCollection> observed_;
+  bool locked_ = false, changedWhileLocked_ = false;
+};

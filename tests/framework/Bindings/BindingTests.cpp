@@ -1,0 +1,243 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "framework/Classes/Bindings/Private/QWBindingsManager.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Bindings/Public/QWCollection+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "tests/Log.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+class BoundReader : public NSObject {  // reads, and can be told
+  OBJECT(BoundReader, NSObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(int, page, setPage)
+  void note(const Object& what) { said += what->description()->utf8() + ";"; }
+  OPERATION("note:", note)
+  std::string said;
+};
+IMPLEMENT(BoundReader)
+
+// Opens a context for as long as it lives, and ends what is left in it.
+struct Context {
+  explicit Context(int64_t options = QWBindingsContextOptionsDefault) { beginBindingsContextOptions("test", options); }
+  ~Context() {
+    endBindingsContext();
+    removeAllBindingsForContext("test");
+  }
+};
+
+size_t bound() { return QWBindingsManager::defaultManager()->bindingsForContext()->count(); }
+size_t idle(const char* binder) {
+  auto pool = as<NSArray>(QWBindingsManager::defaultManager()->bindingsPoolForClass()->objectForKey(binder));
+  return pool ? pool->count() : 0;
+}
+void post(const char* name, const Object& sender = nullptr) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, sender);
+}
+
+TEST(Binding, RunsAfterEachChange) {
+  Context context;
+  auto reader = make<BoundReader>();
+  std::string seen;
+  bindExecuteBlockImmediatlyWithBlock(reader, "title", true,
+                                      [&](auto& title) { seen += format("%@;", title)->utf8(); });
+  bindTargetAction(reader, "page", reader, "note:");
+  reader->setTitle("Alba");
+  reader->setTitle(nullptr);
+  reader->setPage(7);
+  EXPECT_EQ(seen, "(null);Alba;<null>;");
+  EXPECT_EQ(reader->said, "7;");
+
+  std::string all;
+  bindPropertyChangeWithBlock(reader, [&](auto& name, auto& value) { all += format("%@=%@;", name, value)->utf8(); });
+  reader->setPage(8);
+  reader->setTitle("Notte");
+  EXPECT_EQ(all, "page=8;title=Notte;");
+}
+
+TEST(Binding, CarriesAValueToAnotherProperty) {
+  Context context;
+  auto from = make<BoundReader>(), to = make<BoundReader>();
+  from->setPage(7);
+  bindToObjectWithKeyPath(from, "page", to, "title");
+  EXPECT_TRUE(equal(to->title(), "7"));
+  bindToObjectWithKeyPath(from, "title", to, "title");
+  EXPECT_FALSE(to->title());
+  from->setTitle("Alba");
+  EXPECT_TRUE(equal(to->title(), "Alba"));
+  to->setTitle("other");
+  EXPECT_TRUE(equal(from->title(), "Alba"));
+  from->setTitle(nullptr);
+  EXPECT_FALSE(to->title());
+
+  bindToObjectWithKeyPath(from, "title", to, "nothing");
+  to = nullptr;
+  from->setTitle("Notte");
+  EXPECT_EQ(bound(), 0u);
+}
+
+TEST(Binding, FollowsNotificationsAndCollections) {
+  Context context;
+  auto reader = make<BoundReader>(), other = make<BoundReader>();
+  std::string seen;
+  auto note = [&](auto& n) { seen += n->name()->utf8(); };
+  bindNotificationNamesWithBlock(arrayOf("a", "b"), note);
+  bindNotificationNameObjectWithBlock("c", reader, note);
+  bindNotificationNameTargetAction("d", reader, "note:");
+  post("a");
+  post("b", other);
+  post("c", other);
+  post("c", reader);
+  post("d");
+  EXPECT_EQ(seen, "abc");
+  EXPECT_FALSE(reader->said.empty());
+
+  auto films = make<QWArrayCollection>(arrayOf("x", "y"));
+  std::string changes;
+  auto change = [&](int64_t event, auto& objects, auto& indexes) {
+    changes += format("%ld%@%@;", event, objects, indexes)->utf8();
+  };
+  bindEventExecuteBlockImmediatlyWithBlock(films, QWCollectionBindingEvent::removal, true, change);
+  films->addObject("z");
+  films->removeObjectAtIndex(0);
+  EXPECT_EQ(changes, "1(x, y){0-1};2(x){0};");
+}
+
+TEST(BindingContext, KeepsWhatWasBoundInIt) {
+  EXPECT_TRUE(equal(currentBindingContext(), QWBindingsNoContext));
+  EXPECT_EQ(currentBindingContextOptions(), 17);
+  auto reader = make<BoundReader>();
+  int runs = 0;
+  auto bind = [&] { bindWithBlock(reader, "title", [&](auto&) { ++runs; }); };
+  beginBindingsContextOptions("A", QWBindingsContextWaitUntilDone);
+  beginBindingsContext("B");
+  bind();
+  EXPECT_EQ(currentBindingContextOptions(), 17);
+  endBindingsContext();
+  EXPECT_EQ(currentBindingContextOptions(), 16);
+  bind();
+  endBindingsContext();
+  EXPECT_THROW(endBindingsContext(), NSException);
+  reader->setTitle("a");
+  EXPECT_EQ(runs, 2);
+
+  auto before = idle("QWDataBlockBinder");
+  beginBindingsContextPolicy("B", QWBindingsContextPolicyRemovePreviousBindings);
+  EXPECT_EQ(idle("QWDataBlockBinder"), before + 1);
+  bind();
+  EXPECT_EQ(idle("QWDataBlockBinder"), before);
+  endBindingsContext();
+  removeAllBindingsForContext("A");
+  removeAllBindingsForContext("B");
+  reader->setTitle("b");
+  EXPECT_EQ(runs, 2);
+  EXPECT_EQ(bound(), 0u);
+
+  assertForBindingsOutOfContext = true;
+  EXPECT_THROW(bind(), NSException);
+  assertForBindingsOutOfContext = false;
+}
+
+TEST(BindingContext, GoesWithItsObject) {
+  auto film = make<BoundReader>();
+  auto screen = make<BoundReader>();
+  clearBindingsContext(screen);
+  int runs = 0;
+  auto open = [&] {
+    beginBindingsContextByRemovingPreviousBindings(screen);
+    bindWithBlock(film, "title", [&](auto&) { ++runs; });
+    bindNotificationNameWithBlock("a", [&](auto&) { ++runs; });
+    endBindingsContext();
+  };
+  open();
+  open();  // in place of the first ones
+  film->setTitle("a");
+  EXPECT_EQ(runs, 1);
+  clearBindingsContext(screen);
+  film->setTitle("b");
+  EXPECT_EQ(runs, 1);
+  EXPECT_FALSE(weakRefBindingsContext(screen));
+
+  open();
+  EXPECT_TRUE(weakRefBindingsContext(screen));
+  screen = nullptr;
+  film->setTitle("c");
+  post("a");
+  EXPECT_EQ(runs, 1);
+  EXPECT_EQ(bound(), 0u);
+}
+
+TEST(Binding, EndsWithTheObjectsThatItTies) {
+  Context context;
+  auto film = make<BoundReader>(), reader = make<BoundReader>(), sender = make<BoundReader>();
+  bindTargetAction(film, "title", reader, "note:");
+  bindNotificationNameTargetAction("a", reader, "note:");
+  bindNotificationNameObjectWithBlock("b", sender, [&](auto&) { film->setPage(9); });
+  reader = nullptr;
+  sender = nullptr;
+  EXPECT_EQ(bound(), 0u);
+  film->setTitle("x");
+  post("a");
+  post("b");
+  EXPECT_EQ(film->page(), 0);
+
+  // A block may end its own binding, and bind anew.
+  std::string seen;
+  auto word = std::string("a text that is too long to be kept in place");
+  bindWithBlock(film, "title", [&, word](auto&) {
+    removeAllBindingsForContext("test");
+    bindWithBlock(film, "page", [&](auto& page) { seen += page->description()->utf8(); });
+    seen += word;
+  });
+  film->setTitle("y");
+  film->setPage(1);
+  EXPECT_EQ(seen, word + "1");
+}
+
+TEST(Binding, DeliversWhereItsContextSays) {
+  SteppedClock clock;
+  auto reader = make<BoundReader>();
+  std::string seen;
+  auto bindAndChange = [&](int64_t options, bool elsewhere) {
+    Context context(options);
+    bindWithBlock(reader, "page", [&](auto&) { seen += NSThread::isMainThread() ? "main " : "there "; });
+    auto change = [&] {
+      reader->setPage(1);
+      seen += "changed ";
+      NSRunLoop::currentRunLoop()->runFor(0);
+    };
+    if (!elsewhere) {
+      change();
+    } else {
+      std::thread thread([&] {
+        change();
+        NSRunLoop::mainRunLoop()->stop();
+      });
+      NSRunLoop::mainRunLoop()->run();
+      thread.join();
+      clock.step();
+    }
+    return std::exchange(seen, {});
+  };
+  EXPECT_EQ(bindAndChange(17, false), "main changed ");
+  EXPECT_EQ(bindAndChange(17, true), "main changed ");
+  EXPECT_EQ(bindAndChange(16, true), "there changed ");
+  EXPECT_EQ(bindAndChange(0, true), "changed there ");
+  EXPECT_EQ(bindAndChange(1, false), "changed main ");
+
+  {
+    Context context(QWBindingsContextPerformOnMainThread);
+    bindWithBlock(reader, "page", [&](auto&) { seen += "too late"; });
+    reader->setPage(2);
+  }
+  clock.step();
+  EXPECT_EQ(seen, "");
+}
+
+}  // namespace
