@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 
 #include "platform/Foundation/Base64.h"
+#include "platform/Foundation/NSDate.h"
 #include "platform/Foundation/StringTable.h"
 
 IMPLEMENT(NSPropertyListSerialization)
@@ -23,6 +25,25 @@ static std::string contents(const xmlNode* node) {
 static const xmlNode* nextElement(const xmlNode* node) {  // this one or the next
   while (node && node->type != XML_ELEMENT_NODE) node = node->next;
   return node;
+}
+
+// Dates are UTC, to the second; what lies between two seconds follows as a fraction.
+static constexpr char datePattern[] = "%Y-%m-%dT%H:%M:%S";
+static Object readDate(const std::string& text) {
+  std::tm parts{};
+  auto rest = strptime(text.c_str(), datePattern, &parts);
+  return rest ? make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? strtod(rest, nullptr) : 0)) : Date();
+}
+static std::string written(const Date& date) {
+  auto seconds = date->timeIntervalSince1970();
+  auto whole = std::time_t(std::floor(seconds));
+  std::tm parts{};
+  char text[80];
+  gmtime_r(&whole, &parts);
+  std::string result(text, strftime(text, sizeof text, datePattern, &parts));
+  if (auto billionths = std::min(std::llround((seconds - double(whole)) * 1e9), 999'999'999ll))
+    result += format(".%09lld", billionths)->utf8();
+  return result + "Z";
 }
 
 // Empty for what belongs into no property list.
@@ -51,7 +72,11 @@ static Object read(const xmlNode* node) {
   if (kind == "true" || kind == "false") return box(kind == "true");
   String text = contents(node);
   if (kind == "string") return text;
-  if (kind == "integer") return box(text->integerValue());
+  if (kind == "integer") {
+    auto number = text->integerValue();  // clamped
+    return number == INT64_MAX ? box(uint64_t(strtoull(text->utf8().c_str(), nullptr, 10))) : box(number);
+  }
+  if (kind == "date") return readDate(text->utf8());
   if (kind == "real") return box(text->doubleValue());
   if (kind == "data") return make<NSData>(decodeBase64(text->utf8()));
   return {};
@@ -126,6 +151,8 @@ static bool writeValue(std::string& xml, const Object& object, int depth = 0) {
       xml += number->boolValue() ? "<true/>\n" : "<false/>\n";
     else
       xml += element(number->isReal() ? "real" : "integer", number->stringValue()->utf8());
+  } else if (auto date = as<NSDate>(object)) {
+    xml += element("date", written(date));
   } else if (auto data = as<NSData>(object)) {
     xml += element("data", encodeBase64(data->string()));
   } else if (auto list = as<NSArray>(object)) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "platform/Foundation/NSDate.h"
 #include "platform/Foundation/NSUserDefaults.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
@@ -49,6 +50,9 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
   Home home;
   Object values = dictionaryOf({{"name", "<é>\r\n\x01"},
                                 {"count", box(INT64_MIN)},
+                                {"most", box(UINT64_MAX)},
+                                {"day", make<NSDate>(1427889600.0)},
+                                {"moment", make<NSDate>(-1.123456)},
                                 {"on", box(true)},
                                 {"price", box(0.1)},
                                 {"all", arrayOf(1, make<NSData>(std::string("\0\xFF", 2)))}});
@@ -57,7 +61,8 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
   auto next = make<NSUserDefaults>(home.at("Preferences.plist"));
   auto read = as<NSDictionary>(next->objectForKey("values"));
   EXPECT_TRUE(equal(read["name"], "<é>\r\n\uFFFD"));
-  for (auto key : {"count", "on", "price", "all"}) EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
+  for (auto key : {"count", "most", "day", "moment", "on", "price", "all"})
+    EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
   EXPECT_TRUE(as<NSNumber>(read["on"])->isBool());
 }
 
