@@ -5,6 +5,7 @@
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/UIButton.h"
 #include "platform/UIKit/UIScrollView.h"
+#include "platform/UIKit/UISlider.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -165,6 +166,32 @@ TEST_F(Scrolling, LeavesTheOtherDirectionToTheViewAround) {
   clock.step(3);
   EXPECT_GT(pages->contentOffset().x, 50);
   EXPECT_GT(y(), 30);
+}
+
+TEST_F(Scrolling, LeavesItsDragsToASlider) {
+  auto slider = make<UISlider>(CGRectMake(0, 0, 100, 31));
+  slider->setValue(0.5);
+  view->setContentSize({1000, 1000});
+  view->addSubview(slider);
+  finger.drag({50, 15}, {90, 15});
+  EXPECT_EQ(view->contentOffset(), CGPoint());
+  EXPECT_EQ(slider->value(), 1);
+  finger.drag({90, 15}, {90, -45});
+  EXPECT_GT(y(), 30) << "from side to side only";
+}
+
+TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
+  auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
+  view->addSubview(button);
+  view->setCanCancelContentTouches(false);
+  finger.down({50, 150});
+  clock.step(0.3);
+  finger.glide({50, 100}, 0.1);
+  EXPECT_EQ(y(), 0);
+  EXPECT_TRUE(button->isTracking());
+  finger.up();
+  finger.drag({50, 150}, {50, 100}, 0.1);
+  EXPECT_GT(y(), 0);
 }
 
 TEST_F(Scrolling, EndsWithItsView) {
