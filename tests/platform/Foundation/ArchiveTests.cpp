@@ -105,6 +105,15 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
   }
 }
 
+TEST(Archives, ThatNestWithoutEndAreRefused) {
+  std::string text = R"({"root":[0],"objects":[)";
+  for (int i = 1; i <= 5000; ++i) text += R"({"class":"NSArray","items":[[)" + std::to_string(i) + "]]},";
+  Ref<NSError> error;
+  auto data = make<NSData>(text + R"({"class":"NSArray","items":[]}]})");
+  EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(data, &error));
+  EXPECT_TRUE(error->localizedDescription()->containsString("too deeply"));
+}
+
 TEST(Archives, AreNotLostToDamageOrFailure) {
   Folder folder;
   Log log;
