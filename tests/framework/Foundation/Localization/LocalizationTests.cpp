@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
@@ -93,6 +94,31 @@ TEST_F(Localization, PassesOverADamagedTable) {
   QWResetLanguageFileCache();
   EXPECT_EQ(translated("late"), "Too late");
   EXPECT_TRUE(log.has("Broken.strings"));
+}
+
+class StringsReloader : public NSObject {  // a tool that serves a table of its own
+  OBJECT(StringsReloader, NSObject)
+  static Array paths(Class&, const String&, const String&) { return arrayOf(table); }
+  OPERATION("pathsForResourcesWithExtension:localization:", paths)
+  static void observe(Class&, const String&, const Object&, const QWResourceManager::Observation& block) {
+    changed = block;
+  }
+  OPERATION("addObserverForResourcesWithExtension:object:usingBlock:", observe)
+
+  static inline String table;
+  static inline QWResourceManager::Observation changed;
+};
+IMPLEMENT(StringsReloader)
+
+TEST_F(Localization, FollowsTablesThatChange) {
+  StringsReloader::table = folder.write("edited.strings", R"("hello" = "Hi";)");
+  QWResourceManager::setResourceManagerClass(&StringsReloader::theClass());
+  auto hello = QWLocalizedStringWithString("hello");
+  EXPECT_TRUE(equal(hello, "Hi"));
+  folder.write("edited.strings", R"("hello" = "Welcome";)");
+  StringsReloader::changed(nullptr, arrayOf(StringsReloader::table));
+  EXPECT_TRUE(equal(hello, "Welcome"));
+  QWResourceManager::setResourceManagerClass(nullptr);
 }
 
 TEST_F(Localization, KeepsTextsLocalizedWhenTheyAreWrappedOrCopied) {

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSLocale.h"
 #include "platform/Foundation/StringTable.h"
 
@@ -51,8 +52,8 @@ String QWLocalizationManager::localizedStringForKeyValue(const String& key, cons
 
 void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
-  if (auto resources = Class::named("QWResourceManager"); resources && answers(*resources, "reloadUI"))
-    send(*resources, "reloadUI");
+  auto& resources = QWResourceManager::theClass();
+  if (answers(resources, "reloadUI")) send(resources, "reloadUI");
   cancelPeformBlock(self());
   performBlockAfterDelay(
       self(), [this] { setNeedsLiveUpdateRefresh(false); }, 2);
@@ -93,11 +94,25 @@ static Dictionary readTables(const Array& paths) {
   return all;
 }
 
+// A live-reload tool tells when tables change.
+static void observeStringTables() {
+  static Class* observed = nullptr;
+  auto tool = QWResourceManager::resourceManagerClass();
+  if (!tool || tool == std::exchange(observed, tool)) return;
+  QWResourceManager::addObserverForResourcesWithExtensionObjectUsingBlock(
+      "strings", "QWGetLocalizedString", [](const Object&, const Object&) {
+        QWResetLanguageFileCache();
+        QWLocalizationManager::sharedManager()->updateUI();
+      });
+}
+
 String QWGetLocalizedString(const String& localization, const String& key, const String& value) {
   if (!texts || !equal(localization, textsLanguage)) {
+    observeStringTables();
     textsLanguage = localization;
-    texts = readTables(NSBundle::mainBundle()->pathsForResourcesOfTypeInDirectoryForLocalization(
-        "strings", nullptr, languageWithFolder(localization)));
+    auto paths =
+        QWResourceManager::pathsForResourcesWithExtensionLocalization("strings", languageWithFolder(localization));
+    texts = paths ? readTables(paths) : make<NSDictionary>();
   }
   auto text = key ? as<NSString>(texts[key]) : String();
   return text ? text : value;
