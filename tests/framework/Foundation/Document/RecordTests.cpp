@@ -3,6 +3,9 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/NSKeyedArchiver.h"
+#include "platform/Foundation/NSKeyedUnarchiver.h"
+#include "tests/Log.h"
 
 namespace {
 
@@ -165,6 +168,78 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   copyPropertiesFromObject(*shorter, film);
   EXPECT_TRUE(isEqualToObject(film, shorter));
   EXPECT_FALSE(isEqualToObject(shorter, film));
+}
+
+// Two shapes of one class, and the archive of the older one.
+class FormerRecord : public QWObject {
+  OBJECT(FormerRecord, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, year, setYear)
+  PROPERTY(double, rating, setRating)
+  PROPERTY(String, gone, setGone)
+  PROPERTY(String, secret, setSecret)
+  READONLY(String, label)
+  void secretExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setSerializable(false); }
+  OPERATION("secretExtendedAttributes:", secretExtendedAttributes)
+};
+IMPLEMENT(FormerRecord)
+String FormerRecord::label() const { return "label"; }
+
+class PresentRecord : public QWObject {
+  OBJECT(PresentRecord, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(Ref<NSNumber>, year, setYear)
+  PROPERTY(int, rating, setRating)
+  PROPERTY(String, added, setAdded)
+  void postInit() override {
+    super::postInit();
+    setAdded("as it began");
+  }
+  void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) override {
+    super::propertyChangedSerializedObject(property, archived);
+    setYear(as<NSNumber>(box(as<NSString>(archived)->intValue())));
+  }
+};
+IMPLEMENT(PresentRecord)
+
+TEST(Record, IsArchivedWithWhatItHolds) {
+  auto film = make<FormerRecord>();
+  film->setTitle("Alba");
+  film->setUniqueId("7");
+  film->setRating(4.5);
+  film->setSecret("secret");
+  film->setIsSaving(true);
+  Log log;
+  auto back =
+      as<FormerRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(NSKeyedArchiver::archivedDataWithRootObject(film)));
+  ASSERT_TRUE(back);
+  EXPECT_FALSE(back->secret());
+  EXPECT_FALSE(back->isSaving());
+  back->setSecret("secret");
+  EXPECT_TRUE(isEqualToObject(film, back));
+  EXPECT_EQ(log.lines.size(), 1u);  // a property without a setter is named, but not written
+  EXPECT_TRUE(log.has("property label not found in archive for object of type FormerRecord\nDo migration if needed."));
+}
+
+TEST(Record, ReadsArchivesOfAnotherShape) {
+  auto film = make<FormerRecord>();
+  film->setTitle("Alba");
+  film->setYear("1960");
+  film->setRating(4);
+  film->setGone("x");
+  auto text = NSKeyedArchiver::archivedDataWithRootObject(film)->text();
+  auto archive = text->stringByReplacingOccurrencesOfStringWithString("FormerRecord", "PresentRecord")->utf8();
+  Log log;
+  auto back = as<PresentRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(archive)));
+  ASSERT_TRUE(back);
+  EXPECT_TRUE(equal(back->title(), "Alba"));
+  EXPECT_TRUE(equal(back->year(), box(1960)));
+  EXPECT_EQ(back->rating(), 4);
+  EXPECT_TRUE(equal(back->added(), "as it began"));
+  EXPECT_TRUE(log.has("property year type NSString found in archive has differs from current property type NSNumber"));
+  EXPECT_TRUE(log.has("property gone in archive disappeard in model object of type PresentRecord"));
+  EXPECT_TRUE(log.has("property added not found in archive"));
+  EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(archive.substr(0, archive.size() / 2))));
 }
 
 }  // namespace

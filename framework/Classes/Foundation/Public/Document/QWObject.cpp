@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
@@ -183,6 +184,71 @@ void QWObject::isSavingExtendedAttributes(QWPropertyExtendedAttributes& attribut
 }
 void QWObject::isLoadingExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
   isSavingExtendedAttributes(attributes);
+}
+
+// ---- archives
+
+static constexpr char QWObjectAllPropertyNamesKey[] = "QWModelObjectAllPropertyNamesKey";
+
+static bool isKeyed(const NSCoder& coder) {
+  if (!coder.allowsKeyedCoding()) assertionFailure("QWObject does not support sequential archiving.");
+  return coder.allowsKeyedCoding();
+}
+
+void QWObject::encodeWithCoder(NSCoder& coder) {
+  if (!isKeyed(coder)) return;
+  auto names = make<NSMutableArray>(allPropertyNamesForClass(isa())->objects());
+  for (auto& property : allPropertyDescriptorsForClass(isa())) {
+    if (property->isReadOnly()) continue;
+    if (property->extendedAttributesForInstance(self()).serializable())
+      coder.encodeObjectForKey(valueForKey(property->name()), property->name());
+    else
+      names->removeObject(property->name());
+  }
+  coder.encodeObjectForKey(names, QWObjectAllPropertyNamesKey);
+}
+
+bool QWObject::initWithCoder(NSCoder& coder) {
+  if (!isKeyed(coder)) return false;
+  QWObject::init();
+  auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
+  auto unknown = make<NSMutableArray>(names ? names->objects() : std::vector<Object>());
+  for (auto& property : allPropertyDescriptorsForClass(isa())) {
+    auto& name = property->name();
+    unknown->removeObject(name);
+    auto& attributes = property->extendedAttributesForInstance(self());
+    if (!attributes.serializable()) continue;
+    bool isCreatable = attributes.creatable() && property->type() && !property->isReadOnly();
+    bool isArchived = coder.containsValueForKey(name);
+    auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
+    if (isArchived && (!value || takeArchived(*property, value))) continue;
+    if (isCreatable && !valueForKey(name)) setValueForKey(property->type()->create(), name);
+    isArchived ? propertyChangedSerializedObject(*property, value) : propertyAdded(*property);
+  }
+  for (auto& name : *unknown)
+    if (auto text = as<NSString>(name)) propertyRemovedSerializedObject(text, coder.decodeObjectForKey(text));
+  return true;
+}
+// False: it is not of the property's class, or no longer the record's to set.
+bool QWObject::takeArchived(const QWClassPropertyDescriptor& property, const Object& value) {
+  if (property.isReadOnly() || !isClassKindOfClass(&value->isa(), property.type())) return false;
+  if (auto declared = isa().property(property.name())) return declared->set(*this, value);
+  setValueForKey(value, property.name());
+  return true;
+}
+
+void QWObject::propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) {
+  QWDebugLog(self(),
+             "property %@ type %@ found in archive has differs from current property type %@\nDo migration if needed.",
+             property.name(), archived->isa().name(), property.className());
+}
+void QWObject::propertyRemovedSerializedObject(const String& name, const Object&) {
+  QWDebugLog(self(), "property %@ in archive disappeard in model object of type %@\nDo migration if needed.", name,
+             isa().name());
+}
+void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
+  QWDebugLog(self(), "property %@ not found in archive for object of type %@\nDo migration if needed.", property.name(),
+             isa().name());
 }
 
 // ---- copying and describing

@@ -12,13 +12,24 @@
 //   };
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Foundation/NSCoder.h"
 
 class QWClassPropertyDescriptor;
 class QWCollection;
 class QWPropertyExtendedAttributes;
 
-class QWObject : public NSObject {
+// What a record is asked when an archive was written by another shape of its class. It may take over the old value.
+class QWMigrating {
+ public:
+  virtual void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) = 0;
+  virtual void propertyRemovedSerializedObject(const String& name, const Object& archived) = 0;
+  virtual void propertyAdded(const QWClassPropertyDescriptor& property) = 0;
+
+ protected:
+  ~QWMigrating() = default;
+};
+
+class QWObject : public NSObject, public NSCoding, public QWMigrating {
   OBJECT(QWObject, NSObject)
   PROPERTY(bool, isSaving, setIsSaving)    // while the object store saves the record
   PROPERTY(bool, isLoading, setIsLoading)  // while a conversion fills it
@@ -42,6 +53,13 @@ class QWObject : public NSObject {
   void whileLoading(Passing<void()> fill);
   void setLoading(const Ref<NSNumber>& loading) { setIsLoading(loading && loading->boolValue()); }
   OPERATION("setLoading:", setLoading)
+
+  // All properties that are marked as serializable, under their names.
+  void encodeWithCoder(NSCoder& coder) override;
+  bool initWithCoder(NSCoder& coder) override;
+  void propertyChangedSerializedObject(const QWClassPropertyDescriptor& property, const Object& archived) override;
+  void propertyRemovedSerializedObject(const String& name, const Object& archived) override;
+  void propertyAdded(const QWClassPropertyDescriptor& property) override;
 
   Object copy() const override;
   String description() const override;
@@ -68,6 +86,7 @@ class QWObject : public NSObject {
   struct Hooks;
   struct Plan;
   const Plan& plan() const;
+  bool takeArchived(const QWClassPropertyDescriptor& property, const Object& value);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
 
   String uniqueId_;

@@ -1,0 +1,117 @@
+#include "framework/Classes/Foundation/Public/Document/Settings/QWUserDefaults.h"
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/NSPropertyListSerialization.h"
+#include "platform/Foundation/NSUserDefaults.h"
+
+IMPLEMENT(QWUserDefaults)
+
+void QWUserDefaults::init() {
+  super::init();
+  initFromPlist();
+  initFromUserDefaults();
+  observeAllProperties();
+}
+void QWUserDefaults::dealloc() {
+  unobserveAllProperties();
+  super::dealloc();
+}
+
+String QWUserDefaults::storedKey(const String& name) const { return format("%@_%@", isa().name(), name); }
+
+static bool holdsOnlyTexts(const Array& objects) {
+  for (auto& object : *objects)
+    if (!is<NSString>(object)) {
+      assertionFailure("We only support collection of NSString in QWUserDefaults");
+      return false;
+    }
+  return true;
+}
+static Ref<QWCollection> collectionOf(QWUserDefaults& settings, const QWClassPropertyDescriptor& property) {
+  return property.isCollection() ? as<QWCollection>(settings.valueForKey(property.name())) : nullptr;
+}
+static QWClassPropertyDescriptors storedProperties(const Object& settings) {
+  auto all = allPropertyDescriptors(settings);
+  std::erase_if(all, [&](auto& property) {
+    return property->isReadOnly() || !property->extendedAttributesForInstance(settings).serializable();
+  });
+  return all;
+}
+
+// ---- the first values
+
+void QWUserDefaults::initFromPlist() {
+  auto path = NSBundle::mainBundle()->pathForResourceOfType(isa().name(), "plist");
+  auto values = path ? dictionaryWithContentsOfFile(path) : nullptr;
+  if (!values) return;
+  for (auto& property : allPropertyDescriptors(self())) {
+    auto value = property->isReadOnly() ? Object() : values->objectForKey(property->name());
+    if (!value) continue;
+    if (!property->isCollection()) {
+      setValueForKey(value, property->name());
+      continue;
+    }
+    auto texts = as<NSArray>(value);
+    if (!texts || !holdsOnlyTexts(texts)) return;
+    if (auto collection = collectionOf(*this, *property)) collection->addObjectsFromArray(texts);
+  }
+}
+
+void QWUserDefaults::initFromUserDefaults() {
+  for (auto& property : storedProperties(self())) {
+    auto value = NSUserDefaults::standardUserDefaults()->objectForKey(storedKey(property->name()));
+    if (!value) continue;
+    auto collection = collectionOf(*this, *property);
+    auto texts = as<NSArray>(value);
+    if (!property->isCollection())
+      setValueForKey(value, property->name());  // what does not fit is logged, and left out
+    else if (!texts)
+      QWDebugLog(self(), "stored value of %@ is no list", property->name());
+    else if (collection)
+      for (auto& text : *texts)
+        if (is<NSString>(text) && !collection->containsObject(text)) collection->addObject(text);
+  }
+}
+
+// ---- storing changes
+
+void QWUserDefaults::observeAllProperties() {
+  for (auto& property : storedProperties(self()))
+    if (property->isCollection())
+      followCollection(*property, collectionOf(*this, *property));
+    else
+      addObserverForKeyPathOptionsContext(self(), property->name(),
+                                          NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, this);
+}
+void QWUserDefaults::unobserveAllProperties() {
+  leaveCollections();
+  for (auto& property : storedProperties(self()))
+    if (!property->isCollection()) removeObserverForKeyPath(self(), property->name());
+}
+
+void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                                 const NSKeyValueChange& change, const void* context) {
+  super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
+  auto defaults = NSUserDefaults::standardUserDefaults();
+  auto collection = as<QWCollection>(object);
+  if (!collection) {
+    auto key = storedKey(std::string(keyPath));
+    if (auto value = valueForKey(keyPath))
+      defaults->setObjectForKey(value, key);
+    else
+      defaults->removeObjectForKey(key);
+  } else {
+    auto texts = collection->allObjects();
+    if (!holdsOnlyTexts(texts)) return;
+    for (auto& property : allPropertyDescriptors(self()))
+      if (valueForKey(property->name()) == object) {
+        defaults->setObjectForKey(texts, storedKey(property->name()));
+        break;
+      }
+  }
+  defaults->synchronize();
+}
