@@ -7,7 +7,10 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/QWCollection+QWBindings.h"
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
+#include "platform/Foundation/NSPredicate.h"
+#include "platform/UIKit/UILabel.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
@@ -17,6 +20,8 @@ class BoundReader : public NSObject {  // reads, and can be told
   OBJECT(BoundReader, NSObject)
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(int, page, setPage)
+  void read() { setPage(page() + 1); }
+  OPERATION("read", read)
   void note(const Object& what) { said += what->description()->utf8() + ";"; }
   OPERATION("note:", note)
   std::string said;
@@ -238,6 +243,70 @@ TEST(Binding, DeliversWhereItsContextSays) {
   }
   clock.step();
   EXPECT_EQ(seen, "");
+}
+
+TEST(Binding, FollowsControls) {
+  Context context;
+  auto control = make<UIControl>();
+  auto reader = make<BoundReader>();
+  int taps = 0;
+  bindEventExecuteBlockImmediatlyWithBlock(control, UIControlEventTouchUpInside, true, [&] { ++taps; });
+  bindEventTargetAction(control, UIControlEventValueChanged, reader, "read");
+  control->sendActionsForControlEvents(UIControlEventTouchUpInside);
+  control->sendActionsForControlEvents(UIControlEventValueChanged);
+  EXPECT_EQ(taps, 2);
+  EXPECT_EQ(reader->page(), 1);
+  reader = nullptr;
+  control->sendActionsForControlEvents(UIControlEventValueChanged);
+  EXPECT_EQ(control->allTargets()->count(), 1u);
+  control = nullptr;
+  EXPECT_EQ(bound(), 0u);
+}
+
+// From the page that a feed source delivers to a text on the screen; and the screen leaves nothing behind.
+TEST(Binding, CarriesTheNewestRecordToTheScreen) {
+  auto source = make<QWFeedSource>();
+  auto films = make<QWArrayCollection>(source);
+  auto titled = make<QWFilteredCollection>(
+      films, NSPredicate::predicateWithBlock([](auto& film) { return bool(as<BoundReader>(film)->title()); }));
+  auto film = [](const char* title) {
+    auto film = make<BoundReader>();
+    film->setTitle(title);
+    return film;
+  };
+  {
+    auto screen = make<UIView>();
+    auto label = make<UILabel>();
+    screen->addSubview(label);
+    Weak<UIView> shown = screen;
+
+    beginBindingsContextByRemovingPreviousBindings(screen);
+    bindEventWithBlock(titled, QWCollectionBindingEvent::insertion,
+                       [label = Weak<UILabel>(label)](auto, auto& all, auto&) {
+                         beginBindingsContextPolicy("newest", QWBindingsContextPolicyRemovePreviousBindings);
+                         bindToObjectWithKeyPath(all->lastObject(), "title", label.get(), "text");
+                         endBindingsContext();
+                       });
+    endBindingsContext();
+
+    titled->fetchRange({0, 2});
+    source->addItems(arrayOf(film("Alba"), film(nullptr)));
+    EXPECT_TRUE(equal(label->text(), "Alba"));
+    titled->fetchRange({0, 4});
+    auto newest = film("Notte");
+    source->addItems(arrayOf(film("Sera"), newest));
+    EXPECT_TRUE(equal(label->text(), "Notte"));
+    newest->setTitle("La notte");
+    EXPECT_TRUE(equal(label->text(), "La notte"));
+
+    label = nullptr;
+    screen = nullptr;
+    EXPECT_FALSE(shown);
+    newest->setTitle("gone");
+  }
+  EXPECT_EQ(bound(), 0u);
+  films->addObject(film("nobody looks"));
+  EXPECT_EQ(titled->count(), 4);
 }
 
 }  // namespace

@@ -1,0 +1,26 @@
+// Runs a block, or else an operation of a target, when a control sends one of its events.
+#pragma once
+#include "framework/Classes/Bindings/Private/QWTargetBinding.h"
+#include "platform/UIKit/UIControl.h"
+
+class QWUIControlBlockBinder : public QWTargetBinding {
+  OBJECT(QWUIControlBlockBinder, QWTargetBinding)
+  PROPERTY(UIControlEvents, controlEvents, setControlEvents)
+  Ref<UIControl> control() const { return as<UIControl>(instance()); }
+  void setControl(const Ref<UIControl>& control) { setInstance(control); }
+  void setBlock(std::function<void()> block) { block_ = std::move(block); }
+
+  void controlChange() { deliver(nullptr); }
+  OPERATION("controlChange", controlChange)
+  void init() override;
+  void reset() override;
+  String description() const override;
+
+ protected:
+  bool watch(const Object& control) override;
+  void ignore(const Object& control) override;
+  void execute(const Object&) override;
+
+ private:
+  Reaction<> block_;
+};

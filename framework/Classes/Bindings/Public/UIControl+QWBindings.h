@@ -1,0 +1,12 @@
+// Binds the events of a control.
+#pragma once
+#include "platform/UIKit/UIControl.h"
+
+// At once: the block also runs now.
+void bindEventExecuteBlockImmediatlyWithBlock(const Ref<UIControl>& control, UIControlEvents events, bool atOnce,
+                                              std::function<void()> block);
+inline void bindEventWithBlock(const Ref<UIControl>& control, UIControlEvents events, std::function<void()> block) {
+  bindEventExecuteBlockImmediatlyWithBlock(control, events, false, std::move(block));
+}
+void bindEventTargetAction(const Ref<UIControl>& control, UIControlEvents events, const Object& target,
+                           Selector action);
