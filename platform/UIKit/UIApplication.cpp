@@ -7,6 +7,7 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/DesktopWindow.h"
+#include "platform/UIKit/UIViewController.h"
 
 IMPLEMENT(UIApplication)
 
@@ -34,6 +35,33 @@ void UIApplication::setKeyWindow(Ref<UIWindow> window) {
 }
 UIInterfaceOrientation UIApplication::statusBarOrientation() const {
   return UIInterfaceOrientation(DeviceProfile::current().orientation);
+}
+void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
+  auto from = statusBarOrientation();
+  std::vector<Ref<UIViewController>> told;
+  for (auto& w : windows()) {
+    auto controllers = as<UIWindow>(w)->controllers();
+    if (controllers.empty()) continue;
+    auto front = controllers.back();
+    if (!front->shouldAutorotate() || !front->shouldAutorotateToInterfaceOrientation(to)) return;
+    told.insert(told.end(), controllers.begin(), controllers.end());
+  }
+  if (from == to) return;
+
+  constexpr double duration = 0.4;
+  for (auto& c : told) c->willRotateToInterfaceOrientationDuration(to, duration);
+  auto former = UIScreen::mainScreen()->bounds();
+  change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
+  UIView::animateWithDurationAnimationsCompletion(
+      duration,
+      [&] {
+        for (auto& w : windows())
+          if (as<UIWindow>(w)->frame() == former) as<UIWindow>(w)->setFrame(UIScreen::mainScreen()->bounds());
+        for (auto& c : told) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
+      },
+      [told, from](bool) {
+        for (auto& c : told) c->didRotateFromInterfaceOrientation(from);
+      });
 }
 Ref<UIResponder> UIApplication::nextResponder() const { return as<UIResponder>(Object(delegate())); }
 
@@ -80,8 +108,14 @@ void UIApplication::moveToState(UIApplicationState state) {
         break;
       }
 }
+static void warn(UIViewController& controller) {
+  controller.didReceiveMemoryWarning();
+  for (auto& c : controller.childViewControllers()->copied()) warn(*as<UIViewController>(c));
+}
 void UIApplication::receiveMemoryWarning() {
   tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
+  for (auto& w : windows())
+    for (auto& c : as<UIWindow>(w)->controllers()) warn(*c);
 }
 void UIApplication::terminate(int status) {
   status_ = status;

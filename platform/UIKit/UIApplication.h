@@ -48,6 +48,8 @@ class UIApplication : public UIResponder {
   READONLY(Array, windows)                           // those that show, from back to front
   ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
   READONLY(UIInterfaceOrientation, statusBarOrientation)
+  // The device is turned. The screen follows, unless a controller in front does not support it.
+  void turnToInterfaceOrientation(UIInterfaceOrientation orientation);
 
   // Sends an action with its sender and event. Without a target, the first one that answers it gets it, from the sender
   // on. False when nobody does.

@@ -62,12 +62,11 @@ void UINavigationBar::setBackgroundImageForBarMetrics(const Ref<UIImage>& image,
 }
 Ref<UIImage> UINavigationBar::backgroundImageForBarPositionBarMetrics(UIBarPosition position,
                                                                       UIBarMetrics metrics) const {
-  auto found = backgrounds_.find({position, metrics});
-  return found == backgrounds_.end() ? nullptr : found->second;
+  return backgrounds_.image(position, metrics);
 }
 void UINavigationBar::setBackgroundImageForBarPositionBarMetrics(const Ref<UIImage>& image, UIBarPosition position,
                                                                  UIBarMetrics metrics) {
-  backgrounds_[{position, metrics}] = image;
+  backgrounds_.setImage(image, position, metrics);
   setNeedsDisplay();
 }
 
@@ -76,16 +75,12 @@ CGSize UINavigationBar::sizeThatFits(CGSize size) const {
   return {size.width, barHeight + (item && item->prompt() ? promptHeight : 0)};
 }
 void UINavigationBar::drawRect(CGRect) {
-  Ref<UIImage> image;
-  for (auto position : {UIBarPositionTopAttached, UIBarPositionTop, UIBarPositionAny})
-    if (!image) image = backgroundImageForBarPositionBarMetrics(position, UIBarMetricsDefault);
+  auto image = backgrounds_.firstImage({UIBarPositionTopAttached, UIBarPositionTop, UIBarPositionAny});
   BarLook{barStyle_, translucent_, barTintColor_, image, false}.draw(bounds());
 }
 
 void UINavigationBar::itemChanged() {
-  stale_ = true;
-  setNeedsDisplay();
-  setNeedsLayout();
+  content_.expire(*this);
   if (auto around = superview()) around->setNeedsLayout();  // a prompt makes the bar higher
 }
 
@@ -93,22 +88,18 @@ void UINavigationBar::itemChanged() {
 
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
-  if (!stale_ && shownSize_ == bounds().size) return;
-  stale_ = false;
-  shownSize_ = bounds().size;
-  auto former = content_;
-  bool fades = std::exchange(fades_, false) && former && window();
-  content_ = make<UIView>(bounds());
-  content_->setOpaque(false);
-  addSubview(content_);
-  showItem();
+  Ref<UIView> former;
+  auto content = content_.renew(*this, &former);
+  if (!content) return;
+  showItem(*content);
+  bool fades = std::exchange(fades_, false) && window();
   if (!former) return;
   if (!fades) return former->removeFromSuperview();
-  content_->setAlpha(0);
+  content->setAlpha(0);
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration,
       [&] {
-        content_->setAlpha(1);
+        content->setAlpha(1);
         former->setAlpha(0);
       },
       [former](bool) { former->removeFromSuperview(); });
@@ -117,7 +108,7 @@ void UINavigationBar::layoutSubviews() {
 static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
   return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
 }
-void UINavigationBar::showItem() {
+void UINavigationBar::showItem(UIView& content) {
   auto item = topItem();
   if (!item) return;
   CGRect room = bounds();
@@ -127,7 +118,7 @@ void UINavigationBar::showItem() {
     prompt->setTextAlignment(NSTextAlignmentCenter);
     prompt->setFont(UIFont::systemFontOfSize(13));
     prompt->setTextColor(BarLook::textColor(barStyle_));
-    content_->addSubview(prompt);
+    content.addSubview(prompt);
     room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
   }
 
@@ -140,18 +131,19 @@ void UINavigationBar::showItem() {
     auto button = BarButton::backButton(title, this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, std::round(room.size.width / 3));
     button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
-    content_->addSubview(button);
+    content.addSubview(button);
     left = backMargin + width + margin;
   }
   CGRect inner{{left, room.origin.y}, {room.size.width - left - margin, room.size.height}};
-  if (leftItems->count()) left = layOutBarItems(*content_, leftItems, inner, false, this);
+  if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this);
   auto rightItems = listOrItem(item->rightBarButtonItems(), item->rightBarButtonItem());
-  CGFloat right = layOutBarItems(*content_, rightItems, inner, true, this);
-  showTitle(*item, left + backMargin, right - backMargin, room);
+  CGFloat right = layOutBarItems(content, rightItems, inner, true, this);
+  showTitle(content, *item, left + backMargin, right - backMargin, room);
 }
 
 // In the middle of the bar, or as near to it as the buttons leave room.
-void UINavigationBar::showTitle(const UINavigationItem& item, CGFloat left, CGFloat right, CGRect room) {
+void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right,
+                                CGRect room) {
   Ref<UIView> view = item.titleView();
   CGSize size;
   if (view) {
@@ -170,5 +162,5 @@ void UINavigationBar::showTitle(const UINavigationItem& item, CGFloat left, CGFl
   CGFloat x = std::clamp((room.size.width - size.width) / 2, left, std::max(left, right - size.width));
   CGFloat y = room.origin.y + (room.size.height - size.height) / 2;
   view->setFrame({{std::round(x), std::round(y)}, size});
-  content_->addSubview(view);
+  content.addSubview(view);
 }

@@ -1,7 +1,6 @@
 // The bar at the top: the title of the current screen, its buttons, and the way back.
 #pragma once
-#include <map>
-
+#include "platform/UIKit/BarContent.h"
 #include "platform/UIKit/UINavigationItem.h"
 
 class UINavigationBar;
@@ -55,12 +54,11 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void showChange() override { itemChanged(); }
 
  private:
-  void showItem();
-  void showTitle(const UINavigationItem& item, CGFloat left, CGFloat right, CGRect room);
+  void showItem(UIView& content);
+  void showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right, CGRect room);
 
   Array items_;
-  std::map<std::pair<int64_t, int64_t>, Ref<UIImage>> backgrounds_;  // by position and metrics
-  Ref<UIView> content_;                                              // all that stands for the top item
-  CGSize shownSize_;
-  bool stale_ = true, fades_ = false;
+  BarBackgrounds backgrounds_;
+  BarContent content_;
+  bool fades_ = false;
 };

@@ -58,23 +58,13 @@ void UITabBar::press(const Ref<UIControl>& tab) {
   if (auto told = delegate()) told->tabBarDidSelectItem(this, item);
 }
 
-void UITabBar::itemChanged() {
-  stale_ = true;
-  setNeedsDisplay();
-  setNeedsLayout();
-}
 void UITabBar::drawRect(CGRect) {
   BarLook{barStyle_, translucent_, barTintColor_, backgroundImage_, true}.draw(bounds());
 }
 void UITabBar::layoutSubviews() {
   UIView::layoutSubviews();
-  if (!stale_ && shownSize_ == bounds().size) return;
-  stale_ = false;
-  shownSize_ = bounds().size;
-  if (content_) content_->removeFromSuperview();
-  content_ = make<UIView>(bounds());
-  content_->setOpaque(false);
-  addSubview(content_);
+  auto content = content_.renew(*this);
+  if (!content) return;
 
   // On a wide bar the tabs stand together in the middle.
   constexpr CGFloat widest = 110;
@@ -92,6 +82,6 @@ void UITabBar::layoutSubviews() {
     tab->setEnabled(item->enabled());
     tab->show(*item, selected, selected ? tintColor() : UIColor::colorWithWhiteAlpha(0.57, 1));
     tab->addTargetActionForControlEvents(this, "press:", UIControlEventTouchDown);
-    content_->addSubview(tab);
+    content->addSubview(tab);
   }
 }

@@ -1,5 +1,6 @@
 // The row of tabs at the bottom, one of them selected.
 #pragma once
+#include "platform/UIKit/BarContent.h"
 #include "platform/UIKit/UIControl.h"
 #include "platform/UIKit/UITabBarItem.h"
 
@@ -31,7 +32,7 @@ class UITabBar : public UIView, public UIBarItemOwner {
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
   void tintColorDidChange() override { itemChanged(); }
-  void itemChanged() override;
+  void itemChanged() override { content_.expire(*this); }
   void press(const Ref<UIControl>& tab);
   OPERATION("press:", press)
 
@@ -40,7 +41,5 @@ class UITabBar : public UIView, public UIBarItemOwner {
 
  private:
   Array items_;
-  Ref<UIView> content_;
-  CGSize shownSize_;
-  bool stale_ = true;
+  BarContent content_;
 };

@@ -21,34 +21,21 @@ void UIToolbar::setItemsAnimated(const Array& items, bool) {
 
 Ref<UIImage> UIToolbar::backgroundImageForToolbarPositionBarMetrics(UIBarPosition position,
                                                                     UIBarMetrics metrics) const {
-  auto found = backgrounds_.find({position, metrics});
-  return found == backgrounds_.end() ? nullptr : found->second;
+  return backgrounds_.image(position, metrics);
 }
 void UIToolbar::setBackgroundImageForToolbarPositionBarMetrics(const Ref<UIImage>& image, UIBarPosition position,
                                                                UIBarMetrics metrics) {
-  backgrounds_[{position, metrics}] = image;
+  backgrounds_.setImage(image, position, metrics);
   setNeedsDisplay();
 }
 void UIToolbar::drawRect(CGRect) {
-  auto image = backgroundImageForToolbarPositionBarMetrics(UIBarPositionBottom, UIBarMetricsDefault);
-  if (!image) image = backgroundImageForToolbarPositionBarMetrics(UIBarPositionAny, UIBarMetricsDefault);
+  auto image = backgrounds_.firstImage({UIBarPositionBottom, UIBarPositionAny});
   BarLook{barStyle_, translucent_, barTintColor_, image, true}.draw(bounds());
 }
 
-void UIToolbar::itemChanged() {
-  stale_ = true;
-  setNeedsDisplay();
-  setNeedsLayout();
-}
 void UIToolbar::layoutSubviews() {
   UIView::layoutSubviews();
-  if (!stale_ && shownSize_ == bounds().size) return;
-  stale_ = false;
-  shownSize_ = bounds().size;
   constexpr CGFloat margin = 16;
-  if (content_) content_->removeFromSuperview();
-  content_ = make<UIView>(bounds());
-  content_->setOpaque(false);
-  addSubview(content_);
-  layOutBarItems(*content_, items_, CGRectInset(bounds(), margin, 0), false, this);
+  if (auto content = content_.renew(*this))
+    layOutBarItems(*content, items_, CGRectInset(bounds(), margin, 0), false, this);
 }

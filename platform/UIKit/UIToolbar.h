@@ -1,7 +1,6 @@
 // A row of buttons, mostly at the bottom of a screen.
 #pragma once
-#include <map>
-
+#include "platform/UIKit/BarContent.h"
 #include "platform/UIKit/UIBarButtonItem.h"
 
 class UIToolbar : public UIView, public UIBarItemOwner {
@@ -22,15 +21,13 @@ class UIToolbar : public UIView, public UIBarItemOwner {
   CGSize sizeThatFits(CGSize size) const override { return {size.width, 44}; }
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
-  void itemChanged() override;
+  void itemChanged() override { content_.expire(*this); }
 
  protected:
   void showChange() override { itemChanged(); }
 
  private:
   Array items_;
-  std::map<std::pair<int64_t, int64_t>, Ref<UIImage>> backgrounds_;
-  Ref<UIView> content_;
-  CGSize shownSize_;
-  bool stale_ = true;
+  BarBackgrounds backgrounds_;
+  BarContent content_;
 };

@@ -19,33 +19,14 @@ void UIWindow::dealloc() {
 }
 
 void UIWindow::setHidden(bool hidden) {
-  bool changes = hidden != this->hidden();
-  auto root = rootViewController_;
-  if (changes && hidden && root) root->beginAppearanceTransitionAnimated(false, false);
+  auto concerned = hidden == this->hidden() ? std::vector<Ref<UIViewController>>() : controllers();
+  if (hidden)
+    for (auto& c : concerned) c->beginAppearanceTransitionAnimated(false, false);
   UIView::setHidden(hidden);
   hidden ? layer()->removeFromSuperlayer() : screen()->show(*this);
-  if (!changes || !root) return;
-  hidden ? root->endAppearanceTransition() : placeRoot();
+  for (auto& c : concerned) hidden ? c->endAppearanceTransition() : show(*c);
 }
 
-Ref<UIViewController> UIWindow::rootViewController() const { return rootViewController_; }
-void UIWindow::setRootViewController(Ref<UIViewController> controller) {
-  auto former = rootViewController_;
-  if (controller == former) return;
-  if (former && former->presentedViewController()) former->dismissViewControllerAnimatedCompletion(false, nullptr);
-  change("rootViewController", [&] { rootViewController_ = controller; });
-  if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
-  if (controller && !hidden()) placeRoot();
-}
-void UIWindow::placeRoot() {
-  Ref<UIViewController> root = rootViewController_;
-  if (root->presentedViewController() && !root->view()->superview()) return;  // covered
-  root->beginAppearanceTransitionAnimated(true, false);
-  root->view()->setFrame(bounds());
-  if (root->view()->superview().root() != this) insertSubviewAtIndex(root->view(), 0);
-  root->view()->layoutIfNeeded();
-  root->endAppearanceTransition();
-}
 CGFloat UIWindow::windowLevel() const { return windowLevel_; }
 void UIWindow::setWindowLevel(CGFloat level) {
   change("windowLevel", [&] { windowLevel_ = level; });
@@ -69,6 +50,35 @@ void UIWindow::setFirstResponder(const Ref<UIResponder>& responder) {
   firstResponder_ = responder;
   if (former) former->didResignFirstResponder();
   if (responder && firstResponder() == responder) responder->didBecomeFirstResponder();
+}
+
+// ---- controllers
+
+Ref<UIViewController> UIWindow::rootViewController() const { return rootViewController_; }
+void UIWindow::setRootViewController(Ref<UIViewController> controller) {
+  auto former = rootViewController_;
+  if (controller == former) return;
+  if (former && former->presentedViewController()) former->dismissViewControllerAnimatedCompletion(false, nullptr);
+  change("rootViewController", [&] { rootViewController_ = controller; });
+  if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
+  if (controller && !hidden()) show(*controller);
+}
+std::vector<Ref<UIViewController>> UIWindow::controllers() const {
+  std::vector<Ref<UIViewController>> all;
+  for (auto c = rootViewController_; c; c = c->presentedViewController()) all.push_back(c);
+  return all;
+}
+void UIWindow::show(UIViewController& controller) {
+  auto view = controller.isViewLoaded() ? controller.view() : nullptr;
+  if (controller.presentedViewController() && view && !view->superview()) return;  // covered
+  controller.beginAppearanceTransitionAnimated(true, false);
+  view = controller.view();
+  if (!view->superview()) {
+    view->setFrame(bounds());
+    insertSubviewAtIndex(view, 0);
+  }
+  view->layoutIfNeeded();
+  controller.endAppearanceTransition();
 }
 
 Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }

@@ -15,6 +15,7 @@ class UIWindow : public UIView {
   PROPERTY(Ref<UIScreen>, screen, setScreen)
   ACCESSORS(CGFloat, windowLevel, setWindowLevel)                              // higher ones lie in front
   ACCESSORS(Ref<UIViewController>, rootViewController, setRootViewController)  // its view fills the window
+  std::vector<Ref<UIViewController>> controllers() const;  // the root, and what is presented over it
 
   // The key window gets what is typed.
   void makeKeyAndVisible();
@@ -34,7 +35,7 @@ class UIWindow : public UIView {
   void dealloc() override;
 
  private:
-  void placeRoot();
+  void show(UIViewController& controller);
 
   Ref<UIViewController> rootViewController_;
   CGFloat windowLevel_ = UIWindowLevelNormal;

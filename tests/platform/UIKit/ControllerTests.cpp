@@ -22,6 +22,18 @@ class Page : public UIViewController {
     setTitle(name);
   }
   void say(const char* what, bool animated = false) { told += title()->utf8() + (animated ? "!" : ".") + what + " "; }
+  void didReceiveMemoryWarning() override { say("warned"); }
+  uint64_t supportedInterfaceOrientations() const override { return supported; }
+  void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override {
+    say(interfaceOrientation() == to ? "turned too early" : "turns");
+    UIViewController::willRotateToInterfaceOrientationDuration(to, duration);
+  }
+  void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation, double) override {
+    say(view()->bounds().size.width > view()->bounds().size.height ? "wide" : "high");
+  }
+  void didRotateFromInterfaceOrientation(UIInterfaceOrientation) override { say("turned"); }
+  uint64_t supported = UIInterfaceOrientationMaskAll;
+
   void viewDidLoad() override { say("load"); }
   void viewWillAppear(bool animated) override {
     say("will", animated);
@@ -129,6 +141,15 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   a->dismissViewControllerAnimatedCompletion(true, [] { told += "closed "; });
   arrive();
   EXPECT_EQ(steps(), "") << "nothing is presented";
+
+  // The window hides and shows only what is in front.
+  a->presentViewControllerAnimatedCompletion(b, false, nullptr);
+  steps();
+  window->setHidden(true);
+  window->setHidden(false);
+  EXPECT_EQ(steps(), "b.leaves b.left b.will b.did ");
+  a->dismissViewControllerAnimatedCompletion(false, nullptr);
+  steps();
 
   // On a tablet, a sheet leaves the one below on the screen. It closes even before it has arrived.
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
@@ -265,6 +286,32 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
   EXPECT_EQ(navigation->navigationBar()->items()->count(), 1u);
   EXPECT_FALSE(navigation->toolbar()->items());
+}
+
+TEST_F(Controllers, TurnWithTheDevice) {
+  auto application = UIApplication::sharedApplication();
+  auto former = application->statusBarOrientation();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  arrive();
+  window->setFrame(UIScreen::mainScreen()->bounds());
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  steps();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  arrive();
+  EXPECT_EQ(steps(), "a.turns a.wide a.turned ");
+  EXPECT_EQ(navigation->navigationBar()->frame().size.width, UIScreen::mainScreen()->bounds().size.width);
+
+  navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
+  b->supported = UIInterfaceOrientationMaskLandscape;
+  steps();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  EXPECT_EQ(steps(), "") << "the one in front stays sideways";
+  application->receiveMemoryWarning();
+  EXPECT_EQ(steps(), "a.warned b.warned ");
+  b->supported = UIInterfaceOrientationMaskAll;
+  application->turnToInterfaceOrientation(former);
+  arrive();
 }
 
 TEST_F(Controllers, StandSideBySideBehindTabs) {
