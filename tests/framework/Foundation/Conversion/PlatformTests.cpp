@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
 #include "platform/Foundation/NSBundle.h"
 #include "platform/Foundation/NSURL.h"
 #include "platform/Graphics/UIFont.h"
@@ -85,7 +86,12 @@ TEST(ImageConversion, TakesNamesFilesAndCaps) {
   NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
 
   EXPECT_EQ(converted<UIImage>("tile")->size(), (CGSize{8, 6}));
+  QWResourceDependencyContext::beginContext();
+  QWResourceDependencyContext::beginContext();
   EXPECT_EQ(converted<UIImage>(NSURL::fileURLWithPath(file))->size(), (CGSize{8, 6}));
+  EXPECT_TRUE(equal(QWResourceDependencyContext::endContext(), make<NSSet>(arrayOf(file))));
+  EXPECT_EQ(QWResourceDependencyContext::endContext()->count(), 0u);
+  EXPECT_FALSE(QWResourceDependencyContext::endContext());
   EXPECT_EQ(converted<UIImage>(arrayOf("tile", "3 2"))->leftCapWidth(), 3);
   EXPECT_EQ(converted<UIColor>("tile")->CGColor()->colorSpaceModel(), kCGColorSpaceModelPattern);
   EXPECT_FALSE(converted<UIImage>("nothing"));

@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "platform/Graphics/UIImage.h"
+
 IMPLEMENT(QWResourceManager)
 
 using Observation = QWResourceManager::Observation;
@@ -9,6 +11,10 @@ using Observation = QWResourceManager::Observation;
 // ---- the tool
 
 namespace tool {
+
+// These two are operations that it adds to images.
+constexpr Open<String(Class&, const String&)> imagePath{"resoucePathForImageNamed:"};
+constexpr Open<Ref<UIImage>(Class&, const String&, const Observation&)> image{"imageWithContentsOfFile:update:"};
 
 constexpr Open<void(Class&, const Ref<NSBundle>&)> registerBundle{"registerBundle:"};
 constexpr Open<bool(Class&)> isConnected{"isResourceManagerConnected"};
@@ -110,6 +116,30 @@ Array QWResourceManager::pathsForResourcesWithExtensionLocalizationObserverUsing
   return firstPaths([&](NSBundle& bundle) {
     return bundle.pathsForResourcesOfTypeInDirectoryForLocalization(extension, extension, localization);
   });
+}
+
+// ---- images
+
+static Ref<UIImage> imageInBundles(const String& name) {
+  for (auto& bundle : QWResourceManager::bundles())
+    if (auto image = UIImage::imageNamedInBundleCompatibleWithTraitCollection(name, as<NSBundle>(bundle), nullptr))
+      return image;
+  return {};
+}
+static String imagePath(const String& name) {
+  return QWResourceManager::resourceManagerClass() ? tool::imagePath.ifAnswered(UIImage::theClass(), name) : String();
+}
+Ref<UIImage> QWResourceManager::imageNamed(const String& name) {
+  auto path = imagePath(name);
+  return path ? UIImage::imageWithContentsOfFile(path) : imageInBundles(name);
+}
+Ref<UIImage> QWResourceManager::imageNamedUpdate(const String& name, const Observation& block) {
+  auto path = imagePath(name);
+  return path ? tool::image(UIImage::theClass(), path, block) : imageInBundles(name);
+}
+String QWResourceManager::pathForImageNamed(const String& name) {
+  if (!resourceManagerClass()) NSLog("The path of the image %@ is known only while a live-reload tool runs", name);
+  return imagePath(name);
 }
 
 // ---- observing

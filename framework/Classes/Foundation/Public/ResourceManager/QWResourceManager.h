@@ -5,6 +5,8 @@
 #pragma once
 #include "platform/Foundation/NSBundle.h"
 
+class UIImage;
+
 class QWResourceManager : public NSObject {
   OBJECT(QWResourceManager, NSObject)
   // Gets the observer, and the path that has changed or the list of them.
@@ -27,6 +29,10 @@ class QWResourceManager : public NSObject {
                                                                             const String& localization,
                                                                             const Object& observer,
                                                                             const Observation& block);
+
+  static Ref<UIImage> imageNamed(const String& name);  // empty when no bundle has it
+  static Ref<UIImage> imageNamedUpdate(const String& name, const Observation& block);
+  static String pathForImageNamed(const String& name);  // known to the tool only
 
   static void addObserverForResourcesWithExtensionObjectUsingBlock(const String& extension, const Object& observer,
                                                                    const Observation& block);

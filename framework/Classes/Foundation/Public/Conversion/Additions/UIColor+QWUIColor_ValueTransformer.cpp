@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 #include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSValueTransformer.h"
 #include "platform/Graphics/UIImage.h"
 
@@ -49,7 +50,7 @@ static Ref<UIColor> colorFromText(Class&, const String& text) {
   if (parts.size() >= 3) return colorFromComponents(parts);
   if (auto color = colorFromHexadecimal(parts)) return color;
   if (auto color = colorFromOperation(text)) return color;
-  if (auto image = UIImage::imageNamed(text)) return UIColor::colorWithPatternImage(image);
+  if (auto image = QWResourceManager::imageNamed(text)) return UIColor::colorWithPatternImage(image);
   QWDebugLog(text, "Couldn't a valid format for converting color '%@'", text);
   return UIColor::clearColor();
 }

@@ -1,10 +1,21 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSURL.h"
 #include "platform/Graphics/UIImage.h"
 
-static Ref<UIImage> imageFromText(Class&, const String& name) { return UIImage::imageNamed(name); }
+// Who collects the files that a style depends on hears of this one.
+static Ref<UIImage> imageFromFile(const String& path) {
+  QWResourceDependencyContext::addDependency(path);
+  return UIImage::imageWithContentsOfFile(path);
+}
+static Ref<UIImage> imageFromText(Class&, const String& name) {
+  bool hasPaths = QWResourceManager::resourceManagerClass();
+  auto path = hasPaths ? QWResourceManager::pathForImageNamed(name) : String();
+  return path ? imageFromFile(path) : QWResourceManager::imageNamed(name);
+}
 static Ref<UIImage> imageFromURL(Class&, const Ref<NSURL>& url) {
-  if (url->isFileURL()) return UIImage::imageWithContentsOfFile(url->path());
+  if (url->isFileURL()) return imageFromFile(url->path());
   assertionFailure("Styles only supports file url yet");
   return {};
 }
