@@ -31,7 +31,11 @@ Ref<UIView> UIViewController::view() const {
   if (!view_) {
     auto self = const_cast<UIViewController*>(this);
     self->loadView();
-    if (view_) self->viewDidLoad();
+    if (!view_) {
+      assertionFailure(isa().name() + " has loaded no view");
+      self->UIViewController::loadView();
+    }
+    self->viewDidLoad();
   }
   return view_;
 }
@@ -225,6 +229,9 @@ CGRect UIViewController::frameIn(CGRect room) const {
   size = {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
   return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
 }
+// A sheet keeps its size, and its place in the middle.
+static constexpr auto margins = UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
 static CGRect below(CGRect frame, CGRect room) { return {{frame.origin.x, CGRectGetMaxY(room)}, frame.size}; }
 
 void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
@@ -251,6 +258,7 @@ void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewC
     stage->addSubview(from->shade_);
   }
   auto view = shown->view();
+  if (!covers) view->setAutoresizingMask(margins);
   view->setFrame(animated ? below(frame, room) : frame);
   stage->addSubview(view);
   view->layoutIfNeeded();
