@@ -138,7 +138,9 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind,
   bool others = e && std::any_of(e->watches.begin(), e->watches.end(), concerned);
   if ((!itself && !others) || Changing::isUnderWay(*this, key)) return write();
 
-  Object alive(this);  // an observer may let go of the last reference
+  Object alive(this);          // an observer may let go of the last reference
+  std::optional<Notices> now;  // watches stay in place meanwhile, also when the old value's end removes some
+  if (others) now.emplace(*this, *e);
   auto before = [&](Key rest) {
     return kind == NSKeyValueChangeInsertion ? Object()
                                              : KeyValueObserving::seen(valueForKey(key), rest, kind, indexes);
@@ -152,12 +154,10 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind,
       old[i] = before(w->rest);
     }
   {
-    Changing now(*this, key);
+    Changing changing(*this, key);
     write();
   }
 
-  std::optional<Notices> now;  // watches stay in place meanwhile
-  if (others) now.emplace(*this, *e);
   if (itself) {
     if (kind != NSKeyValueChangeRemoval) own.newValue = KeyValueObserving::seen(valueForKey(key), "", kind, indexes);
     observeValueForKeyPathOfObjectChangeContext(key, alive, own, this);

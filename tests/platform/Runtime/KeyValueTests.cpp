@@ -113,4 +113,32 @@ TEST(Observing, SurvivesWhatObserversDo) {
   EXPECT_EQ(first->seen.size(), 2u);
 }
 
+class Lodger : public Movie {  // stops to observe when it ends
+  OBJECT(Lodger, Movie)
+  void dealloc() override {
+    host->removeObserverForKeyPath(self(), "anything");
+    super::dealloc();
+  }
+  NSObject* host = nullptr;
+};
+class Host : public NSObject {
+  OBJECT(Host, NSObject)
+  PROPERTY(Object, anything, setAnything)
+};
+IMPLEMENT(Lodger)
+IMPLEMENT(Host)
+
+TEST(Observing, TheOldValueMayBeAnObserverThatGoes) {
+  auto host = make<Host>();
+  auto last = make<Observer>();
+  auto lodger = make<Lodger>();
+  lodger->host = host.get();
+  host->setAnything(lodger);
+  host->addObserverForKeyPathOptionsContext(lodger, "anything", NSKeyValueObservingOptionNew);
+  host->addObserverForKeyPathOptionsContext(last, "anything", NSKeyValueObservingOptionNew);
+  lodger = nullptr;
+  host->setAnything(nullptr);
+  EXPECT_EQ(last->seen, (Seen{"anything 1 (null) > <null> (null)"}));
+}
+
 }  // namespace

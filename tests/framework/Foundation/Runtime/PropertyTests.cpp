@@ -25,6 +25,7 @@ class Shelf : public NSObject {
   PROPERTY(Object, anything, setAnything)
   PROPERTY(String, caretRect, setCaretRect)
   READONLY(Array, labels)
+  READONLY(Array, genres)
 
   void rankExtendedAttributes(QWPropertyExtendedAttributes& a) {
     a.setEditable(false);
@@ -51,6 +52,7 @@ class Shelf : public NSObject {
   Ref<NSMutableArray> labels_ = make<NSMutableArray>();
 };
 Array Shelf::labels() const { return labels_; }
+Array Shelf::genres() const { return arrayOf("comedy"); }
 class LowShelf : public Shelf {
   OBJECT(LowShelf, Shelf)
   PROPERTY(int, rank, setRank)
@@ -105,9 +107,10 @@ TEST(PropertyDescriptor, ReadsTheAttributesOfTheRuntime) {
 }
 
 TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
-  EXPECT_TRUE(equal(allPropertyNamesForClass(LowShelf::theClass()),
-                    arrayOf("rank", "title", "rank", "frame", "next", "films", "anything", "labels", "subviews")));
-  EXPECT_EQ(allPropertyDescriptors(make<Shelf>()).size(), 7u);
+  EXPECT_TRUE(
+      equal(allPropertyNamesForClass(LowShelf::theClass()),
+            arrayOf("rank", "title", "rank", "frame", "next", "films", "anything", "labels", "genres", "subviews")));
+  EXPECT_EQ(allPropertyDescriptors(make<Shelf>()).size(), 8u);
 
   auto& c = LowShelf::theClass();
   EXPECT_EQ(propertyDescriptorForClassKey(c, "caretRect"), nullptr);
@@ -204,15 +207,21 @@ TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
   unknown->setValue("x");
   EXPECT_EQ(log.lines.size(), 2u);
   EXPECT_TRUE(log.has("Shelf has no key nothing"));
+  EXPECT_FALSE(make<QWProperty>(first, "nothing.title")->value());
+  EXPECT_EQ(log.lines.size(), 3u);
 }
 
 TEST(Property, WeakOnesOutliveTheirObject) {
   auto s = shelf("one");
   auto title = QWProperty::weakPropertyWithObjectKeyPath(s, "title");
+  auto films = QWProperty::weakPropertyWithObjectKeyPath(s, "films");
   EXPECT_TRUE(equal(title->value(), "one"));
   s = nullptr;
   title->setValue("two");
   EXPECT_FALSE(title->value());
+  films->insertObjectsAtIndexes(arrayOf("a"), make<NSIndexSet>(0));
+  films->removeAllObjects();
+  EXPECT_EQ(films->count(), 0u);
 }
 
 TEST(Property, ADictionarysEntryIsReadOnly) {
@@ -255,6 +264,8 @@ TEST(Property, EditsListsAsTheirOwnerDoes) {
   EXPECT_EQ(parent->calls, 0);
 
   Log log;
+  make<QWProperty>(owner, "genres")->setValue(arrayOf("drama"));  // nothing of the owner's edits them
+  EXPECT_TRUE(log.has("Shelf can't set the key genres"));
   make<QWProperty>(owner, "title")->removeObjectsAtIndexes(make<NSIndexSet>(0));
   EXPECT_TRUE(log.has("invalid property type"));
 }

@@ -19,7 +19,13 @@ void QWProperty::init(Object object, Key keyPath, bool weak) {
 
   origin_ = std::make_unique<Link>(object, weak);
   path_ = std::string(keyPath);
-  describe(object ? object->valueForKeyPath(keyPath.substr(0, dot)) : Object(), keyPath.substr(dot + 1), weak);
+  Object owner;
+  try {
+    if (object) owner = object->valueForKeyPath(keyPath.substr(0, dot));
+  } catch (const NSException& e) {
+    QWDebugLog(object, "%@", e.reason);
+  }
+  describe(std::move(owner), keyPath.substr(dot + 1), weak);
 }
 void QWProperty::describe(Object owner, Key key, bool weak) {
   address_ = owner.root();
@@ -66,7 +72,7 @@ Object QWProperty::value() const {
   }
 }
 
-void QWProperty::setValue(const Object& value) {
+void QWProperty::setValue(const Object& value) try {
   if (isReadOnly()) {
     if (auto more = as<NSArray>(value))
       return insertObjectsAtIndexes(more, make<NSIndexSet>(NSRange{count(), more->count()}));
@@ -76,11 +82,9 @@ void QWProperty::setValue(const Object& value) {
   if (!owner) return;
   auto& key = lastKey();
   if (!key) return copyPropertiesFromObject(*owner, value);
-  try {
-    owner->setValueForKey(value, key);
-  } catch (const NSException& e) {
-    QWDebugLog(self(), "%@", e.reason);
-  }
+  owner->setValueForKey(value, key);
+} catch (const NSException& e) {
+  QWDebugLog(self(), "%@", e.reason);
 }
 
 // ---- editing
@@ -121,6 +125,7 @@ void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
   auto list = value(), owner = subObject();
   if (!is<NSArray>(list) && !takesList()) return assertionFailure("invalid property type");
   if (descriptor_ && descriptor_->isCollection()) return;  // there is no collection yet
+  if (!owner && !isEntry()) return;                        // a weak handle whose object has gone
 
   auto& key = lastKey();
   auto operation = descriptor_ ? (descriptor_->*ofOwner)() : Selector();
