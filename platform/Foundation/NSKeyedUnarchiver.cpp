@@ -1,6 +1,7 @@
 #include "platform/Foundation/NSKeyedUnarchiver.h"
 
 #include "platform/Foundation/ArchivedValues.h"
+#include "platform/Foundation/NSFileManager.h"
 #include "platform/Foundation/NSJSONSerialization.h"
 
 IMPLEMENT(NSKeyedUnarchiver)
@@ -9,6 +10,12 @@ static constexpr int deepest = 2000;  // objects that wait for each other: a dam
 
 static void check(bool sound, const char* otherwise) {
   if (!sound) throw NSException(NSInvalidArgumentException, otherwise);
+}
+
+// An object that nothing fills is begun as usual, since its end expects that.
+static void checkFilling(bool sound, NSObject& object, const char* otherwise) {
+  if (!sound) object.init();
+  check(sound, otherwise);
 }
 
 Object NSKeyedUnarchiver::unarchiveObjectWithData(const Data& data, Ref<NSError>* error) {
@@ -21,15 +28,14 @@ Object NSKeyedUnarchiver::unarchiveObjectWithData(const Data& data, Ref<NSError>
   }
 }
 Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSError>* error) {
-  auto data = NSData::dataWithContentsOfFile(path, error);
-  if (!data) return {};
   Ref<NSError> reason;
-  auto object = unarchiveObjectWithData(data, &reason);
-  if (reason) {
-    NSLog("The archive %@ is damaged: %@", path, reason->localizedDescription());
+  auto data = NSData::dataWithContentsOfFile(path, &reason);
+  auto object = data ? unarchiveObjectWithData(data, &reason) : Object();
+  if (reason && NSFileManager::defaultManager()->fileExistsAtPath(path)) {
+    NSLog("The archive %@ can't be read: %@", path, reason->localizedDescription());
     NSData::keepDamagedFile(path);
-    if (error) *error = reason;
   }
+  if (reason && error) *error = reason;
   return object;
 }
 
@@ -70,13 +76,13 @@ void NSKeyedUnarchiver::fill(Object& object, const Dictionary& description) {
   check(++depth_ < deepest, "its objects are nested too deeply");
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
     auto outer = std::exchange(values_, as<NSDictionary>(description["values"]));
-    check(bool(values_), "an object has no values");
+    checkFilling(bool(values_), *object, "an object has no values");
     if (!coding->initWithCoder(*this)) object = nullptr;
     values_ = outer;
   } else {
     auto kind = ArchivedValues::forClass(object->isa());
     auto items = as<NSArray>(description["items"]);
-    check(kind && &kind->of == &object->isa() && items, "an object has no items");
+    checkFilling(kind && &kind->of == &object->isa() && items, *object, "an object has no items");
     std::vector<Object> read;
     for (auto& item : items) read.push_back(this->read(item));
     kind->fill(*object, std::move(read));

@@ -93,12 +93,24 @@ TEST(Archives, LeaveOutWhatIsNoLongerKnown) {
   EXPECT_TRUE(log.has("holds a Gone, which is unknown"));
 }
 
+class Unfilled : public NSObject {  // can't be archived, and counts on its init
+  OBJECT(Unfilled, NSObject)
+  void init() override { part = make<NSMutableArray>(); }
+  void dealloc() override {
+    EXPECT_TRUE(part);
+    super::dealloc();
+  }
+  Object part;
+};
+IMPLEMENT(Unfilled)
+
 TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
   for (auto text : {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
                     R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
                     R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
                     R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})"}) {
+                    R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})",
+                    R"({"root":[0],"objects":[{"class":"Unfilled","items":[]}]})"}) {
     Ref<NSError> error;
     EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text), &error)) << text;
     EXPECT_TRUE(error) << text;
@@ -119,7 +131,7 @@ TEST(Archives, AreNotLostToDamageOrFailure) {
   Log log;
   auto file = folder.write("list.archive", R"({"root":[0],"objects":[{"class")");
   EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithFile(file));
-  EXPECT_TRUE(log.has("list.archive is damaged"));
+  EXPECT_TRUE(log.has("list.archive can't be read"));
   EXPECT_FALSE(NSKeyedArchiver::archiveRootObjectToFile(arrayOf(NSCharacterSet::newlineCharacterSet()), file));
   EXPECT_TRUE(log.has("NSCharacterSet has no archived form"));
   EXPECT_TRUE(NSData::dataWithContentsOfFile(file)->text()->hasSuffix("{\"class\""));

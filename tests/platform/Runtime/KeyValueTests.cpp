@@ -116,7 +116,7 @@ TEST(Observing, SurvivesWhatObserversDo) {
 class Lodger : public Movie {  // stops to observe when it ends
   OBJECT(Lodger, Movie)
   void dealloc() override {
-    host->removeObserverForKeyPath(self(), "anything");
+    if (host) host->removeObserverForKeyPath(self(), "anything");
     super::dealloc();
   }
   NSObject* host = nullptr;

@@ -136,6 +136,7 @@ Ref<QWClassPropertyDescriptor> QWClassPropertyDescriptor::classDescriptorForNati
   auto d = make<QWClassPropertyDescriptor>();
   d->setName(name);
   d->setNative(type);
+  if (type == QWClassPropertyDescriptorTypeVoid) d->typeSize_ = 1;  // as the compiler has it
   d->isReadOnly_ = readOnly;
   return d;
 }
