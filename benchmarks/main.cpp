@@ -1,5 +1,3 @@
-#include <malloc.h>
-
 #include <QGuiApplication>
 #include <cstdio>
 #include <cstring>
@@ -46,9 +44,6 @@ bool compareFigures(const std::string& name, std::function<double()> ours, std::
 
 // ./bench takes parts of names to measure only the rows that have one.
 int main(int count, char** words) {
-  // What is freed stays with the program: the rows measure work, not the system's way to hand out fresh memory.
-  mallopt(M_MMAP_THRESHOLD, 1 << 30);
-  mallopt(M_TRIM_THRESHOLD, 1 << 30);
   QGuiApplication qt(count, words);
   auto wanted = [&](const Row& row) {
     for (int i = 1; i < count; ++i)

@@ -1,5 +1,5 @@
 // Records and collections against Qt's objects and lists.
-#include <malloc.h>
+#include <mimalloc.h>
 
 #include <QObject>
 #include <QStandardItemModel>
@@ -210,11 +210,20 @@ void changeConnected(Run& run) {
   for (auto _ : run) film.setTitle(titles[++i & 1]);
 }
 
+size_t heapInUse() {
+  size_t bytes = 0;
+  auto add = [](const mi_heap_t*, const mi_heap_area_t* area, void*, size_t, void* bytes) {
+    *static_cast<size_t*>(bytes) += area->used * area->block_size;
+    return true;
+  };
+  mi_heap_visit_blocks(mi_heap_get_default(), false, add, &bytes);
+  return bytes;
+}
 double heapOfCollection() {
-  auto before = mallinfo2().uordblks;
+  auto before = heapInUse();
   auto collection = make<QWArrayCollection>();
   for (auto& film : films(many)) collection->addObject(film);
-  return double(mallinfo2().uordblks - before) / (1 << 20);
+  return double(heapInUse() - before) / (1 << 20);
 }
 
 const bool rows[] = {

@@ -87,23 +87,21 @@ Object NSArray::mutableCopy() const { return make<NSMutableArray>(objects()); }
 // ---- editing
 
 void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
-  auto added = objects->objects();  // the list may be put into itself
+  if (objects.get() == this) return insertObjectsAtIndexes(copied(), indexes);
+  auto& added = objects->objects();
   if (added.size() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
   if (added.empty()) return;
   checkEnd(indexes->lastIndex() + 1, objects_.size() + added.size());
-  if (indexes->runs() == 1) {
-    objects_.insert(objects_.begin() + long(indexes->firstIndex()), std::make_move_iterator(added.begin()),
-                    std::make_move_iterator(added.end()));
-    return;
-  }
+  if (indexes->runs() == 1)
+    return void(objects_.insert(objects_.begin() + long(indexes->firstIndex()), added.begin(), added.end()));
   std::vector<Object> merged;
   merged.reserve(objects_.size() + added.size());
   auto old = objects_.begin();
   size_t next = 0;
   for (auto i : *indexes) {
     while (merged.size() < i) merged.push_back(std::move(*old++));
-    merged.push_back(std::move(added[next++]));
+    merged.push_back(added[next++]);
   }
   std::move(old, objects_.end(), std::back_inserter(merged));
   objects_ = std::move(merged);

@@ -66,8 +66,10 @@ struct KeyValueObserving {
     auto now = wantsNew || !w.rest.empty() ? o.valueForKey(w.key) : Object();
     if (!w.rest.empty()) watch(r, now.root(), w.rest, w.next);
     NSKeyValueChange change{kind, indexes, wantsNew ? seen(now, w.rest, kind, indexes) : Object(), std::move(old)};
-    observer->observeValueForKeyPathOfObjectChangeContext(r->path, r->object == &o ? alive : Object(r->object), change,
-                                                          r->context);
+    auto call = [&](const Object& observed) {
+      observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed, change, r->context);
+    };
+    r->object == &o ? call(alive) : call(r->object);
   }
   static void forget(Registration& r) {
     auto& all = Extras::of(*r.object).observers;
@@ -148,7 +150,7 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind,
   NSKeyValueChange own{kind, indexes, {}, itself ? before("") : Object()};
   size_t count = others ? e->watches.size() : 0;
   std::vector<Object> old;  // stays empty unless somebody asks
-  for (size_t i = 0; i < count; ++i)
+  for (size_t i = 0; i < count && kind != NSKeyValueChangeInsertion; ++i)
     if (auto& w = e->watches[i]; concerned(w) && (w->registration->options & NSKeyValueObservingOptionOld)) {
       old.resize(count);
       old[i] = before(w->rest);
