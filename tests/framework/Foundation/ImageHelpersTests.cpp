@@ -100,6 +100,7 @@ TEST(ImageEffects, RefuseWhatHasNoSize) {
   EXPECT_TRUE(log.has("*** error: invalid size: (0.50 x 10.00). Both dimensions must be >= 1: "));
   EXPECT_FALSE(applyLightEffect(make<UIImage>(nullptr)));
   EXPECT_TRUE(log.has("*** error: image must be backed by a CGImage: "));
+  EXPECT_FALSE(applyLightEffect(nullptr) || imageThatFitsCrop(nullptr, {9, 9}, true));  // a file that could not be read
 }
 
 TEST(ImageTransformations, FillTheSizeInEveryOrientation) {

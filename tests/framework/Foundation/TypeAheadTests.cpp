@@ -15,7 +15,7 @@ class TypeAhead : public testing::Test {
 
   void generate(const std::string& source, uint32_t maximum = 0) {
     folder.write("films.txt", source);
-    generateTypeAheadWithContentOfFileWriteToPath("films", folder.path, maximum);
+    generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex("films", folder.path, maximum);
   }
   std::string file(const char* type) {
     return NSData::dataWithContentsOfFile(folder.at(format("films.%s", type)))->string();
@@ -57,6 +57,7 @@ TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
   EXPECT_EQ(found(index, "etoilé"), "Étoile, l'");
   EXPECT_EQ(found(index, "20"), "2046");
   EXPECT_EQ(found(index, ""), "");
+  EXPECT_EQ(found(index, nullptr), "");
   EXPECT_EQ(index->numberOfStringsWithPrefix("?!"), 0u);
   EXPECT_EQ(index->stringsWithPrefix("st")->count(), 3u);
 }

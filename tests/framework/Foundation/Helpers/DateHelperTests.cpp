@@ -44,6 +44,7 @@ TEST(DateCalculations, CompareStrictly) {
   EXPECT_FALSE(isBetweenDateAndDate(early, early, late) || isBetweenDateAndDate(late, early, late));
   EXPECT_EQ(timeIntervalSinceDateInHours(late, early), 1.5);
   EXPECT_EQ(timeIntervalSinceDateInHours(early, late), -1.5);
+  EXPECT_FALSE(isBefore(nullptr, late) || isBefore(early, nullptr) || dateAtTomorrow(nullptr));
 }
 
 TEST(DateConversions, KeepAFormatterForEachThreadFormatAndLocale) {

@@ -91,6 +91,15 @@ TEST(Texts, AreShortenedAndMadePlain) {
   EXPECT_EQ(stringUsingASCIIEncoding("Élève № 日")->utf8(), "Eleve No ?");
 }
 
+TEST(Texts, ThatAreMissingGiveNothing) {
+  for (auto change : {encodePercentEscapesPerRFC2396, encodePercentEscapesStrictlyPerRFC2396, decodeAllPercentEscapes,
+                      stringByDeletingHTMLTags, stringUsingASCIIEncoding, stringByTrimmingLeadingAndEndingSpaces})
+    EXPECT_FALSE(change(nullptr));
+  EXPECT_FALSE(stringByTruncatingToLengthWithEllipsisString(nullptr, 5, "..."));
+  EXPECT_FALSE(queryDictionaryUsingEncoding(String(), NSUTF8StringEncoding));
+  EXPECT_FALSE(isValidEmail(nullptr));
+}
+
 TEST(UUIDs, AreRandomOnesInTheirTextForm) {
   auto one = stringWithNewUUID();
   EXPECT_TRUE(isValidFormat(one, "[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}")) << one->utf8();

@@ -18,4 +18,4 @@ Data dataWithBase64EncodedString(const String& text) {
   bool plain = text && std::all_of(text->utf8().begin(), text->utf8().end(), [](char c) { return c >= 0; });
   return make<NSData>(plain ? NewBase64Decode(text->utf8()) : std::string());
 }
-String base64EncodedString(const Data& data) { return NewBase64Encode(data->string(), true); }
+String base64EncodedString(const Data& data) { return data ? String(NewBase64Encode(data->string(), true)) : nullptr; }

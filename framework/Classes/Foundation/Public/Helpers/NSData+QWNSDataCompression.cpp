@@ -2,7 +2,7 @@
 #include "platform/Foundation/Inflating.h"
 
 Data inflatedData(const Data& data) {
-  if (!data->length()) return data;
+  if (!data || !data->length()) return data;
   auto plain = inflated(data->string());
   return plain ? make<NSData>(std::move(*plain)) : nullptr;
 }

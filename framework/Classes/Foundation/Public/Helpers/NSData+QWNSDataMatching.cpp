@@ -14,6 +14,7 @@ static std::vector<uint32_t> failures(std::string_view pattern) {
 }
 
 uint64_t indexOfDataSearchRange(const Data& data, const Data& pattern, NSRange range) {
+  if (!data || !pattern) return NSNotFound;
   std::string_view all = data->string(), sought = pattern->string();
   if (sought.empty() || range.location >= all.size()) return NSNotFound;
   auto end = range.location + std::min(range.length, all.size() - range.location);

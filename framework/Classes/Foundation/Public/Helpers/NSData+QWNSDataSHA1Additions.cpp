@@ -4,6 +4,7 @@
 Data dataWithSHA1EncodedString(const String& text) { return make<NSData>(sha1(text->utf8())); }
 Data dataWithMD5EncodedString(const String& text) { return make<NSData>(md5(text->utf8())); }
 String hexadecimalRepresentation(const Data& data) {
+  if (!data) return {};
   static constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
   for (auto byte : data->string()) (text += digits[byte >> 4 & 15]) += digits[byte & 15];

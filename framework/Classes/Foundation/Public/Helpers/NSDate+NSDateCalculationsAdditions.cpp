@@ -12,6 +12,7 @@ Date dateAtLastWeek(const Date& date) { return dateByAdvancingWeeks(date, -1); }
 Date dateAtNextWeek(const Date& date) { return dateByAdvancingWeeks(date, 1); }
 
 static Date advanced(const Date& date, void (NSDateComponents::*set)(int64_t), int64_t amount) {
+  if (!date) return {};
   auto step = make<NSDateComponents>();
   ((*step).*set)(amount);
   return NSCalendar::currentCalendar()->dateByAddingComponentsToDate(step, date);
@@ -21,10 +22,10 @@ Date dateByAdvancingWeeks(const Date& date, int64_t weeks) { return advanced(dat
 Date dateByAdvancingYears(const Date& date, int64_t years) { return advanced(date, &NSDateComponents::setYear, years); }
 
 bool isAtBeginningOfDay(const Date& date) { return equal(stringWithDateFormat(date, "HHmmss"), "000000"); }
-bool isBefore(const Date& date, const Date& other) { return date->timeIntervalSinceDate(other) < 0; }
+bool isBefore(const Date& date, const Date& other) { return date && other && date->timeIntervalSinceDate(other) < 0; }
 bool isBetweenDateAndDate(const Date& date, const Date& from, const Date& to) {
   return isBefore(from, date) && isBefore(date, to);
 }
 double timeIntervalSinceDateInHours(const Date& date, const Date& other) {
-  return date->timeIntervalSinceDate(other) / 3600;
+  return date && other ? date->timeIntervalSinceDate(other) / 3600 : 0;
 }

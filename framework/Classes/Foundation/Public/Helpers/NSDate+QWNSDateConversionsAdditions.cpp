@@ -38,6 +38,7 @@ String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle da
 }
 
 Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to) {
+  if (!date) return {};
   return date->dateByAddingTimeInterval(double(to->secondsFromGMTForDate(date) - from->secondsFromGMTForDate(date)));
 }
 static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }

@@ -17,9 +17,9 @@ static String textOf(const Ref<UITextField>& field) {
 
 String formatNumber(const String& text) {
   auto number = bare(text);
-  return number->length() > 10 ? number->substringFromIndex(number->length() - 10) : number;
+  return number && number->length() > 10 ? number->substringFromIndex(number->length() - 10) : number;
 }
-uint64_t getLength(const String& text) { return bare(text)->length(); }
+uint64_t getLength(const String& text) { return text ? bare(text)->length() : 0; }
 
 // ---- telephone numbers
 

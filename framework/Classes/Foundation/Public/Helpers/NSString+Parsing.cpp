@@ -2,6 +2,7 @@
 #include "platform/Foundation/NSScanner.h"
 
 String stringByDeletingHTMLTags(const String& text) {
+  if (!text) return {};
   auto scanner = make<NSScanner>(text);
   String left = text;
   while (!scanner->isAtEnd()) {
@@ -13,5 +14,5 @@ String stringByDeletingHTMLTags(const String& text) {
   return left;
 }
 String stringByRemovingCharactersInSet(const String& text, const CharacterSet& set) {
-  return text->componentsSeparatedByCharactersInSet(set)->componentsJoinedByString("");
+  return text ? text->componentsSeparatedByCharactersInSet(set)->componentsJoinedByString("") : text;
 }

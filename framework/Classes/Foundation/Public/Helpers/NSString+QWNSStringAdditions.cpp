@@ -14,14 +14,15 @@ String stringWithNewUUID() {
 }
 
 String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t length, const String& ellipsis) {
-  if (length >= text->length()) return text;
+  if (!text || length >= text->length()) return text;
   if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
   return text->substringToIndex(length - ellipsis->length())->stringByAppendingString(ellipsis);
 }
 String stringUsingASCIIEncoding(const String& text) {
-  return dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text();
+  return text ? dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text() : text;
 }
 String stringByTrimmingLeadingAndEndingSpaces(const String& text) {
+  if (!text) return {};
   auto space = NSCharacterSet::whitespaceAndNewlineCharacterSet();
   size_t from = 0;
   while (from < text->length() && space->characterIsMember(text->characterAtIndex(from))) ++from;

@@ -4,15 +4,18 @@
 
 // ---- escapes
 
-String encodePercentEscapesPerRFC2396(const String& text) { return addPercentEscapes(text); }
+String encodePercentEscapesPerRFC2396(const String& text) {
+  return encodePercentEscapesPerRFC2396ButNotButAlso(text, nullptr, nullptr);
+}
 String encodePercentEscapesPerRFC2396ButNotButAlso(const String& text, const String& leave, const String& escape) {
-  return addPercentEscapes(text, leave, escape);
+  return text ? addPercentEscapes(text, leave, escape) : text;
 }
 String encodePercentEscapesStrictlyPerRFC2396(const String& text) {
   auto decoded = decodeAllPercentEscapes(text);
   return decoded ? addPercentEscapes(decoded) : text;
 }
 String decodeAllPercentEscapes(const String& text) {
+  if (!text) return {};
   auto decoded = removePercentEscapes(text);
   if (!decoded) NSLog("[%@ %@]: CF and Cocoa different for %@", text->isa().name(), __func__, text);
   return decoded;
@@ -43,6 +46,7 @@ static String pairs(const Object& key, const Array& values) {
 }
 
 String stringWithQueryDictionary(const Dictionary& dictionary) {
+  if (!dictionary) return "";
   auto all = make<NSMutableArray>();
   for (auto& [key, value, hash] : *dictionary) {
     if (auto values = as<NSArray>(value)) {
@@ -59,6 +63,7 @@ String stringWithQueryDictionary(const Dictionary& dictionary) {
 // ---- queries as dictionaries
 
 Dictionary queryDictionaryUsingEncoding(const String& query, NSStringEncoding) {
+  if (!query) return {};
   auto ends = NSCharacterSet::characterSetWithCharactersInString("&;");
   auto scanner = make<NSScanner>(query);
   auto values = make<NSMutableDictionary>();
@@ -73,6 +78,5 @@ Dictionary queryDictionaryUsingEncoding(const String& query, NSStringEncoding) {
   return as<NSDictionary>(values->copy());
 }
 Dictionary queryDictionaryUsingEncoding(const Ref<NSURL>& url, NSStringEncoding encoding) {
-  auto query = url->query();
-  return query ? queryDictionaryUsingEncoding(query, encoding) : Dictionary();
+  return url ? queryDictionaryUsingEncoding(url->query(), encoding) : Dictionary();
 }

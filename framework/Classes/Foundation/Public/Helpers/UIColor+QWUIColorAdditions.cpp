@@ -8,6 +8,7 @@ Ref<UIColor> colorWithRedIntGreenIntBlueIntAlphaInt(uint64_t red, uint64_t green
                                              double(alpha) / 255);
 }
 Ref<UIColor> RGBColor(const Ref<UIColor>& color) {
+  if (!color) return {};
   auto model = color->CGColor()->colorSpaceModel();
   if (model == kCGColorSpaceModelRGB) return color;
   CGFloat white, alpha;

@@ -17,8 +17,8 @@ static_assert(sizeof(Header) == 48);
 }  // namespace
 
 void writeFastLoadingContentsToFile(const Ref<UIImage>& image, const String& path) {
+  if (!image || !image->CGImage()) return;
   auto& bitmap = image->CGImage();
-  if (!bitmap) return;
   Header header{int32_t(CGImageGetWidth(bitmap)),
                 int32_t(CGImageGetHeight(bitmap)),
                 int32_t(image->scale()),

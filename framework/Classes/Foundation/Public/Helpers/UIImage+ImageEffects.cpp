@@ -99,7 +99,7 @@ static bool canBlur(const Ref<UIImage>& image, const Ref<UIImage>& mask) {
 Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& image, double radius,
                                                                         const Ref<UIColor>& tint, double saturation,
                                                                         const Ref<UIImage>& mask) {
-  if (!canBlur(image, mask)) return {};
+  if (!image || !canBlur(image, mask)) return {};
   CGRect all{{}, image->size()};
   auto effect = radius > epsilon ? effectImage(image, radius, saturation) : nullptr;
 

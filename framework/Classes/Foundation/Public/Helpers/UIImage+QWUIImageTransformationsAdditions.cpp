@@ -21,10 +21,12 @@ static void checkOrientation(const Ref<UIImage>& image) {
     throw NSException(NSInternalInconsistencyException, "Invalid image orientation");
 }
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size) {
+  if (!image) return {};
   checkOrientation(image);
   return drawn(size, [&](auto&) { image->drawInRect({{}, size}); });
 }
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size) {
+  if (!image) return {};
   checkOrientation(image);
   auto whole = image->size();
   bool isSideways = image->imageOrientation() % 4 >= UIImageOrientationLeft;
@@ -37,6 +39,7 @@ Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize 
 
 Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image, const Ref<UIColor>& color,
                                                       CGFloat radius) {
+  if (!image) return {};
   CGRect all{{}, {std::trunc(image->size().width), std::trunc(image->size().height)}};
   return drawn(all.size, [&](auto& context) {
     CGContextSaveGState(context);
@@ -54,7 +57,7 @@ Ref<UIImage> imageByAddingBorderWithColorCornerRadius(const Ref<UIImage>& image,
 Ref<UIImage> imageInRect(const Ref<UIImage>& image, CGRect rect) {
   CGFloat s = UIScreen::mainScreen()->scale();
   CGRect pixels{{rect.origin.x * s, rect.origin.y * s}, {rect.size.width * s, rect.size.height * s}};
-  auto part = image->CGImage() ? CGImageCreateWithImageInRect(image->CGImage(), pixels) : nullptr;
+  auto part = image && image->CGImage() ? CGImageCreateWithImageInRect(image->CGImage(), pixels) : nullptr;
   return part ? make<UIImage>(part, s) : nullptr;
 }
 Ref<UIImage> imageWithColorSize(const Ref<UIColor>& color, CGSize size) {

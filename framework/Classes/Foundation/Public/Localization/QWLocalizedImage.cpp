@@ -4,6 +4,7 @@
 #include "platform/UIKit/UIScreen.h"
 
 Ref<UIImage> QWLocalizedImageNamed(const String& name) {
+  if (!name) return {};
   String file = name->stringByDeletingPathExtension(), extension = name->pathExtension();
   if (UIScreen::mainScreen()->scale() == 2) file = file->stringByAppendingString("@2x");
   for (auto& bundle : {QWLocalizationManager::sharedManager()->localizedBundle(), NSBundle::mainBundle()})

@@ -74,7 +74,12 @@ void save(const TreeStruct& tree, const String& name, const String& folder) {
 
 }  // namespace
 
-void generateTypeAheadWithContentOfFileWithPathWriteToPath(const String& path, const String& folder, uint32_t maximum) {
+void generateTypeAheadWithContentOfFileWithPathWriteToPath(const String& path, const String& folder) {
+  generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjectsPerIndex(path, folder, 0);
+}
+void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjectsPerIndex(const String& path,
+                                                                                         const String& folder,
+                                                                                         uint32_t maximum) {
   Ref<NSError> error;
   auto source = NSData::dataWithContentsOfFile(path, &error);
   if (!source) return NSLog("A type-ahead index can't be made: %@", error->localizedDescription());
@@ -98,7 +103,12 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPath(const String& path, c
   }
   if (write(words, folder, name, "words")) save(tree, name, folder);
 }
-void generateTypeAheadWithContentOfFileWriteToPath(const String& name, const String& folder, uint32_t maximum) {
-  generateTypeAheadWithContentOfFileWithPathWriteToPath(NSBundle::mainBundle()->pathForResourceOfType(name, "txt"),
-                                                        folder, maximum);
+void generateTypeAheadWithContentOfFileWriteToPath(const String& name, const String& folder) {
+  generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex(name, folder, 0);
+}
+void generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex(const String& name,
+                                                                                 const String& folder,
+                                                                                 uint32_t maximum) {
+  generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjectsPerIndex(
+      NSBundle::mainBundle()->pathForResourceOfType(name, "txt"), folder, maximum);
 }

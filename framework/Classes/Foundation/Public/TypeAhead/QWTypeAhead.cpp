@@ -25,8 +25,9 @@ void QWTypeAhead::dealloc() {
 }
 
 String QWTypeAhead::formatStringForIndexation(const String& text) {
-  auto plain = stringUsingASCIIEncoding(text);
+  if (!text) return "";
   std::string form;
+  auto plain = stringUsingASCIIEncoding(text);
   for (unsigned char c : plain->utf8())
     if (isalnum(c)) form += char(tolower(c));
   return form;
