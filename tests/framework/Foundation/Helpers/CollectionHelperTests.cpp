@@ -14,7 +14,7 @@ std::string joined(const Array& array) { return array->componentsJoinedByString(
 
 TEST(ArrayAdditions, ReachElementsThatMayBeMissing) {
   auto none = arrayOf(), one = arrayOf("a"), three = arrayOf("a", "b", "c");
-  EXPECT_FALSE(first(none) || last(none) || second(one) || first(nullptr));
+  EXPECT_FALSE(first(none) || last(none) || second(one) || first(nullptr) || reversedArray(nullptr));
   EXPECT_TRUE(equal(first(three), "a") && equal(second(three), "b") && equal(last(three), "c"));
   EXPECT_EQ(rest(none), none);
   EXPECT_EQ(rest(one)->count(), 0u);
@@ -47,6 +47,8 @@ TEST(ArrayComparison, TellsWhatWasAddedAndRemoved) {
   EXPECT_TRUE(removed->count() == 1 && added->count() == 1);
   compareToArrayAddedIndexSetRemovedIndexSet(arrayOf(), arrayOf("a"), added, removed);
   EXPECT_EQ(added->description()->utf8(), "{0, 2}");
+  compareToArrayAddedIndexSetRemovedIndexSet(arrayOf("a", "b"), nullptr, added, removed);  // no list has nothing
+  EXPECT_EQ(removed->count(), 2u);
 }
 
 TEST(ValidationPredicates, KnowTheirBounds) {

@@ -2,6 +2,7 @@
 
 static void addIndexesOfMissing(const Array& array, const Array& other, Ref<NSMutableIndexSet>& indexes) {
   if (!indexes) indexes = make<NSMutableIndexSet>();
+  if (!array) return;
   auto known = make<NSSet>(other);
   for (size_t i = 0; i < array->count(); ++i)
     if (!known->containsObject(array[i])) indexes->addIndex(i);

@@ -14,9 +14,11 @@ Array rest(const Array& array) {
 }
 
 Ref<NSMutableArray> reversedArray(const Array& array) {
+  if (!array) return {};
   return make<NSMutableArray>(std::vector<Object>(array->objects().rbegin(), array->objects().rend()));
 }
 Ref<NSMutableArray> shuffledArray(const Array& array) {
+  if (!array) return {};
   auto objects = array->objects();
   for (size_t left = objects.size(); left > 1; --left)
     std::swap(objects[left - 1], objects[arc4random_uniform(uint32_t(left))]);
@@ -33,6 +35,7 @@ bool containsObjectWithPredicate(const Array& array, const Ref<NSPredicate>& pre
 
 Ref<NSMutableArray> arrayWithValuesByMakingObjectsPerformSelectorWithObject(const Array& array, Selector selector,
                                                                             const Object& object) {
+  if (!array) return {};
   auto values = make<NSMutableArray>();
   for (auto& element : array->copied()) {
     auto value = answers(*element, selector) ? send(*element, selector, {object}) : Object();
