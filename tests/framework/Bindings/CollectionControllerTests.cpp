@@ -101,6 +101,12 @@ TEST(CollectionController, AsksForWhatItWillShow) {
   EXPECT_TRUE(log.has("Invalid section"));
 }
 
+TEST(CollectionController, IsEmptyWithoutACollection) {
+  auto controller = make<QWCollectionController>(nullptr);
+  EXPECT_EQ(controller->numberOfObjectsForSection(0), 0u);
+  EXPECT_FALSE(controller->objectAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0)));
+  controller->fetchRangeForSection({0, 10}, 0);
+}
 TEST(CollectionController, StopsWithItsDelegate) {
   Shown s(arrayOf("a"));
   auto source = make<QWFeedSource>();

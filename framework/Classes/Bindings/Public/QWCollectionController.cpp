@@ -41,6 +41,7 @@ void QWCollectionController::stop() {
 // ---- rows
 
 int64_t QWCollectionController::shown() const {
+  if (!collection()) return 0;
   return isCapped() ? std::min(collection()->count(), maximumNumberOfObjectsToDisplay()) : collection()->count();
 }
 uint64_t QWCollectionController::numberOfObjectsForSection(int64_t) const {
@@ -71,6 +72,7 @@ void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath&
 
 void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section) {
   if (section != 0) return assertionFailure("Invalid section");
+  if (!collection()) return;
   auto cap = uint64_t(maximumNumberOfObjectsToDisplay());
   if (isCapped()) {
     if (uint64_t(collection()->count()) > cap) return;

@@ -284,6 +284,22 @@ TEST(AggregateCollection, FollowsItsMembers) {
   EXPECT_TRUE(log.has("QWAggregateCollection removeAllObjects Not Supported!"));
 }
 
+TEST(DerivedCollection, IsCopiedAndGoesInSilence) {
+  auto source = collectionOf(arrayOf("a", "b"));
+  auto onlyB = NSPredicate::predicateWithBlock([](const Object& text) { return equal(text, "b"); });
+  for (Ref<QWArrayCollection> view : {Ref<QWArrayCollection>(make<QWAggregateCollection>(arrayOf(source))),
+                                      Ref<QWArrayCollection>(make<QWFilteredCollection>(source, onlyB))}) {
+    auto ear = make<CollectionEar>();
+    view->addObserver(ear);
+    auto copy = as<QWArrayCollection>(view->copy());
+    EXPECT_TRUE(equal(copy->allObjects(), view->allObjects()));
+    EXPECT_EQ(ear->take(), "");
+    copy->setRemoveObjectsBlock([&](auto&, auto&) { ear->note("removed"); });
+    copy->setClearBlock([&] { ear->note("cleared"); });
+    copy = nullptr;
+    EXPECT_EQ(ear->take(), "");
+  }
+}
 TEST(AggregateCollection, FetchesWithAllItsMembers) {
   auto one = make<QWFeedSource>(), two = make<QWFeedSource>();
   auto all = make<QWAggregateCollection>(arrayOf(make<QWArrayCollection>(one), make<QWArrayCollection>(two)));

@@ -72,7 +72,18 @@ TEST(Settings, BeginWithTheApplicationsAndThenTheUsers) {
   EXPECT_TRUE(equal(settings->language(), "fr"));
   EXPECT_EQ(settings->quality(), 3);
   EXPECT_TRUE(log.has("ViewerSettings.quality does not take NSString"));
+  EXPECT_TRUE(log.has("stored value of genres holds 7, which is no text"));
   EXPECT_TRUE(equal(settings->genres()->allObjects(), arrayOf("drama", "comedy", "western")));
+}
+
+TEST(Settings, CanStopStoringBeforeTheyGo) {
+  Home home;
+  auto settings = make<ViewerSettings>();
+  settings->setLanguage("fr");
+  settings->unobserveAllProperties();
+  settings->setLanguage("de");
+  settings = nullptr;
+  EXPECT_TRUE(equal(stored("language"), "fr"));
 }
 
 }  // namespace

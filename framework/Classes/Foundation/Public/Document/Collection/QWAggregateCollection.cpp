@@ -11,16 +11,19 @@ void QWAggregateCollection::init(const Array& collections) {
   setCollections(collections);
 }
 void QWAggregateCollection::dealloc() {
-  setCollections(nullptr);
+  leaveCollections();  // with its content as it is: nobody should hear of a removal
   super::dealloc();
 }
 
 Array QWAggregateCollection::collections() const { return collections_; }
-void QWAggregateCollection::setCollections(Array collections) {
+void QWAggregateCollection::leaveCollections() {
   for (auto& m : members_) {
     m.collection->removeObserverForKeyPath(self(), "isFetching");
     m.collection->removeObserver(self());
   }
+}
+void QWAggregateCollection::setCollections(Array collections) {
+  leaveCollections();
   write<Retain>(collections_, collections ? collections->copied() : make<NSArray>(), "collections");
   members_.clear();
   for (auto& c : *collections_) members_.push_back({as<QWCollection>(c), 0});

@@ -32,6 +32,7 @@ class QWAggregateCollection : public QWArrayCollection {
     Ref<QWCollection> collection;
     int64_t shown;  // how many of its objects are in this list
   };
+  void leaveCollections();
   void follow(const Object& collection, const NSKeyValueChange& change);
   Array joined() const;
 

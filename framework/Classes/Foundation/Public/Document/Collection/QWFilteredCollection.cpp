@@ -8,16 +8,18 @@ void QWFilteredCollection::init(const Ref<QWCollection>& collection, const Ref<N
   setCollection(collection);
 }
 void QWFilteredCollection::dealloc() {
-  setCollection(nullptr);
+  leaveCollection();  // with its content as it is: nobody should hear of a removal
   super::dealloc();
 }
 
 Ref<QWCollection> QWFilteredCollection::collection() const { return collection_; }
+void QWFilteredCollection::leaveCollection() {
+  if (!collection_) return;
+  collection_->removeObserverForKeyPath(self(), "isFetching");
+  collection_->removeObserver(self());
+}
 void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
-  if (collection_) {
-    collection_->removeObserverForKeyPath(self(), "isFetching");
-    collection_->removeObserver(self());
-  }
+  leaveCollection();
   write<Retain>(collection_, collection, "collection");
   if (collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);

@@ -32,6 +32,8 @@ class QWFilteredCollection : public QWArrayCollection {
                                                    const void* context) override;
 
  private:
+  void leaveCollection();
+
   Ref<QWCollection> collection_;
   Ref<NSPredicate> predicate_;
 };

@@ -72,25 +72,31 @@ void QWUserDefaults::initFromUserDefaults() {
     else if (!texts)
       QWDebugLog(self(), "stored value of %@ is no list", property->name());
     else if (collection)
-      for (auto& text : *texts)
-        if (is<NSString>(text) && !collection->containsObject(text)) collection->addObject(text);
+      for (auto& text : *texts) {
+        if (!is<NSString>(text))
+          QWDebugLog(self(), "stored value of %@ holds %@, which is no text", property->name(), text);
+        else if (!collection->containsObject(text))
+          collection->addObject(text);
+      }
   }
 }
 
 // ---- storing changes
 
 void QWUserDefaults::observeAllProperties() {
-  for (auto& property : storedProperties(self()))
-    if (property->isCollection())
+  for (auto& property : storedProperties(self())) {
+    if (property->isCollection()) {
       followCollection(*property, collectionOf(*this, *property));
-    else
-      addObserverForKeyPathOptionsContext(self(), property->name(),
-                                          NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, this);
+      continue;
+    }
+    addObserverForKeyPathOptionsContext(self(), property->name(),
+                                        NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, this);
+    observed_.push_back(property->name());
+  }
 }
 void QWUserDefaults::unobserveAllProperties() {
   leaveCollections();
-  for (auto& property : storedProperties(self()))
-    if (!property->isCollection()) removeObserverForKeyPath(self(), property->name());
+  for (auto& name : std::exchange(observed_, {})) removeObserverForKeyPath(self(), name);
 }
 
 void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,

@@ -21,4 +21,6 @@ class QWUserDefaults : public QWObject {
 
  private:
   String storedKey(const String& name) const;
+
+  std::vector<String> observed_;  // none in settings that come out of an archive
 };
