@@ -3,7 +3,7 @@
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/UIKit/UIView.h"
 
-enum MKMapType : uint64_t { MKMapTypeStandard, MKMapTypeSatellite, MKMapTypeHybrid };
+enum MKMapType : int64_t { MKMapTypeStandard, MKMapTypeSatellite, MKMapTypeHybrid };
 
 // What can be marked: any object with a place.
 inline constexpr Protocol MKAnnotation{"MKAnnotation", {"coordinate", "title", "subtitle"}};

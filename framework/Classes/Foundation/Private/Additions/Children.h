@@ -1,0 +1,35 @@
+// The operations by which the views in a view, or the layers in a layer, are edited like any list.
+#pragma once
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "platform/Runtime/Values.h"
+
+template <class T, auto list, auto add, auto insertAtIndex, auto removeFromParent>
+struct Children {
+  // Each index counts the objects that were inserted before.
+  static void insertObjectsAtIndexes(T& parent, const Array& objects, const IndexSet& indexes) {
+    size_t next = 0;
+    for (auto index : *indexes) (parent.*insertAtIndex)(as<T>(objects->objectAtIndex(next++)), index);
+  }
+  static void removeObjectsAtIndexes(T& parent, const IndexSet& indexes) {
+    remove((parent.*list)()->objectsAtIndexes(indexes));
+  }
+  static void removeAllObjects(T& parent) { remove((parent.*list)()->copied()); }
+
+  // Takes dictionaries too, which describe a child.
+  static void replace(T& parent, const Array& children) {
+    removeAllObjects(parent);
+    if (!children) return;
+    auto given = children->copied();
+    for (auto& child : *given) {
+      auto description = as<NSDictionary>(child);
+      if (!description && !is<T>(child)) assertionFailure("Non supported format");
+      if (auto made = as<T>(description ? objectFromDictionary(T::theClass(), description) : child))
+        (parent.*add)(made);
+    }
+  }
+
+ private:
+  static void remove(const Array& children) {
+    for (auto& child : *children) (*as<T>(child).*removeFromParent)();
+  }
+};

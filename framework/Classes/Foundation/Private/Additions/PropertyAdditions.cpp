@@ -1,0 +1,32 @@
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+
+static void describeProperty(const Method& method, NSObject&, QWPropertyExtendedAttributes& attributes) {
+  static_cast<const PropertyAddition*>(method.context)->describe(attributes);
+}
+
+bool describe(Class& c, std::initializer_list<PropertyAddition> additions) {
+  struct Described {  // stays as long as the class
+    PropertyAddition addition;
+    std::string operation;
+  };
+  static auto& all = *new std::deque<Described>;
+  for (auto& addition : additions) {
+    auto& described = all.emplace_back(addition, std::string(addition.property) + "ExtendedAttributes:");
+    auto method =
+        Signature<void, QWPropertyExtendedAttributes&>::method(described.operation.c_str(), false, describeProperty);
+    method.context = &described.addition;
+    c.extend({method});
+  }
+  return true;
+}
+
+Dictionary labelled(const char* labels, std::initializer_list<const char*> values) {
+  auto valuesAndLabels = make<NSMutableDictionary>();
+  auto value = values.begin();
+  eachPart(labels, ',', [&](std::string_view label) {
+    valuesAndLabels->setObjectForKey(String(*value++), String(std::string(trimmed(label))));
+  });
+  return valuesAndLabels;
+}

@@ -1,0 +1,35 @@
+// What the framework says about the properties of platform classes, in tables.
+//
+//   describe<UITableView>({{"style", LABELS(UITableViewStyle, UITableViewStylePlain, UITableViewStyleGrouped)}});
+#pragma once
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+struct PropertyAddition {
+  const char* property;
+  void (*describe)(QWPropertyExtendedAttributes& attributes);
+};
+bool describe(Class& c, std::initializer_list<PropertyAddition> additions);
+template <class T>
+bool describe(std::initializer_list<PropertyAddition> additions) {
+  return describe(T::theClass(), additions);
+}
+
+// The numbers of a property under the names of their constants. Where several have one value, the first is written.
+#define LABELS(name, ...) LABELS_OF(name, false, __VA_ARGS__)
+#define BIT_LABELS(name, ...) LABELS_OF(name, true, __VA_ARGS__)
+#define LABELS_OF(name, bitMask, ...)                                                                \
+  [](QWPropertyExtendedAttributes& attributes) {                                                     \
+    attributes.setEnumDescriptor(QWEnumDefinitionFunc(#name, bitMask, #__VA_ARGS__, {__VA_ARGS__})); \
+  }
+
+// The same for constants that are texts.
+#define TEXT_LABELS(...) \
+  [](QWPropertyExtendedAttributes& attributes) { attributes.setValuesAndLabels(labelled(#__VA_ARGS__, {__VA_ARGS__})); }
+Dictionary labelled(const char* labels, std::initializer_list<const char*> values);
+
+// What a list, or a property of any type, holds.
+template <class T>
+void holds(QWPropertyExtendedAttributes& attributes) {
+  attributes.setContentType(&T::theClass());
+}
+inline void hasLines(QWPropertyExtendedAttributes& attributes) { attributes.setMultiLineEnabled(true); }

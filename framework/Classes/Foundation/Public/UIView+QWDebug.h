@@ -1,0 +1,9 @@
+// A view and all that lies in it as text, a line for each.
+#pragma once
+#include "platform/UIKit/UIView.h"
+
+String viewHierarchy(const Ref<UIView>& view);
+void printViewHierarchy(const Ref<UIView>& view);  // to the standard output
+
+void appendViewHierarchyForViewIndentStringInString(const Ref<UIView>& view, const String& indent,
+                                                    const Ref<NSMutableString>& text);

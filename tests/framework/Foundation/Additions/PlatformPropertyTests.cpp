@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "platform/Graphics/CIFilter.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/MapKit/MKMapView.h"
+#include "platform/UIKit/CAEmitterLayer.h"
+#include "platform/UIKit/UIActivityIndicatorView.h"
+#include "platform/UIKit/UIDevice.h"
+#include "platform/UIKit/UINavigationBar.h"
+#include "platform/UIKit/UIScreen.h"
+#include "platform/UIKit/UISegmentedControl.h"
+#include "platform/UIKit/UITableViewCell.h"
+#include "platform/UIKit/UITextField.h"
+#include "platform/UIKit/UITextView.h"
+#include "platform/UIKit/UIToolbar.h"
+#include "tests/Log.h"
+
+namespace {
+
+TEST(PlatformProperties, AreSetAndReadByLabel) {
+  struct {
+    Object object;
+    const char *property, *label;
+    int64_t value;
+    const char* written;  // where another label of the value comes first
+  } cases[] = {
+      {make<UIView>(), "contentMode", "UIViewContentModeScaleAspectFit", 1, nullptr},
+      {make<UIView>(), "autoresizingMask", "UIViewAutoresizingFlexibleSize", 18, "*"},
+      {make<UIView>(), "autoresizingMask", "UIViewAutoresizingFlexibleWidth|UIViewAutoresizingFlexibleTopMargin", 10,
+       "*"},
+      {make<UILabel>(), "lineBreakMode", "NSLineBreakByTruncatingTail", 4, "UILineBreakModeTailTruncation"},
+      {make<UILabel>(), "textAlignment", "UITextAlignmentRight", 2, nullptr},
+      {make<UITextField>(), "keyboardType", "UIKeyboardTypeAlphabet", 1, "UIKeyboardTypeASCIICapable"},
+      {make<UITextField>(), "returnKeyType", "UIReturnKeyDone", 9, nullptr},
+      {make<UITextField>(), "clearButtonMode", "UITextFieldViewModeAlways", 3, nullptr},
+      {make<UITextView>(), "dataDetectorTypes", "UIDataDetectorTypeAll", -1, nullptr},
+      {make<UITableViewCell>(), "editingAccessoryType", "UITableViewCellAccessoryCheckmark", 3, nullptr},
+      {make<UISegmentedControl>(), "segmentedControlStyle", "UISegmentedControlStyleBar", 2, nullptr},
+      {make<UISegmentedControl>(), "contentVerticalAlignment", "UIControlContentVerticalAlignmentFill", 3, nullptr},
+      {make<UIActivityIndicatorView>(), "activityIndicatorViewStyle", "UIActivityIndicatorViewStyleGray", 2, nullptr},
+      {make<UINavigationBar>(), "barStyle", "UIBarStyleBlackOpaque", 1, "UIBarStyleBlack"},
+      {make<UIToolbar>(), "barStyle", "UIBarStyleBlackTranslucent", 2, nullptr},
+      {make<UIBarButtonItem>(), "systemItem", "UIBarButtonSystemItemPageCurl", 23, nullptr},
+      {make<MKMapView>(), "mapType", "MKMapTypeHybrid", 2, nullptr},
+  };
+  for (auto& c : cases) {
+    auto property = make<QWProperty>(c.object, c.property);
+    transformInProperty(c.label, property);
+    EXPECT_EQ(unboxed<int64_t>(c.object->valueForKey(c.property)), c.value) << c.label;
+    auto written = as<NSString>(transformPropertyToClass(property, &NSString::theClass()));
+    if (c.written && *c.written == '*') continue;
+    EXPECT_EQ(written->utf8(), c.written ? c.written : c.label);
+  }
+}
+
+TEST(PlatformProperties, SayEveryLabelOfTheDevice) {
+  auto device = UIDevice::currentDevice();
+  auto idiom = propertyDescriptorForKeyPath(device, "userInterfaceIdiom");
+  auto labels = idiom->extendedAttributesForInstance(device).enumDescriptor();
+  EXPECT_TRUE(equal(labels->valuesAndLabels()["UIUserInterfaceIdiomUnspecified"], box(-1)));
+  EXPECT_TRUE(equal(device->valueForKeyPath("mainScreen.nativeBounds"), box(UIScreen::mainScreen()->nativeBounds())));
+  EXPECT_TRUE(propertyDescriptorForKeyPath(device, "mainScreen.nativeBounds"));
+}
+
+TEST(PlatformProperties, TakeTheConstantsOfLayers) {
+  auto layer = make<CAEmitterLayer>();
+  transformToObject(dictionaryOf({{"contentsGravity", "kCAGravityResizeAspect"},
+                                  {"magnificationFilter", "kCAFilterNearest"},
+                                  {"renderMode", "kCAEmitterLayerBackToFront"},
+                                  {"filters", arrayOf("CIGaussianBlur")}}),
+                    layer);
+  EXPECT_TRUE(equal(layer->contentsGravity(), kCAGravityResizeAspect));
+  EXPECT_TRUE(equal(layer->magnificationFilter(), kCAFilterNearest));
+  EXPECT_TRUE(equal(layer->renderMode(), kCAEmitterLayerBackToFront));
+  EXPECT_TRUE(is<CIFilter>(layer->filters()->firstObject()));
+}
+
+TEST(PlatformProperties, OfViewsCanAllBeRead) {
+  auto view = make<UIView>();
+  appliedStyle.set(*view, make<NSMutableDictionary>());
+  view->setBackgroundColor(UIColor::redColor());
+  auto described = additionalClassPropertyDescriptors(UIView::theClass());
+  EXPECT_EQ(described->count(), 15u);
+  for (auto& descriptor : *described) {
+    auto key = as<QWClassPropertyDescriptor>(descriptor)->name();
+    EXPECT_TRUE(view->valueForKey(key->utf8())) << key->utf8();
+  }
+  auto frame = propertyDescriptorForClassKey(UIView::theClass(), "frame");
+  EXPECT_STREQ(frame->encoding(), "{CGRect={CGPoint=dd}{CGSize=dd}}");
+  EXPECT_EQ(frame->typeSize(), 32);
+}
+
+template <class T>
+struct Tree;
+template <>
+struct Tree<UIView> {
+  static constexpr const char* list = "subviews";
+  static void add(UIView& parent, const Ref<UIView>& child) { parent.addSubview(child); }
+};
+template <>
+struct Tree<CALayer> {
+  static constexpr const char* list = "sublayers";
+  static void add(CALayer& parent, const Ref<CALayer>& child) { parent.addSublayer(child); }
+};
+template <class T>
+class Children : public testing::Test {};
+using Parents = testing::Types<UIView, CALayer>;
+TYPED_TEST_SUITE(Children, Parents);
+
+TYPED_TEST(Children, AreEditedLikeAList) {
+  using T = TypeParam;
+  auto parent = make<T>(), x = make<T>(), y = make<T>(), a = make<T>(), b = make<T>();
+  Tree<T>::add(*parent, x);
+  Tree<T>::add(*parent, y);
+  auto list = make<QWProperty>(parent, Tree<T>::list);
+
+  list->insertObjectsAtIndexes(arrayOf(a, b), make<NSIndexSet>(std::vector<uint64_t>{0, 2}));
+  EXPECT_TRUE(equal(list->value(), arrayOf(a, x, b, y)));
+  list->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{0, 2}));
+  EXPECT_TRUE(equal(list->value(), arrayOf(b, y)));
+  list->removeAllObjects();
+  EXPECT_TRUE(equal(list->value(), arrayOf()));
+}
+
+TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
+  using T = TypeParam;
+  auto parent = make<T>(), old = make<T>(), fresh = make<T>();
+  Tree<T>::add(*parent, old);
+  Log log;
+  parent->setValueForKey(
+      arrayOf(dictionaryOf({{"@class", box(T::theClass().name())}, {"hidden", box(true)}}), 7, fresh), Tree<T>::list);
+  auto list = as<NSArray>(parent->valueForKey(Tree<T>::list));
+  ASSERT_EQ(list->count(), 2u);
+  EXPECT_TRUE(as<T>(list[0])->hidden());
+  EXPECT_EQ(list[1], fresh);
+  EXPECT_TRUE(log.has("Non supported format"));
+  parent->setValueForKey(arrayOf(), Tree<T>::list);
+  EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 0u);
+}
+
+TEST(PlatformProperties, FinishLayersThatCameFromADictionary) {
+  UIGraphicsBeginImageContextWithOptions({2, 2}, false, 1);
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  auto layerWithMask = [&](const Dictionary& mask) {
+    return as<CALayer>(objectFromDictionary(
+        CALayer::theClass(), dictionaryOf({{"bounds", "0 0 30 20"}, {"contents", image}, {"mask", mask}})));
+  };
+  auto layer = layerWithMask(dictionaryOf({{"@class", "CALayer"}}));
+  EXPECT_EQ(layer->contents(), image->CGImage());
+  EXPECT_EQ(layer->mask()->frame(), (CGRect{{0, 0}, {30, 20}}));
+  layer = layerWithMask(dictionaryOf({{"@class", "CALayer"}, {"frame", "1 2 3 4"}}));
+  EXPECT_EQ(layer->mask()->frame(), (CGRect{{1, 2}, {3, 4}}));
+}
+
+TEST(PlatformProperties, EditTheMarksOfAMap) {
+  auto map = make<MKMapView>();
+  auto marks = make<QWProperty>(map, "annotations");
+  Object one = make<UIView>(), other = make<UIView>();
+  marks->insertObjectsAtIndexes(arrayOf(one, other), make<NSIndexSet>(std::vector<uint64_t>{5, 9}));
+  EXPECT_EQ(map->annotations()->count(), 2u);
+  auto stays = map->annotations()[1];
+  marks->removeObjectsAtIndexes(make<NSIndexSet>(0));
+  EXPECT_TRUE(equal(map->annotations(), arrayOf(stays)));
+  marks->removeAllObjects();
+  EXPECT_EQ(map->annotations()->count(), 0u);
+}
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/UIView+Factory.h"
+#include "framework/Classes/Foundation/Public/Helpers/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
+#include "platform/UIKit/UIBarButtonItem.h"
+#include "platform/UIKit/UILabel.h"
+#include "tests/Log.h"
+
+namespace {
+
+template <class T = UIView>
+Ref<T> named(const char* name, std::initializer_list<Ref<UIView>> subviews = {}) {
+  auto view = make<T>();
+  if (name) viewName.set(*view, name);
+  for (auto& subview : subviews) view->addSubview(subview);
+  return view;
+}
+
+TEST(ViewNames, AreCopiedAndFoundByKey) {
+  auto name = make<NSMutableString>("title");
+  auto view = make<UIView>();
+  auto button = make<UIBarButtonItem>();
+  viewName.set(*view, name);
+  button->setValueForKey("back", "name");
+  name->appendString("!");
+  EXPECT_TRUE(equal(view->valueForKey("name"), "title"));
+  EXPECT_TRUE(equal(viewName(*button), "back"));
+}
+
+TEST(ViewNames, FindAViewDepthFirst) {
+  auto deep = named("title"), later = named("title");
+  auto root = named("root", {named(nullptr, {deep}), later});
+  EXPECT_EQ(viewWithName(root, "root"), root);
+  EXPECT_EQ(viewWithName(root, "title"), deep);
+  EXPECT_FALSE(viewWithName(root, "missing"));
+}
+
+TEST(ViewNames, MakePathsWithProperties) {
+  auto title = named<UILabel>("title");
+  auto layer = named("layer");  // also the name of a property
+  auto content = named("content", {title});
+  auto root = named(nullptr, {content, layer});
+  title->setText("Alba");
+
+  struct {
+    const char* path;
+    Ref<UIView> found;
+    size_t lines;
+  } cases[] = {
+      {"content.title", title, 0},   {"layer", layer, 0},  {"content.superview.layer", layer, 0},
+      {"content.superview", {}, 0},  // back at the receiver
+      {"content.title.text", {}, 0}, {"superview", {}, 0}, {"superview.content", {}, 1},
+      {"content.missing", {}, 1},    {"", {}, 1},
+  };
+  for (auto& c : cases) {
+    Log log;
+    EXPECT_EQ(viewWithKeyPath(root, c.path), c.found) << c.path;
+    EXPECT_EQ(log.lines.size(), c.lines) << c.path;
+    EXPECT_EQ(log.has("Could not find view for keypath : " + std::string(c.path) + " in "), c.lines > 0) << c.path;
+  }
+}
+
+TEST(ViewHierarchy, HasALineForEachView) {
+  auto first = named("first", {named<UILabel>("title")}), last = named("last", {named(nullptr)});
+  first->setBackgroundColor(UIColor::colorWithRedGreenBlueAlpha(1, 0.5, 0, 0.25));
+  last->setTag(3);
+  auto root = named(nullptr, {first, last});
+  EXPECT_EQ(viewHierarchy(root)->utf8(),
+            "+- UIView(name:(null),tag:0)\n"
+            "  +- UIView(name:first,tag:0,bck:1 0.5 0 0.25)\n"
+            "  | +- UILabel(name:title,tag:0)\n"
+            "  +- UIView(name:last,tag:3)\n"
+            "    +- UIView(name:(null),tag:0)\n");
+}
+
+TEST(ViewFactory, MakesTheClassThatItIsGiven) {
+  EXPECT_TRUE(is<UILabel>(view(UILabel::theClass())));
+  auto label = viewWithFrame(UILabel::theClass(), {{1, 2}, {3, 4}});
+  EXPECT_TRUE(is<UILabel>(label));
+  EXPECT_EQ(label->frame(), (CGRect{{1, 2}, {3, 4}}));
+}
+
+}  // namespace
