@@ -9,7 +9,7 @@ static String background(const UIView& view) {
   auto color = view.backgroundColor();
   if (!color) return "";
   if (auto name = view.backgroundColorSystemColorName()) return format(",bck:%@", name);
-  if (!canProvideRGBComponents(color)) return format(",bck:%@", color);
+  if (!canProvideRGBComponents(color)) return format(",bck:0 0 0 %g", alpha(color));  // a pattern
   return format(",bck:%g %g %g %g", red(color), green(color), blue(color), alpha(color));
 }
 

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "platform/Foundation/NSURL.h"
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/MapKit/MKMapView.h"
@@ -18,6 +19,7 @@
 #include "platform/UIKit/UITextField.h"
 #include "platform/UIKit/UITextView.h"
 #include "platform/UIKit/UIToolbar.h"
+#include "tests/Folder.h"
 #include "tests/Log.h"
 
 namespace {
@@ -144,18 +146,26 @@ TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
 }
 
 TEST(PlatformProperties, FinishLayersThatCameFromADictionary) {
-  UIGraphicsBeginImageContextWithOptions({2, 2}, false, 1);
-  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  Folder folder;
+  UIGraphicsBeginImageContextWithOptions({3, 2}, true, 1);
+  UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->writeToFileAtomically(folder.at("tile.png"));
   UIGraphicsEndImageContext();
+  auto tile = NSURL::fileURLWithPath(folder.at("tile.png"));
+
   auto layerWithMask = [&](const Dictionary& mask) {
-    return as<CALayer>(objectFromDictionary(
-        CALayer::theClass(), dictionaryOf({{"bounds", "0 0 30 20"}, {"contents", image}, {"mask", mask}})));
+    auto description = dictionaryOf({{"bounds", "0 0 30 20"}, {"contents", tile}, {"mask", mask}});
+    return as<CALayer>(transformToClass(description, &CALayer::theClass()));
   };
-  auto layer = layerWithMask(dictionaryOf({{"@class", "CALayer"}}));
-  EXPECT_EQ(layer->contents(), image->CGImage());
+  auto layer = layerWithMask(dictionaryOf({}));
+  auto bitmap = as<CGImage>(layer->contents());
+  ASSERT_TRUE(bitmap);
+  EXPECT_EQ(CGImageGetWidth(bitmap), 3u);
   EXPECT_EQ(layer->mask()->frame(), (CGRect{{0, 0}, {30, 20}}));
-  layer = layerWithMask(dictionaryOf({{"@class", "CALayer"}, {"frame", "1 2 3 4"}}));
+  layer = layerWithMask(dictionaryOf({{"frame", "1 2 3 4"}}));
   EXPECT_EQ(layer->mask()->frame(), (CGRect{{1, 2}, {3, 4}}));
+
+  auto cell = as<CAEmitterCell>(transformToClass(dictionaryOf({{"contents", tile}}), &CAEmitterCell::theClass()));
+  EXPECT_TRUE(is<CGImage>(cell->contents()));
 }
 
 TEST(PlatformProperties, EditTheMarksOfAMap) {
