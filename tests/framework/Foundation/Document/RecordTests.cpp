@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/NSKeyedArchiver.h"
 #include "platform/Foundation/NSKeyedUnarchiver.h"
+#include "platform/Runtime/Exchange.h"
 #include "tests/Log.h"
 
 namespace {
@@ -75,6 +76,23 @@ TEST(Record, BeginsWithWhatIsCreatable) {
   EXPECT_FALSE(film->awards());
   EXPECT_FALSE(film->valueForKey("nothing"));
   EXPECT_EQ(film->take(), "");
+}
+
+// Another file may add a step to the beginning of all records of a class.
+class PreparedRecord : public QWObject {
+  OBJECT(PreparedRecord, QWObject)
+  PROPERTY(String, title, setTitle)
+  void preparedPostInit() {
+    send(*this, "preparedPostInit");  // the former one
+    setTitle("prepared");
+  }
+  OPERATION("preparedPostInit", preparedPostInit)
+};
+IMPLEMENT(PreparedRecord)
+
+TEST(Record, CanBePreparedFromOutside) {
+  exchangeOperations(PreparedRecord::theClass(), "postInit", "preparedPostInit");
+  EXPECT_TRUE(equal(make<PreparedRecord>()->title(), "prepared"));
 }
 
 TEST(Record, CallsTheOperationsNamedAfterItsProperties) {

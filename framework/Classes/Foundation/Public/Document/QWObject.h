@@ -44,6 +44,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   virtual void initializeProperties();  // makes values for the properties marked as creatable
   virtual void initializeKVO();         // from here on changes reach the operations named after the properties
   virtual void postInit();              // subclasses set their defaults here, and call the base
+  OPERATION("postInit", postInit)
 
   void dealloc() override;
   virtual void uninitializeKVO();
