@@ -123,6 +123,10 @@ TYPED_TEST(Children, AreEditedLikeAList) {
 
   list->insertObjectsAtIndexes(arrayOf(a, b), make<NSIndexSet>(std::vector<uint64_t>{0, 2}));
   EXPECT_TRUE(equal(list->value(), arrayOf(a, x, b, y)));
+  Log log;
+  list->insertObjectsAtIndexes(arrayOf("no child"), make<NSIndexSet>(1));
+  EXPECT_TRUE(log.has("Non supported format"));
+  EXPECT_TRUE(equal(list->value(), arrayOf(a, x, b, y)));
   list->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{0, 2}));
   EXPECT_TRUE(equal(list->value(), arrayOf(b, y)));
   list->removeAllObjects();

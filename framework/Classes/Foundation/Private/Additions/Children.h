@@ -8,7 +8,8 @@ struct Children {
   // Each index counts the objects that were inserted before.
   static void insertObjectsAtIndexes(T& parent, const Array& objects, const IndexSet& indexes) {
     size_t next = 0;
-    for (auto index : *indexes) (parent.*insertAtIndex)(as<T>(objects->objectAtIndex(next++)), index);
+    for (auto index : *indexes)
+      if (auto child = checked(objects->objectAtIndex(next++))) (parent.*insertAtIndex)(child, index);
   }
   static void removeObjectsAtIndexes(T& parent, const IndexSet& indexes) {
     remove((parent.*list)()->objectsAtIndexes(indexes));
@@ -22,13 +23,17 @@ struct Children {
     auto given = children->copied();
     for (auto& child : *given) {
       auto description = as<NSDictionary>(child);
-      if (!description && !is<T>(child)) assertionFailure("Non supported format");
-      if (auto made = as<T>(description ? objectFromDictionary(T::theClass(), description) : child))
-        (parent.*add)(made);
+      auto made = description ? as<T>(objectFromDictionary(T::theClass(), description)) : checked(child);
+      if (made) (parent.*add)(made);
     }
   }
 
  private:
+  static Ref<T> checked(const Object& child) {
+    auto fitting = as<T>(child);
+    if (!fitting) assertionFailure("Non supported format");
+    return fitting;
+  }
   static void remove(const Array& children) {
     for (auto& child : *children) (*as<T>(child).*removeFromParent)();
   }
