@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/Foundation/DeviceProfile.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
 #include "platform/Foundation/NSObject+Performing.h"
 #include "platform/Foundation/NSThread.h"
 
@@ -10,7 +10,7 @@ IMPLEMENT(QWCollectionController)
 
 void QWCollectionController::init(const Ref<QWCollection>& collection) {
   setCollection(collection);
-  setAnimateInsertionsOnReload(strtod(DeviceProfile::current().systemVersion.c_str(), nullptr) >= 3.2);
+  setAnimateInsertionsOnReload(QWOSVersion()->doubleValue() >= 3.2);
 }
 void QWCollectionController::dealloc() {
   if (observed_) observed_->removeObserver(self());
