@@ -51,6 +51,9 @@ class LooseFilm : public NSObject {
   PROPERTY(Array, credits, setCredits)
   PROPERTY(Object, anything, setAnything)
 
+  static Object newFilm(Class& receiver, const String&) { return receiver.create(); }
+  OPERATION("newFilm:", newFilm)
+
   void qualityExtendedAttributes(QWPropertyExtendedAttributes& a) {
     a.setEnumDescriptor(QWEnumDefinitionFunc("Quality", false, "Low, High, Best", {Low, High, Best}));
   }
@@ -92,6 +95,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
       {"isNew", NSNull::null(), box(false)},
       {"rating", "0.3", box(0.3f)},
       {"rating", "kBest", box(5)},
+      {"rating", nullptr, box(0)},
       {"quality", " Best ", box(4)},
       {"quality", "best", box(0)},
       {"quality", "2", box(0)},
@@ -215,6 +219,19 @@ TEST(Conversion, SearchesAConverterOnce) {
   EXPECT_FALSE(convertFromObject(NSNumber::theClass(), "3,5"));
 }
 
+TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
+  auto fromText = identifierForSourceClassTargetClass(&String("Eva")->isa(), &LooseActor::theClass());
+  transformToClass("Eva", &LooseActor::theClass());
+  auto found = converterWithIdentifier(fromText);
+  EXPECT_EQ(found[QWNSValueTransformerCacheClassTag], Object(&LooseActor::theClass()));
+  EXPECT_EQ(unboxed<Selector>(found[QWNSValueTransformerCacheSelectorTag]), Selector("convertFromNSString:"));
+
+  auto toFilm = identifierForSourceClassTargetClass(fromText.sourceClass, &LooseFilm::theClass());
+  EXPECT_FALSE(converterWithIdentifier(toFilm));
+  registerConverterWithIdentifierSelectorClassSelector(toFilm, LooseFilm::theClass(), "newFilm:");
+  EXPECT_TRUE(is<LooseFilm>(transformToClass("Notte", &LooseFilm::theClass())));
+}
+
 TEST(Conversion, WritesValuesAsTexts) {
   struct {
     Object value;
@@ -234,6 +251,9 @@ TEST(Conversion, WritesValuesAsTexts) {
   }
   EXPECT_TRUE(
       equal(transformToClass("1 2  3", &NSIndexPath::theClass()), make<NSIndexPath>(std::vector<int64_t>{1, 2, 0, 3})));
+  EXPECT_TRUE(equal(send(NSValue::theClass(), "convertCGPointToNSString:", {box(CGPoint{1, 2})}), "1 2"));
+  auto day = send(NSDate::theClass(), "convertFromNSString:withFormat:", {"2.1.1970", "d.M.yyyy"});
+  EXPECT_TRUE(equal(send(NSDate::theClass(), "convertToNSString:withFormat:", {day, "yyyy-MM-dd"}), "1970-01-02"));
   Log log;
   EXPECT_TRUE(equal(transformToClass(box(NSRange{1, 2}), &NSString::theClass()), ""));
   EXPECT_TRUE(log.has("convertFormat_QQ_toNSString:"));

@@ -55,6 +55,7 @@ TEST(RecordConversion, FillsCollections) {
   EXPECT_TRUE(equal(as<Festival>(one->guests()->objectAtIndex(1))->title(), "b"));
   transformInProperty(arrayOf("x", 5), make<QWProperty>(one, "prizes"));
   EXPECT_TRUE(equal(one->prizes()->allObjects(), arrayOf("x", 5)));
+  EXPECT_EQ(as<QWCollection>(transformToClass(arrayOf("x"), &QWCollection::theClass()))->count(), 1);
 
   auto prizes = make<QWProperty>(one, "prizes");
   prizes->insertObjectsAtIndexes(arrayOf("y"), make<NSIndexSet>(1));

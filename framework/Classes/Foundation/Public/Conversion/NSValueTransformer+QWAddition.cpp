@@ -42,41 +42,49 @@ struct Converter {
   }
 };
 
-struct QWNSValueTransformerIdentifier {
-  Class *sourceClass, *targetClass, *contentClass;
+class QWNSValueTransformerCache {
+ public:
+  Converter find(const QWNSValueTransformerIdentifier& identifier) {
+    std::lock_guard guard(lock_);
+    auto i = known_.find(identifier);
+    return i == known_.end() ? Converter() : i->second;
+  }
+  void insert(const QWNSValueTransformerIdentifier& identifier, const Converter& converter) {
+    std::lock_guard guard(lock_);
+    known_[identifier] = converter;
+  }
 
-  friend bool operator==(const QWNSValueTransformerIdentifier&, const QWNSValueTransformerIdentifier&) = default;
+ private:
   struct Hash {
     size_t operator()(const QWNSValueTransformerIdentifier& id) const {
       return size_t(id.sourceClass) + size_t(id.targetClass) + size_t(id.contentClass);
     }
   };
+  std::mutex lock_;
+  std::unordered_map<QWNSValueTransformerIdentifier, Converter, Hash> known_;
 };
+QWNSValueTransformerCache& cache() {
+  static auto& c = *new QWNSValueTransformerCache;
+  return c;
+}
 
 // Searches once for each combination of classes.
-Converter converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier, Passing<Converter()> search) {
-  static auto& lock = *new std::mutex;
-  static auto& known =
-      *new std::unordered_map<QWNSValueTransformerIdentifier, Converter, QWNSValueTransformerIdentifier::Hash>;
-  {
-    std::lock_guard guard(lock);
-    if (auto i = known.find(identifier); i != known.end()) return i->second;
-  }
+Converter knownConverter(const QWNSValueTransformerIdentifier& identifier, Passing<Converter()> search) {
+  if (auto known = cache().find(identifier)) return known;
   auto converter = search();
-  std::lock_guard guard(lock);
-  if (converter) known[identifier] = converter;
+  if (converter) cache().insert(identifier, converter);
   return converter;
 }
 
 Converter converterToClass(const Object& value, Class& target) {
-  return converterWithIdentifier({&value->isa(), &target, nullptr}, [&]() -> Converter {
+  return knownConverter({&value->isa(), &target, nullptr}, [&]() -> Converter {
     if (auto from = convertFromObjectSelector(target, value)) return {&target, from};
     if (auto to = convertToObjectSelector(target, value)) return {&value->isa(), to};
     return {&NSValueTransformer::theClass(), valueTransformerObjectSelector(target, value)};
   });
 }
 Converter converterToContent(const Object& value, Class& target, Class& content) {
-  return converterWithIdentifier({&value->isa(), &target, &content}, [&]() -> Converter {
+  return knownConverter({&value->isa(), &target, &content}, [&]() -> Converter {
     if (auto from = convertFromObjectWithContentClassNameSelector(target, value)) return {&target, from};
     return {&content, convertFromObjectSelector(content, value)};
   });
@@ -84,7 +92,22 @@ Converter converterToContent(const Object& value, Class& target, Class& content)
 
 }  // namespace
 
+Dictionary converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier) {
+  auto converter = cache().find(identifier);
+  if (!converter) return {};
+  return dictionaryOf({{QWNSValueTransformerCacheClassTag, converter.receiver},
+                       {QWNSValueTransformerCacheSelectorTag, box(converter.operation)}});
+}
+void registerConverterWithIdentifierSelectorClassSelector(const QWNSValueTransformerIdentifier& identifier,
+                                                          Class& selectorClass, Selector selector) {
+  cache().insert(identifier, {&selectorClass, selector});
+}
+
 // ---- objects
+
+static void nothingToFinish(NSObject&) {}
+[[maybe_unused]] static const bool extended =
+    NSObject::theClass().extend({postProcessAfterConversion.by<nothingToFinish>()});
 
 // Sets what came out of a conversion. An object of another class is refused.
 static Object settle(const Object& result, Class* expected, const Ref<QWProperty>& property) {
@@ -115,7 +138,7 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
   auto object = present ? present : objectNamedInDictionary(source, target);
   if (!object) return {};
   transformToObject(source, object);
-  postProcessAfterConversion.ifAnswered(*object);
+  postProcessAfterConversion(*object);
   if (property && property->value() != object) property->setValue(object);
   return object;
 }

@@ -22,7 +22,7 @@ Object transformPropertyToClass(const Ref<QWProperty>& property, Class* target);
 // Sets every property that the dictionary has an entry for.
 void transformToObject(const Dictionary& source, const Object& target);
 
-// What a class answers to finish an object that was filled from a dictionary.
+// Finishes an object that was filled from a dictionary. Every class answers it, most do nothing.
 inline constexpr Open<void(NSObject&)> postProcessAfterConversion{"postProcessAfterConversion"};
 
 // The names of converters, none where there is none.
@@ -30,3 +30,23 @@ Selector convertFromObjectSelector(Class& target, const Object& value);
 Selector convertFromObjectWithContentClassNameSelector(Class& target, const Object& value);
 Selector convertToObjectSelector(Class& target, const Object& value);
 Selector valueTransformerObjectSelector(Class& target, const Object& value);
+
+// What a search found is kept by the class of the value, the one to convert to and that of a list's elements. An
+// entry has the class that converts and its operation; one that is registered takes the place of the search.
+struct QWNSValueTransformerIdentifier {
+  Class *sourceClass, *targetClass, *contentClass;
+  friend bool operator==(const QWNSValueTransformerIdentifier&, const QWNSValueTransformerIdentifier&) = default;
+};
+inline constexpr char QWNSValueTransformerCacheClassTag[] = "QWNSValueTransformerCacheClassTag";
+inline constexpr char QWNSValueTransformerCacheSelectorTag[] = "QWNSValueTransformerCacheSelectorTag";
+
+inline QWNSValueTransformerIdentifier identifierForSourceClassTargetClassContentClass(Class* source, Class* target,
+                                                                                      Class* content) {
+  return {source, target, content};
+}
+inline QWNSValueTransformerIdentifier identifierForSourceClassTargetClass(Class* source, Class* target) {
+  return {source, target, nullptr};
+}
+Dictionary converterWithIdentifier(const QWNSValueTransformerIdentifier& identifier);  // empty when there is none
+void registerConverterWithIdentifierSelectorClassSelector(const QWNSValueTransformerIdentifier& identifier,
+                                                          Class& selectorClass, Selector selector);

@@ -9,4 +9,6 @@ static String textFromDate(Class&, const Date& date) { return stringFromDateWith
 [[maybe_unused]] static const bool extended = NSDate::theClass().extend({
     operation<dateFromText>("convertFromNSString:"),
     operation<textFromDate>("convertToNSString:"),
+    classOperation<dateFromStringWithDateFormat>("convertFromNSString:withFormat:"),
+    classOperation<stringFromDateWithDateFormat>("convertToNSString:withFormat:"),
 });

@@ -3,19 +3,30 @@
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values.h"
 
-// Geometry is a row of numbers, as it is in texts.
-static constexpr struct {
-  const char* encoding;
-  size_t numbers;
-} rows[] = {{Boxed<CGSize>::encoding, 2},       {Boxed<CGPoint>::encoding, 2},
-            {Boxed<CGRect>::encoding, 4},       {Boxed<CGAffineTransform>::encoding, 6},
-            {Boxed<UIEdgeInsets>::encoding, 4}, {Boxed<CLLocationCoordinate2D>::encoding, 2}};
-
 // Numbers that came from a text are in single precision: 0.3 stays 0.3.
 static String numberText(double number) {
   bool isSingle = float(number) == number;
   return as<NSNumber>(isSingle ? box(float(number)) : box(number))->stringValue();
 }
+
+// Geometry is a row of numbers, as it is in texts.
+template <class T>
+static String numbersOf(const Ref<NSValue>& value) {
+  double numbers[sizeof(T) / sizeof(double)];
+  if (!value->read(numbers, sizeof numbers, Boxed<T>::encoding)) return "";
+  auto texts = make<NSMutableArray>();
+  for (auto number : numbers) texts->addObject(numberText(number));
+  return texts->componentsJoinedByString(" ");
+}
+static constexpr struct {
+  std::string_view encoding;
+  String (*text)(const Ref<NSValue>&);
+} geometry[] = {{Boxed<CGSize>::encoding, numbersOf<CGSize>},
+                {Boxed<CGPoint>::encoding, numbersOf<CGPoint>},
+                {Boxed<CGRect>::encoding, numbersOf<CGRect>},
+                {Boxed<CGAffineTransform>::encoding, numbersOf<CGAffineTransform>},
+                {Boxed<UIEdgeInsets>::encoding, numbersOf<UIEdgeInsets>},
+                {Boxed<CLLocationCoordinate2D>::encoding, numbersOf<CLLocationCoordinate2D>}};
 
 // For other structures NSValue may have an operation that is named after their members.
 static String textFromStructure(const Ref<NSValue>& value) {
@@ -32,15 +43,17 @@ static String textFromStructure(const Ref<NSValue>& value) {
 }
 
 static String textFromValue(Class&, const Ref<NSValue>& value) {
-  for (auto& row : rows) {
-    double numbers[6];
-    if (!value->read(numbers, row.numbers * sizeof(double), row.encoding)) continue;
-    auto texts = make<NSMutableArray>();
-    for (size_t i = 0; i < row.numbers; ++i) texts->addObject(numberText(numbers[i]));
-    return texts->componentsJoinedByString(" ");
-  }
+  for (auto& known : geometry)
+    if (known.encoding == value->encoding()) return known.text(value);
   return textFromStructure(value);
 }
 
-[[maybe_unused]] static const bool extended =
-    NSValue::theClass().extend({operation<textFromValue>("convertToNSString:")});
+[[maybe_unused]] static const bool extended = NSValue::theClass().extend({
+    operation<textFromValue>("convertToNSString:"),
+    classOperation<numbersOf<CGSize>>("convertCGSizeToNSString:"),
+    classOperation<numbersOf<CGPoint>>("convertCGPointToNSString:"),
+    classOperation<numbersOf<CGRect>>("convertCGRectToNSString:"),
+    classOperation<numbersOf<CGAffineTransform>>("convertCGAffineTransformToNSString:"),
+    classOperation<numbersOf<UIEdgeInsets>>("convertUIEdgeInsetsToNSString:"),
+    classOperation<numbersOf<CLLocationCoordinate2D>>("convertCLLocationCoordinate2DToNSString:"),
+});

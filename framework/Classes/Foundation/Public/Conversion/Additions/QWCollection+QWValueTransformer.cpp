@@ -1,10 +1,11 @@
 #include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
-#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 
-// A collection of the very class that is asked for.
+// A collection of the very class that is asked for; where any will do, one that can store.
 static Ref<QWCollection> collectionOf(Class& receiver, const Array& objects) {
-  auto collection = as<QWCollection>(receiver.create());
+  bool isAny = &receiver == &QWCollection::theClass();
+  auto collection = as<QWCollection>((isAny ? QWArrayCollection::theClass() : receiver).create());
   collection->addObjectsFromArray(objects);
   return collection;
 }
