@@ -205,6 +205,17 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   EXPECT_EQ(seen, word + "1");
 }
 
+TEST(Binding, OfNothingDoesNothing) {
+  Context context;
+  int runs = 0;
+  bindExecuteBlockImmediatlyWithBlock(Object(), "title", true, [&](auto&) { ++runs; });
+  bindPropertyChangeWithBlock(nullptr, [&](auto&, auto&) { ++runs; });
+  bindEventExecuteBlockImmediatlyWithBlock(Ref<UIControl>(), UIControlEventTouchUpInside, true, [&] { ++runs; });
+  bindEventExecuteBlockImmediatlyWithBlock(Ref<QWCollection>(), QWCollectionBindingEvent::all, true,
+                                           [&](auto, auto&, auto&) { ++runs; });
+  EXPECT_EQ(runs, 0);
+  EXPECT_EQ(bound(), 0u);
+}
 TEST(Binding, DeliversWhereItsContextSays) {
   SteppedClock clock;
   auto reader = make<BoundReader>();

@@ -16,6 +16,7 @@ void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& ot
 }
 
 void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool atOnce, QWBindingValueBlock block) {
+  if (!object) return;
   auto binder = bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
     binder.setInstance(object);
     binder.setKeyPath(text(keyPath));
@@ -34,6 +35,7 @@ void bindTargetAction(const Object& object, Key keyPath, const Object& target, S
 
 void bindPropertyChangeWithBlock(const Object& object,
                                  std::function<void(const String& name, const Object& value)> block) {
+  if (!object) return;
   for (auto& name : *allPropertyNames(object))
     bindWithBlock(object, as<NSString>(name), [=](auto& value) { block(as<NSString>(name), value); });
 }

@@ -4,6 +4,7 @@
 
 void bindEventExecuteBlockImmediatlyWithBlock(const Ref<QWCollection>& collection, int64_t events, bool atOnce,
                                               QWCollectionBindingBlock block) {
+  if (!collection) return;
   bindInCurrentContext<QWCollectionBlockBinder>([&](auto& binder) {
     binder.setInstance(collection);
     binder.setEvents(events);

@@ -4,6 +4,7 @@
 
 void bindEventExecuteBlockImmediatlyWithBlock(const Ref<UIControl>& control, UIControlEvents events, bool atOnce,
                                               std::function<void()> block) {
+  if (!control) return;
   bindInCurrentContext<QWUIControlBlockBinder>([&](auto& binder) {
     binder.setControl(control);
     binder.setControlEvents(events);

@@ -113,6 +113,18 @@ TEST(Collection, TheBaseStoresNothing) {
   EXPECT_TRUE(log.has("Abstract Implementation"));
 }
 
+TEST(Collection, BlocksMayTakeThemselvesOut) {
+  auto films = make<QWArrayCollection>();
+  std::string seen;
+  auto word = std::string("a text that is too long to be kept in place;");
+  films->setAddObjectsBlock([&, word](auto&, auto&) {
+    films->setAddObjectsBlock(nullptr);
+    seen += word;
+  });
+  films->addObject("a");
+  films->addObject("b");
+  EXPECT_EQ(seen, word);
+}
 TEST(Collection, CopiesHaveTheirOwnList) {
   auto films = make<QWArrayCollection>(arrayOf("a", "b"));
   auto copy = as<QWArrayCollection>(films->copy());

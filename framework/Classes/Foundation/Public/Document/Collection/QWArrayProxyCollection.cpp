@@ -38,19 +38,19 @@ void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const 
   if (!objects->count()) return;
   insertInList(objects, indexes);
   changed();
-  if (addObjectsBlock_) addObjectsBlock_(objects, indexes);
+  if (auto run = addObjectsBlock()) run(objects, indexes);
 }
 void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
   auto removed = list()->objectsAtIndexes(indexes);
   removeFromList(indexes);
   changed();
-  if (removeObjectsBlock_) removeObjectsBlock_(removed, indexes);
+  if (auto run = removeObjectsBlock()) run(removed, indexes);
 }
 void QWArrayProxyCollection::removeAllObjects() {
   if (!count()) return;
   clearList();
   changed();
-  if (clearBlock_) clearBlock_();
+  if (auto run = clearBlock()) run();
 }
 void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
   auto open = as<NSMutableArray>(list());
@@ -58,7 +58,7 @@ void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const O
   auto former = open->objectAtIndex(size_t(index));
   open->replaceObjectAtIndexWithObject(size_t(index), object);
   changed();
-  if (replaceObjectBlock_) replaceObjectBlock_(object, former, index);
+  if (auto run = replaceObjectBlock()) run(object, former, index);
 }
 
 // ---- observers

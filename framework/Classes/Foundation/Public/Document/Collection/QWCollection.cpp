@@ -98,7 +98,7 @@ void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
   feedSource_->fetchRange({uint64_t(count()), uint64_t(end - count())});
-  if (startFetchingBlock_) startFetchingBlock_(range);
+  if (auto run = startFetchingBlock()) run(range);
 }
 void QWCollection::cancelFetch() {
   if (feedSource_ && feedSource_->hasDelegate(*this)) feedSource_->cancelFetch();
@@ -115,7 +115,7 @@ void QWCollection::feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source,
   auto indexes = make<NSIndexSet>(range);
   insertObjectsAtIndexes(items, indexes);
   if (auto d = delegate()) d->documentCollectionDidFetchItemsAtRange(this, items, range);
-  if (endFetchingBlock_) endFetchingBlock_(items, indexes);
+  if (auto run = endFetchingBlock()) run(items, indexes);
 }
 void QWCollection::feedSourceDidFailWithError(const Ref<QWFeedSource>& source, const Ref<NSError>& error) {
   if (!isOwnSource(source)) return;

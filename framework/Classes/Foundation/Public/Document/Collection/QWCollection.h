@@ -29,7 +29,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)
   PROPERTY(Weak<QWCollectionDelegate>, delegate, setDelegate)
 
-  // Each runs once the change is made and observers and the delegate were told.
+  // Each runs once the change is made and observers and the delegate were told. It may replace or drop itself.
   PROPERTY(QWCollectionObjectsBlock, addObjectsBlock, setAddObjectsBlock)
   PROPERTY(QWCollectionObjectsBlock, removeObjectsBlock, setRemoveObjectsBlock)
   PROPERTY(QWCollectionReplaceBlock, replaceObjectBlock, setReplaceObjectBlock)
