@@ -54,6 +54,17 @@ class FilmRack : public NSObject {
 };
 IMPLEMENT(FilmRack)
 
+// Lets go of its collection at the first change.
+class FilmOwner : public NSObject {
+  OBJECT(FilmOwner, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    films->removeObserver(this);
+    films = nullptr;
+  }
+  Ref<QWArrayCollection> films = make<QWArrayCollection>(arrayOf("a"));
+};
+IMPLEMENT(FilmOwner)
+
 IndexSet indexes(std::initializer_list<uint64_t> all) { return make<NSIndexSet>(all); }
 
 TEST(Collection, TellsEveryChangeInOrder) {
@@ -124,6 +135,15 @@ TEST(Collection, BlocksMayTakeThemselvesOut) {
   films->addObject("a");
   films->addObject("b");
   EXPECT_EQ(seen, word);
+}
+TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
+  for (auto edit : {+[](QWCollection& c) { c.addObject("b"); }, +[](QWCollection& c) { c.removeObjectAtIndex(0); },
+                    +[](QWCollection& c) { c.removeAllObjects(); }}) {
+    auto owner = make<FilmOwner>();
+    owner->films->addObserver(owner);
+    edit(*owner->films);
+    EXPECT_FALSE(owner->films);
+  }
 }
 TEST(Collection, CopiesHaveTheirOwnList) {
   auto films = make<QWArrayCollection>(arrayOf("a", "b"));

@@ -28,6 +28,7 @@ Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& p
 }
 
 // ---- edits: observers hear of them first, then those of the count, the delegate, and the block
+// Any of them may let go of the last reference to the collection.
 
 void QWArrayProxyCollection::changed() {
   setCount(count());
@@ -36,18 +37,21 @@ void QWArrayProxyCollection::changed() {
 
 void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
   if (!objects->count()) return;
+  auto alive = self();
   insertInList(objects, indexes);
   changed();
   if (auto run = addObjectsBlock()) run(objects, indexes);
 }
 void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
   auto removed = list()->objectsAtIndexes(indexes);
+  auto alive = self();
   removeFromList(indexes);
   changed();
   if (auto run = removeObjectsBlock()) run(removed, indexes);
 }
 void QWArrayProxyCollection::removeAllObjects() {
   if (!count()) return;
+  auto alive = self();
   clearList();
   changed();
   if (auto run = clearBlock()) run();
@@ -56,6 +60,7 @@ void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const O
   auto open = as<NSMutableArray>(list());
   if (!open) return assertionFailure("the list can't be changed in place");
   auto former = open->objectAtIndex(size_t(index));
+  auto alive = self();
   open->replaceObjectAtIndexWithObject(size_t(index), object);
   changed();
   if (auto run = replaceObjectBlock()) run(object, former, index);
