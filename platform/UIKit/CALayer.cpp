@@ -15,6 +15,7 @@ IMPLEMENT(CALayer)
 CALayer::CALayer() {
   anchorPoint_ = {0.5, 0.5};
   opacity_ = 1;
+  borderColor_ = shadowColor_ = UIColor::blackColor()->CGColor();
   shadowOffset_ = {0, -3};
   shadowRadius_ = 3;
   contentsCenter_ = {{0, 0}, {1, 1}};

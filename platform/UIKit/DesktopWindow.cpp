@@ -98,7 +98,10 @@ bool DesktopWindow::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
-    case QEvent::FocusOut: application->moveToState(UIApplicationStateInactive); break;
+    case QEvent::FocusOut:  // it may come after the window went to the background
+      if (application->applicationState() == UIApplicationStateActive)
+        application->moveToState(UIApplicationStateInactive);
+      break;
     case QEvent::WindowStateChange:
       if (windowStates() & Qt::WindowMinimized) application->moveToState(UIApplicationStateBackground);
       break;

@@ -110,15 +110,18 @@ void UIButton::layoutSubviews() {
   auto room = UIEdgeInsetsInsetRect(bounds(), contentEdgeInsets_);
   auto image = imageView_->sizeThatFits({}), title = titleLabel_->sizeThatFits({});
 
-  // Image and title lie side by side and are aligned as one.
-  bool fills = contentHorizontalAlignment_ == UIControlContentHorizontalAlignmentFill;
-  CGRect both{{}, {image.width + title.width, 0}};
-  align(both.origin.x, both.size.width, room.origin.x, room.size.width, contentHorizontalAlignment_);
-  CGFloat imageWidth = fills && !title.width ? both.size.width : std::min(image.width, both.size.width);
-  CGRect imageFrame{{both.origin.x, 0}, {imageWidth, image.height}};
-  CGRect titleFrame{{both.origin.x + imageWidth, 0}, {both.size.width - imageWidth, title.height}};
-  for (auto frame : {&imageFrame, &titleFrame})
-    align(frame->origin.y, frame->size.height, room.origin.y, room.size.height, contentVerticalAlignment_);
-  imageView_->setFrame(UIEdgeInsetsInsetRect(imageFrame, imageEdgeInsets_));
-  titleLabel_->setFrame(UIEdgeInsetsInsetRect(titleFrame, titleEdgeInsets_));
+  // Image and title lie side by side and are aligned as one, each within what its own insets leave.
+  auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {
+    auto within = UIEdgeInsetsInsetRect(room, insets);
+    CGFloat x, width = image.width + title.width;
+    align(x, width, within.origin.x, within.size.width, contentHorizontalAlignment_);
+    bool fills = contentHorizontalAlignment_ == UIControlContentHorizontalAlignmentFill;
+    CGFloat imageWidth = fills && !title.width ? width : std::min(image.width, width);
+    CGRect frame{{x, 0}, {imageWidth, image.height}};
+    if (isTitle) frame = {{x + imageWidth, 0}, {width - imageWidth, title.height}};
+    align(frame.origin.y, frame.size.height, within.origin.y, within.size.height, contentVerticalAlignment_);
+    return frame;
+  };
+  imageView_->setFrame(frameOf(imageEdgeInsets_, false));
+  titleLabel_->setFrame(frameOf(titleEdgeInsets_, true));
 }

@@ -89,10 +89,15 @@ CGSize UILabel::sizeThatFits(CGSize size) const {
 
 Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
   if (!adjustsFontSizeToFitWidth_ || numberOfLines_ != 1 || attributed_) return font_;
-  auto needed = layout(font_, {any, any}).size().width;
-  if (needed <= width) return font_;
-  // Letters don't shrink quite evenly.
-  return font_->fontWithSize(font_->pointSize() * std::max(minimumScaleFactor_, 0.99 * width / needed));
+  auto widthIn = [&](const Ref<UIFont>& font) { return layout(font, {any, any}).size().width; };
+  auto fitting = font_;
+  auto size = font_->pointSize(), least = std::max(1.0, minimumScaleFactor_ * size);
+  // Letters don't shrink evenly, and those of some typefaces only by whole points.
+  for (auto needed = widthIn(font_); needed > width && size > least; needed = widthIn(fitting)) {
+    size = std::max(least, std::min(size - 0.5, size * width / needed));
+    fitting = font_->fontWithSize(size);
+  }
+  return fitting;
 }
 
 void UILabel::drawTextInRect(CGRect rect) {

@@ -246,6 +246,7 @@ TEST(Images, ThatCannotBeAreNothing) {
   Log log;
   EXPECT_FALSE(UIImage::imageWithData(make<NSData>("not a picture")));
   EXPECT_TRUE(log.has("Could not decode the image"));
+  EXPECT_FALSE(UIImage::imageWithData(make<NSData>("P6 30000 30000 255\nabc")));  // a header that lies
   EXPECT_FALSE(UIImage::imageWithContentsOfFile("/no/such/file.png"));
   CGContextFillRect(nullptr, {{0, 0}, {5, 5}});
   EXPECT_TRUE(log.has("Drawing without a context"));

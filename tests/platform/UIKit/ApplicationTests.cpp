@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
+#include <QFocusEvent>
+
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values.h"
@@ -44,6 +47,8 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
     EXPECT_TRUE(application->keyWindow()->isKeyWindow());
     EXPECT_TRUE(is<Steps>(application->nextResponder()));
     application->moveToState(UIApplicationStateBackground);
+    QFocusEvent late(QEvent::FocusOut);
+    QCoreApplication::sendEvent(DesktopWindow::current(), &late);
     application->moveToState(UIApplicationStateActive);
     NSRunLoop::mainRunLoop()->performBlock([application] {
       auto& pixels = DesktopWindow::current()->pixels();

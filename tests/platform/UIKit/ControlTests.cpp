@@ -132,6 +132,16 @@ TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
   EXPECT_EQ(button->bounds().size, CGSizeMake(narrow.width + 30, narrow.height + 3));
 }
 
+TEST_F(Controls, MoveTitlesByTheirInsetsWithoutShorteningThem) {
+  auto button = add<UIButton>(CGRectMake(0, 0, 200, 40));
+  button->setTitleForState("Play", UIControlStateNormal);
+  button->layoutIfNeeded();
+  auto before = button->titleLabel()->frame();
+  button->setTitleEdgeInsets({0, 20, 0, 0});
+  button->layoutIfNeeded();
+  EXPECT_EQ(button->titleLabel()->frame(), CGRectOffset(before, 10, 0));  // in the middle of what is left
+}
+
 TEST_F(Controls, ChangeTheirValueByTouches) {
   auto toggle = add<UISwitch>(CGRectMake(0, 0, 0, 0));
   finger.tap({10, 10});

@@ -137,7 +137,6 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   EXPECT_EQ(at(5, 0).substr(0, 2), "#f");
   EXPECT_EQ(at(5, 20).substr(3, 1), "f");
   auto box = add(CGRectMake(30, 20, 10, 10), red);
-  box->layer()->setShadowColor(UIColor::blackColor()->CGColor());
   box->layer()->setShadowOffset({0, 10});
   box->layer()->setShadowRadius(0);
   box->layer()->setShadowOpacity(1);

@@ -6,6 +6,7 @@
 #include "platform/UIKit/UITextField.h"
 #include "platform/UIKit/UITextView.h"
 #include "tests/Finger.h"
+#include "tests/platform/Graphics/Canvas.h"
 
 namespace {
 
@@ -255,6 +256,22 @@ TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
   EXPECT_NEAR(label->sizeThatFits({100, 0}).height, 2 * line.height, 1);
   label->setText(nullptr);
   EXPECT_EQ(label->sizeThatFits({100, 100}), CGSizeMake(0, 0));
+}
+
+TEST(Labels, ShrinkTheirTextUntilAllOfItFits) {
+  for (double width = 100; width < 190; width += 15) {
+    auto label = make<UILabel>(CGRectMake(0, 0, width, 30));
+    label->setText("All that is said in it, to the last L");
+    label->setTextAlignment(NSTextAlignmentRight);
+    label->setAdjustsFontSizeToFitWidth(true);
+    label->setBaselineAdjustment(UIBaselineAdjustmentAlignCenters);
+    Canvas canvas(label->bounds().size);
+    label->layer()->renderInContext(canvas);
+    auto image = canvas.image()->CGImage();
+    bool reachesUp = false;  // as dots don't
+    for (int x = 1; x <= 6; ++x) reachesUp |= pixel(image, size_t(width) - size_t(x), 14) != "00000000";
+    EXPECT_TRUE(reachesUp) << width;
+  }
 }
 
 }  // namespace
