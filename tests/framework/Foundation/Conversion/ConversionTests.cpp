@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/NSDate.h"
 #include "platform/Graphics/CGGeometry.h"
@@ -112,6 +113,7 @@ TEST(Conversion, FitsTheKindOfTheProperty) {
       {"title", arrayOf(7), "7"},
       {"title", NSNull::null(), nullptr},
       {"notes", "n", "n"},
+      {"notes", box(5), "5"},
   };
   for (auto& c : cases) {
     transformInProperty(c.value, property(film, c.property));
@@ -254,6 +256,8 @@ TEST(Conversion, WritesValuesAsTexts) {
   EXPECT_TRUE(equal(send(NSValue::theClass(), "convertCGPointToNSString:", {box(CGPoint{1, 2})}), "1 2"));
   auto day = send(NSDate::theClass(), "convertFromNSString:withFormat:", {"2.1.1970", "d.M.yyyy"});
   EXPECT_TRUE(equal(send(NSDate::theClass(), "convertToNSString:withFormat:", {day, "yyyy-MM-dd"}), "1970-01-02"));
+  auto most = transformToClass(box(UINT64_MAX), &NSString::theClass());
+  EXPECT_EQ(convertUnsignedLongLongFromObject(most), UINT64_MAX);
   Log log;
   EXPECT_TRUE(equal(transformToClass(box(NSRange{1, 2}), &NSString::theClass()), ""));
   EXPECT_TRUE(log.has("convertFormat_QQ_toNSString:"));

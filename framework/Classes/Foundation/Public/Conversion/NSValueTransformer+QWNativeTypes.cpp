@@ -14,6 +14,14 @@ static T read(const Object& value, const char* kind, T (*text)(std::string_view)
 static int64_t whole(const Object& value, const char* kind) {
   return read(value, kind, leadingInteger, &NSNumber::integerValue);
 }
+// The upper half of the unsigned numbers is read too, so that what was written comes back.
+static int64_t leadingUnsigned(std::string_view text) {
+  auto value = leadingInteger(text);
+  return value == INT64_MAX ? int64_t(strtoull(std::string(text).c_str(), nullptr, 10)) : value;
+}
+static uint64_t wholeUnsigned(const Object& value, const char* kind) {
+  return uint64_t(read(value, kind, leadingUnsigned, &NSNumber::integerValue));
+}
 static double real(const Object& value, const char* kind) {
   return read(value, kind, leadingDecimal, &NSNumber::doubleValue);
 }
@@ -21,11 +29,11 @@ static double real(const Object& value, const char* kind) {
 int16_t convertShortFromObject(const Object& value) { return int16_t(whole(value, "short")); }
 uint16_t convertUnsignedShortFromObject(const Object& value) { return uint16_t(whole(value, "unsigned short")); }
 int64_t convertIntegerFromObject(const Object& value) { return whole(value, "int"); }
-uint64_t convertUnsignedIntFromObject(const Object& value) { return uint64_t(whole(value, "unsigned int")); }
+uint64_t convertUnsignedIntFromObject(const Object& value) { return wholeUnsigned(value, "unsigned int"); }
 int64_t convertLongFromObject(const Object& value) { return whole(value, "long"); }
-uint64_t convertUnsignedLongFromObject(const Object& value) { return uint64_t(whole(value, "unsigned long")); }
+uint64_t convertUnsignedLongFromObject(const Object& value) { return wholeUnsigned(value, "unsigned long"); }
 int64_t convertLongLongFromObject(const Object& value) { return whole(value, "long long"); }
-uint64_t convertUnsignedLongLongFromObject(const Object& value) { return uint64_t(whole(value, "unsigned long long")); }
+uint64_t convertUnsignedLongLongFromObject(const Object& value) { return wholeUnsigned(value, "unsigned long long"); }
 double convertFloatFromObject(const Object& value) { return float(real(value, "float")); }
 double convertDoubleFromObject(const Object& value) { return real(value, "double"); }
 

@@ -1,9 +1,12 @@
 // A property that holds a text or a dictionary to be changed takes a copy of one that can't be.
-#include "platform/Runtime/Values.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 
-static Object copyOfText(Class&, const String& text) { return text->mutableCopy(); }
+static Object copyOfText(Class&, const Object& value) {
+  auto text = as<NSString>(transformToClass(value, &NSString::theClass()));
+  return text ? Object(text->mutableCopy()) : Object();
+}
 static Object copyOfDictionary(Class&, const Dictionary& dictionary) { return dictionary->mutableCopy(); }
 
 [[maybe_unused]] static const bool extended =
-    NSMutableString::theClass().extend({operation<copyOfText>("convertFromNSString:")}) &&
+    NSMutableString::theClass().extend({operation<copyOfText>("convertFromNSObject:")}) &&
     NSMutableDictionary::theClass().extend({operation<copyOfDictionary>("convertFromNSDictionary:")});
