@@ -57,6 +57,11 @@ class LowShelf : public Shelf {
   OBJECT(LowShelf, Shelf)
   PROPERTY(int, rank, setRank)
 };
+class Drawer : public NSObject {
+  OBJECT(Drawer, NSObject)
+  PROPERTY(int, depth, setDepth)
+};
+IMPLEMENT(Drawer)
 IMPLEMENT(Shelf)
 IMPLEMENT(LowShelf)
 
@@ -129,6 +134,26 @@ TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
   EXPECT_TRUE(subviews->isReadOnly());
 }
 
+TEST(PropertyDescriptor, IsAddedOnlyToAClassThatIsKnown) {
+  auto& manager = QWClassPropertyDescriptorManager::defaultManager();
+  auto& drawer = Drawer::theClass();
+  auto depth = QWClassPropertyDescriptor::floatDescriptorForPropertyNamedReadOnly("depth", true);
+  Log log;
+  manager.addPropertyDescriptorForClass(depth, drawer);
+  EXPECT_TRUE(log.has("Could not add properties to non introspected class"));
+
+  auto& before = allPropertyDescriptorsForClass(drawer);
+  ASSERT_EQ(before.size(), 1u);
+  EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), before[0].get());
+
+  manager.addPropertyDescriptorForClass(depth, drawer);
+  EXPECT_EQ(log.lines.size(), 1u);
+  EXPECT_EQ(before.size(), 1u);  // whoever walks the list may add to it
+  EXPECT_EQ(allPropertyDescriptorsForClass(drawer).size(), 2u);
+  EXPECT_TRUE(equal(allPropertyNamesForClass(drawer), arrayOf("depth", "depth")));
+  EXPECT_EQ(propertyDescriptorForClassKey(drawer, "depth"), depth.get());
+}
+
 TEST(PropertyDescriptor, IsFoundAlongAKeyPath) {
   auto first = shelf("first"), second = shelf("second");
   first->setNext(second);
@@ -157,6 +182,12 @@ TEST(Runtime, TellsKindsOfClasses) {
   EXPECT_EQ(allClassesWithPrefix("LowSh"), (std::vector<Class*>{&low}));
   EXPECT_TRUE(equal(allMethodNamesForClass(low), arrayOf("rank", "setRank:")));
   EXPECT_FALSE(allMethodNamesForClass(NSMutableDictionary::theClass()));
+
+  auto methods = allMethods(make<LowShelf>());
+  ASSERT_EQ(methods->count(), 2u);
+  const Method* setRank = nullptr;
+  ASSERT_TRUE(as<NSValue>(methods->objectAtIndex(1))->read(&setRank, sizeof setRank, "^{objc_method=}"));
+  EXPECT_EQ(setRank->name, "setRank:");
 }
 
 TEST(Enumeration, TrimsItsLabels) {

@@ -1,70 +1,20 @@
-#include <set>
-
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
-#include "platform/UIKit/UITextInput.h"
-#include "platform/UIKit/UIView.h"
 
 // ---- declared properties
 
-namespace {
+static auto& manager() { return QWClassPropertyDescriptorManager::defaultManager(); }
 
-// What is known of a class's properties, once somebody has asked.
-struct Introspection {
-  QWClassPropertyDescriptors properties, viewProperties;
-  Array propertyNames;
-  std::unordered_map<std::string_view, QWClassPropertyDescriptor*> propertiesByName;
-
-  explicit Introspection(Class& c);
-  void gather(Class& c);
-};
-
-// Editing texts has properties of its own, which say nothing about an object.
-bool isExcluded(std::string_view name) {
-  static const auto& excluded = *new std::set<std::string_view>([] {
-    std::set<std::string_view> names(UITextInput.properties.begin(), UITextInput.properties.end());
-    names.insert("caretRect");
-    return names;
-  }());
-  return excluded.contains(name);
+const QWClassPropertyDescriptors& allPropertyDescriptorsForClass(Class& c) {
+  return manager().allPropertiesForClass(c);
 }
-
-void Introspection::gather(Class& c) {
-  for (auto property : c.ownProperties())
-    if (!isExcluded(property->name)) properties.push_back(make<QWClassPropertyDescriptor>(*property));
-  if (auto super = c.superclass(); super && super != &NSObject::theClass()) gather(*super);
-}
-
-Introspection::Introspection(Class& c) {
-  gather(c);
-  if (auto more = additionalClassPropertyDescriptors.ifAnswered(c))
-    for (auto& descriptor : *more) properties.push_back(as<QWClassPropertyDescriptor>(descriptor));
-
-  auto names = make<NSMutableArray>();
-  for (auto& descriptor : properties) {
-    if (descriptor->name()->isEqualToString("preferredFocusedView")) continue;
-    names->addObject(descriptor->name());
-    if (descriptor->type() && descriptor->type()->isKindOf(UIView::theClass())) viewProperties.push_back(descriptor);
-    propertiesByName[descriptor->name()->utf8()] = descriptor.get();
-  }
-  propertyNames = names;
-}
-
-const Introspection& introspection(Class& c) { return c.finding<Introspection>(c); }
-
-}  // namespace
-
-const QWClassPropertyDescriptors& allPropertyDescriptorsForClass(Class& c) { return introspection(c).properties; }
 const QWClassPropertyDescriptors& allViewsPropertyDescriptorsForClass(Class& c) {
-  return introspection(c).viewProperties;
+  return manager().allViewsPropertyForClass(c);
 }
-const Array& allPropertyNamesForClass(Class& c) { return introspection(c).propertyNames; }
-
+const Array& allPropertyNamesForClass(Class& c) { return manager().allPropertieNamesForClass(c); }
 QWClassPropertyDescriptor* propertyDescriptorForClassKey(Class& c, Key name) {
-  auto& known = introspection(c).propertiesByName;
-  auto i = known.find(name);
-  return i == known.end() ? nullptr : i->second;
+  return manager().propertyForClass(name, c);
 }
 
 QWClassPropertyDescriptor* propertyDescriptorForKeyPath(const Object& object, Key keyPath) {
@@ -103,15 +53,27 @@ std::vector<Class*> allClassesConformToProtocol(const Protocol* protocol) {
   return allClasses([&](Class& c) { return !protocol || c.conformsTo(*protocol); });
 }
 
-Array allMethodNamesForClass(Class& c) {
-  auto names = make<NSMutableArray>();
+// A property's two functions are operations too.
+static std::vector<const Method*> ownInstanceMethods(Class& c) {
+  std::vector<const Method*> all;
   for (auto property : c.ownProperties()) {
-    names->addObject(property->name);
-    if (property->set) names->addObject(setSelectorForProperty(property->name).name());
+    all.push_back(c.instanceOperation(property->name));
+    if (property->set) all.push_back(c.instanceOperation(setSelectorForProperty(property->name).name()));
   }
   for (auto& method : c.ownMethods())
-    if (!method.ofClass) names->addObject(std::string(method.name));
-  return names->count() ? names : Ref<NSMutableArray>();
+    if (!method.ofClass) all.push_back(&method);
+  return all;
+}
+static Array listOfMethods(Class& c, Passing<Object(const Method*)> entry) {
+  auto list = make<NSMutableArray>();
+  for (auto method : ownInstanceMethods(c)) list->addObject(entry(method));
+  return list->count() ? list : Ref<NSMutableArray>();
+}
+Array allMethodsForClass(Class& c) {
+  return listOfMethods(c, [](const Method* m) { return make<NSValue>(&m, sizeof m, "^{objc_method=}"); });
+}
+Array allMethodNamesForClass(Class& c) {
+  return listOfMethods(c, [](const Method* m) { return String(std::string(m->name)); });
 }
 
 // ---- names of operations

@@ -1,8 +1,6 @@
 // Questions that every object and every class answers: its declared properties, its kind, its operations.
 #pragma once
-#include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptor.h"
-
-using QWClassPropertyDescriptors = std::vector<Ref<QWClassPropertyDescriptor>>;
+#include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptorManager.h"
 
 // ---- declared properties. Descriptors are made once for each class and stay.
 
@@ -38,4 +36,6 @@ std::vector<Class*> allClassesWithPrefix(Key prefix);
 std::vector<Class*> allClassesConformToProtocol(const Protocol* protocol);
 
 // The operations that the class itself gives its objects; no list when it adds none.
+Array allMethodsForClass(Class& c);  // each a value that holds a const Method*
 Array allMethodNamesForClass(Class& c);
+inline Array allMethods(const Object& object) { return allMethodsForClass(object->isa()); }

@@ -69,6 +69,10 @@ void QWClassPropertyDescriptor::setAttributes(const String& attributes) {
   readKind(text);
 }
 
+String QWClassPropertyDescriptor::getTypeDescriptor() const {
+  return attributes_ && attributes_->length() ? String(attributes_->utf8().substr(1, 2)) : String();
+}
+
 void QWClassPropertyDescriptor::readKind(std::string_view text) {
   if (text.starts_with("T{")) {
     auto name = structureName(text);

@@ -65,6 +65,7 @@ class QWClassPropertyDescriptor : public NSObject {
   // and the type from it.
   const String& attributes() const { return attributes_; }
   void setAttributes(const String& attributes);
+  String getTypeDescriptor() const;  // the two characters after the T
 
   // The operations that an object may have for the property; the last three belong to lists.
   Selector extendedAttributesSelector() const { return extendedAttributesSelector_; }
