@@ -59,6 +59,7 @@ TEST(ViewNames, MakePathsWithProperties) {
     EXPECT_EQ(log.lines.size(), c.lines) << c.path;
     EXPECT_EQ(log.has("Could not find view for keypath : " + std::string(c.path) + " in "), c.lines > 0) << c.path;
   }
+  EXPECT_FALSE(viewWithKeyPath(root, {}));
 }
 
 TEST(ViewHierarchy, HasALineForEachView) {

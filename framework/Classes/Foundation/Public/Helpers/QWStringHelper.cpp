@@ -2,15 +2,14 @@
 
 #include <cmath>
 
-#include "platform/UIKit/UIDevice.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
 
 IMPLEMENT(QWStringHelper)
 
 CGSize QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(const String& text, const Ref<UIFont>& font,
                                                                      CGSize most, NSLineBreakMode mode) {
   if (!text || !font) return {};
-  if (UIDevice::currentDevice()->systemVersion()->floatValue() < 7)
-    return sizeWithFontConstrainedToSizeLineBreakMode(text, font, most, mode);
+  if (QWOSVersion()->floatValue() < 7) return sizeWithFontConstrainedToSizeLineBreakMode(text, font, most, mode);
   return sizeForAttributedTextConstrainedToSize(
       make<NSAttributedString>(text, dictionaryOf({{NSFontAttributeName, font}})), most);
 }

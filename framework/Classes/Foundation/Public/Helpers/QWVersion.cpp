@@ -4,7 +4,10 @@
 #include "platform/Runtime/Format.h"
 #include "platform/UIKit/UIDevice.h"
 
-String QWOSVersion() { return UIDevice::currentDevice()->systemVersion(); }
+String QWOSVersion() {
+  static const auto& version = *new String(UIDevice::currentDevice()->systemVersion());
+  return version;
+}
 
 String QWApplicationVersion() {
   auto bundle = NSBundle::mainBundle();

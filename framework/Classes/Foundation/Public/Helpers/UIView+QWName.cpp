@@ -27,6 +27,7 @@ static Object next(const Object& object, const String& name) {
 }
 
 Ref<UIView> viewWithKeyPath(const Ref<UIView>& receiver, const String& path) {
+  if (!path) return {};
   Object current = receiver;
   auto names = path->componentsSeparatedByString(".");
   for (auto& name : *names) {

@@ -1,0 +1,28 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
+#include "platform/Foundation/NSBundle.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+TEST(DebugLog, NamesThePlaceAndCleansTheMessage) {
+  Log log;
+  QWDebugLog({}, "%@ is missing", R"(first\nthe \"second\" \ )");
+  auto place = "DebugTextTests.cpp:(" + std::to_string(__LINE__ - 1) + ")> ";
+  EXPECT_TRUE(log.has(" " + place + "first\nthe \"second\" \\  is missing"));
+}
+
+TEST(Versions, OfTheApplicationNameTheBuild) {
+  Folder folder;
+  folder.write("Info.plist",
+               "<plist><dict><key>CFBundleShortVersionString</key><string>2.1</string>"
+               "<key>CFBundleVersion</key><string>45</string></dict></plist>");
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
+  EXPECT_TRUE(equal(QWApplicationVersion(), "2.1 (45)"));
+  NSBundle::setMainBundle(nullptr);
+}
+
+}  // namespace
