@@ -1,0 +1,189 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
+
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "platform/Foundation/JSONSections.h"
+#include "platform/Foundation/NSJSONSerialization.h"
+
+IMPLEMENT(QWCascadingTree)
+
+using Node = QWCascadingTreeDictionary;
+
+void QWCascadingTree::init(const String& path) {
+  init();
+  loadContentOfFile(path);
+}
+
+// ---- loading
+
+bool QWCascadingTree::loadContentOfFile(const String& path) {
+  tree_ = tree_ ? as<NSMutableDictionary>(Node::madeOfNodes(tree_)) : make<Node>();
+  auto import = importContentOfFile(path);
+  if (import == Skipped) return false;
+
+  Node::in(tree_)->makeReady();
+  Node::in(tree_)->complete();
+  return import == Added;
+}
+bool QWCascadingTree::appendContentOfFile(const String& path) {
+  if (!tree_) tree_ = make<Node>();
+  auto import = importContentOfFile(path);
+  for (auto& entry : tree_)
+    if (auto section = Node::in(entry.value)) section->readText();
+  return import == Added;
+}
+
+// The name up to its first dot, and what stands behind it: "main", "style".
+static std::pair<String, String> splitName(const String& path, const String& otherwise) {
+  auto name = path->lastPathComponent()->utf8();
+  auto dot = name.find('.');
+  if (dot == name.npos) return {name, otherwise};
+  return {name.substr(0, dot), name.substr(dot + 1)};
+}
+
+// What the file holds, its objects as text; nothing, and a log line, when it can't be read or is no object.
+static Dictionary read(const String& path) {
+  Ref<NSError> error;
+  auto data = NSData::dataWithContentsOfFile(path, &error);
+  if (!data) {
+    NSLog("**** Reading error : file '%@' can't be read : '%@'", path->lastPathComponent(),
+          error->localizedDescription());
+    return {};
+  }
+  if (auto sections = readJSONSections(data, [&](NSRange range) { return make<Node>(data, range); })) return sections;
+  auto content = NSJSONSerialization::JSONObjectWithData(data, &error);
+  if (is<NSDictionary>(content)) return as<NSDictionary>(Node::madeOfNodes(content));
+  NSLog("**** Parsing error : invalid format in file '%@' at line : '%@' with error : '%@'", path->lastPathComponent(),
+        content ? box(1) : error->userInfo()[NSJSONSerialization::lineKey],
+        content ? "The top level is no object." : error->localizedDescription());
+  return {};
+}
+
+QWCascadingTree::Import QWCascadingTree::importContentOfFile(const String& path) {
+  if (!path || loadedFiles_->containsObject(path)) return Skipped;
+  QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
+    as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
+  });
+  loadedFiles_->addObject(path);
+  auto content = read(path);
+  if (!content) return Failed;
+  processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
+  for (auto& entry : content)
+    if (textOf(entry.key) != QWCascadingTreeImport) tree_->setObjectForKey(entry.value, entry.key);
+  return Added;
+}
+
+// Files are read into the top level, wherever the list of them stands.
+void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Dictionary& dictionary,
+                                                                   const String& extension) {
+  if (auto imports = as<NSArray>(dictionary->objectForKey(QWCascadingTreeImport)))
+    for (auto& file : imports) {
+      auto [name, type] = splitName(file->description(), extension);
+      importContentOfFile(QWResourceManager::pathForResourceOfType(name, type));
+    }
+  for (auto& entry : dictionary)
+    if (auto object = Node::in(entry.value); object && object->mayMention(QWCascadingTreeImport)) {
+      object->readText();
+      processImportsForDictionaryWithMainExtension(object, extension);
+    }
+}
+
+// ---- loading again
+
+void QWCascadingTree::fileHasChanged(const String& path, const String& newPath) {
+  auto files = make<NSMutableSet>();  // in the same order
+  for (auto& file : loadedFiles_) files->addObject(equal(file, path) ? newPath : file);
+  loadedFiles_ = files;
+  reloadAfterFileUpdate();
+}
+void QWCascadingTree::reloadAfterFileUpdate() {
+  QWResourceManager::removeObserver(this);
+  auto files = loadedFiles_->allObjects();
+  loadedFiles_->removeAllObjects();
+  if (tree_) tree_->removeAllObjects();
+  for (auto& file : files) loadContentOfFile(as<NSString>(file));
+}
+
+// ---- lookups and entries
+
+MutableDictionary QWCascadingTree::dictionaryForObjectPropertyName(const Object& object,
+                                                                   const String& propertyName) const {
+  return tree_ ? ::dictionaryForObjectPropertyName(tree_, object, propertyName) : MutableDictionary();
+}
+MutableDictionary QWCascadingTree::dictionaryForClass(Class& c) const {
+  return tree_ ? ::dictionaryForClass(tree_, c) : MutableDictionary();
+}
+Object QWCascadingTree::dictionaryForKey(Key key) const { return tree_ ? tree_->objectForKey(key) : Object(); }
+
+void QWCascadingTree::addDictionaryForKey(const MutableDictionary& dictionary, const String& key) {
+  if (!tree_) tree_ = make<Node>();
+  if (tree_->objectForKey(key)) assertionFailure(format("tree already contains an object for key '%@'", key)->utf8());
+  tree_->setObjectForKey(dictionary, key);
+}
+void QWCascadingTree::removeDictionaryForKey(const String& key) {
+  if (tree_) tree_->removeObjectForKey(key);
+}
+String QWCascadingTree::description() const { return tree_ ? tree_->description() : String("(null)"); }
+
+// ---- registries
+
+const MutableDictionary& QWCascadingTree::aliases() {
+  static auto& all = *new auto(make<NSMutableDictionary>());
+  return all;
+}
+void QWCascadingTree::registerAliasForKey(const String& replacement, const String& alias) {
+  aliases()->setObjectForKey(replacement, alias);
+}
+
+const Ref<NSMutableArray>& QWCascadingTree::transformers() {
+  static auto& all = *new auto(make<NSMutableArray>());
+  return all;
+}
+void QWCascadingTree::registerTransformerForPredicate(const QWCascadingTreeTransformer::Transformer& transformer,
+                                                      const QWCascadingTreeTransformer::Predicate& predicate) {
+  auto rule = make<QWCascadingTreeTransformer>();
+  rule->setPredicate(predicate);
+  rule->setTransformer(transformer);
+  transformers()->addObject(rule);
+}
+
+// What every tree knows from the start.
+
+static bool registerDevices() {
+  struct {
+    std::string name, screen, idiom;
+  } devices[] = {{"iPhone", "", "Phone"},
+                 {"iPhone4", "0 0 640 960", "Phone"},
+                 {"iPhone5", "0 0 640 1136", "Phone"},
+                 {"iPhone6", "0 0 750 1334", "Phone"},
+                 {"iPhone6+", "0 0 1080 1920", "Phone"},
+                 {"iPad", "", "Pad"}};
+  for (bool lowercase : {false, true})
+    for (auto& [name, screen, idiom] : devices) {
+      auto selector = "@device[" + (screen.empty() ? "" : "mainScreen.nativeBounds='" + screen + "';") +
+                      "userInterfaceIdiom='UIUserInterfaceIdiom" + idiom + "']";
+      QWCascadingTree::registerAliasForKey(selector,
+                                           "@" + (lowercase ? String(name)->lowercaseString()->utf8() : name));
+    }
+  return true;
+}
+
+// "style" : "big" takes over the object "style" of a node around this one, and is called "big".
+static bool registerNames() {
+  auto namesAnObjectAround = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
+    if (!is<NSString>(value) || Class::named(key)) return false;
+    for (auto around = parentDictionary(&node); around; around = parentDictionary(around))
+      if (is<NSDictionary>(around->objectForKey(key))) return true;
+    return false;
+  };
+  auto inherit = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
+    String name = std::string(key);
+    node.removeObjectForKey(name);
+    node.setObjectForKey(make<NSMutableArray>(std::vector<Object>{name}), QWCascadingTreeInherits);
+    node.setObjectForKey(value, "name");
+  };
+  QWCascadingTree::registerTransformerForPredicate(inherit, namesAnObjectAround);
+  return true;
+}
+
+static const bool registered = registerDevices() && registerNames();

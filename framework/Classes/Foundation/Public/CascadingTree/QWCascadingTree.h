@@ -1,0 +1,58 @@
+// Reads files of settings into one tree of dictionaries, and finds the settings of an object in it.
+//
+// The files are JSON with comments and a few words of their own. A key may select what its entries are for:
+//
+//   "UILabel[tag='3'], UIButton" : { ... }    objects of a class with these values; a group gives each the same entries
+//   "@iPad" : { ... }, "@ios >= 7.0" : { ... }    entries for some devices and system versions only
+//   "@inherits" : [ "Buttons.Primary" ]    takes over what other objects hold and this one doesn't
+//   "@import" : [ "common", "Colors.style" ]    reads other files first
+//
+// A text that names another object of the file, such as "titleLabel" : "BigLabel", becomes a copy of that object.
+#pragma once
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
+
+class QWCascadingTree : public NSObject {
+  OBJECT(QWCascadingTree, NSObject)
+  void init(const String& path);  // loads the file
+  static Ref<QWCascadingTree> treeWithContentOfFile(const String& path) { return make<QWCascadingTree>(path); }
+
+  // Adds a file with its imports and makes the whole tree ready. False when the file adds nothing: it can't be read or
+  // has been read already.
+  virtual bool loadContentOfFile(const String& path);
+  // Only adds it: what it holds is made ready by the next load.
+  bool appendContentOfFile(const String& path);
+  virtual void reloadAfterFileUpdate();
+
+  // Lookups from the root. NSMutableDictionary+QWCascadingTree.h has those from a node.
+  MutableDictionary dictionaryForObjectPropertyName(const Object& object, const String& propertyName) const;
+  MutableDictionary dictionaryForClass(Class& c) const;
+  Object dictionaryForKey(Key key) const;  // of the root alone
+
+  void addDictionaryForKey(const MutableDictionary& dictionary, const String& key);
+  void removeDictionaryForKey(const String& key);
+
+  const MutableDictionary& tree() const { return tree_; }  // the root; nothing before the first load
+  void setTree(const MutableDictionary& tree) { tree_ = tree; }
+  const Ref<NSMutableSet>& loadedFiles() const { return loadedFiles_; }  // imported ones too, in their order
+  void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }
+
+  String description() const override;
+
+  // Other spellings of keys and texts, for all trees. Registered while classes load.
+  static const MutableDictionary& aliases();
+  static void registerAliasForKey(const String& replacement, const String& alias);
+
+  static const Ref<NSMutableArray>& transformers();
+  static void registerTransformerForPredicate(const QWCascadingTreeTransformer::Transformer& transformer,
+                                              const QWCascadingTreeTransformer::Predicate& predicate);
+
+ private:
+  enum Import { Skipped, Failed, Added };
+  Import importContentOfFile(const String& path);
+  void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
+  void fileHasChanged(const String& path, const String& newPath);
+
+  MutableDictionary tree_;
+  Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
+};

@@ -1,0 +1,242 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+
+#include <array>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
+#include "platform/Foundation/NSJSONSerialization.h"
+
+IMPLEMENT(QWCascadingTreeDictionary)
+
+using Node = QWCascadingTreeDictionary;
+using Format = QWCascadingTreeItemFormat;
+
+// ---- what it holds
+
+void Node::init(const Data& text, NSRange section) {
+  text_ = text;
+  section_ = section;
+}
+std::string_view Node::letters() const {
+  return std::string_view(text_->string()).substr(section_.location, section_.length);
+}
+// The key may also be written with escapes.
+bool Node::mayMention(Key key) const {
+  return !isText() || letters().find(key) != Key::npos || letters().find("\\u") != Key::npos;
+}
+void Node::readText() {
+  if (!isText()) return;
+  isRead_ = true;
+  auto content = NSJSONSerialization::JSONObjectWithData(make<NSData>(std::string(letters())));
+  entries_ = std::move(in(madeOfNodes(content))->entries_);
+}
+
+Object Node::madeOfNodes(const Object& value) {
+  if (in(value)) return value;
+  if (auto dictionary = as<NSDictionary>(value)) {
+    auto node = make<Node>();
+    for (auto& entry : dictionary) node->entries_.set(entry.key, madeOfNodes(entry.value));
+    return node;
+  }
+  auto list = as<NSArray>(value);
+  if (!list || !std::any_of(list->begin(), list->end(), [](auto& o) { return is<NSDictionary>(o) && !in(o); }))
+    return value;
+  auto made = make<NSMutableArray>();
+  for (auto& element : list) made->addObject(is<NSDictionary>(element) ? madeOfNodes(element) : element);
+  return made;
+}
+
+HashedList& Node::ownEntries() {
+  readText();
+  if (showsInternalEntries_) {
+    for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
+      entries_.remove(entries_.find(std::string_view(key)));
+    formats_ = nullptr;
+    showsInternalEntries_ = false;
+  }
+  return entries_;
+}
+std::vector<HashedList::Entry> Node::snapshot() {
+  std::vector<Entry> all;
+  for (auto& entry : ownEntries()) all.push_back(entry);
+  return all;
+}
+Object Node::ownValue(Key key) const {
+  auto found = key.starts_with(QWCascadingTreePrefix) ? nullptr : entries_.find(key);
+  return found ? found->value : Object();
+}
+std::vector<Node::Child> Node::children() {
+  std::vector<Child> all;
+  auto add = [&](const Object& value, const Object& key) {
+    if (auto node = in(value); node && !node->isText()) all.push_back({Ref<Node>(node), key});
+  };
+  for (auto& entry : ownEntries()) {
+    add(entry.value, entry.key);
+    if (auto list = as<NSArray>(entry.value))
+      for (auto& element : list) add(element, {});
+  }
+  return all;
+}
+
+// ---- copies
+
+Ref<Node> Node::deepCleanCopy() {
+  if (isText()) return make<Node>(text_, section_);
+  auto copy = make<Node>();
+  for (auto& entry : ownEntries()) copy->entries_.set(entry.key, copy->copyForChild(entry.value));
+  return copy;
+}
+Ref<Node> Node::copyAsInFile() { return text_ ? make<Node>(text_, section_) : deepCleanCopy(); }
+
+Object Node::copyForChild(const Object& value) {
+  if (auto node = in(value)) {
+    auto copy = node->deepCleanCopy();
+    copy->around = this;
+    return copy;
+  }
+  auto list = as<NSArray>(value);
+  if (!list) return value;
+  auto copy = make<NSMutableArray>();
+  for (auto& element : list) copy->addObject(in(element) ? copyForChild(element) : element);
+  return copy;
+}
+
+Object Node::putCopy(const Object& value, const Object& key) {
+  auto copy = copyForChild(madeOfNodes(value));
+  if (auto node = in(copy)) {
+    node->linkTo(this, key);
+    node->state_ = Ready;
+  }
+  setObjectForKey(copy, key);
+  return copy;
+}
+
+Object Node::mutableCopy() const {
+  auto copy = make<Node>();
+  copy->entries_ = entries_;
+  copy->showsInternalEntries_ = showsInternalEntries_;
+  copy->state_ = state_;
+  copy->parent_ = parent_;
+  copy->name_ = name_;
+  copy->formats_ = formats_;
+  return copy;
+}
+
+// ---- selectors
+
+// Lists of selectors by class or property name; those with more conditions come first.
+class QWCascadingTreeSelectors : public NSMutableDictionary {
+  OBJECT(QWCascadingTreeSelectors, NSMutableDictionary)
+
+  void insert(const Ref<Format>& format) {
+    auto selector = format->objectClass() ? Object(format->objectClass()) : Object(format->propertyName());
+    auto list = as<NSMutableArray>(objectForKey(selector));
+    if (!list) setObjectForKey(list = make<NSMutableArray>(), selector);
+    size_t at = 0;
+    while (at < list->count() && formatIn(list[at]).properties()->count() >= format->properties()->count()) ++at;
+    list->insertObjectAtIndex(format, at);
+  }
+
+  // Calls with the selectors for the property, then for the class and its superclasses, until one answers something.
+  MutableDictionary first(const Object& object, const String& propertyName,
+                          Passing<MutableDictionary(const Format&, Key)> select) const {
+    auto among = [&](const HashedList::Entry* lists, Key className) -> MutableDictionary {
+      if (lists)
+        for (auto& format : static_cast<NSArray*>(lists->value.root())->objects())
+          if (auto found = select(formatIn(format), className)) return found;
+      return {};
+    };
+    if (propertyName)
+      if (auto found = among(entries_.find(Object(propertyName)), nullptr)) return found;
+    for (auto c = object ? &object->isa() : nullptr; c; c = c->superclass())
+      if (auto found = among(entries_.find(Object(c)), c->name())) return found;
+    return {};
+  }
+
+ private:
+  static const Format& formatIn(const Object& object) { return static_cast<const Format&>(*object.root()); }
+};
+IMPLEMENT(QWCascadingTreeSelectors)
+
+void Node::setFormat(const Ref<Format>& format) {
+  if (!formats_) setObjectForKey(formats_ = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
+  formats_->insert(format);
+}
+
+MutableDictionary Node::childForObjectPropertyName(const Object& object, const String& propertyName) const {
+  auto& all = entries_;
+  if (!formats_) return {};
+  return formats_->first(object, propertyName, [&](const Format& format, Key className) {
+    auto found = format.properties()->count()
+                     ? all.find(Key(format.formatForObjectPropertyNameClassName(object, propertyName, className)))
+                     : all.find(Key(format.format()));
+    return found ? as<NSMutableDictionary>(found->value) : MutableDictionary();
+  });
+}
+
+// ---- becoming ready
+
+void Node::makeReady() {
+  state_ = AsInFile;
+  QWCascadingTreeVariants::initAfterLoading(*this, textOf(name_));
+  QWCascadingTreeInheritance inheritance(*this);
+  inheritance.postInitAfterLoading(*this);
+  if (textOf(name_) != QWCascadingTreeInjections::variables)
+    QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(*this);
+  state_ = Ready;
+
+  Weak<Node> here = this;
+  for (auto& entry : ownEntries())
+    if (auto section = in(entry.value); section && section->isText()) {
+      section->linkTo(here, entry.key);
+      section->state_ = Waiting;
+    }
+}
+
+void Node::complete() {
+  if (state_ == Waiting) {
+    readText();
+    auto parent = parent_.get();
+    around = parent.get();
+    makeReady();
+    around = nullptr;
+  }
+  Weak<Node> here = this;
+  for (auto& entry : snapshot())
+    if (auto section = in(entry.value); section && section->state_ == Waiting) section->complete();
+  for (auto& [child, key] : children()) {
+    child->linkTo(here, key);
+    child->state_ = Ready;
+    child->complete();
+  }
+  showInternalEntries();
+}
+
+Ref<Node> Node::parent() const { return state_ == AsInFile ? Ref<Node>(around) : parent_.get(); }
+void Node::linkTo(const Weak<Node>& parent, const Object& name) {
+  parent_ = parent;
+  name_ = name;
+}
+
+void Node::showInternalEntries() {
+  Ref<Node> here(this);
+  for (auto& entry : ownEntries())
+    if (in(entry.value)) {
+      if (!formats_) formats_ = make<QWCascadingTreeSelectors>();
+      formats_->insert(make<Format>(textOf(entry.key)));
+    }
+
+  auto about = make<NSMutableDictionary>();
+  about->setValueForKey(name_, "name");
+  about->setValueForKey(format("address <%p>", this), "address");
+  auto empty = make<NSMutableDictionary>();
+  empty->setValueForKey(make<QWCascadingTreeLink>(here), QWCascadingTreeParent);
+  auto add = [&](const char* key, const Object& value) { entries_.set(key, value); };
+  if (auto parent = parent_.get()) add(QWCascadingTreeParent, make<QWCascadingTreeLink>(parent));
+  if (formats_) add(QWCascadingTreeFormats, formats_);
+  add(QWCascadingTreeNode, about->copy());
+  add(QWCascadingTreeEmpty, empty);
+  showsInternalEntries_ = true;
+}

@@ -1,0 +1,3 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
+
+IMPLEMENT(QWCascadingTreeLink)

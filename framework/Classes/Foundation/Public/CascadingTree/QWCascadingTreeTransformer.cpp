@@ -1,0 +1,3 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
+
+IMPLEMENT(QWCascadingTreeTransformer)

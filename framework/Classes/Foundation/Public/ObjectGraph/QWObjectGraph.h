@@ -1,0 +1,52 @@
+// Makes the objects that a file describes, with their properties and the references between them.
+//
+//   {
+//     "@vars" : { "star" : "anna" },
+//     "anna" : { "@class" : "QVDPerson", "name" : "Anna" },
+//     "film" : { "@class" : "QVDMovie", "title" : "Alba", "director" : { "@reference" : { "@var" : "star" } } }
+//   }
+//
+// The keys of objects are their ids. A reference finds an id beside it, or else beside one of the objects around it.
+// What stands under a key that begins with "$" is left out.
+#pragma once
+#include <map>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
+
+class QWProperty;
+
+inline constexpr char QWObjectGraphClassKey[] = "@class";
+inline constexpr char QWObjectGraphReferenceKey[] = "@reference";
+inline constexpr char QWObjectGraphVariablesKey[] = "@vars";  // seen from the node that holds them and all below it
+inline constexpr char QWObjectGraphVariableKey[] = "@var";
+
+class QWObjectGraph : public QWCascadingTree {
+  OBJECT(QWObjectGraph, QWCascadingTree)
+  // A resource of the type "objectgraph". A file that can't be loaded gives a graph without objects.
+  static Ref<QWObjectGraph> objectGraphWithContentOfFileNamed(const String& name);
+  bool loadContentOfFile(const String& path) override;
+
+  Object objectWithUniqueId(const String& uniqueId) const;  // one at the top of the file
+  Object instanceWithUniqueIdFromDictionary(const String& uniqueId, const MutableDictionary& node) const;
+  Object variableNamedFromDictionary(const String& name, const MutableDictionary& node) const;
+
+ private:
+  struct Reference {
+    Ref<QWProperty> property;
+    size_t index;  // in a list; NSNotFound for a single object
+    String uniqueId;
+    MutableDictionary node;
+  };
+
+  Object createObjectFromDictionaryWithUniqueId(const MutableDictionary& node, const String& uniqueId);
+  void registerInstanceWithUniqueIdForDictionary(const Object& object, const String& uniqueId,
+                                                 const MutableDictionary& node);
+  Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
+  void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
+  void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
+  bool registerReference(const Ref<QWProperty>& property, size_t index, const MutableDictionary& node);
+  void solveReferences();
+
+  std::map<NSMutableDictionary*, MutableDictionary> instances_;  // by the node that they stand in, then by their id
+  std::vector<Reference> references_;                            // while a file is loaded
+};

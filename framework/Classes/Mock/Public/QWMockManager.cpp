@@ -1,0 +1,26 @@
+#include "framework/Classes/Mock/Public/QWMockManager.h"
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "platform/Runtime/Exchange.h"
+
+IMPLEMENT(QWMockManager)
+
+Ref<QWMockManager> QWMockManager::defaultManager() {
+  static auto& shared = *new auto(make<QWMockManager>());
+  return shared;
+}
+
+void QWMockManager::loadContentOfFileNamed(const String& name) {
+  loadContentOfFile(QWResourceManager::pathForResourceOfType(name, "mock"));
+}
+bool QWMockManager::importContentOfFileNamed(const String& name) {
+  return appendContentOfFile(QWResourceManager::pathForResourceOfType(name, "mock"));
+}
+
+static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& object, auto& former) {
+  former();
+  if (auto values = QWMockManager::defaultManager()->dictionaryForClass(object.isa()))
+    transformToObject(values, &object);
+});

@@ -1,0 +1,133 @@
+// What files become when they are loaded. They are written with ' in place of ", and a selector's own ' as `.
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+struct Case {
+  const char *content, *result;
+  const char* complaint = nullptr;
+  DeviceProfile device = DeviceProfile::tablet();
+};
+void PrintTo(const Case& c, std::ostream* out) { *out << c.content; }
+
+class Loading : public testing::TestWithParam<Case> {
+ protected:
+  ~Loading() { DeviceProfile::current() = DeviceProfile::tablet(); }
+  TreeFolder folder;
+};
+
+TEST_P(Loading, GivesTheTree) {
+  auto& c = GetParam();
+  DeviceProfile::current() = c.device;
+  Log log;
+  auto tree = make<QWCascadingTree>(folder.write("main.style", c.content));
+  EXPECT_EQ(json(tree->tree()), c.result);
+  EXPECT_EQ(log.lines.size(), c.complaint ? 1u : 0u);
+  EXPECT_TRUE(!c.complaint || log.has(c.complaint));
+}
+
+DeviceProfile phone(double width, double height) {
+  auto device = DeviceProfile::phone();
+  device.nativeWidth = width;
+  device.nativeHeight = height;
+  return device;
+}
+constexpr char oneVariant[] = "{'A':{'h':1,'@iPhone5':{'h':2,'@ipad':{'h':3},'@iphone':{'w':4}}}}";
+
+INSTANTIATE_TEST_SUITE_P(
+    Variants, Loading,
+    testing::Values(Case{oneVariant, "{'A':{'h':2,'w':4}}", nullptr, phone(640, 1136)},
+                    Case{oneVariant, "{'A':{'h':1}}", nullptr, phone(750, 1334)}, Case{oneVariant, "{'A':{'h':1}}"},
+                    Case{"{'@iPad':{'A':{'x':1}},'A':{'x':2},'B':'@iPad'}",
+                         "{'A':{'x':1},'B':'@device[userInterfaceIdiom=`UIUserInterfaceIdiomPad`]'}"},
+                    Case{"{'A':{'@device[model=Tablet], @device[model=Phone]':{'x':1},'@device[noSuch=1]':{'x':2}}}",
+                         "{'A':{'x':1}}"},
+                    // The system is 8.1.
+                    Case{"{'A':{'@ios >= 7.0':{'a':1},'@ios < 8':{'b':1},'@ios == 8.1':{'c':1,'@ios != "
+                         "7':{'d':1}},'@ios = 8':{'e':1},"
+                         "'@ios ~ 7':{'f':1},'@ios >= 7':5}}",
+                         "{'A':{'a':1,'c':1,'d':1}}"},
+                    Case{"{'A':{'@ios>=7':{'a':1}}}", "{'A':{}}", "Invalid syntax for os version selector : @ios>=7"},
+                    Case{"{'A':{'@ios  >= 7':{'a':1}}}", "{'A':{}}",
+                         "Invalid syntax for os version selector : @ios  >= 7"},
+                    // The alias steps of the node are over when its system variant comes in.
+                    Case{"{'A':{'@ios > 7':{'@iPad':{'a':1}}}}", "{'A':{'@iPad':{'a':1}}}"}));
+
+INSTANTIATE_TEST_SUITE_P(
+    Selectors, Loading,
+    testing::Values(Case{"{'A, B[ tag = 1 ]':{'x':{'y':1}},'C':1}",
+                         "{'A':{'x':{'y':1}},'B[tag=`1`]':{'x':{'y':1}},'C':1}"},
+                    Case{"{'A[a=1':{'x':1}}", "{'A':{'x':1}}", "Cannot find end selector character ']'"},
+                    Case{"{'A[]':{'x':1}}", "{'A':{'x':1}}", "invalid property value pair ''"},
+                    Case{"{'A]b[':{'x':1}}", "{'A]b':{'x':1}}", "Cannot find end selector character"}));
+
+INSTANTIATE_TEST_SUITE_P(Names, Loading,
+                         testing::Values(Case{"{'style':{'x':1},'MyButton':{'style':'big'}}",
+                                              "{'style':{'x':1},'MyButton':{'name':'big','x':1}}"},
+                                         Case{"{'UILabel':{'x':1},'UIView':{'UIView':'big'}}",
+                                              "{'UILabel':{'x':1},'UIView':{'UIView':'big'}}"}));
+
+INSTANTIATE_TEST_SUITE_P(
+    Inheritance, Loading,
+    testing::Values(
+        Case{"{'Base':{'color':'red','size':1},'Child':{'@inherits':['Base'],'size':2}}",
+             "{'Base':{'color':'red','size':1},'Child':{'size':2,'color':'red'}}"},
+        // The first source wins over the second, the object itself over both.
+        Case{"{'C':{'@inherits':['A','B'],'x':3},'A':{'x':1,'y':1},'B':{'x':2,'y':2,'z':2}}",
+             "{'C':{'x':3,'y':1,'z':2},'A':{'x':1,'y':1},'B':{'x':2,'y':2,'z':2}}"},
+        Case{"{'A':{'font':{'name':'N','size':10}},'B':{'@inherits':['A'],'font':{'size':12}}}",
+             "{'A':{'font':{'name':'N','size':10}},'B':{'font':{'size':12,'name':'N'}}}"},
+        // Lists of objects are merged by position, lists of plain values replaced.
+        Case{"{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'@inherits':['A'],'l':[{'a':0,'b':0}],'p':[3]}}",
+             "{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'l':[{'a':0,'b':0},{'a':2}],'p':[1,2]}}"},
+        Case{"{'Buttons':{'Primary':{'x':1}},'B':{'in':[{'@inherits':['Buttons.Primary']}]}}",
+             "{'Buttons':{'Primary':{'x':1}},'B':{'in':[{'x':1}]}}"},
+        // Whatever their order, sources are complete before they are taken over.
+        Case{
+            "{'A':{'@inherits':['B']},'B':{'@inherits':['C.c']},'C':{'@inherits':['D'],'c':{'x':1}},'D':{'c':{'y':1}}}",
+            "{'A':{'x':1,'y':1},'B':{'x':1,'y':1},'C':{'c':{'x':1,'y':1}},'D':{'c':{'y':1}}}"},
+        Case{"{'S':{'A':{'@inherits':['B']},'B':{'@inherits':['C']},'C':{'x':1}}}",
+             "{'S':{'A':{'x':1},'B':{'x':1},'C':{'x':1}}}"},
+        // Two objects may take parts of each other.
+        Case{"{'A':{'a':{'@inherits':['B.b']},'c':1},'B':{'@inherits':['A'],'b':{'x':1}}}",
+             "{'A':{'a':{'x':1},'c':1},'B':{'b':{'x':1},'a':{'x':1},'c':1}}"},
+        // Values of different kinds: the object keeps its own.
+        Case{"{'A':{'x':{'y':1},'z':[1]},'B':{'@inherits':['A'],'x':2,'z':3}}",
+             "{'A':{'x':{'y':1},'z':[1]},'B':{'x':2,'z':3}}"},
+        Case{"{'A':{'@inherits':['No','B']},'B':{'x':1}}", "{'A':{'x':1},'B':{'x':1}}", "keypath : 'No'"}));
+
+INSTANTIATE_TEST_SUITE_P(
+    Injections, Loading,
+    testing::Values(Case{"{'A':{'header':'Big','text':'none','@x':'Big'},'Big':{'x':1}}",
+                         "{'A':{'header':{'x':1},'text':'none','@x':'Big'},'Big':{'x':1}}"},
+                    Case{"{'A':{'color':'Colors.main','c':'Colors.list'},'Colors':{'main':'red','list':[{'x':1}]}}",
+                         "{'A':{'color':'red','c':[{'x':1}]},'Colors':{'main':'red','list':[{'x':1}]}}"},
+                    // Through a text there is no way.
+                    Case{"{'A':{'x':'title.size','title':'a.b'}}", "{'A':{'x':'title.size','title':'a.b'}}"},
+                    Case{"{'A':{'x':'B'},'B':{'y':'C'},'C':{'z':1}}",
+                         "{'A':{'x':{'y':{'z':1}}},'B':{'y':{'z':1}},'C':{'z':1}}"}));
+
+// Each of these would go on for ever.
+TEST_F(Loading, ReportsWhatLeadsBackToItself) {
+  struct {
+    const char *content, *result;
+  } cases[] = {
+      {"{'A':{'@inherits':['B'],'a':1},'B':{'@inherits':['A'],'b':1}}", "{'A':{'a':1,'b':1},'B':{'b':1,'a':1}}"},
+      {"{'A':{'a':{'@inherits':['A']}}}", "{'A':{'a':{}}}"},
+      {"{'A':{'a':{'@inherits':['B']}},'B':{'b':{'@inherits':['A']}}}", "{'A':{'a':{'b':{}}},'B':{'b':{'a':{}}}}"},
+      {"{'A':{'b':{'c':'A'}}}", "{'A':{'b':{'c':'A'}}}"},
+      {"{'A':{'x':'B'},'B':{'x':'A'}}", "{'A':{'x':{'x':'A'}},'B':{'x':{'x':'B'}}}"},
+  };
+  for (auto& c : cases) {
+    Log log;
+    auto tree = make<QWCascadingTree>(folder.write("main.style", c.content));
+    EXPECT_EQ(json(tree->tree()), c.result);
+    EXPECT_TRUE(log.has("back to")) << c.content;
+  }
+}
+
+}  // namespace

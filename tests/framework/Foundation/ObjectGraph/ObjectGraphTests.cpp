@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/ObjectGraph/QWObjectGraph.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+class GraphPerson : public NSObject {
+  OBJECT(GraphPerson, NSObject)
+  PROPERTY(String, name, setName)
+  PROPERTY(String, uniqueId, setUniqueId)
+  PROPERTY(int, age, setAge)
+  PROPERTY(Weak<GraphPerson>, partner, setPartner)
+  PROPERTY(Ref<GraphPerson>, child, setChild)
+  PROPERTY(Array, friends, setFriends)
+  PROPERTY(Object, kind, setKind)
+};
+IMPLEMENT(GraphPerson)
+
+class ObjectGraph : public testing::Test {
+ protected:
+  void load(const std::string& content) {
+    folder.write("people.objectgraph", content);
+    graph = QWObjectGraph::objectGraphWithContentOfFileNamed("people");
+  }
+  Ref<GraphPerson> person(const char* id) { return as<GraphPerson>(graph->objectWithUniqueId(id)); }
+  std::string names(const Array& people) {
+    std::string all;
+    for (auto& p : people) all += is<GraphPerson>(p) ? as<GraphPerson>(p)->name()->utf8() + " " : "? ";
+    return all;
+  }
+  TreeFolder folder;
+  Ref<QWObjectGraph> graph;
+};
+
+TEST_F(ObjectGraph, MakesObjectsThatReferToEachOther) {
+  load(
+      "{'anna':{'@class':'GraphPerson','name':'Anna','age':'41','kind':'GraphPerson','partner':{'@reference':'ben'}},"
+      " 'ben':{'@class':'GraphPerson','partner':{'@reference':'anna'},"
+      "        'child':{'@class':'GraphPerson','name':'Cleo'}},"
+      " '$draft':{'@class':'GraphPerson'}, 'group':{'dan':{'@class':'GraphPerson'}}}");
+  auto anna = person("anna"), ben = person("ben");
+  EXPECT_EQ(anna->partner(), ben);
+  EXPECT_EQ(ben->partner(), anna);
+  EXPECT_EQ(anna->age(), 41);
+  EXPECT_EQ(anna->kind(), Object(&GraphPerson::theClass()));
+  EXPECT_TRUE(equal(ben->uniqueId(), "ben") && equal(ben->child()->uniqueId(), "child"));
+  EXPECT_FALSE(person("$draft") || person("dan") || person("child"));
+}
+
+TEST_F(ObjectGraph, KeepsThePlacesOfReferencesInLists) {
+  Log log;
+  load(
+      "{'x':{'@class':'GraphPerson','name':'X'},"
+      " 'a':{'@class':'GraphPerson','friends':[{'@class':'GraphPerson','name':'1'},{'@class':'NoSuchClass'},"
+      "      {'@reference':'gone'},{'@reference':'x'},{'@class':'GraphPerson','name':'2'}]}}");
+  EXPECT_EQ(names(person("a")->friends()), "1 X 2 ");
+  EXPECT_TRUE(log.has("object not found"));
+}
+
+TEST_F(ObjectGraph, ReplacesVariables) {
+  load(
+      "{'@vars':{'size':1,'who':'b','alias':{'@var':'size'}},"
+      " 'a':{'@class':'GraphPerson','age':{'@var':'alias'},'partner':{'@reference':{'@var':'who'}}},"
+      " 'b':{'@class':'GraphPerson','@vars':{'size':2,'alias':{'@var':'alias'}},'age':{'@var':'size'},"
+      "      'child':{'@class':'GraphPerson','age':{'@var':'alias'}}}}");
+  EXPECT_EQ(person("a")->age(), 1);
+  EXPECT_EQ(person("a")->partner(), person("b"));
+  EXPECT_EQ(person("b")->age(), 2);
+  EXPECT_EQ(person("b")->child()->age(), 1);
+}
+
+TEST_F(ObjectGraph, ReportsMistakes) {
+  struct {
+    const char *content, *complaint;
+  } cases[] = {
+      {"{'a':{'@class':'GraphPerson','age':{'@var':'no'}}}", "variable not found"},
+      {"{'@vars':{'x':{'@var':'y'},'y':{'@var':'x'}},'a':{'@class':'GraphPerson','age':{'@var':'x'}}}",
+       "variable 'x' leads back to itself"},
+      {"{'a':{'@class':'GraphPerson','friends':'none'}}", "invalid type"},
+      {"{'a':{'@class':'GraphPerson','friends':['none']}}", "invalid value type"},
+      {"{'a':{'@class':'GraphPerson','child':{'name':'no class'}}}", "invalid value type"},
+      {"{'a':{'@class':'GraphPerson','partner':{'@reference':'b'}},'g':{'b':{'@class':'GraphPerson'}}}",
+       "object not found"},
+      {"{'a':{'@class':'GraphPerson','child':'text'}}", "'child' can't be set"},
+  };
+  for (auto& c : cases) {
+    Log log;
+    load(c.content);
+    EXPECT_TRUE(log.has(c.complaint)) << c.content;
+    EXPECT_TRUE(person("a")) << c.content;
+  }
+  Log log;
+  load("{");
+  EXPECT_FALSE(person("a"));
+}
+
+}  // namespace
