@@ -213,8 +213,13 @@ static const Gravity& gravityOf(const String& name) {
 static QRectF placeOf(const CALayer& layer, const QImage& contents) {
   auto bounds = qt(layer.bounds());
   auto gravity = gravityOf(layer.contentsGravity());
-  if (gravity.size == Gravity::Stretch) return bounds;
   QSizeF size = QSizeF(contents.size()) / layer.contentsScale();
+  if (gravity.size == Gravity::Stretch) {
+    // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in, letters would blur.
+    auto fits = [&](double spare) { return spare > -1e-5 && spare * layer.contentsScale() < 1; };
+    bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
+    return {bounds.topLeft(), isWhole ? size : bounds.size()};
+  }
   double across = bounds.width() / size.width(), down = bounds.height() / size.height();
   if (gravity.size == Gravity::Fit) size *= std::min(across, down);
   if (gravity.size == Gravity::Fill) size *= std::max(across, down);

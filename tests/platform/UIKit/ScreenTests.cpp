@@ -145,6 +145,16 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   EXPECT_EQ(at(35, 45), "#ffffff");
 }
 
+TEST_F(Screens, StaySharpWhereAPixelIsShownInPart) {
+  QImage stripes(21, 10, QImage::Format_RGB32);
+  for (int x = 0; x < 21; ++x)
+    for (int y = 0; y < 10; ++y) stripes.setPixelColor(x, y, x % 2 ? Qt::white : Qt::black);
+  auto drawn = add(CGRectMake(3, 3, 20.3, 9.5), nullptr);
+  drawn->setContentScaleFactor(1);
+  drawn->layer()->setContents(imageOf(stripes));
+  for (int x = 0; x < 20; ++x) EXPECT_EQ(at(3 + x, 6), x % 2 ? "#ffffff" : "#000000") << x;
+}
+
 TEST_F(Screens, PlaceContentsAsTheModeSays) {
   QImage bitmap(4, 2, QImage::Format_ARGB32_Premultiplied);
   bitmap.fill(Qt::red);
