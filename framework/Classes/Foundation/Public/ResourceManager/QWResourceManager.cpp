@@ -51,7 +51,7 @@ bool QWResourceManager::isResourceManagerConnected() {
   return c && tool::isConnected(*c);
 }
 void QWResourceManager::setHudTitle(const String& title) {
-  if (auto c = resourceManagerClass()) tool::setHudTitle(*c, title);
+  if (auto c = resourceManagerClass()) tool::setHudTitle.ifAnswered(*c, title);
 }
 
 // ---- bundles

@@ -1,0 +1,95 @@
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "platform/Foundation/DispatchQueue.h"
+#include "platform/UIKit/UIApplication.h"
+#include "platform/UIKit/UIBarButtonItem.h"
+#include "platform/UIKit/UINavigationBar.h"
+#include "platform/UIKit/UINavigationController.h"
+#include "platform/UIKit/UINavigationItem.h"
+#include "platform/UIKit/UIToolbar.h"
+#include "platform/UIKit/UIWindow.h"
+
+// ---- all controllers
+
+static bool isContainer(const UIViewController& controller) {
+  for (auto name : {"QWContainerViewController", "QWSplitViewController", "UINavigationController"})
+    if (auto c = Class::named(name); c && controller.isa().isKindOf(*c)) return true;
+  return false;
+}
+
+// Each once, however many ways lead to it.
+static void reloadViewController(const Ref<UIViewController>& controller, NSMutableSet& visited) {
+  if (!controller || visited.containsObject(controller) || !controller->isViewLoaded()) return;
+  visited.addObject(controller);
+  resourceManagerReloadUI(*controller);
+  reloadViewController(controller->modalViewController(), visited);
+  reloadViewController(controller->presentedViewController(), visited);
+  auto reloadAll = [&](const Array& controllers) {
+    if (controllers)
+      for (auto& child : controllers->copied()) reloadViewController(as<UIViewController>(child), visited);
+  };
+  if (isContainer(*controller)) reloadAll(as<NSArray>(controller->valueForKey("viewControllers")));
+  reloadAll(controller->childViewControllers());
+}
+
+void reloadUI() {
+  auto visited = make<NSMutableSet>();
+  for (auto& window : UIApplication::sharedApplication()->windows()->copied())
+    reloadViewController(as<UIWindow>(window)->rootViewController(), *visited);
+  QWResourceManager::setHudTitle(nullptr);
+}
+
+// ---- one controller
+
+static void showAnew(UIViewController& controller) {
+  if (!controller.isViewLoaded() || !controller.view()->window()) return;
+  invalidateStylesheetForAllViews(controller);
+  controller.viewWillDisappear(false);
+  controller.viewDidDisappear(false);
+  controller.viewWillAppear(false);
+  controller.viewDidAppear(false);
+  QWResourceManager::setHudTitle(nullptr);
+}
+
+static String reloadTitle(UIViewController& controller) {
+  auto name = answers(controller, "name") ? controller.valueForKey("name") : Object();
+  auto& className = controller.isa().name();
+  return name ? format("Reloading '%@ : %@'", className, name) : format("Reloading '%@'", className);
+}
+
+// The queue shows the titles one by one. The main thread alone lets go of the controller.
+static void reloadLater(UIViewController& controller) {
+  static auto& queue = *new auto(make<DispatchQueue>("com.gloamridge.QWStyleManager.reload"));
+  queue->async([controller = Ref<UIViewController>(&controller), title = reloadTitle(controller)]() mutable {
+    QWResourceManager::setHudTitle(title);
+    DispatchQueue::mainQueue()->async([controller = std::move(controller)] { showAnew(*controller); });
+  });
+}
+
+void invalidateStylesheetForAllViews(UIViewController& controller) {
+  Object self = &controller;
+  for (auto& descriptor : allViewsPropertyDescriptors(self))
+    invalidateStylesheetForView(as<UIView>(controller.valueForKey(descriptor->name())));
+
+  auto custom = [](const Ref<UIBarButtonItem>& item) { return item ? item->customView() : Ref<UIView>(); };
+  auto item = controller.navigationItem();
+  invalidateStylesheetForView(item->titleView());
+  invalidateStylesheetForView(custom(item->leftBarButtonItem()));
+  invalidateStylesheetForView(custom(item->rightBarButtonItem()));
+  if (auto navigation = controller.navigationController()) {
+    invalidateStylesheetForView(navigation->navigationBar());
+    invalidateStylesheetForView(navigation->toolbar());
+  }
+}
+
+void invalidateStylesheetForView(const Ref<UIView>& view) {
+  if (!view) return;
+  appliedStyle.set(*view, nullptr);
+  for (auto& subview : view->subviews()->copied()) invalidateStylesheetForView(as<UIView>(subview));
+}
+
+static void reloadAllOfUI(Class&) { reloadUI(); }
+static const bool extended = UIViewController::theClass().extend({resourceManagerReloadUI.by<reloadLater>()}) &&
+                             QWResourceManager::theClass().extend({operation<reloadAllOfUI>("reloadUI")});
