@@ -165,7 +165,7 @@ TEST(RawImages, LoadAsTheyWereWritten) {
   EXPECT_TRUE(reads(whole));
   EXPECT_FALSE(reads(whole.substr(0, 40)) || reads(whole.substr(0, 100)) || reads(""));
   EXPECT_FALSE(reads(with(0, 0)) || reads(with(3, 0x7f)) || reads(with(6, 1)) || reads(with(7, char(0xff))));
-  EXPECT_FALSE(reads(with(16, 5)) || reads(with(39, 0x7f)) || reads(with(40, 99)));
+  EXPECT_FALSE(reads(with(16, 5)) || reads(with(32, 0)) || reads(with(39, 0x7f)) || reads(with(40, 99)));
   EXPECT_TRUE(log.has("Not an image file"));
   std::filesystem::remove_all(folder);
   EXPECT_FALSE(fastLoadingImageWithContentsOfFile(path));

@@ -36,7 +36,7 @@ void writeFastLoadingContentsToFile(const Ref<UIImage>& image, const String& pat
 
 // A context for the pixels that follow the header; empty when the file has fewer than the header says.
 static CGContextRef contextFor(const Header& h, uint64_t length) {
-  if (h.width <= 0 || h.height <= 0 || h.bytesPerRow > length / uint64_t(h.height)) return {};
+  if (h.width <= 0 || h.height <= 0 || !h.bytesPerRow || h.bytesPerRow > length / uint64_t(h.height)) return {};
   return CGBitmapContextCreate(size_t(h.width), size_t(h.height), h.bitsPerComponent, h.bytesPerRow,
                                CGBitmapInfo(h.bitmapInfo));
 }
