@@ -101,12 +101,13 @@ void lookUp(Run& run) {
   Object caption = make<Caption>();
   for (auto _ : run) benchmark::DoNotOptimize(dictionaryForObjectPropertyName(node, caption, nullptr));
 }
+// As many texts as the top of a sheet has, asked once for each node on the way.
 void lookUpTexts(Run& run) {
-  std::unordered_map<std::string, int> levels[] = {
-      {{"UILabel", 1}}, {{"c", 1}}, {{"b", 1}}, {{"Caption", 1}, {"a", 2}}};
+  std::unordered_map<std::string, int> texts = {{"Caption", 0}};
+  for (int i = 0; i < 500; ++i) texts.emplace("Screen" + std::to_string(i) + "ViewController", i);
   std::string name = "Caption";
   for (auto _ : run)
-    for (auto& level : levels) benchmark::DoNotOptimize(level.find(name));
+    for (int node = 0; node < 4; ++node) benchmark::DoNotOptimize(texts.find(name));
 }
 
 const bool rows[] = {

@@ -113,7 +113,7 @@ TEST_F(Trees, ShowTheirInternalEntries) {
 // What a section becomes doesn't depend on who looks first, nor on what was changed in others before.
 TEST_F(Trees, GiveEveryThreadTheSameNode) {
   auto t = tree("{'A':{'@inherits':['B'],'x':'C'},'B':{'b':{'y':1}},'C':{'z':1}}");
-  node(t, "B.b")->setObjectForKey("changed", "y");
+  as<NSMutableDictionary>(as<NSDictionary>(t->dictionaryForKey("B"))["b"])->setObjectForKey("changed", "y");
   std::vector<std::string> seen(8);
   std::vector<std::thread> threads;
   for (auto& text : seen) threads.emplace_back([&] { text = json(t->dictionaryForKey("A")); });

@@ -21,10 +21,20 @@ bool isReservedKeyWord(Key key) {
 
 // ---- a node
 
-MutableDictionary parentDictionary(const MutableDictionary& node) {
+static MutableDictionary around(const MutableDictionary& node) {
   if (auto known = Node::in(node)) return known->parent();
   auto link = as<QWCascadingTreeLink>(node->objectForKey(QWCascadingTreeParent));
   return link ? link->parent() : MutableDictionary();
+}
+static Object opened(const Object& value) {
+  if (auto node = Node::in(value)) node->open();
+  return value;
+}
+
+MutableDictionary parentDictionary(const MutableDictionary& node) {
+  auto known = Node::in(node);
+  auto parent = around(node);
+  return known && !known->isLoaded() ? parent : as<NSMutableDictionary>(opened(parent));
 }
 bool isEmpty(const MutableDictionary& node) {
   size_t internal = 0;
@@ -34,7 +44,7 @@ bool isEmpty(const MutableDictionary& node) {
 }
 String path(const MutableDictionary& node) {
   std::string names;
-  for (auto n = node; n; n = parentDictionary(n)) {
+  for (auto n = node; n; n = around(n)) {
     auto about = as<NSDictionary>(n->objectForKey(QWCascadingTreeNode));
     auto name = about ? as<NSString>(about["name"]) : String();
     if (name) names = name->utf8() + (names.empty() ? "" : "/") + names;
@@ -46,7 +56,7 @@ String path(const MutableDictionary& node) {
 
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
-  for (auto n = node; n; n = parentDictionary(n))
+  for (auto n = node; n; n = around(n))
     if (auto known = Node::in(n))
       if (auto found = known->childForObjectPropertyName(object, propertyName)) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
@@ -54,14 +64,14 @@ MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node,
 }
 
 MutableDictionary dictionaryForClass(const MutableDictionary& node, Class& c) {
-  for (auto n = node; n; n = parentDictionary(n))
+  for (auto n = node; n; n = around(n))
     for (auto named = &c; named; named = named->superclass())
-      if (auto found = as<NSMutableDictionary>(n->objectForKey(Key(named->name())))) return found;
+      if (auto found = as<NSMutableDictionary>(opened(n->objectForKey(Key(named->name()))))) return found;
   return {};
 }
 Object dictionaryForKey(const MutableDictionary& node, Key key) {
-  for (auto n = node; n; n = parentDictionary(n))
-    if (auto found = n->objectForKey(key)) return found;
+  for (auto n = node; n; n = around(n))
+    if (auto found = n->objectForKey(key)) return opened(found);
   return {};
 }
 

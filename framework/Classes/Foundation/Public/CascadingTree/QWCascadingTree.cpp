@@ -29,7 +29,7 @@ bool QWCascadingTree::appendContentOfFile(const String& path) {
   if (!tree_) tree_ = make<Node>();
   auto import = importContentOfFile(path);
   for (auto& entry : tree_)
-    if (auto section = Node::in(entry.value)) section->readText();
+    if (auto section = Node::in(entry.value); section && !section->isLoaded()) section->readText();
   return import == Added;
 }
 
@@ -113,7 +113,15 @@ MutableDictionary QWCascadingTree::dictionaryForObjectPropertyName(const Object&
 MutableDictionary QWCascadingTree::dictionaryForClass(Class& c) const {
   return tree_ ? ::dictionaryForClass(tree_, c) : MutableDictionary();
 }
-Object QWCascadingTree::dictionaryForKey(Key key) const { return tree_ ? tree_->objectForKey(key) : Object(); }
+Object QWCascadingTree::dictionaryForKey(Key key) const {
+  auto found = tree_ ? tree_->objectForKey(key) : Object();
+  if (auto node = Node::in(found)) node->open();
+  return found;
+}
+const MutableDictionary& QWCascadingTree::tree() const {
+  if (auto root = Node::in(tree_)) root->open();
+  return tree_;
+}
 
 void QWCascadingTree::addDictionaryForKey(const MutableDictionary& dictionary, const String& key) {
   if (!tree_) tree_ = make<Node>();
@@ -123,7 +131,7 @@ void QWCascadingTree::addDictionaryForKey(const MutableDictionary& dictionary, c
 void QWCascadingTree::removeDictionaryForKey(const String& key) {
   if (tree_) tree_->removeObjectForKey(key);
 }
-String QWCascadingTree::description() const { return tree_ ? tree_->description() : String("(null)"); }
+String QWCascadingTree::description() const { return tree_ ? tree()->description() : String("(null)"); }
 
 // ---- registries
 

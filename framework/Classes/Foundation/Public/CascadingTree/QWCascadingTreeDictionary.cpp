@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
-#include <array>
+#include <mutex>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
@@ -172,11 +172,23 @@ MutableDictionary Node::childForObjectPropertyName(const Object& object, const S
     auto found = format.properties()->count()
                      ? all.find(Key(format.formatForObjectPropertyNameClassName(object, propertyName, className)))
                      : all.find(Key(format.format()));
+    if (auto node = found ? in(found->value) : nullptr) node->open();
     return found ? as<NSMutableDictionary>(found->value) : MutableDictionary();
   });
 }
 
 // ---- becoming ready
+
+void Node::open() {
+  if (isOpen_.load(std::memory_order_acquire)) return;
+  static auto& lock = *new std::recursive_mutex;
+  std::lock_guard guard(lock);
+  if (isOpen_ || !isLoaded()) return;
+  if (state_ == Waiting) complete();
+  for (auto& entry : entries_)
+    if (auto section = in(entry.value); section && section->state_ == Waiting) section->open();
+  isOpen_.store(true, std::memory_order_release);
+}
 
 void Node::makeReady() {
   state_ = AsInFile;
@@ -186,6 +198,7 @@ void Node::makeReady() {
   if (textOf(name_) != QWCascadingTreeInjections::variables)
     QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(*this);
   state_ = Ready;
+  isOpen_ = false;
 
   Weak<Node> here = this;
   for (auto& entry : ownEntries())
@@ -204,8 +217,6 @@ void Node::complete() {
     around = nullptr;
   }
   Weak<Node> here = this;
-  for (auto& entry : snapshot())
-    if (auto section = in(entry.value); section && section->state_ == Waiting) section->complete();
   for (auto& [child, key] : children()) {
     child->linkTo(here, key);
     child->state_ = Ready;

@@ -19,12 +19,16 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // The value with nodes in place of all dictionaries in it.
   static Object madeOfNodes(const Object& value);
 
+  // A section waits until somebody looks into it. Whatever hands out a node opens it first, on any thread; the root
+  // opens with all its sections.
+  void open();
+
   Ref<Node> parent() const;
   // The child whose selector fits the object, or names the property; nothing when none does.
   MutableDictionary childForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
-  Object putCopy(const Object& value,
-                 const Object& key);  // sets an entry; an object in it gets this node as its parent
+  // Sets an entry. An object in it gets this node as its parent.
+  Object putCopy(const Object& value, const Object& key);
   Object mutableCopy() const override;
 
   // ---- while a tree is made ready
@@ -52,7 +56,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   Object copyForChild(const Object& value);  // the value itself, or a copy that lies in this node when it holds objects
   Node* around = nullptr;                    // the parent, while there is no link to it
 
-  // Makes the sections in it ready, and shows the internal entries of all nodes.
+  // Settles a section that waits, and shows the internal entries of the node and of all below it.
   void complete();
 
  private:
@@ -62,6 +66,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void showInternalEntries();
 
   State state_ = AsInFile;
+  std::atomic<bool> isOpen_{false};
   bool showsInternalEntries_ = false;
   bool isRead_ = false;
   Data text_;
