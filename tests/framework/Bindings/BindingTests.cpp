@@ -9,6 +9,8 @@
 #include "framework/Classes/Bindings/Public/QWCollection+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "platform/Foundation/NSPredicate.h"
 #include "platform/UIKit/UILabel.h"
 #include "tests/Log.h"
@@ -144,9 +146,9 @@ TEST(BindingContext, KeepsWhatWasBoundInIt) {
   EXPECT_EQ(runs, 2);
   EXPECT_EQ(bound(), 0u);
 
-  assertForBindingsOutOfContext = true;
+  sharedInstance<QWConfiguration>()->setAssertForBindingsOutOfContext(true);
   EXPECT_THROW(bind(), NSException);
-  assertForBindingsOutOfContext = false;
+  setSharedInstance(QWConfiguration::theClass(), nullptr);
 }
 
 TEST(BindingContext, GoesWithItsObject) {

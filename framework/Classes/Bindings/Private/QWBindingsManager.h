@@ -5,8 +5,6 @@
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 
-inline bool assertForBindingsOutOfContext = false;  // set by the framework's configuration
-
 class QWBindingsManager : public NSObject {
   OBJECT(QWBindingsManager, NSObject)
   static const Ref<QWBindingsManager>& defaultManager();

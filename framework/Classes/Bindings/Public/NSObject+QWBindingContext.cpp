@@ -1,5 +1,7 @@
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/Foundation/NSThread.h"
 
@@ -39,7 +41,7 @@ void removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(const Obje
 
 void validateCurrentBindingsContext() {
   if (!NSThread::isMainThread()) assertionFailure("Brenvold : Creating Bindings MUST be done on the Main Thread.");
-  if (assertForBindingsOutOfContext && opened().empty())
+  if (opened().empty() && sharedInstance<QWConfiguration>()->assertForBindingsOutOfContext())
     throw NSException(NSGenericException, "You're creating a binding without having opened a context !");
 }
 String allBindingsDescription() { return manager().description(); }
