@@ -1,11 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/ScreenPicture.h"
+#include "platform/UIKit/UILabel.h"
+#include "platform/UIKit/UIScreen.h"
+#include "platform/UIKit/UIViewController.h"
+#include "platform/UIKit/UIWindow.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
@@ -74,6 +82,47 @@ TEST_F(Localization, SwitchesWhileTheProgramRuns) {
   log.lines.clear();
   manager->setLanguage("en");
   EXPECT_TRUE(log.lines.empty() && !manager->needsLiveUpdateRefresh());
+}
+
+class GreetingController : public UIViewController {
+  OBJECT(GreetingController, UIViewController)
+  void viewDidLoad() override {
+    super::viewDidLoad();
+    view()->setBackgroundColor(UIColor::whiteColor());
+    label = make<UILabel>(CGRect{{20, 20}, {200, 40}});
+    view()->addSubview(label);
+  }
+  void viewWillAppear(bool animated) override {
+    super::viewWillAppear(animated);
+    label->setText(QWLocalizedStringWithString("hello"));
+    ++appearances;
+  }
+  Ref<UILabel> label;
+  int appearances = 0;
+};
+IMPLEMENT(GreetingController)
+
+TEST_F(Localization, ChangesWhatIsOnTheScreen) {
+  auto greeting = make<GreetingController>();
+  auto window = make<UIWindow>(CGRect{{0, 0}, {320, 480}});
+  window->setRootViewController(greeting);
+  window->makeKeyAndVisible();
+  ScreenPicture picture(UIScreen::mainScreen()->stage(), 1);
+  auto shownIn = [&](const char* language) {
+    int before = greeting->appearances;
+    manager->setLanguage(language);
+    for (int i = 0; i < 5000 && greeting->appearances == before; ++i) {  // the queue of reloads has its own thread
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      clock.step();
+    }
+    EXPECT_EQ(greeting->appearances, before + 1) << language;
+    picture.update();
+    return picture.pixels().copy();
+  };
+  auto french = shownIn("fr"), english = shownIn("en");
+  EXPECT_FALSE(french == english);
+  EXPECT_TRUE(shownIn("fr") == french);
+  window->setHidden(true);
 }
 
 TEST_F(Localization, ShowsTheDevicesLanguageWhereThereIsNoFolder) {
