@@ -56,9 +56,10 @@ String path(const MutableDictionary& node) {
 
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
-  for (auto n = node; n; n = around(n))
-    if (auto known = Node::in(n))
-      if (auto found = known->childForObjectPropertyName(object, propertyName)) return found;
+  auto start = node;
+  while (start && !Node::in(start)) start = around(start);  // the empty node of another one
+  if (start)
+    if (auto found = Node::in(start)->nearestForObjectPropertyName(object, propertyName)) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
   return empty ? empty : node;
 }

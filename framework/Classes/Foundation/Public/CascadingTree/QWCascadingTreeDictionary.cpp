@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
 #include <mutex>
+#include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
@@ -137,26 +138,21 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
     size_t at = 0;
     while (at < list->count() && formatIn(list[at]).properties()->count() >= format->properties()->count()) ++at;
     list->insertObjectAtIndex(format, at);
+    if (format->objectClass()) classes_[format->objectClass()] = list.get();
   }
 
-  // Calls with the selectors for the property, then for the class and its superclasses, until one answers something.
-  MutableDictionary first(const Object& object, const String& propertyName,
-                          Passing<MutableDictionary(const Format&, Key)> select) const {
-    auto among = [&](const HashedList::Entry* lists, Key className) -> MutableDictionary {
-      if (lists)
-        for (auto& format : static_cast<NSArray*>(lists->value.root())->objects())
-          if (auto found = select(formatIn(format), className)) return found;
-      return {};
-    };
-    if (propertyName)
-      if (auto found = among(entries_.find(Object(propertyName)), nullptr)) return found;
-    for (auto c = object ? &object->isa() : nullptr; c; c = c->superclass())
-      if (auto found = among(entries_.find(Object(c)), c->name())) return found;
-    return {};
+  static const Format& formatIn(const Object& object) { return static_cast<const Format&>(*object.root()); }
+  const NSArray* ofProperty(const String& name) const {
+    auto found = entries_.find(Object(name));
+    return found ? static_cast<NSArray*>(found->value.root()) : nullptr;
+  }
+  const NSArray* ofClass(const Class* c) const {
+    auto found = classes_.find(c);
+    return found == classes_.end() ? nullptr : found->second;
   }
 
  private:
-  static const Format& formatIn(const Object& object) { return static_cast<const Format&>(*object.root()); }
+  std::unordered_map<const Class*, const NSArray*> classes_;  // the same lists, found without an owning reference
 };
 IMPLEMENT(QWCascadingTreeSelectors)
 
@@ -166,15 +162,33 @@ void Node::setFormat(const Ref<Format>& format) {
 }
 
 MutableDictionary Node::childForObjectPropertyName(const Object& object, const String& propertyName) const {
-  auto& all = entries_;
   if (!formats_) return {};
-  return formats_->first(object, propertyName, [&](const Format& format, Key className) {
-    auto found = format.properties()->count()
-                     ? all.find(Key(format.formatForObjectPropertyNameClassName(object, propertyName, className)))
-                     : all.find(Key(format.format()));
-    if (auto node = found ? in(found->value) : nullptr) node->open();
-    return found ? as<NSMutableDictionary>(found->value) : MutableDictionary();
-  });
+  auto select = [&](const NSArray* selectors, Key className) -> MutableDictionary {
+    if (!selectors) return {};
+    for (auto& selector : selectors->objects()) {
+      auto& format = QWCascadingTreeSelectors::formatIn(selector);
+      auto found =
+          format.properties()->count()
+              ? entries_.find(Key(format.formatForObjectPropertyNameClassName(object, propertyName, className)))
+              : entries_.find(Key(format.format()));
+      if (!found) continue;
+      if (auto node = in(found->value)) node->open();
+      return as<NSMutableDictionary>(found->value);
+    }
+    return {};
+  };
+  if (propertyName)
+    if (auto found = select(formats_->ofProperty(propertyName), nullptr)) return found;
+  for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
+    if (auto selectors = formats_->ofClass(c))
+      if (auto found = select(selectors, c->name())) return found;
+  return {};
+}
+MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const String& propertyName) const {
+  auto found = childForObjectPropertyName(object, propertyName);
+  for (auto around = parent(); around && !found; around = around->parent())
+    found = around->childForObjectPropertyName(object, propertyName);
+  return found;
 }
 
 // ---- becoming ready

@@ -26,6 +26,8 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   Ref<Node> parent() const;
   // The child whose selector fits the object, or names the property; nothing when none does.
   MutableDictionary childForObjectPropertyName(const Object& object, const String& propertyName) const;
+  // The same, or else in the nearest node around.
+  MutableDictionary nearestForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
   // Sets an entry. An object in it gets this node as its parent.
   Object putCopy(const Object& value, const Object& key);
