@@ -1,6 +1,7 @@
 #include "platform/Graphics/Qt.h"
 
 #include <QGuiApplication>
+#include <clocale>
 
 void needQt() {
   static const bool made = [] {
@@ -11,6 +12,7 @@ void needQt() {
     static int count = 1;
     static char name[] = "application", *words[] = {name, nullptr};
     new QGuiApplication(count, words);  // lives as long as the program: fonts are used until its very end
+    setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
     return true;
   }();
   (void)made;
