@@ -89,7 +89,8 @@ String NSNumber::stringValue() const {
   return make<NSString>(std::string_view(text, size_t(end - text)));
 }
 int NSNumber::compare(const Ref<NSNumber>& other) const {
-  if (isReal() || other->isReal()) return real() < other->real() ? -1 : real() > other->real();
+  bool large = encoding_[0] == 'Q' || other->encoding_[0] == 'Q';
+  if (large || isReal() || other->isReal()) return real() < other->real() ? -1 : real() > other->real();
   return integer_ < other->integer_ ? -1 : integer_ > other->integer_;
 }
 bool NSNumber::isEqual(const Object& other) const {
