@@ -1,7 +1,8 @@
 // A node as trees make them.
 //
-// The objects at the top of a file are its sections. Each is made ready alone: what it takes from other sections comes
-// from fresh copies of their texts, so that their order does not matter.
+// The objects at the top of a file are its sections. A section stays text until somebody looks into it; then it is made
+// ready, with everything below it. What it takes from other sections comes from fresh copies of their texts: it becomes
+// the same whoever looks first.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "platform/Foundation/NSData.h"
@@ -35,7 +36,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
 
   // ---- while a tree is made ready
 
-  // Settles the node, with everything below it that is not text. That waits for complete().
+  // Settles the node with everything below it. Sections that are still text wait.
   void makeReady();
   bool isText() const { return text_ && !isRead_; }
   void readText();
