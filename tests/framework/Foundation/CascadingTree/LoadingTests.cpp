@@ -49,8 +49,8 @@ INSTANTIATE_TEST_SUITE_P(
                     // The system is 8.1.
                     Case{"{'A':{'@ios >= 7.0':{'a':1},'@ios < 8':{'b':1},'@ios == 8.1':{'c':1,'@ios != "
                          "7':{'d':1}},'@ios = 8':{'e':1},"
-                         "'@ios ~ 7':{'f':1},'@ios >= 7':5}}",
-                         "{'A':{'a':1,'c':1,'d':1}}"},
+                         "'@ios ~ 7':{'f':1},'@ios >= 7':5,'@ios\\t>\\t7':{'g':1}}}",
+                         "{'A':{'a':1,'c':1,'d':1,'g':1}}"},
                     Case{"{'A':{'@ios>=7':{'a':1}}}", "{'A':{}}", "Invalid syntax for os version selector : @ios>=7"},
                     Case{"{'A':{'@ios  >= 7':{'a':1}}}", "{'A':{}}",
                          "Invalid syntax for os version selector : @ios  >= 7"},
@@ -81,6 +81,9 @@ INSTANTIATE_TEST_SUITE_P(
              "{'C':{'x':3,'y':1,'z':2},'A':{'x':1,'y':1},'B':{'x':2,'y':2,'z':2}}"},
         Case{"{'A':{'font':{'name':'N','size':10}},'B':{'@inherits':['A'],'font':{'size':12}}}",
              "{'A':{'font':{'name':'N','size':10}},'B':{'font':{'size':12,'name':'N'}}}"},
+        // What an object inside inherits itself wins, too, and it may inherit what comes from the source.
+        Case{"{'A':{'o':{'x':1},'s':{'y':1}},'P':{'x':2},'B':{'@inherits':['A'],'o':{'@inherits':['P','s']}}}",
+             "{'A':{'o':{'x':1},'s':{'y':1}},'P':{'x':2},'B':{'o':{'x':2,'y':1},'s':{'y':1}}}"},
         // Lists of objects are merged by position, lists of plain values replaced.
         Case{"{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'@inherits':['A'],'l':[{'a':0,'b':0}],'p':[3]}}",
              "{'A':{'l':[{'a':1},{'a':2}],'p':[1,2]},'B':{'l':[{'a':0,'b':0},{'a':2}],'p':[1,2]}}"},
@@ -106,10 +109,28 @@ INSTANTIATE_TEST_SUITE_P(
                          "{'A':{'header':{'x':1},'text':'none','@x':'Big'},'Big':{'x':1}}"},
                     Case{"{'A':{'color':'Colors.main','c':'Colors.list'},'Colors':{'main':'red','list':[{'x':1}]}}",
                          "{'A':{'color':'red','c':[{'x':1}]},'Colors':{'main':'red','list':[{'x':1}]}}"},
+                    // A text at the top is replaced first.
+                    Case{"{'A':{'y':'C'},'C':'D','D':{'z':1}}", "{'A':{'y':{'z':1}},'C':{'z':1},'D':{'z':1}}"},
                     // Through a text there is no way.
                     Case{"{'A':{'x':'title.size','title':'a.b'}}", "{'A':{'x':'title.size','title':'a.b'}}"},
                     Case{"{'A':{'x':'B'},'B':{'y':'C'},'C':{'z':1}}",
                          "{'A':{'x':{'y':{'z':1}}},'B':{'y':{'z':1}},'C':{'z':1}}"}));
+
+TEST_F(Loading, OffersObjectsWithSettledKeysToTransformers) {
+  auto isBoxed = [](Key, NSMutableDictionary&, Key, const Object& value) {
+    auto object = as<NSDictionary>(value);
+    return object && object["boxed"];
+  };
+  auto rename = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
+    node.removeObjectForKey(Object(String(std::string(key))));
+    node.setObjectForKey(value, "Box");
+  };
+  QWCascadingTree::registerTransformerForPredicate(rename, isBoxed);
+  auto tree = make<QWCascadingTree>(
+      folder.write("main.style", "{'A':{'x':'C','@iPad':{'boxed':1}},'B':{'b':{'@iPad':{'boxed':2}}},'C':{'y':1}}"));
+  QWCascadingTree::transformers()->removeLastObject();
+  EXPECT_EQ(json(tree->tree()), "{'B':{'Box':{'boxed':2}},'C':{'y':1},'Box':{'x':{'y':1},'boxed':1}}");
+}
 
 // Each of these would go on for ever.
 TEST_F(Loading, ReportsWhatLeadsBackToItself) {

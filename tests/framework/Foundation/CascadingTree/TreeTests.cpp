@@ -167,6 +167,13 @@ TEST_F(Trees, SettleAddedContentWithTheNextLoad) {
   EXPECT_EQ(json(t->tree()), "{'A':{'a':{'x':1},'b':1},'B':{'x':1},'C':{'x':1}}");
 }
 
+TEST_F(Trees, InheritFromAddedContent) {
+  auto t = make<QWCascadingTree>();
+  t->appendContentOfFile(folder.write("base.style", "{'Base':{'x':1,'@iPad':{'y':1}}}"));
+  t->loadContentOfFile(folder.write("app.style", "{'A':{'@inherits':['Base'],'b':'Base'}}"));
+  EXPECT_EQ(json(t->tree()), "{'Base':{'x':1,'y':1},'A':{'b':{'x':1,'y':1},'x':1,'y':1}}");
+}
+
 // ---- files that change
 
 class Reloader : public NSObject {

@@ -253,15 +253,17 @@ void Node::showInternalEntries() {
       formats_->insert(make<Format>(textOf(entry.key)));
     }
 
-  auto about = make<NSMutableDictionary>();
-  about->setValueForKey(name_, "name");
-  about->setValueForKey(format("address <%p>", this), "address");
   auto empty = make<NSMutableDictionary>();
   empty->setValueForKey(make<QWCascadingTreeLink>(here), QWCascadingTreeParent);
   auto add = [&](const char* key, const Object& value) { entries_.set(key, value); };
-  if (auto parent = parent_.get()) add(QWCascadingTreeParent, make<QWCascadingTreeLink>(parent));
+  if (auto parent = parent_.get()) {
+    auto about = make<NSMutableDictionary>();
+    about->setValueForKey(name_, "name");
+    about->setValueForKey(format("address <%p>", this), "address");
+    add(QWCascadingTreeParent, make<QWCascadingTreeLink>(parent));
+    add(QWCascadingTreeNode, about->copy());
+  }
   if (formats_) add(QWCascadingTreeFormats, formats_);
-  add(QWCascadingTreeNode, about->copy());
   add(QWCascadingTreeEmpty, empty);
   showsInternalEntries_ = true;
 }

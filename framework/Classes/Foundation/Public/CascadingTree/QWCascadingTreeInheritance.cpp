@@ -76,15 +76,17 @@ Node* QWCascadingTreeInheritance::reached(Node& found, const Node& from, Key key
 
 // ---- taking over
 
+static void takeMissing(Node& source, Node& target) {
+  for (auto& entry : source.ownEntries())
+    if (!target.ownEntries().find(entry.key)) target.ownEntries().set(entry.key, target.copyForChild(entry.value));
+}
+
 // Everything that the target doesn't hold itself, level by level.
 static void applyHierarchically(Node& source, Node& target) {
-  for (auto& entry : source.ownEntries()) {
-    auto present = target.ownEntries().find(entry.key);
-    if (!present)
-      target.ownEntries().set(entry.key, target.copyForChild(entry.value));
-    else if (auto from = Node::in(entry.value), to = Node::in(present->value); from && to)
+  takeMissing(source, target);
+  for (auto& entry : source.ownEntries())
+    if (auto from = Node::in(entry.value), to = Node::in(target.ownValue(textOf(entry.key))); from && to)
       applyHierarchically(*from, *to);
-  }
 }
 
 static bool holdsObjects(const Array& list) { return list->count() && Node::in(list->firstObject()); }
@@ -119,9 +121,29 @@ void QWCascadingTreeInheritance::makeAllInherits(Node& node) {
   auto names = as<NSArray>(node.ownValue(QWCascadingTreeInherits));
   if (!names || !inheriting_.insert(&node).second) return;
   for (auto& name : names)
-    if (auto source = sourceNamed(name, node)) inherit(*source, node);
+    if (auto source = sourceNamed(name, node)) {
+      completeRivals(*source, node);
+      inherit(*source, node);
+    }
   inheriting_.erase(&node);
   node.ownEntries().remove(node.ownEntries().find(std::string_view(QWCascadingTreeInherits)));
+}
+
+// What the node's own objects inherit comes before what the source has in their places.
+void QWCascadingTreeInheritance::completeRivals(Node& source, Node& node) {
+  std::vector<Ref<Node>> rivals;
+  auto add = [&](const Object& value) {
+    if (auto object = Node::in(value); object && !object->isText()) rivals.emplace_back(object);
+  };
+  for (auto& entry : source.ownEntries()) {
+    auto own = node.ownValue(textOf(entry.key));
+    add(own);
+    if (auto list = as<NSArray>(own))
+      for (auto& element : list) add(element);
+  }
+  if (rivals.empty()) return;
+  takeMissing(source, node);  // they may inherit from that
+  for (auto& rival : rivals) postInitAfterLoading(*rival);
 }
 
 Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {

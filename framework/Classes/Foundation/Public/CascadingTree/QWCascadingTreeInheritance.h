@@ -20,6 +20,7 @@ class QWCascadingTreeInheritance {
   Object valueAtPath(Key path, Node& node);
   Node* reached(Node& found, const Node& from, Key key);
   void makeAllInherits(Node& node);
+  void completeRivals(Node& source, Node& node);
   Node* sourceNamed(const Object& name, Node& node);
 
   Node& present_;  // what is being made ready: the root, or a section

@@ -69,10 +69,11 @@ static bool fitsOSVersion(Key sign, float version) {
 
 static void makeAllOSVersionSpecific(Node& node) {
   for (auto& [key, value, hash] : node.snapshot()) {
-    auto condition = trimmed(textOf(key));  // @ios >= 7.0
-    if (!condition.starts_with(QWCascadingTreeOSVersion)) continue;
+    if (!trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion)) continue;
     node.ownEntries().remove(node.ownEntries().find(key));
 
+    std::string condition(trimmed(textOf(key)));  // @ios >= 7.0
+    std::replace(condition.begin(), condition.end(), '\t', ' ');
     std::vector<std::string_view> parts;
     eachPart(condition, ' ', [&](std::string_view part) { parts.push_back(part); });
     if (parts.size() != 3) {
@@ -111,7 +112,9 @@ static void separateGroups(Node& node) {
 
 // ---- transformers
 
-static void makeAllTransform(Node& node, Key nodeKey) {
+// Did any of them rewrite something?
+static bool makeAllTransform(Node& node, Key nodeKey) {
+  bool changed = false;
   for (auto& [key, former, hash] : node.snapshot()) {
     auto letters = textOf(key);
     auto value = node.ownValue(letters);  // the node may have changed under way
@@ -119,22 +122,44 @@ static void makeAllTransform(Node& node, Key nodeKey) {
         letters == QWCascadingTreeDevice)
       continue;
     for (auto& transformer : QWCascadingTree::transformers())
-      static_cast<QWCascadingTreeTransformer&>(*transformer.root()).transform(nodeKey, node, letters, value);
+      changed |= static_cast<QWCascadingTreeTransformer&>(*transformer.root()).transform(nodeKey, node, letters, value);
   }
+  return changed;
 }
 
 // ---- the pass
 
-void QWCascadingTreeVariants::initAfterLoading(Node& node, Key nodeKey) {
+static void makeNodes(Node& node) {
   for (auto& entry : node.snapshot())
     if (!is<NSString>(entry.value)) node.ownEntries().set(entry.key, Node::madeOfNodes(entry.value));
+}
+
+static void settleKeys(Node& node) {
+  makeNodes(node);
   makeAllAliases(node);
   makeAllPlatformSpecific(node);
   makeAllOSVersionSpecific(node);
   separateGroups(node);
-  makeAllTransform(node, nodeKey);
+  for (auto& child : node.children()) {
+    child.node->around = &node;
+    settleKeys(*child.node);
+  }
+}
+
+static void makeAllTransformRecursively(Node& node, Key nodeKey) {
+  if (makeAllTransform(node, nodeKey)) makeNodes(node);
   for (auto& [child, key] : node.children()) {
     child->around = &node;
-    initAfterLoading(*child, textOf(key));
+    makeAllTransformRecursively(*child, textOf(key));
   }
+}
+
+void QWCascadingTreeVariants::initAfterLoading(Node& node, Key nodeKey) {
+  // The transformer that all trees have looks at texts only. Others may look into the objects at the top of a file, and
+  // so does a top that inherits.
+  if (QWCascadingTree::transformers()->count() > 1 || node.ownValue(QWCascadingTreeInherits))
+    for (auto& entry : node.ownEntries())
+      if (auto section = Node::in(entry.value)) section->readText();
+  settleKeys(node);
+  makeAllTransformRecursively(node, nodeKey);
 }
