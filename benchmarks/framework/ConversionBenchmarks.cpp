@@ -18,16 +18,16 @@ class QtRecord : public QObject {
 
 namespace {
 
-class Record : public NSObject {
-  OBJECT(Record, NSObject)
+class Form : public NSObject {
+  OBJECT(Form, NSObject)
   PROPERTY(int, year, setYear)
 };
-IMPLEMENT(Record)
+IMPLEMENT(Form)
 
 const bool row = compare(
     "convert",
     [](Run& run) {
-      auto record = make<Record>();
+      auto record = make<Form>();
       Object texts[] = {"1960", "1961"};
       int i = 0;
       for (auto _ : run) transformInProperty(texts[++i & 1], make<QWProperty>(record, "year"));
