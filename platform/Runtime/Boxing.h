@@ -47,8 +47,9 @@ struct Boxed<T> : BoxedPlain {
       return boxInteger(int64_t(v), encoding[0]);
   }
   static bool unbox(const Object& o, T& result) {
-    std::conditional_t<std::is_floating_point_v<T>, double, int64_t> wide{};
-    if constexpr (std::is_floating_point_v<T>) {
+    constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;  // a half is true
+    std::conditional_t<real, double, int64_t> wide{};
+    if constexpr (real) {
       if (!unboxDouble(o, wide)) return false;
     } else if (!unboxInteger(o, wide)) {
       return false;

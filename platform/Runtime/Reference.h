@@ -107,16 +107,6 @@ class Ref {
   NSObject* root_ = nullptr;
 };
 
-// A list can be walked through its reference, which keeps it meanwhile: for (auto& object : array->copied())
-template <class T>
-auto begin(const Ref<T>& list) -> decltype(list->begin()) {
-  return list->begin();
-}
-template <class T>
-auto end(const Ref<T>& list) -> decltype(list->end()) {
-  return list->end();
-}
-
 struct WeakLink;  // stands between an object and the weak references to it
 WeakLink* linkTo(NSObject* object);
 void keep(WeakLink* link);

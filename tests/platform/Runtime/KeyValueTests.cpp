@@ -43,6 +43,7 @@ TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
   }
   EXPECT_EQ(m->duration(), 90);
   EXPECT_EQ(m->genre(), Genre::Comedy);
+  EXPECT_TRUE(unboxed<bool>(box(0.5)));
   EXPECT_EQ(unboxed<Size>(m->valueForKey("posterSize")).height, 4);
   EXPECT_EQ(unboxed<Selector>(m->valueForKey("action")), Selector("play:"));
   EXPECT_TRUE(equal(m->title(), "Alba"));
