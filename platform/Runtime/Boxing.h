@@ -162,6 +162,10 @@ template <class T>
 Object box(const T& value) {
   return Boxed<T>::box(value);
 }
+template <class T>
+Object box(Ref<T>&& value) {
+  return Object::adopt(value.giveUp());
+}
 inline Object box(const char* text) { return Object(text); }
 inline Object box(const std::string& text) { return Object(text); }
 inline Object box(std::nullptr_t) { return {}; }

@@ -75,16 +75,15 @@ class KeyedArray : public NSMutableArray {
   // Through the owner's own operation, in place, or by setting a changed copy.
   void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, const std::string& name,
             std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> onArray) {
-    owner_->change(
-        key_,
-        [&] {
-          if (answers(*owner_, name)) return void(send(*owner_, name, arguments));
-          if (auto open = as<NSMutableArray>(owner_->valueForKey(key_))) return onArray(*open);
-          auto changed = make<NSMutableArray>(objects());
-          onArray(*changed);
-          owner_->setValueForKey(changed, key_);
-        },
-        kind, indexes);
+    owner_->change(key_,
+                   [&] {
+                     if (answers(*owner_, name)) return void(send(*owner_, name, arguments));
+                     if (auto open = as<NSMutableArray>(owner_->valueForKey(key_))) return onArray(*open);
+                     auto changed = make<NSMutableArray>(objects());
+                     onArray(*changed);
+                     owner_->setValueForKey(changed, key_);
+                   },
+                   {kind, indexes});
   }
   Object owner_;
   std::string key_;

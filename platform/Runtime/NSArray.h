@@ -73,5 +73,8 @@ class NSMutableArray : public NSArray {
 // A list of what is given, each boxed: arrayOf(1, "two", view)
 template <class... A>
 Array arrayOf(const A&... values) {
-  return make<NSArray>(std::vector<Object>{box(values)...});
+  std::vector<Object> all;
+  all.reserve(sizeof...(values));
+  (all.push_back(box(values)), ...);
+  return make<NSArray>(std::move(all));
 }

@@ -48,10 +48,30 @@ enum NSKeyValueChangeKind {
 enum NSKeyValueObservingOptions { NSKeyValueObservingOptionNew = 1, NSKeyValueObservingOptionOld = 2 };
 
 // What an observer is told. Changes of a list carry its indexes and lists of objects; no value arrives as NSNull.
-struct NSKeyValueChange {
-  NSKeyValueChangeKind kind;
-  IndexSet indexes;
-  Object newValue, oldValue;
+// It makes only what somebody looks at.
+class NSKeyValueChange {
+ public:
+  NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes = {}, Object newValue = {}, Object oldValue = {});
+  NSKeyValueChange(const NSKeyValueChange& other);  // complete, so that it can be kept
+  // One object that goes into a list.
+  static NSKeyValueChange insertion(const Object& object, uint64_t index);
+
+  NSKeyValueChangeKind kind() const { return kind_; }
+  const IndexSet& indexes() const;
+  const Object& newValue() const;
+  const Object& oldValue() const { return oldValue_; }
+
+ private:
+  friend class NSObject;
+  friend struct KeyValueObserving;
+
+  NSKeyValueChangeKind kind_;
+  mutable IndexSet indexes_;
+  mutable Object newValue_;
+  Object oldValue_;
+  const Object* inserted_ = nullptr;
+  uint64_t index_ = 0;
+  mutable const Passing<Object()>* later_ = nullptr;  // answers the new value
 };
 
 class NSObject {
@@ -85,9 +105,15 @@ class NSObject {
   void removeObserverForKeyPath(const Object& observer, Key keyPath);
   virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                            const NSKeyValueChange& change, const void* context);
-  // Makes a change that observers of the key are told about. The outermost change of a key is the one reported.
-  void change(Key key, Passing<void()> write, NSKeyValueChangeKind kind = NSKeyValueChangeSetting,
-              const IndexSet& indexes = {});
+  // Makes a change that observers of the key are told about. The outermost change of a key is the one reported. Whoever
+  // edits a list tells its indexes, and where that is at hand what goes in.
+  void change(Key key, Passing<void()> write) {
+    if (observed_)
+      change(key, write, NSKeyValueChangeSetting);
+    else
+      write();
+  }
+  void change(Key key, Passing<void()> write, NSKeyValueChange what);
 
   // The operation of that name; null when it is not answered.
   virtual const Method* operation(Key name) const;

@@ -21,6 +21,30 @@ struct Registration {
   std::shared_ptr<Watch> first;
 };
 
+// ---- what observers are told
+
+NSKeyValueChange::NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes, Object newValue, Object oldValue)
+    : kind_(kind), indexes_(std::move(indexes)), newValue_(std::move(newValue)), oldValue_(std::move(oldValue)) {}
+NSKeyValueChange::NSKeyValueChange(const NSKeyValueChange& other)
+    : NSKeyValueChange(other.kind_, other.indexes(), other.newValue(), other.oldValue_) {}
+NSKeyValueChange NSKeyValueChange::insertion(const Object& object, uint64_t index) {
+  NSKeyValueChange change(NSKeyValueChangeInsertion);
+  change.inserted_ = &object;
+  change.index_ = index;
+  return change;
+}
+const IndexSet& NSKeyValueChange::indexes() const {
+  if (inserted_ && !indexes_) indexes_ = make<NSIndexSet>(index_);
+  return indexes_;
+}
+const Object& NSKeyValueChange::newValue() const {
+  if (inserted_ && !newValue_) newValue_ = arrayOf(*inserted_);
+  if (auto answer = std::exchange(later_, nullptr)) newValue_ = (*answer)();
+  return newValue_;
+}
+
+// ----
+
 struct KeyValueObserving {
   static void watch(const std::shared_ptr<Registration>& r, NSObject* on, std::string_view path,
                     std::shared_ptr<Watch>& slot) {
@@ -47,29 +71,42 @@ struct KeyValueObserving {
     Observing::mark(o, !e.watches.empty());
   }
 
-  // What observers are told of a key's value, or of the part of a list that the indexes name.
-  static Object seen(const Object& value, Key rest, NSKeyValueChangeKind kind, const IndexSet& indexes) {
-    if (kind != NSKeyValueChangeSetting) {
+  // A key's value as observers see it, or the part of a list that the indexes name.
+  static Object seen(NSObject& o, Key key, Key rest, const NSKeyValueChange& change) {
+    auto value = o.valueForKey(key);
+    if (change.kind_ != NSKeyValueChangeSetting) {
       auto list = as<NSArray>(value);
-      return list ? list->objectsAtIndexes(indexes) : Array();
+      return list ? list->objectsAtIndexes(change.indexes()) : Array();
     }
-    auto end = value && !rest.empty() ? value->valueForKeyPath(rest) : value;
-    return end ? end : NSNull::null();
+    if (value && !rest.empty()) value = value->valueForKeyPath(rest);
+    if (!value) value = NSNull::null();
+    return value;
+  }
+  static Object before(NSObject& o, Key key, Key rest, const NSKeyValueChange& change) {
+    return change.kind_ == NSKeyValueChangeInsertion ? Object() : seen(o, key, rest, change);
   }
 
-  static void tell(NSObject& o, const Object& alive, Watch& w, NSKeyValueChangeKind kind, const IndexSet& indexes,
-                   Object old) {
+  // Hands the change over, with the new value to be looked up as soon as somebody asks for it.
+  static void tell(const Object& o, Key key, Key rest, NSKeyValueChange& change, Object old, bool wantsNew,
+                   Passing<void()> call) {
+    auto look = [&] { return seen(*o, key, rest, change); };
+    Passing<Object()> now = look;
+    bool isGiven = change.kind_ != NSKeyValueChangeSetting && (change.newValue_ || change.inserted_);
+    if (wantsNew && !isGiven && change.kind_ != NSKeyValueChangeRemoval) change.later_ = &now;
+    change.oldValue_ = std::move(old);
+    call();
+    change.later_ = nullptr;
+    if (!isGiven) change.newValue_ = nullptr;
+  }
+  static void tell(const Object& o, Watch& w, NSKeyValueChange& change, Object old) {
     auto& r = w.registration;
     auto observer = r->observer.get();
     if (!observer) return forget(*r);
-    bool wantsNew = (r->options & NSKeyValueObservingOptionNew) && kind != NSKeyValueChangeRemoval;
-    auto now = wantsNew || !w.rest.empty() ? o.valueForKey(w.key) : Object();
-    if (!w.rest.empty()) watch(r, now.root(), w.rest, w.next);
-    NSKeyValueChange change{kind, indexes, wantsNew ? seen(now, w.rest, kind, indexes) : Object(), std::move(old)};
-    auto call = [&](const Object& observed) {
-      observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed, change, r->context);
-    };
-    r->object == &o ? call(alive) : call(r->object);
+    if (!w.rest.empty()) watch(r, o->valueForKey(w.key).root(), w.rest, w.next);
+    tell(o, w.key, w.rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew, [&] {
+      auto observed = r->object == o.root() ? Object() : Object(r->object);
+      observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed ? observed : o, change, r->context);
+    });
   }
   static void forget(Registration& r) {
     auto& all = Extras::of(*r.object).observers;
@@ -133,7 +170,7 @@ struct Changing {
   Changing* outer = innermost;
 };
 
-void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind, const IndexSet& indexes) {
+void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   auto e = observed_ & ByOthers ? Extras::ifAny(*this) : nullptr;
   auto concerned = [&](const std::shared_ptr<Watch>& w) { return w->on && w->key == key; };
   bool itself = observed_ & ByItself && observesItself(key);
@@ -143,28 +180,23 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChangeKind kind,
   Object alive(this);          // an observer may let go of the last reference
   std::optional<Notices> now;  // watches stay in place meanwhile, also when the old value's end removes some
   if (others) now.emplace(*this, *e);
-  auto before = [&](Key rest) {
-    return kind == NSKeyValueChangeInsertion ? Object()
-                                             : KeyValueObserving::seen(valueForKey(key), rest, kind, indexes);
-  };
-  NSKeyValueChange own{kind, indexes, {}, itself ? before("") : Object()};
+  auto ownOld = itself ? KeyValueObserving::before(*this, key, "", what) : Object();
   size_t count = others ? e->watches.size() : 0;
   std::vector<Object> old;  // stays empty unless somebody asks
-  for (size_t i = 0; i < count && kind != NSKeyValueChangeInsertion; ++i)
+  for (size_t i = 0; i < count && what.kind_ != NSKeyValueChangeInsertion; ++i)
     if (auto& w = e->watches[i]; concerned(w) && (w->registration->options & NSKeyValueObservingOptionOld)) {
       old.resize(count);
-      old[i] = before(w->rest);
+      old[i] = KeyValueObserving::before(*this, key, w->rest, what);
     }
   {
     Changing changing(*this, key);
     write();
   }
 
-  if (itself) {
-    if (kind != NSKeyValueChangeRemoval) own.newValue = KeyValueObserving::seen(valueForKey(key), "", kind, indexes);
-    observeValueForKeyPathOfObjectChangeContext(key, alive, own, this);
-  }
+  if (itself)
+    KeyValueObserving::tell(alive, key, "", what, std::move(ownOld), true,
+                            [&] { observeValueForKeyPathOfObjectChangeContext(key, alive, what, this); });
   for (size_t i = 0; i < count; ++i)
     if (auto& w = *e->watches[i]; w.on && w.key == key)
-      KeyValueObserving::tell(*this, alive, w, kind, indexes, old.empty() ? Object() : std::move(old[i]));
+      KeyValueObserving::tell(alive, w, what, old.empty() ? Object() : std::move(old[i]));
 }

@@ -9,7 +9,7 @@ class Observer : public NSObject {  // writes down what it is told
   OBJECT(Observer, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
                                                    const void*) override {
-    seen.push_back(format("%s %d %@ > %@ %@", path, c.kind, c.oldValue, c.newValue, c.indexes)->utf8());
+    seen.push_back(format("%s %d %@ > %@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes())->utf8());
     if (then) then();
   }
   std::vector<std::string> seen;

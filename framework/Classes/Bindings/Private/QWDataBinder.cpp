@@ -15,7 +15,7 @@ void QWDataBinder::ignore(const Object& source) { source->removeObserverForKeyPa
 
 void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
                                                                const void*) {
-  deliver(change.newValue == NSNull::null() ? Object() : change.newValue);
+  deliver(change.newValue() == NSNull::null() ? Object() : change.newValue());
 }
 void QWDataBinder::execute(const Object& value) {
   transformInProperty(value, make<QWProperty>(instance2(), keyPath2()));

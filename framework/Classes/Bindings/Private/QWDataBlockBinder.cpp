@@ -10,7 +10,7 @@ void QWDataBlockBinder::ignore(const Object& instance) { instance->removeObserve
 
 void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
                                                                     const void*) {
-  deliver(change.newValue);
+  deliver(change.newValue());
 }
 void QWDataBlockBinder::execute(const Object& value) { block_ ? block_(value) : sendToTarget({value}); }
 

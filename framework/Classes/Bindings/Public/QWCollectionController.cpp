@@ -109,8 +109,8 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;
-  bool insertion = change.kind == NSKeyValueChangeInsertion, removal = change.kind == NSKeyValueChangeRemoval;
-  auto objects = as<NSArray>(insertion ? change.newValue : change.oldValue);
+  bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
+  auto objects = as<NSArray>(insertion ? change.newValue() : change.oldValue());
   bool isFirstFill = insertion && int64_t(objects->count()) == collection()->count();
   if (isFirstFill && !animateInsertionsOnReload() && list->objectControllerReloadData(this)) return;
 
@@ -118,7 +118,7 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (insertion || removal) {
     auto shownObjects = make<NSMutableArray>(), paths = make<NSMutableArray>();
     size_t next = 0;
-    for (auto index : *change.indexes) {
+    for (auto index : *change.indexes()) {
       auto& object = objects->objects()[next++];
       if (insertion && isCapped() && int64_t(index) >= maximumNumberOfObjectsToDisplay()) continue;
       shownObjects->addObject(object);

@@ -27,7 +27,7 @@ class CollectionEar : public NSObject, public QWCollectionDelegate {
   }
   void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
                                                    const void*) override {
-    note("%s %d -%@ +%@ %@", path, c.kind, c.oldValue, c.newValue, c.indexes);
+    note("%s %d -%@ +%@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes());
   }
   void documentCollectionDidChange(const Ref<QWCollection>& c) override { note("count %ld", c->count()); }
   void documentCollectionDidFetchItemsAtRange(const Ref<QWCollection>& c, const Array&, NSRange range) override {

@@ -105,8 +105,8 @@ void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Ob
   if (object.root() == this && context == this) {
     auto hooks = plan.find(keyPath);
     if (!hooks) return;
-    if (change.kind == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->ofList())
-      followCollection(hooks->property, as<QWCollection>(change.newValue));
+    if (change.kind() == NSKeyValueChangeSetting && hooks->property.isCollection() && hooks->ofList())
+      followCollection(hooks->property, as<QWCollection>(change.newValue()));
     callHooks(*hooks, change);
   } else if (is<QWCollection>(object)) {
     for (auto& hooks : plan.hooks)
@@ -119,10 +119,10 @@ void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
   auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
     if (hook) send(*this, hook, arguments);
   };
-  if (change.kind == NSKeyValueChangeInsertion) call(hooks.added, {change.newValue, change.indexes});
-  if (change.kind == NSKeyValueChangeRemoval) call(hooks.removed, {change.oldValue, change.indexes});
-  if (change.kind == NSKeyValueChangeReplacement)
-    call(hooks.replaced, {change.oldValue, change.newValue, change.indexes});
+  if (change.kind() == NSKeyValueChangeInsertion) call(hooks.added, {change.newValue(), change.indexes()});
+  if (change.kind() == NSKeyValueChangeRemoval) call(hooks.removed, {change.oldValue(), change.indexes()});
+  if (change.kind() == NSKeyValueChangeReplacement)
+    call(hooks.replaced, {change.oldValue(), change.newValue(), change.indexes()});
   call(hooks.changed, {});
 }
 

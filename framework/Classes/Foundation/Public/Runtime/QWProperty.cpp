@@ -132,8 +132,7 @@ void QWProperty::edit(NSKeyValueChangeKind kind, const IndexSet& indexes,
   if (isEntry() || !key) {
     if (auto open = as<NSMutableArray>(list)) inPlace(*open);
   } else if (operation && answers(*owner, operation)) {
-    owner->change(
-        key, [&] { send(*owner, operation, arguments); }, kind, indexes);
+    owner->change(key, [&] { send(*owner, operation, arguments); }, {kind, indexes});
   } else {
     auto live = owner->mutableArrayValueForKey(key);
     inPlace(*live);

@@ -71,17 +71,17 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
 }
 
 void QWAggregateCollection::follow(const Object& collection, const NSKeyValueChange& change) {
-  bool insertion = change.kind == NSKeyValueChangeInsertion, removal = change.kind == NSKeyValueChangeRemoval;
-  int64_t more = insertion || removal ? int64_t(change.indexes->count()) : 0;
+  bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
+  int64_t more = insertion || removal ? int64_t(change.indexes()->count()) : 0;
   if (removal) more = -more;
   int64_t offset = 0;
   for (auto& m : members_) {
     if (more && m.collection == collection && m.shown + more == m.collection->count()) {
       auto indexes = make<NSMutableIndexSet>();
-      indexes->addIndexes(change.indexes);
+      indexes->addIndexes(change.indexes());
       indexes->shiftIndexesStartingAtIndexBy(0, offset);
       m.shown += more;
-      return insertion ? super::insertObjectsAtIndexes(as<NSArray>(change.newValue), indexes)
+      return insertion ? super::insertObjectsAtIndexes(as<NSArray>(change.newValue()), indexes)
                        : super::removeObjectsAtIndexes(indexes);
     }
     offset += m.shown;

@@ -29,17 +29,27 @@ Ref<QWProperty> QWArrayCollection::property() const {
 Array QWArrayCollection::list() const { return property_ ? super::list() : collectionObjects_; }
 void QWArrayCollection::insertInList(const Array& objects, const IndexSet& indexes) {
   if (property_) return super::insertInList(objects, indexes);
-  change(
-      objectsKey, [&] { insertCollectionObjectsAtIndexes(objects, indexes); }, NSKeyValueChangeInsertion, indexes);
+  change(objectsKey, [&] { insertCollectionObjectsAtIndexes(objects, indexes); },
+         {NSKeyValueChangeInsertion, indexes, objects->copy()});
 }
 void QWArrayCollection::removeFromList(const IndexSet& indexes) {
   if (property_) return super::removeFromList(indexes);
-  change(
-      objectsKey, [&] { removeCollectionObjectsAtIndexes(indexes); }, NSKeyValueChangeRemoval, indexes);
+  change(objectsKey, [&] { removeCollectionObjectsAtIndexes(indexes); }, {NSKeyValueChangeRemoval, indexes});
 }
 void QWArrayCollection::clearList() {
   if (property_) return super::clearList();
   removeFromList(make<NSIndexSet>(NSRange{0, collectionObjects_->count()}));
+}
+
+// Long lists are often filled one by one: lists and indexes are then made only for those who want to see them. A
+// subclass may have its own way to insert.
+void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index) {
+  if (property_ || addObjectsBlock_ || &isa() != &theClass()) return super::insertObjectAtIndex(object, index);
+  auto place = uint64_t(index);
+  change(
+      objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); },
+      NSKeyValueChange::insertion(object, place));
+  changed();
 }
 
 Object QWArrayCollection::copy() const {

@@ -10,6 +10,7 @@ class QWArrayCollection : public QWArrayProxyCollection {
   ACCESSORS(Array, collectionObjects, setCollectionObjects)  // kept as a list that can be edited
 
   int64_t count() const override { return property_ ? super::count() : int64_t(collectionObjects_->count()); }
+  void insertObjectAtIndex(const Object& object, int64_t index) override;
   void setObjects(const Array& objects);  // nobody is told
 
   void insertCollectionObjectsAtIndexes(const Array& objects, const IndexSet& indexes);

@@ -48,9 +48,9 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
                                                                        const NSKeyValueChange& change,
                                                                        const void* context) {
   if (keyPath != "isFetching")
-    updateFilteredArray(change.kind == NSKeyValueChangeInsertion ? InsertionDiff
-                        : change.kind == NSKeyValueChangeRemoval ? RemovalDiff
-                                                                 : FullRebuild);
+    updateFilteredArray(change.kind() == NSKeyValueChangeInsertion ? InsertionDiff
+                        : change.kind() == NSKeyValueChangeRemoval ? RemovalDiff
+                                                                   : FullRebuild);
   else if (object == collection_)
     setIsFetching(collection_->isFetching());
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
