@@ -45,6 +45,7 @@ void QWArrayCollection::clearList() {
 // subclass may have its own way to insert.
 void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index) {
   if (property_ || addObjectsBlock_ || &isa() != &theClass()) return super::insertObjectAtIndex(object, index);
+  auto alive = self();
   auto place = uint64_t(index);
   change(
       objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); },
