@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "tests/Log.h"
@@ -202,6 +203,16 @@ TEST_F(Trees, AreLoadedAgainInTheirOrderWhenAFileChanges) {
   EXPECT_EQ(json(t->tree()), "{'x':2,'z':3}");
   EXPECT_EQ(Reloader::blocks.size(), 2u);
   Reloader::blocks.clear();
+}
+
+TEST(Dictionaries, MadeOutsideATreeAreFoundThroughSelectorsToo) {
+  auto styles = make<NSMutableDictionary>();
+  auto label = make<NSMutableDictionary>(), title = make<NSMutableDictionary>();
+  setDictionaryForKey(styles, label, "NSString");
+  setDictionaryForKey(styles, title, "title");
+  EXPECT_EQ(dictionaryForObjectPropertyName(styles, "a text", nullptr), label);
+  EXPECT_EQ(dictionaryForObjectPropertyName(styles, "a text", "title"), title);
+  EXPECT_NE(dictionaryForObjectPropertyName(styles, box(1), "subtitle"), label);
 }
 
 }  // namespace

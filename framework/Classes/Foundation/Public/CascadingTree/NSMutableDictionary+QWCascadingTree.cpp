@@ -57,7 +57,8 @@ String path(const MutableDictionary& node) {
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
   auto start = node;
-  while (start && !Node::in(start)) start = around(start);  // the empty node of another one
+  for (; start && !Node::in(start); start = around(start))  // made outside a tree, or the empty node of another one
+    if (auto found = Node::childOutsideTree(start, object, propertyName)) return found;
   if (start)
     if (auto found = Node::in(start)->nearestForObjectPropertyName(object, propertyName)) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
@@ -81,5 +82,6 @@ void setDictionaryForKey(const MutableDictionary& node, const Object& dictionary
   setFormat(node, make<QWCascadingTreeItemFormat>(key));
 }
 void setFormat(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format) {
-  if (auto known = Node::in(node)) known->setFormat(format);
+  if (auto known = Node::in(node)) return known->setFormat(format);
+  Node::setFormatOutsideTree(node, format);
 }

@@ -161,28 +161,48 @@ void Node::setFormat(const Ref<Format>& format) {
   formats_->insert(format);
 }
 
-MutableDictionary Node::childForObjectPropertyName(const Object& object, const String& propertyName) const {
-  if (!formats_) return {};
-  auto select = [&](const NSArray* selectors, Key className) -> MutableDictionary {
-    if (!selectors) return {};
-    for (auto& selector : selectors->objects()) {
+// The first entry that a selector leads to. The entries are read through a function: value(key) answers null for none.
+template <class Value>
+static MutableDictionary selected(const QWCascadingTreeSelectors& selectors, const Object& object,
+                                  const String& propertyName, Value value) {
+  auto select = [&](const NSArray* formats, Key className) -> MutableDictionary {
+    if (!formats) return {};
+    for (auto& selector : formats->objects()) {
       auto& format = QWCascadingTreeSelectors::formatIn(selector);
-      auto found =
-          format.properties()->count()
-              ? entries_.find(Key(format.formatForObjectPropertyNameClassName(object, propertyName, className)))
-              : entries_.find(Key(format.format()));
+      NSObject* found = format.properties()->count()
+                            ? value(format.formatForObjectPropertyNameClassName(object, propertyName, className))
+                            : value(format.format());
       if (!found) continue;
-      if (auto node = in(found->value)) node->open();
-      return as<NSMutableDictionary>(found->value);
+      if (auto node = Node::in(found)) node->open();
+      return as<NSMutableDictionary>(found);
     }
     return {};
   };
   if (propertyName)
-    if (auto found = select(formats_->ofProperty(propertyName), nullptr)) return found;
+    if (auto found = select(selectors.ofProperty(propertyName), nullptr)) return found;
   for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
-    if (auto selectors = formats_->ofClass(c))
-      if (auto found = select(selectors, c->name())) return found;
+    if (auto formats = selectors.ofClass(c))
+      if (auto found = select(formats, c->name())) return found;
   return {};
+}
+
+MutableDictionary Node::childForObjectPropertyName(const Object& object, const String& propertyName) const {
+  if (!formats_) return {};
+  return selected(*formats_, object, propertyName, [&](Key key) {
+    auto found = entries_.find(key);
+    return found ? found->value.root() : nullptr;
+  });
+}
+MutableDictionary Node::childOutsideTree(const MutableDictionary& node, const Object& object,
+                                         const String& propertyName) {
+  auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
+  if (!selectors) return {};
+  return selected(*selectors, object, propertyName, [&](Key key) { return node->objectForKey(key).root(); });
+}
+void Node::setFormatOutsideTree(const MutableDictionary& node, const Ref<Format>& format) {
+  auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
+  if (!selectors) node->setObjectForKey(selectors = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
+  selectors->insert(format);
 }
 MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const String& propertyName) const {
   auto found = childForObjectPropertyName(object, propertyName);

@@ -30,6 +30,10 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // The same, or else in the nearest node around.
   MutableDictionary nearestForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
+  // Both for a dictionary that was made outside a tree.
+  static MutableDictionary childOutsideTree(const MutableDictionary& node, const Object& object,
+                                            const String& propertyName);
+  static void setFormatOutsideTree(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format);
   // Sets an entry. An object in it gets this node as its parent.
   Object putCopy(const Object& value, const Object& key);
   Object mutableCopy() const override;
