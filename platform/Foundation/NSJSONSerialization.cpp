@@ -13,6 +13,7 @@
 #include <rapidjson/writer.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstring>
 
@@ -28,6 +29,9 @@ namespace {
 class Builder {
  public:
   using Length = quickjson::SizeType;
+
+  Builder(const NSJSONSerialization::MakeDictionary& dictionary, size_t length)
+      : dictionary_(dictionary), known_(std::bit_ceil(std::clamp(length / 128, size_t(64), size_t(8192)))) {}
 
   bool Null() { return add(NSNull::null()); }
   bool Bool(bool value) { return add(value ? yes_ : no_); }
@@ -49,7 +53,7 @@ class Builder {
   bool EndObject(Length count) {
     std::vector<HashedList::Entry> entries(std::make_move_iterator(waiting_.end() - count),
                                            std::make_move_iterator(waiting_.end()));
-    return end(count, make<NSMutableDictionary>(HashedList(std::move(entries))));
+    return end(count, dictionary_(HashedList(std::move(entries))));
   }
   bool EndArray(Length count) {
     std::vector<Object> objects;
@@ -73,8 +77,8 @@ class Builder {
     // The parser's buffer has room for whole words.
     uint64_t start = !size ? 0 : size < 8 ? word(bytes.data()) << (64 - 8 * size) % 64 : word(bytes.data());
     uint64_t end = size < 8 ? 0 : word(bytes.data() + size - 8);
-    auto place = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 54;
-    auto& known = size > 40 ? long_ : known_[place];
+    auto place = (start * 0x9E3779B97F4A7C15 ^ end * 0xC2B2AE3D27D4EB4F ^ size) >> 48;
+    auto& known = size > 40 ? long_ : known_[place & (known_.size() - 1)];
     bool same = known.start == start && known.end == end && known.size == size && known.text;
     if (!same || (size > 16 && static_cast<NSString*>(known.text.root())->utf8() != bytes)) {
       auto text = make<NSString>(bytes);
@@ -105,9 +109,10 @@ class Builder {
     return add(std::move(whole));
   }
 
+  const NSJSONSerialization::MakeDictionary& dictionary_;
   std::vector<HashedList::Entry> waiting_;
   std::vector<char> inDictionary_ = {false};
-  std::vector<Text> known_ = std::vector<Text>(1024);
+  std::vector<Text> known_;
   Text long_;
   Object yes_ = box(true), no_ = box(false);
 };
@@ -158,8 +163,9 @@ std::string tidied(std::string text) {
   return text;
 }
 
+constexpr size_t roomBehind = 16;                                    // it is read in steps of that
 quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place: the text is used up
-  text.append(8, '\0');
+  text.append(roomBehind, '\0');
   quickjson::Reader reader;
   quickjson::InsituStringStream stream(text.data());
   constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
@@ -170,14 +176,20 @@ quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place
 }  // namespace
 
 Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* error) {
-  std::string text = data ? data->string() : std::string();
+  return JSONObjectWithData(
+      data, [](HashedList&& entries) { return make<NSMutableDictionary>(std::move(entries)); }, error);
+}
+Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error) {
+  std::string text;
+  text.reserve((data ? data->length() : 0) + roomBehind);  // it is copied just once
+  if (data) text += data->string();
   if (text.starts_with("\uFEFF")) text.replace(0, 3, "   ");
   if (hasOddBreaks(text)) text = tidied(std::move(text));
-  auto builder = std::make_unique<Builder>();
+  auto builder = std::make_unique<Builder>(dictionary, text.size());
   auto result = parse(text, *builder);
   if (result.Code() == quickjson::kParseErrorStringUnicodeSurrogateInvalid) {
     text = tidied(data->string());
-    result = parse(text, *(builder = std::make_unique<Builder>()));
+    result = parse(text, *(builder = std::make_unique<Builder>(dictionary, text.size())));
   }
   if (!result.IsError()) return builder->result();
   if (error) {

@@ -9,6 +9,9 @@ class NSJSONSerialization : public NSObject {
 
   // Reads leniently: comments, any Unicode line break, damaged UTF-8 and text after the value are no errors.
   static Object JSONObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
+  // The same, with dictionaries of the caller's own kind.
+  using MakeDictionary = Passing<MutableDictionary(HashedList&&)>;
+  static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
   // Texts, numbers, NSNull, lists, and dictionaries with texts as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);
 };

@@ -3,6 +3,7 @@
 #include <deque>
 #include <initializer_list>
 #include <span>
+#include <typeinfo>
 
 #include "platform/Runtime/NSObject.h"
 
@@ -136,16 +137,17 @@ class Class : public NSObject {
   mutable std::atomic<const Finding*> findings_{nullptr};
 };
 
+template <class T>
+bool is(const Object& object) {
+  if (!object) return false;
+  // Mostly it is just that, which can be told without a call.
+  return &typeid(*object.root()) == &typeid(T) || object->isa().isKindOf(T::theClass());
+}
 // The object as one of that class or interface; empty when it is something else.
 template <class T>
 Ref<T> as(const Object& object) {
-  if (!object) return {};
   if constexpr (IS_OBJECT(T))
-    return object->isa().isKindOf(T::theClass()) ? Ref<T>::known(object.root()) : Ref<T>();
+    return is<T>(object) ? Ref<T>::known(object.root()) : Ref<T>();
   else
     return dynamic_cast<T*>(object.root()) ? Ref<T>::known(object.root()) : Ref<T>();
-}
-template <class T>
-bool is(const Object& object) {
-  return object && object->isa().isKindOf(T::theClass());
 }

@@ -25,8 +25,10 @@ const HashedList::Entry* HashedList::find(const Object& key, size_t hash) const 
   return find(hash, [&](const Object& k) { return equal(k, key); });
 }
 const HashedList::Entry* HashedList::find(std::string_view text) const {
-  if (!text.data() || entries_.empty()) return nullptr;
-  return find(std::hash<std::string_view>()(text),
+  return text.data() && !entries_.empty() ? find(text, std::hash<std::string_view>()(text)) : nullptr;
+}
+const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) const {
+  return find(hash,
               [&](const Object& k) { return is<NSString>(k) && static_cast<NSString*>(k.root())->utf8() == text; });
 }
 
@@ -38,15 +40,15 @@ HashedList::HashedList(std::vector<Entry> entries) {
     entries_.swap(entries);
   } else {
     reserve(entries.size());
-    for (auto& e : entries) put(std::move(e.key), std::move(e.value), e.hash);
+    for (auto& e : entries) set(std::move(e.key), std::move(e.value), e.hash);
   }
 }
 
 void HashedList::set(Object key, Object value) {
   size_t hash = key->hash();
-  put(std::move(key), std::move(value), hash);
+  set(std::move(key), std::move(value), hash);
 }
-void HashedList::put(Object key, Object value, size_t hash) {
+void HashedList::set(Object key, Object value, size_t hash) {
   if (auto e = const_cast<Entry*>(find(key, hash))) {
     std::swap(e->value, value);  // the old value goes after the new one is in place
     return;

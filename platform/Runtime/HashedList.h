@@ -14,8 +14,11 @@ class HashedList {
 
   size_t count() const { return entries_.size() - gaps_; }
   const Entry* find(const Object& key) const;
-  const Entry* find(std::string_view text) const;  // a text with these bytes
-  void set(Object key, Object value);              // an entry that is there keeps its key and its place
+  const Entry* find(const Object& key, size_t hash) const;  // when the key's hash is known
+  const Entry* find(std::string_view text) const;           // a text with these bytes
+  const Entry* find(std::string_view text, size_t hash) const;
+  void set(Object key, Object value);  // an entry that is there keeps its key and its place
+  void set(Object key, Object value, size_t hash);
   void remove(const Entry* entry);
   void reserve(size_t count);
 
@@ -41,11 +44,13 @@ class HashedList {
   Walk begin() const { return {entries_.data(), entries_.data() + entries_.size()}; }
   Walk end() const { return {entries_.data() + entries_.size(), entries_.data() + entries_.size()}; }
 
+  // For who changes the list while going through it. Gaps have no key.
+  size_t slots() const { return entries_.size(); }
+  const Entry& slot(size_t at) const { return entries_[at]; }
+
  private:
-  const Entry* find(const Object& key, size_t hash) const;
   template <class Same>
   const Entry* find(size_t hash, Same same) const;
-  void put(Object key, Object value, size_t hash);
   void index(uint32_t place);
   void rebuild(size_t room);
 

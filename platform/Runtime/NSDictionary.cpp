@@ -13,7 +13,7 @@ void NSDictionary::init(std::initializer_list<std::pair<Object, Object>> entries
   }
 }
 void NSDictionary::init(const Dictionary& other) {
-  if (other) entries_ = other->entries_;
+  if (other) entries_ = other->entries();
 }
 
 Array NSDictionary::allKeys() const {
@@ -46,15 +46,15 @@ Object NSMutableDictionary::copy() const { return make<NSDictionary>(Dictionary:
 
 void NSMutableDictionary::setObjectForKey(const Object& object, const Object& key) {
   if (!key || !object) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
-  entries_.set(key->copy(), object);
+  entries().set(key->copy(), object);
 }
 void NSMutableDictionary::removeObjectsForKeys(const Array& keys) {
   for (auto& key : *keys) removeObjectForKey(key);
 }
-void NSMutableDictionary::removeAllObjects() { auto gone = std::exchange(entries_, {}); }
+void NSMutableDictionary::removeAllObjects() { auto gone = std::exchange(entries(), {}); }
 void NSMutableDictionary::addEntriesFromDictionary(const Dictionary& other) {
   if (other && other.root() != this)
-    for (auto& e : *other) entries_.set(e.key, e.value);
+    for (auto& e : *other) entries().set(e.key, e.value);
 }
 void NSMutableDictionary::setDictionary(const Dictionary& other) {
   auto next = make<NSDictionary>(other);
@@ -64,8 +64,8 @@ void NSMutableDictionary::setDictionary(const Dictionary& other) {
 void NSMutableDictionary::setValueForKey(const Object& value, Key key) {
   change(key, [&] {
     if (value)
-      entries_.set(make<NSString>(key), value);
+      entries().set(make<NSString>(key), value);
     else
-      entries_.remove(entries_.find(key));
+      entries().remove(entries().find(key));
   });
 }

@@ -8,14 +8,14 @@ class NSDictionary : public NSObject {
   void init() override {}
   void init(std::initializer_list<std::pair<Object, Object>> entries);
   void init(const Dictionary& other);
-  void init(HashedList entries) { entries_ = std::move(entries); }  // their keys must not change any more
+  void init(HashedList&& entries) { entries_ = std::move(entries); }  // their keys must not change any more
 
-  size_t count() const { return entries_.count(); }
+  size_t count() const { return entries().count(); }
   template <class K>
   Object objectForKey(const Ref<K>& key) const {
-    return valueOf(entries_.find(Object(key)));
+    return valueOf(entries().find(Object(key)));
   }
-  Object objectForKey(Key key) const { return valueOf(entries_.find(key)); }
+  Object objectForKey(Key key) const { return valueOf(entries().find(key)); }
   Object objectForKey(const char* key) const { return objectForKey(Key(key)); }
   template <class K>
   Object operator[](const K& key) const {
@@ -25,8 +25,8 @@ class NSDictionary : public NSObject {
   Array allValues() const;
 
   // for (auto& entry : dictionary) entry.key, entry.value. It must not change while it is walked.
-  auto begin() const { return entries_.begin(); }
-  auto end() const { return entries_.end(); }
+  auto begin() const { return entries().begin(); }
+  auto end() const { return entries().end(); }
 
   Object valueForKey(Key key) override { return objectForKey(key); }
 
@@ -38,15 +38,26 @@ class NSDictionary : public NSObject {
 
  protected:
   static Object valueOf(const HashedList::Entry* e) { return e ? e->value : Object(); }
+
+  // A subclass may make its entries when somebody first looks for them: it waits, and is told to fill itself. When it
+  // has, it no longer waits.
+  virtual void fill() {}
+  HashedList& entries() {
+    if (waits_.load(std::memory_order_acquire)) [[unlikely]]
+      fill();
+    return entries_;
+  }
+  const HashedList& entries() const { return const_cast<NSDictionary*>(this)->entries(); }
+  std::atomic<bool> waits_{false};
   HashedList entries_;
 };
 
 class NSMutableDictionary : public NSDictionary {
   OBJECT(NSMutableDictionary, NSDictionary)
-  void initWithCapacity(size_t count) { entries_.reserve(count); }
+  void initWithCapacity(size_t count) { entries().reserve(count); }
   void setObjectForKey(const Object& object, const Object& key);
-  void removeObjectForKey(const Object& key) { entries_.remove(entries_.find(key)); }
-  void removeObjectForKey(const char* key) { entries_.remove(entries_.find(Key(key))); }
+  void removeObjectForKey(const Object& key) { entries().remove(entries().find(key)); }
+  void removeObjectForKey(const char* key) { entries().remove(entries().find(Key(key))); }
   void removeObjectsForKeys(const Array& keys);
   void removeAllObjects();
   void addEntriesFromDictionary(const Dictionary& other);

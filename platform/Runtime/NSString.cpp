@@ -67,11 +67,6 @@ char16_t NSString::characterAtIndex(size_t i) const {
   return w ? w->units[i] : char16_t(utf8_[i]);
 }
 
-bool NSString::holdsItself() const {
-  auto& c = isa();
-  return &c == &NSString::theClass() || &c == &NSMutableString::theClass();
-}
-const std::string& NSString::utf8() const { return holdsItself() ? utf8_ : gathered(); }
 const std::string& NSString::gathered() const {
   auto utf8 = narrow(utf16());
   auto newest = wide_.load();

@@ -25,7 +25,9 @@ class NSString : public NSObject {
   virtual size_t length() const;
   virtual char16_t characterAtIndex(size_t index) const;
 
-  const std::string& utf8() const;  // lives as long as the text, also when a subclass changes what it says
+  const std::string& utf8() const {
+    return holdsItself() ? utf8_ : gathered();
+  }  // lives as long as the text, also when a subclass changes what it says
   std::u16string utf16() const;
 
   bool isEqualToString(Key other) const { return utf8() == other; }
@@ -78,8 +80,8 @@ class NSString : public NSObject {
   void become(std::string utf8);
 
  private:
-  struct Wide;  // what plain ASCII needs none of
-  bool holdsItself() const;
+  struct Wide;               // what plain ASCII needs none of
+  bool holdsItself() const;  // a subclass may make up what it says
   const std::string& gathered() const;
 
   std::string utf8_;
@@ -96,4 +98,8 @@ class NSMutableString : public NSString {
   Object copy() const override;
 };
 
+inline bool NSString::holdsItself() const {
+  auto type = &typeid(*this);
+  return type == &typeid(NSString) || type == &typeid(NSMutableString);
+}
 inline Key::Key(const String& name) : std::string_view(name ? std::string_view(name->utf8()) : std::string_view()) {}

@@ -98,6 +98,10 @@ INSTANTIATE_TEST_SUITE_P(
         // Two objects may take parts of each other.
         Case{"{'A':{'a':{'@inherits':['B.b']},'c':1},'B':{'@inherits':['A'],'b':{'x':1}}}",
              "{'A':{'a':{'x':1},'c':1},'B':{'b':{'x':1},'a':{'x':1},'c':1}}"},
+        Case{"{'A':{'a':{'@inherits':['B.b.c']},'d':1},'B':{'b':{'@inherits':['A'],'c':{'x':1}}}}",
+             "{'A':{'a':{'x':1},'d':1},'B':{'b':{'c':{'x':1},'a':{'x':1},'d':1}}}"},
+        // An object may take over what lies in it.
+        Case{"{'A':{'@inherits':['x'],'x':{'x':{'a':1}}}}", "{'A':{'x':{'x':{'a':1},'a':1}}}"},
         // Values of different kinds: the object keeps its own.
         Case{"{'A':{'x':{'y':1},'z':[1]},'B':{'@inherits':['A'],'x':2,'z':3}}",
              "{'A':{'x':{'y':1},'z':[1]},'B':{'x':2,'z':3}}"},
@@ -137,11 +141,12 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   struct {
     const char *content, *result;
   } cases[] = {
-      {"{'A':{'@inherits':['B'],'a':1},'B':{'@inherits':['A'],'b':1}}", "{'A':{'a':1,'b':1},'B':{'b':1,'a':1}}"},
+      {"{'A':{'@inherits':['B'],'a':1},'B':{'@inherits':['A'],'b':1}}", "{'A':{'a':1,'b':1},'B':{'b':1}}"},
       {"{'A':{'a':{'@inherits':['A']}}}", "{'A':{'a':{}}}"},
-      {"{'A':{'a':{'@inherits':['B']}},'B':{'b':{'@inherits':['A']}}}", "{'A':{'a':{'b':{}}},'B':{'b':{'a':{}}}}"},
+      {"{'A':{'a':{'@inherits':['B']}},'B':{'b':{'@inherits':['A']}}}", "{'A':{'a':{'b':{}}},'B':{'b':{}}}"},
       {"{'A':{'b':{'c':'A'}}}", "{'A':{'b':{'c':'A'}}}"},
-      {"{'A':{'x':'B'},'B':{'x':'A'}}", "{'A':{'x':{'x':'A'}},'B':{'x':{'x':'B'}}}"},
+      {"{'A':{'x':'B'},'B':{'x':'A'}}", "{'A':{'x':{'x':'A'}},'B':{'x':{'x':{'x':'A'}}}}"},
+      {"{'A':{'list':[{'x':'list'}]}}", "{'A':{'list':[{'x':'list'}]}}"},
   };
   for (auto& c : cases) {
     Log log;

@@ -21,21 +21,12 @@ bool isReservedKeyWord(Key key) {
 
 // ---- a node
 
-static MutableDictionary around(const MutableDictionary& node) {
+MutableDictionary parentDictionary(const MutableDictionary& node) {
   if (auto known = Node::in(node)) return known->parent();
   auto link = as<QWCascadingTreeLink>(node->objectForKey(QWCascadingTreeParent));
   return link ? link->parent() : MutableDictionary();
 }
-static Object opened(const Object& value) {
-  if (auto node = Node::in(value)) node->open();
-  return value;
-}
 
-MutableDictionary parentDictionary(const MutableDictionary& node) {
-  auto known = Node::in(node);
-  auto parent = around(node);
-  return known && !known->isLoaded() ? parent : as<NSMutableDictionary>(opened(parent));
-}
 bool isEmpty(const MutableDictionary& node) {
   size_t internal = 0;
   for (auto key : {QWCascadingTreeFormats, QWCascadingTreeParent, QWCascadingTreeEmpty, QWCascadingTreeNode})
@@ -44,7 +35,7 @@ bool isEmpty(const MutableDictionary& node) {
 }
 String path(const MutableDictionary& node) {
   std::string names;
-  for (auto n = node; n; n = around(n)) {
+  for (auto n = node; n; n = parentDictionary(n)) {
     auto about = as<NSDictionary>(n->objectForKey(QWCascadingTreeNode));
     auto name = about ? as<NSString>(about["name"]) : String();
     if (name) names = name->utf8() + (names.empty() ? "" : "/") + names;
@@ -54,26 +45,36 @@ String path(const MutableDictionary& node) {
 
 // ---- lookups
 
+// In a dictionary made outside a tree, or in the empty node of another one, and then around it.
+static MutableDictionary foundOutsideTree(const MutableDictionary& node, const Object& object,
+                                          const String& propertyName) {
+  for (auto start = node; start; start = parentDictionary(start)) {
+    if (auto known = Node::in(start)) return known->nearestForObjectPropertyName(object, propertyName);
+    auto selectors = as<QWCascadingTreeSelectors>(start->objectForKey(QWCascadingTreeFormats));
+    auto entry = [&](Key key) { return start->objectForKey(key).root(); };
+    if (auto found = selectors ? selectors->entryFor(object, propertyName, entry) : nullptr) return found;
+  }
+  return {};
+}
 MutableDictionary dictionaryForObjectPropertyName(const MutableDictionary& node, const Object& object,
                                                   const String& propertyName) {
-  auto start = node;
-  for (; start && !Node::in(start); start = around(start))  // made outside a tree, or the empty node of another one
-    if (auto found = Node::childOutsideTree(start, object, propertyName)) return found;
-  if (start)
-    if (auto found = Node::in(start)->nearestForObjectPropertyName(object, propertyName)) return found;
+  auto known = Node::in(node);
+  auto found =
+      known ? known->nearestForObjectPropertyName(object, propertyName) : foundOutsideTree(node, object, propertyName);
+  if (found) return found;
   auto empty = as<NSMutableDictionary>(node->objectForKey(QWCascadingTreeEmpty));
   return empty ? empty : node;
 }
 
 MutableDictionary dictionaryForClass(const MutableDictionary& node, Class& c) {
-  for (auto n = node; n; n = around(n))
+  for (auto n = node; n; n = parentDictionary(n))
     for (auto named = &c; named; named = named->superclass())
-      if (auto found = as<NSMutableDictionary>(opened(n->objectForKey(Key(named->name()))))) return found;
+      if (auto found = as<NSMutableDictionary>(n->objectForKey(Key(named->name())))) return found;
   return {};
 }
 Object dictionaryForKey(const MutableDictionary& node, Key key) {
-  for (auto n = node; n; n = around(n))
-    if (auto found = n->objectForKey(key)) return opened(found);
+  for (auto n = node; n; n = parentDictionary(n))
+    if (auto found = n->objectForKey(key)) return found;
   return {};
 }
 
@@ -83,5 +84,7 @@ void setDictionaryForKey(const MutableDictionary& node, const Object& dictionary
 }
 void setFormat(const MutableDictionary& node, const Ref<QWCascadingTreeItemFormat>& format) {
   if (auto known = Node::in(node)) return known->setFormat(format);
-  Node::setFormatOutsideTree(node, format);
+  auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
+  if (!selectors) node->setObjectForKey(selectors = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
+  selectors->insert(format);
 }

@@ -1,8 +1,8 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
-#include "platform/Foundation/JSONSections.h"
 #include "platform/Foundation/NSJSONSerialization.h"
 
 IMPLEMENT(QWCascadingTree)
@@ -21,16 +21,19 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   auto import = importContentOfFile(path);
   if (import == Skipped) return false;
 
-  Node::in(tree_)->makeReady();
-  Node::in(tree_)->complete();
+  auto& root = *Node::in(tree_);
+  QWCascadingTreeVariants variants;
+  variants.initAfterLoading(root);
+  variants.makeAllTransformRecursively(root, "");
+  QWCascadingTreeInheritance inheritance(variants.keys());
+  inheritance.postInitAfterLoading(root);
+  QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(root);
+  root.finishLoading();
   return import == Added;
 }
 bool QWCascadingTree::appendContentOfFile(const String& path) {
   if (!tree_) tree_ = make<Node>();
-  auto import = importContentOfFile(path);
-  for (auto& entry : tree_)
-    if (auto section = Node::in(entry.value); section && !section->isLoaded()) section->readText();
-  return import == Added;
+  return importContentOfFile(path) == Added;
 }
 
 // The name up to its first dot, and what stands behind it: "main", "style".
@@ -41,8 +44,8 @@ static std::pair<String, String> splitName(const String& path, const String& oth
   return {name.substr(0, dot), name.substr(dot + 1)};
 }
 
-// What the file holds, its objects as text; nothing, and a log line, when it can't be read or is no object.
-static Dictionary read(const String& path) {
+// What the file holds; nothing, and a log line, when it can't be read or is no object.
+static Ref<Node> read(const String& path, bool& hasImports) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -50,9 +53,13 @@ static Dictionary read(const String& path) {
           error->localizedDescription());
     return {};
   }
-  if (auto sections = readJSONSections(data, [&](NSRange range) { return make<Node>(data, range); })) return sections;
-  auto content = NSJSONSerialization::JSONObjectWithData(data, &error);
-  if (is<NSDictionary>(content)) return as<NSDictionary>(Node::madeOfNodes(content));
+  auto makeNode = [&](HashedList&& entries) {
+    static const size_t hash = std::hash<std::string_view>()(QWCascadingTreeImport);
+    hasImports |= bool(entries.find(std::string_view(QWCascadingTreeImport), hash));
+    return make<Node>(std::move(entries));
+  };
+  auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
+  if (auto node = as<Node>(content)) return node;
   NSLog("**** Parsing error : invalid format in file '%@' at line : '%@' with error : '%@'", path->lastPathComponent(),
         content ? box(1) : error->userInfo()[NSJSONSerialization::lineKey],
         content ? "The top level is no object." : error->localizedDescription());
@@ -65,9 +72,10 @@ QWCascadingTree::Import QWCascadingTree::importContentOfFile(const String& path)
     as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
   });
   loadedFiles_->addObject(path);
-  auto content = read(path);
+  bool hasImports = false;
+  auto content = read(path, hasImports);
   if (!content) return Failed;
-  processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
+  if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
     if (textOf(entry.key) != QWCascadingTreeImport) tree_->setObjectForKey(entry.value, entry.key);
   return Added;
@@ -82,10 +90,7 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
       importContentOfFile(QWResourceManager::pathForResourceOfType(name, type));
     }
   for (auto& entry : dictionary)
-    if (auto object = Node::in(entry.value); object && object->mayMention(QWCascadingTreeImport)) {
-      object->readText();
-      processImportsForDictionaryWithMainExtension(object, extension);
-    }
+    if (auto object = Node::in(entry.value)) processImportsForDictionaryWithMainExtension(object, extension);
 }
 
 // ---- loading again
@@ -113,15 +118,7 @@ MutableDictionary QWCascadingTree::dictionaryForObjectPropertyName(const Object&
 MutableDictionary QWCascadingTree::dictionaryForClass(Class& c) const {
   return tree_ ? ::dictionaryForClass(tree_, c) : MutableDictionary();
 }
-Object QWCascadingTree::dictionaryForKey(Key key) const {
-  auto found = tree_ ? tree_->objectForKey(key) : Object();
-  if (auto node = Node::in(found)) node->open();
-  return found;
-}
-const MutableDictionary& QWCascadingTree::tree() const {
-  if (auto root = Node::in(tree_)) root->open();
-  return tree_;
-}
+Object QWCascadingTree::dictionaryForKey(Key key) const { return tree_ ? tree_->objectForKey(key) : Object(); }
 
 void QWCascadingTree::addDictionaryForKey(const MutableDictionary& dictionary, const String& key) {
   if (!tree_) tree_ = make<Node>();
@@ -179,10 +176,7 @@ static bool registerDevices() {
 // "style" : "big" takes over the object "style" of a node around this one, and is called "big".
 static bool registerNames() {
   auto namesAnObjectAround = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
-    if (!is<NSString>(value) || Class::named(key)) return false;
-    for (auto around = parentDictionary(&node); around; around = parentDictionary(around))
-      if (is<NSDictionary>(around->objectForKey(key))) return true;
-    return false;
+    return is<NSString>(value) && static_cast<Node&>(node).hasObjectAround(key) && !Class::named(key);
   };
   auto inherit = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
     String name = std::string(key);

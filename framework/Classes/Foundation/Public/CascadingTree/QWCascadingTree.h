@@ -32,7 +32,7 @@ class QWCascadingTree : public NSObject {
   void addDictionaryForKey(const MutableDictionary& dictionary, const String& key);
   void removeDictionaryForKey(const String& key);
 
-  const MutableDictionary& tree() const;  // the root; nothing before the first load
+  const MutableDictionary& tree() const { return tree_; }  // the root; nothing before the first load
   void setTree(const MutableDictionary& tree) { tree_ = tree; }
   const Ref<NSMutableSet>& loadedFiles() const { return loadedFiles_; }  // imported ones too, in their order
   void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }

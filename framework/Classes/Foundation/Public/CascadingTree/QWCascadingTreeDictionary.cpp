@@ -1,114 +1,104 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 
 #include <mutex>
-#include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
-#include "platform/Foundation/NSJSONSerialization.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
 
 IMPLEMENT(QWCascadingTreeDictionary)
 
 using Node = QWCascadingTreeDictionary;
-using Format = QWCascadingTreeItemFormat;
+using Selectors = QWCascadingTreeSelectors;
+using Entry = HashedList::Entry;
+
+static bool isInternal(const Object& key) { return textOf(key).starts_with(QWCascadingTreePrefix); }
+
+// The elements of a list, each made into something else.
+static Object mapped(const NSArray& list, Passing<Object(const Object&)> make) {
+  std::vector<Object> objects;
+  objects.reserve(list.count());
+  for (auto& object : list) objects.push_back(make(object));
+  return ::make<NSMutableArray>(std::move(objects));
+}
+static const NSArray* listIn(const Object& value) {
+  return is<NSArray>(value) ? static_cast<NSArray*>(value.root()) : nullptr;
+}
 
 // ---- what it holds
 
-void Node::init(const Data& text, NSRange section) {
-  text_ = text;
-  section_ = section;
-}
-std::string_view Node::letters() const {
-  return std::string_view(text_->string()).substr(section_.location, section_.length);
-}
-// The key may also be written with escapes.
-bool Node::mayMention(Key key) const {
-  return !isText() || letters().find(key) != Key::npos || letters().find("\\u") != Key::npos;
-}
-void Node::readText() {
-  if (!isText()) return;
-  isRead_ = true;
-  auto content = NSJSONSerialization::JSONObjectWithData(make<NSData>(std::string(letters())));
-  entries_ = std::move(in(madeOfNodes(content))->entries_);
-}
-
 Object Node::madeOfNodes(const Object& value) {
-  if (in(value)) return value;
+  if (isPlain(value) || in(value)) return value;
   if (auto dictionary = as<NSDictionary>(value)) {
     auto node = make<Node>();
     for (auto& entry : dictionary) node->entries_.set(entry.key, madeOfNodes(entry.value));
     return node;
   }
-  auto list = as<NSArray>(value);
-  if (!list || !std::any_of(list->begin(), list->end(), [](auto& o) { return is<NSDictionary>(o) && !in(o); }))
-    return value;
-  auto made = make<NSMutableArray>();
-  for (auto& element : list) made->addObject(is<NSDictionary>(element) ? madeOfNodes(element) : element);
-  return made;
+  auto list = listIn(value);
+  auto isForeign = [](const Object& o) { return !isPlain(o) && is<NSDictionary>(o) && !in(o); };
+  if (!list || std::none_of(list->begin(), list->end(), isForeign)) return value;
+  return mapped(*list, [](const Object& o) { return is<NSDictionary>(o) ? madeOfNodes(o) : o; });
 }
 
-HashedList& Node::ownEntries() {
-  readText();
-  if (showsInternalEntries_) {
-    for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
-      entries_.remove(entries_.find(std::string_view(key)));
-    formats_ = nullptr;
-    showsInternalEntries_ = false;
-  }
-  return entries_;
-}
-std::vector<HashedList::Entry> Node::snapshot() {
-  std::vector<Entry> all;
-  for (auto& entry : ownEntries()) all.push_back(entry);
-  return all;
-}
 Object Node::ownValue(Key key) const {
-  auto found = key.starts_with(QWCascadingTreePrefix) ? nullptr : entries_.find(key);
+  auto found = entries_.find(key);
   return found ? found->value : Object();
 }
-std::vector<Node::Child> Node::children() {
-  std::vector<Child> all;
-  auto add = [&](const Object& value, const Object& key) {
-    if (auto node = in(value); node && !node->isText()) all.push_back({Ref<Node>(node), key});
-  };
-  for (auto& entry : ownEntries()) {
-    add(entry.value, entry.key);
-    if (auto list = as<NSArray>(entry.value))
-      for (auto& element : list) add(element, {});
-  }
+
+bool Node::hasObjectAround(Key key) const {
+  auto hash = std::hash<std::string_view>()(key);
+  for (auto node = around; node; node = node->around)
+    if (auto found = node->entries_.find(key, hash); found && !isPlain(found->value) && in(found->value)) return true;
+  return false;
+}
+std::vector<Entry> Node::snapshot() const {
+  std::vector<Entry> all;
+  for (auto& entry : entries_) all.push_back(entry);
   return all;
+}
+
+void Node::startLoading() {
+  isFinished_ = false;
+  inheritance = {};
+  if (!selectors_) return;
+  for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
+    entries_.remove(entries_.find(std::string_view(key)));
+  selectors_ = nullptr;
+  waits_ = true;
+}
+void Node::finishLoading() {
+  around = nullptr;
+  isFinished_ = true;
 }
 
 // ---- copies
 
-Ref<Node> Node::deepCleanCopy() {
-  if (isText()) return make<Node>(text_, section_);
+Ref<Node> Node::deepCleanCopy() const {
   auto copy = make<Node>();
-  for (auto& entry : ownEntries()) copy->entries_.set(entry.key, copy->copyForChild(entry.value));
+  std::vector<Entry> entries;
+  entries.reserve(entries_.count());
+  for (auto& [key, value, hash] : entries_)
+    if (!selectors_ || !isInternal(key)) entries.push_back({key, copy->copyForChild(value), hash});
+  copy->entries_ = HashedList(std::move(entries));
+  copy->inheritance.isAhead = inheritance.isAhead;
   return copy;
 }
-Ref<Node> Node::copyAsInFile() { return text_ ? make<Node>(text_, section_) : deepCleanCopy(); }
-
 Object Node::copyForChild(const Object& value) {
+  if (isPlain(value)) return value;
   if (auto node = in(value)) {
     auto copy = node->deepCleanCopy();
     copy->around = this;
     return copy;
   }
-  auto list = as<NSArray>(value);
-  if (!list) return value;
-  auto copy = make<NSMutableArray>();
-  for (auto& element : list) copy->addObject(in(element) ? copyForChild(element) : element);
-  return copy;
+  auto list = listIn(value);
+  return list ? mapped(*list, [&](const Object& o) { return in(o) ? copyForChild(o) : o; }) : value;
 }
 
 Object Node::putCopy(const Object& value, const Object& key) {
   auto copy = copyForChild(madeOfNodes(value));
   if (auto node = in(copy)) {
-    node->linkTo(this, key);
-    node->state_ = Ready;
+    entries();
+    node->comeToLieIn(selectors_, key);
   }
   setObjectForKey(copy, key);
   return copy;
@@ -116,174 +106,105 @@ Object Node::putCopy(const Object& value, const Object& key) {
 
 Object Node::mutableCopy() const {
   auto copy = make<Node>();
-  copy->entries_ = entries_;
-  copy->showsInternalEntries_ = showsInternalEntries_;
-  copy->state_ = state_;
-  copy->parent_ = parent_;
+  copy->entries_ = entries();
+  copy->waits_ = bool(waits_);
+  copy->isFinished_ = isFinished_;
   copy->name_ = name_;
-  copy->formats_ = formats_;
+  copy->around_ = around_;
+  copy->selectors_ = selectors_;
   return copy;
 }
 
-// ---- selectors
+// ---- the way up, and selectors
 
-// Lists of selectors by class or property name; those with more conditions come first.
-class QWCascadingTreeSelectors : public NSMutableDictionary {
-  OBJECT(QWCascadingTreeSelectors, NSMutableDictionary)
-
-  void insert(const Ref<Format>& format) {
-    auto selector = format->objectClass() ? Object(format->objectClass()) : Object(format->propertyName());
-    auto list = as<NSMutableArray>(objectForKey(selector));
-    if (!list) setObjectForKey(list = make<NSMutableArray>(), selector);
-    size_t at = 0;
-    while (at < list->count() && formatIn(list[at]).properties()->count() >= format->properties()->count()) ++at;
-    list->insertObjectAtIndex(format, at);
-    if (format->objectClass()) classes_[format->objectClass()] = list.get();
-  }
-
-  static const Format& formatIn(const Object& object) { return static_cast<const Format&>(*object.root()); }
-  const NSArray* ofProperty(const String& name) const {
-    auto found = entries_.find(Object(name));
-    return found ? static_cast<NSArray*>(found->value.root()) : nullptr;
-  }
-  const NSArray* ofClass(const Class* c) const {
-    auto found = classes_.find(c);
-    return found == classes_.end() ? nullptr : found->second;
-  }
-
- private:
-  std::unordered_map<const Class*, const NSArray*> classes_;  // the same lists, found without an owning reference
-};
-IMPLEMENT(QWCascadingTreeSelectors)
-
-void Node::setFormat(const Ref<Format>& format) {
-  if (!formats_) setObjectForKey(formats_ = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
-  formats_->insert(format);
+Ref<Node> Node::parent() const {
+  if (!isFinished_) return around;
+  return around_ ? Ref<Node>::adopt(around_->node().giveUp()) : Ref<Node>();  // only nodes have nodes in them
 }
 
-// The first entry that a selector leads to. The entries are read through a function: value(key) answers null for none.
-template <class Value>
-static MutableDictionary selected(const QWCascadingTreeSelectors& selectors, const Object& object,
-                                  const String& propertyName, Value value) {
-  auto select = [&](const NSArray* formats, Key className) -> MutableDictionary {
-    if (!formats) return {};
-    for (auto& selector : formats->objects()) {
-      auto& format = QWCascadingTreeSelectors::formatIn(selector);
-      NSObject* found = format.properties()->count()
-                            ? value(format.formatForObjectPropertyNameClassName(object, propertyName, className))
-                            : value(format.format());
-      if (!found) continue;
-      if (auto node = Node::in(found)) node->open();
-      return as<NSMutableDictionary>(found);
-    }
-    return {};
-  };
-  if (propertyName)
-    if (auto found = select(selectors.ofProperty(propertyName), nullptr)) return found;
-  for (const Class* c = object ? &object->isa() : nullptr; c; c = c->superclass())
-    if (auto formats = selectors.ofClass(c))
-      if (auto found = select(formats, c->name())) return found;
-  return {};
-}
-
-MutableDictionary Node::childForObjectPropertyName(const Object& object, const String& propertyName) const {
-  if (!formats_) return {};
-  return selected(*formats_, object, propertyName, [&](Key key) {
-    auto found = entries_.find(key);
-    return found ? found->value.root() : nullptr;
-  });
-}
-MutableDictionary Node::childOutsideTree(const MutableDictionary& node, const Object& object,
-                                         const String& propertyName) {
-  auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
-  if (!selectors) return {};
-  return selected(*selectors, object, propertyName, [&](Key key) { return node->objectForKey(key).root(); });
-}
-void Node::setFormatOutsideTree(const MutableDictionary& node, const Ref<Format>& format) {
-  auto selectors = as<QWCascadingTreeSelectors>(node->objectForKey(QWCascadingTreeFormats));
-  if (!selectors) node->setObjectForKey(selectors = make<QWCascadingTreeSelectors>(), QWCascadingTreeFormats);
-  selectors->insert(format);
-}
 MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const String& propertyName) const {
-  auto found = childForObjectPropertyName(object, propertyName);
-  for (auto around = parent(); around && !found; around = around->parent())
-    found = around->childForObjectPropertyName(object, propertyName);
+  auto& own = entries();
+  if (!selectors_) return {};
+  auto entry = [](const HashedList& entries, Key key) {
+    auto found = entries.find(key);
+    return found ? found->value.root() : nullptr;
+  };
+  auto found = selectors_->entryFor(object, propertyName, [&](Key key) { return entry(own, key); });
+  for (auto selectors = around_.get(); selectors && !found; selectors = selectors->around().get()) {
+    MutableDictionary node;
+    found = selectors->entryFor(object, propertyName, [&](Key key) -> NSObject* {
+      if (!node) node = selectors->node();
+      return node ? entry(static_cast<Node&>(*node).entries(), key) : nullptr;
+    });
+  }
   return found;
 }
 
-// ---- becoming ready
+void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
+  entries();
+  if (!selectors_) selectors_ = make<Selectors>();
+  if (!selectors_->count()) setObjectForKey(selectors_, QWCascadingTreeFormats);
+  selectors_->insert(format);
+}
 
-void Node::open() {
-  if (isOpen_.load(std::memory_order_acquire)) return;
+// ---- being looked into
+
+static std::recursive_mutex& filling() {
   static auto& lock = *new std::recursive_mutex;
-  std::lock_guard guard(lock);
-  if (isOpen_ || !isLoaded()) return;
-  if (state_ == Waiting) complete();
-  for (auto& entry : entries_)
-    if (auto section = in(entry.value); section && section->state_ == Waiting) section->open();
-  isOpen_.store(true, std::memory_order_release);
+  return lock;
+}
+void Node::fill() {
+  if (!isFinished_) return;
+  std::lock_guard guard(filling());
+  if (!waits_) return;
+  static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
+  auto parse = [](const Object& key) { return make<QWCascadingTreeItemFormat>(String::known(key.root())); };
+  selectors_ = make<Selectors>(around_, this);
+  eachChild([&](Node& child, const Object& key) {
+    if (key) selectors_->insert(formats.about(key, parse));
+    child.comeToLieIn(selectors_, key);
+  });
+  addInternalEntries();
+  waits_ = false;
+}
+void Node::comeToLieIn(const Ref<Selectors>& selectors, const Object& key) {
+  around = nullptr;
+  around_ = selectors;
+  name_ = key;
+  isFinished_ = true;
 }
 
-void Node::makeReady() {
-  state_ = AsInFile;
-  QWCascadingTreeVariants::initAfterLoading(*this, textOf(name_));
-  QWCascadingTreeInheritance inheritance(*this);
-  inheritance.postInitAfterLoading(*this);
-  if (textOf(name_) != QWCascadingTreeInjections::variables)
-    QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(*this);
-  state_ = Ready;
-  isOpen_ = false;
-
-  Weak<Node> here = this;
-  for (auto& entry : ownEntries())
-    if (auto section = in(entry.value); section && section->isText()) {
-      section->linkTo(here, entry.key);
-      section->state_ = Waiting;
-    }
-}
-
-void Node::complete() {
-  if (state_ == Waiting) {
-    readText();
-    auto parent = parent_.get();
-    around = parent.get();
-    makeReady();
-    around = nullptr;
+// The "name" and the "address" of a node, for who asks.
+class QWCascadingTreeNodeInformation : public NSDictionary {
+  OBJECT(QWCascadingTreeNodeInformation, NSDictionary)
+  void init(const Object& name, const void* address) {
+    name_ = name;
+    address_ = address;
+    waits_ = true;
   }
-  Weak<Node> here = this;
-  for (auto& [child, key] : children()) {
-    child->linkTo(here, key);
-    child->state_ = Ready;
-    child->complete();
+  void fill() override {
+    std::lock_guard guard(filling());
+    if (!waits_) return;
+    if (name_) entries_.set("name", name_);
+    entries_.set("address", format("address <%p>", address_));
+    waits_ = false;
   }
-  showInternalEntries();
-}
 
-Ref<Node> Node::parent() const { return state_ == AsInFile ? Ref<Node>(around) : parent_.get(); }
-void Node::linkTo(const Weak<Node>& parent, const Object& name) {
-  parent_ = parent;
-  name_ = name;
-}
+ private:
+  Object name_;
+  const void* address_ = nullptr;
+};
+IMPLEMENT(QWCascadingTreeNodeInformation)
 
-void Node::showInternalEntries() {
-  Ref<Node> here(this);
-  for (auto& entry : ownEntries())
-    if (in(entry.value)) {
-      if (!formats_) formats_ = make<QWCascadingTreeSelectors>();
-      formats_->insert(make<Format>(textOf(entry.key)));
-    }
-
-  auto empty = make<NSMutableDictionary>();
-  empty->setValueForKey(make<QWCascadingTreeLink>(here), QWCascadingTreeParent);
-  auto add = [&](const char* key, const Object& value) { entries_.set(key, value); };
-  if (auto parent = parent_.get()) {
-    auto about = make<NSMutableDictionary>();
-    about->setValueForKey(name_, "name");
-    about->setValueForKey(format("address <%p>", this), "address");
-    add(QWCascadingTreeParent, make<QWCascadingTreeLink>(parent));
-    add(QWCascadingTreeNode, about->copy());
+void Node::addInternalEntries() {
+  static const Object parentKey = QWCascadingTreeParent, nodeKey = QWCascadingTreeNode,
+                      formatsKey = QWCascadingTreeFormats, emptyKey = QWCascadingTreeEmpty;
+  if (auto parent = this->parent()) {
+    entries_.set(parentKey, make<QWCascadingTreeLink>(parent));
+    entries_.set(nodeKey, make<QWCascadingTreeNodeInformation>(name_, this));
   }
-  if (formats_) add(QWCascadingTreeFormats, formats_);
-  add(QWCascadingTreeEmpty, empty);
-  showsInternalEntries_ = true;
+  if (selectors_->count()) entries_.set(formatsKey, selectors_);
+  HashedList linkOnly;
+  linkOnly.set(parentKey, make<QWCascadingTreeLink>(Ref<Node>(this)));
+  entries_.set(emptyKey, make<NSMutableDictionary>(std::move(linkOnly)));
 }

@@ -1,11 +1,12 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInheritance.h"
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr size_t deepest = 200;  // objects that wait for each other
+// Objects that lead to each other in many ways would go on taking over for ever.
+static constexpr int deepest = 200;        // that wait for each other
+static constexpr size_t most = 1'000'000;  // taken over in all
 
 bool isInside(const Node& node, const Node& other) {
   auto n = &node;
@@ -13,20 +14,24 @@ bool isInside(const Node& node, const Node& other) {
   return n;
 }
 
+static size_t countOf(const Node& node) {
+  size_t count = 1;
+  node.eachChild([&](Node& child, const Object&) { count += countOf(child); });
+  return count;
+}
+
 // ---- the pass
 
-QWCascadingTreeInheritance::QWCascadingTreeInheritance(Node& present)
-    : present_(present), root_(present.around ? *present.around : present) {}
-
 void QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
-  if (!visited_.insert(&node).second) return;
-  visiting_.insert(&node);
+  if (!node.inheritance.isAhead || node.inheritance.isVisited) return;
+  node.inheritance.isVisited = node.inheritance.isVisiting = true;
+  ++depth_;
   makeAllInherits(node);
   // All children take over what they inherit before anybody looks into one of them: a path leads to all that it holds.
-  auto children = node.children();
-  for (auto& child : children) makeAllInherits(*child.node);
-  for (auto& child : children) postInitAfterLoading(*child.node);
-  visiting_.erase(&node);
+  node.eachChild([&](Node& child, const Object&) { makeAllInherits(child); });
+  node.eachChild([&](Node& child, const Object&) { postInitAfterLoading(child); });
+  --depth_;
+  node.inheritance.isVisiting = false;
 }
 
 // ---- finding objects
@@ -42,51 +47,54 @@ Object QWCascadingTreeInheritance::findObjectInHierarchy(Key path, Node& node) {
   return {};
 }
 
+bool QWCascadingTreeInheritance::leadsNowhere(const Object& path) {
+  return strangers_.about(path, [&](const Object& path) {
+    auto text = textOf(path);
+    auto first = text.substr(0, text.find('.'));
+    return !keys_.count(std::hash<std::string_view>()(first)) && !QWCascadingTreeItemFormat::mayBeNormalized(text);
+  });
+}
+
 Object QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
   for (auto node = &start; !path.starts_with('@');) {
     auto dot = path.find('.');
-    auto key = path.substr(0, dot);
-    auto value = node->ownValue(key);
-    auto object = Node::in(value);
-    if (object) object = reached(*object, *node, key);
-    if (dot == path.npos) return Node::in(value) ? Object(object) : value;
-    if (!object) break;
-    ++passing_;
-    makeAllInherits(*object);
-    --passing_;
-    node = object;
+    auto value = node->ownValue(path.substr(0, dot));
+    if (dot == path.npos) return value;
+    node = Node::in(value);
+    if (!node) break;
+    if (node->inheritance.isAhead && !node->inheritance.isTakingOver && node->ownValue(QWCascadingTreeInherits))
+      node = &tried(*node, [&](Node& copy) { makeAllInherits(copy); });
     path = path.substr(dot + 1);
   }
   return {};
 }
 
-// Another section may still be text, or the program may have changed it. One that was only added isn't there yet.
-Node* QWCascadingTreeInheritance::reached(Node& found, const Node& from, Key key) {
-  bool isOther = &from == &root_ && &root_ != &present_ && &found != &present_;
-  if (isOther && !found.isLoaded()) return nullptr;
-  if (!isOther && !found.isText()) return &found;
-  auto& copy = sections_[&found];
-  if (!copy) {
-    copy = found.copyAsInFile();
-    copy->around = &root_;
-    QWCascadingTreeVariants::initAfterLoading(*copy, key);
-  }
-  return copy.get();
+// What a node becomes, as a copy. An object that a path leads through isn't completed itself: it may be too early,
+// since the path may start somewhere in what it takes over.
+Node& QWCascadingTreeInheritance::tried(Node& node, Passing<void(Node&)> complete) {
+  auto copy = tried_.emplace_back(node.deepCleanCopy());
+  copy->around = node.around;
+  node.inheritance.isTakingOver = true;
+  ++trying_;
+  complete(*copy);
+  --trying_;
+  node.inheritance.isTakingOver = false;
+  return *copy.get();
 }
 
 // ---- taking over
 
-static void takeMissing(Node& source, Node& target) {
-  for (auto& entry : source.ownEntries())
-    if (!target.ownEntries().find(entry.key)) target.ownEntries().set(entry.key, target.copyForChild(entry.value));
-}
-
 // Everything that the target doesn't hold itself, level by level.
-static void applyHierarchically(Node& source, Node& target) {
-  takeMissing(source, target);
-  for (auto& entry : source.ownEntries())
-    if (auto from = Node::in(entry.value), to = Node::in(target.ownValue(textOf(entry.key))); from && to)
+static void applyHierarchically(const Node& source, Node& target) {
+  for (auto& [key, value, hash] : source.ownEntries()) {
+    auto own = target.ownEntries().find(key, hash);
+    if (!own)
+      target.ownEntries().set(key, target.copyForChild(value), hash);
+    else if (isPlain(value) || isPlain(own->value))
+      continue;
+    else if (auto from = Node::in(value), to = Node::in(own->value); from && to)
       applyHierarchically(*from, *to);
+  }
 }
 
 static bool holdsObjects(const Array& list) { return list->count() && Node::in(list->firstObject()); }
@@ -105,10 +113,11 @@ static Object mergedLists(const Array& source, const Array& own, Node& target) {
 
 // The same, but for the node's own lists: those of objects are merged, and an inherited list of plain values replaces
 // them.
-static void inherit(Node& source, Node& target) {
+static void inherit(const Node& source, Node& target) {
   for (auto& entry : source.ownEntries()) {
+    if (isPlain(entry.value) || !is<NSArray>(entry.value)) continue;
     auto from = as<NSArray>(entry.value), to = as<NSArray>(target.ownValue(textOf(entry.key)));
-    if (from && to)
+    if (to)
       target.ownEntries().set(entry.key, holdsObjects(from) || holdsObjects(to) ? mergedLists(from, to, target)
                                                                                 : target.copyForChild(from));
   }
@@ -118,46 +127,51 @@ static void inherit(Node& source, Node& target) {
 // ---- inheriting
 
 void QWCascadingTreeInheritance::makeAllInherits(Node& node) {
+  if (!node.inheritance.isAhead || node.inheritance.isTakingOver) return;
   auto names = as<NSArray>(node.ownValue(QWCascadingTreeInherits));
-  if (!names || !inheriting_.insert(&node).second) return;
+  if (!names) return;
+  node.inheritance.isTakingOver = true;
   for (auto& name : names)
-    if (auto source = sourceNamed(name, node)) {
+    if (Ref<Node> source = sourceNamed(name, node)) {
+      if (isInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
       completeRivals(*source, node);
       inherit(*source, node);
     }
-  inheriting_.erase(&node);
+  node.inheritance.isTakingOver = false;
   node.ownEntries().remove(node.ownEntries().find(std::string_view(QWCascadingTreeInherits)));
 }
 
-// What the node's own objects inherit comes before what the source has in their places.
-void QWCascadingTreeInheritance::completeRivals(Node& source, Node& node) {
-  std::vector<Ref<Node>> rivals;
-  auto add = [&](const Object& value) {
-    if (auto object = Node::in(value); object && !object->isText()) rivals.emplace_back(object);
-  };
-  for (auto& entry : source.ownEntries()) {
-    auto own = node.ownValue(textOf(entry.key));
-    add(own);
-    if (auto list = as<NSArray>(own))
-      for (auto& element : list) add(element);
-  }
-  if (rivals.empty()) return;
-  takeMissing(source, node);  // they may inherit from that
-  for (auto& rival : rivals) postInitAfterLoading(*rival);
-}
-
 Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
+  auto complain = [&](const char* complaint) {
+    if (!trying_) NSLog(complaint, name);
+    return nullptr;
+  };
   auto source = Node::in(findObjectInHierarchy(textOf(name), node));
-  if (!source) {
-    if (isInside(node, present_))  // other sections complain when it's their turn
-      NSLog("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", name);
-    return nullptr;
-  }
+  if (!source) return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'");
+  takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
   // What the node lies in, and what is being put together right now, would come to contain itself.
-  if (isInside(node, *source) || visiting_.count(source) || inheriting_.count(source) || visiting_.size() > deepest) {
-    if (!passing_) NSLog("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", name);
-    return nullptr;
-  }
+  if (isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver ||
+      depth_ > deepest || takenOver_ > most)
+    return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
+  if (trying_ && source->inheritance.isAhead && !source->inheritance.isVisited)
+    return &tried(*source, [&](Node& copy) { postInitAfterLoading(copy); });
   postInitAfterLoading(*source);
   return source;
+}
+
+// What the node's own objects inherit comes before what the source has in their places.
+void QWCascadingTreeInheritance::completeRivals(const Node& source, Node& node) {
+  std::vector<Ref<Node>> rivals;
+  auto add = [&](const Object& value) {
+    if (auto object = Node::in(value); object && object->inheritance.isAhead) rivals.emplace_back(object);
+  };
+  for (auto& [key, value, hash] : node.ownEntries()) {
+    if (isPlain(value) || !source.ownEntries().find(key, hash)) continue;
+    add(value);
+    if (auto list = as<NSArray>(value)) std::for_each(list->begin(), list->end(), add);
+  }
+  if (rivals.empty()) return;
+  for (auto& [key, value, hash] : source.ownEntries())  // they may inherit from that
+    if (!node.ownEntries().find(key, hash)) node.ownEntries().set(key, node.copyForChild(value), hash);
+  for (auto& rival : rivals) postInitAfterLoading(*rival);
 }

@@ -5,39 +5,46 @@
 using Node = QWCascadingTreeDictionary;
 
 static constexpr size_t deepest = 100;  // objects put into each other
+static constexpr int most = 100000;     // in all; what leads to each other in many ways would never come to an end
 
 void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
-  auto sources = makeAllInjections(node);
-  for (auto& [child, key] : node.children()) {
-    if (textOf(key) == variables) continue;
-    auto source = sources.find(child.get());
-    if (source != sources.end()) around_.push_back(source->second);
-    makeAllInjectionsAfterLoading(*child);
-    if (source != sources.end()) around_.pop_back();
-  }
+  if (!around_.empty() && ++count_ > most) return;
+  makeAllInjections(node);
+  node.eachChild([&](Node& child, const Object& key) {
+    if (textOf(key) == variables) return;
+    auto source = sources_.find(&child);
+    bool wasPutIn = source != sources_.end();
+    if (wasPutIn) around_.push_back(source->second);
+    makeAllInjectionsAfterLoading(child);
+    if (wasPutIn) around_.pop_back();
+  });
 }
 
-QWCascadingTreeInjections::Sources QWCascadingTreeInjections::makeAllInjections(Node& node) {
-  Sources sources;
-  auto& entries = node.ownEntries();
-  for (auto& [key, value, hash] : node.snapshot()) {
-    if (!is<NSString>(value) || textOf(key).starts_with('@')) continue;
-    auto found = inheritance_.findObjectInHierarchy(textOf(value), node);
-    if (!found) continue;
-    auto source = Node::in(found);
-    if (source && leadsBack(*source, node)) {
-      NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", value, key);
-      continue;
-    }
-    if (source) inheritance_.postInitAfterLoading(*source);
-    auto copy = node.copyForChild(found);
-    entries.set(key, copy);
-    if (source) sources[Node::in(copy)] = source;
-  }
-  return sources;
+void QWCascadingTreeInjections::makeAllInjections(Node& node) {
+  std::vector<HashedList::Entry> candidates;
+  for (auto& entry : node.ownEntries())
+    if (isText(entry.value) && !inheritance_.leadsNowhere(entry.value) && !textOf(entry.key).starts_with('@'))
+      candidates.push_back(entry);
+  for (auto& entry : candidates) inject(entry, node);
 }
 
-bool QWCascadingTreeInjections::leadsBack(Node& source, Node& node) const {
-  return isInside(node, source) || around_.size() == deepest ||
-         std::find(around_.begin(), around_.end(), &source) != around_.end();
+void QWCascadingTreeInjections::inject(const HashedList::Entry& entry, Node& node) {
+  auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
+  if (!found) return;
+  if (leadsBack(found, node))
+    return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
+                 entry.key);
+  auto copy = node.copyForChild(found);
+  node.ownEntries().set(entry.key, copy);
+  if (auto object = Node::in(copy)) sources_[object] = found;
+  if (auto list = as<NSArray>(copy))
+    for (auto& element : list)
+      if (auto object = Node::in(element)) sources_[object] = found;
+}
+
+bool QWCascadingTreeInjections::leadsBack(const Object& source, const Node& node) const {
+  auto liesIn = [&](const Object& object) { return Node::in(object) && isInside(node, *Node::in(object)); };
+  auto list = as<NSArray>(source);
+  return count_ > most || liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
+         around_.size() == deepest || std::find(around_.begin(), around_.end(), source) != around_.end();
 }

@@ -1,5 +1,7 @@
 // The last pass over what files hold: texts that name another value are replaced by it.
 #pragma once
+#include <unordered_map>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInheritance.h"
 
 class QWCascadingTreeInjections {
@@ -11,10 +13,12 @@ class QWCascadingTreeInjections {
   void makeAllInjectionsAfterLoading(Node& node);
 
  private:
-  using Sources = std::unordered_map<Node*, Node*>;  // by the copies that were put in
-  Sources makeAllInjections(Node& node);
-  bool leadsBack(Node& source, Node& node) const;
+  void makeAllInjections(Node& node);
+  void inject(const HashedList::Entry& entry, Node& node);
+  bool leadsBack(const Object& source, const Node& node) const;
 
   QWCascadingTreeInheritance& inheritance_;
-  std::vector<Node*> around_;  // the sources of what the present node lies in
+  int count_ = 0;
+  std::unordered_map<const Node*, Object> sources_;  // what the nodes that were put in are copies of, or lie in one of
+  std::vector<Object> around_;                       // the sources of what the present node lies in
 };

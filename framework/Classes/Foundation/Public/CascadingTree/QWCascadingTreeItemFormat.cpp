@@ -67,12 +67,17 @@ bool QWCascadingTreeItemFormat::mayBeNormalized(Key text) {
 
 // ---- a key as a selector
 
-void QWCascadingTreeItemFormat::init(Key key) {
-  auto parts = parseFormat(key);
-  format_ = formatFromSplittedFormat(parts);
-  auto identifier = as<NSString>(parts[0]);
+void QWCascadingTreeItemFormat::init(const String& key) {
+  static const Array none = make<NSArray>();
+  auto letters = Key(key);
+  bool isPlain = letters.find('[') == letters.npos && trimmed(letters).size() == letters.size();
+  auto parts = isPlain ? Array() : parseFormat(letters);
+  auto identifier = isPlain ? key : as<NSString>(parts[0]);
+  format_ = isPlain ? key : formatFromSplittedFormat(parts);
   objectClass_ = Class::named(identifier);
   if (!objectClass_) propertyName_ = identifier;
+  properties_ = none;
+  if (isPlain || parts->count() == 1) return;
   auto names = make<NSMutableArray>();
   for (size_t i = 1; i < parts->count(); i += 2) names->addObject(parts[i]);
   properties_ = names;

@@ -4,7 +4,7 @@
 
 class QWCascadingTreeItemFormat : public NSObject {
   OBJECT(QWCascadingTreeItemFormat, NSObject)
-  void init(Key key);
+  void init(const String& key);
 
   // A key's identifier, then name and value of each condition. Texts after the first "]" don't count.
   static Array parseFormat(Key key);
@@ -30,11 +30,7 @@ class QWCascadingTreeItemFormat : public NSObject {
   Array properties_;
 };
 
-// Plain texts, as readers make them, are told without asking for their superclasses.
-inline bool isText(const Object& value) {
-  static const Class* const plain = &NSString::theClass();
-  return &value->isa() == plain || is<NSString>(value);
-}
+inline bool isText(const Object& value) { return is<NSString>(value); }
 // The letters of a key; none when it is no text.
 inline Key textOf(const Object& key) {
   return key && isText(key) ? Key(static_cast<NSString*>(key.root())->utf8()) : Key(nullptr);

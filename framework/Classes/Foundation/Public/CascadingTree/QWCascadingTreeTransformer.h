@@ -11,10 +11,10 @@ class QWCascadingTreeTransformer : public NSObject {
   PROPERTY(Predicate, predicate, setPredicate)
   PROPERTY(Transformer, transformer, setTransformer)  // may change the node in any way
 
-  // Offers an entry. False when it isn't taken.
-  bool transform(Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) const {
-    if (!predicate_(nodeKey, node, key, value)) return false;
-    transformer_(nodeKey, node, key, value);
-    return true;
+  bool accepts(Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) const {
+    return predicate_(nodeKey, node, key, value);
+  }
+  void transform(Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) const {
+    if (accepts(nodeKey, node, key, value)) transformer_(nodeKey, node, key, value);
   }
 };

@@ -5,57 +5,133 @@
 #include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 #include "platform/UIKit/UIDevice.h"
 
+using Variants = QWCascadingTreeVariants;
 using Node = QWCascadingTreeDictionary;
 
-// Entries of a variant that applies replace those of the node.
-static void merge(Node& node, Node& variant) {
-  for (auto& entry : variant.ownEntries()) node.ownEntries().set(entry.key, entry.value);
+// ---- what a key says
+
+static bool isForSystem(const Object& key) { return trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion); }
+static bool isGroup(const Object& key) {
+  auto text = textOf(key);
+  return std::any_of(text.begin(), text.end(), [](char c) { return c == ' ' || c == '\t' || c == ',' || c == '['; });
+}
+
+static bool isInNormalForm(Key selector) {
+  return selector.find(',') == Key::npos && QWCascadingTreeItemFormat::mayBeNormalized(selector) &&
+         QWCascadingTreeItemFormat::normalizeFormat(selector)->isEqualToString(selector);
+}
+
+// ---- the pass over keys
+
+void Variants::initAfterLoading(Node& node) {
+  node.startLoading();
+  if (!enter(node)) {
+    for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
+                      &Variants::makeAllOSVersionSpecific, &Variants::separateGroups})
+      if (auto entries = unsettled(node); !entries.empty()) (this->*step)(node, entries);
+    enter(node);
+  }
+  node.eachChild([&](Node& child, const Object&) { initAfterLoading(child); });
+}
+
+// Takes note of what the node holds. False when a step of the pass would change something: most nodes are settled.
+bool Variants::enter(Node& node) {
+  bool isSettled = true, isLeaf = true;
+  auto& entries = node.ownEntries();
+  for (size_t i = 0; i < entries.slots(); ++i) {
+    auto& entry = entries.slot(i);
+    if (!entry.key) continue;
+    auto& facts = factsAbout(entry);
+    isSettled &= facts.isSettled;
+    if (facts.inherits)
+      for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
+    if (isPlain(entry.value)) {
+      isSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
+    } else {
+      isLeaf = false;
+      if (!Node::in(entry.value)) entries.set(entry.key, Node::madeOfNodes(entry.value), entry.hash);
+    }
+  }
+  if (!isLeaf) node.eachChild([&](Node& child, const Object&) { child.around = &node; });
+  return isSettled;
+}
+const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
+  return facts_.about(entry.key, [&](const Object& key) {
+    keys_.insert(entry.hash);
+    auto text = textOf(key);
+    bool isSettled =
+        !aliasOf(key) && isForDevice(key) == No && !isForSystem(key) && (!isGroup(key) || isInNormalForm(text));
+    return Facts{isSettled, text == QWCascadingTreeInherits};
+  });
+}
+bool Variants::isSettled(const HashedList::Entry& entry) {
+  return factsAbout(entry).isSettled && (!isText(entry.value) || !aliasOf(entry.value));
+}
+Variants::Entries Variants::unsettled(const Node& node) {
+  Entries entries;
+  for (auto& entry : node.ownEntries())
+    if (!isSettled(entry)) entries.push_back(entry);
+  return entries;
 }
 
 // ---- aliases
 
-static void makeAllAliases(Node& node) {
+const Object& Variants::aliasOf(const Object& text) {
+  return aliases_.about(text, [](const Object& text) { return QWCascadingTree::aliases()->objectForKey(text); });
+}
+void Variants::makeAllAliases(Node& node, const Entries& open) {
   auto& entries = node.ownEntries();
-  auto replacement = [](const Object& text) { return QWCascadingTree::aliases()->objectForKey(text); };
-  for (auto& [key, value, hash] : node.snapshot()) {
+  for (auto& [key, value, hash] : open) {
     auto name = key;
-    if (auto other = replacement(key)) {
-      entries.remove(entries.find(key));
+    if (auto other = aliasOf(key)) {
+      entries.remove(entries.find(key, hash));
       entries.set(name = other, value);
     }
-    if (auto other = is<NSString>(value) ? replacement(value) : Object()) entries.set(name, other);
+    if (auto other = isText(value) ? aliasOf(value) : Object()) entries.set(name, other);
   }
 }
 
-// ---- devices
+// ---- variants
+
+// Entries of a variant that applies replace those of the node.
+template <class Settle>
+void Variants::merge(const Object& value, Node& node, Settle settle) {
+  auto variant = Node::in(value);
+  if (!variant) return;
+  variant->startLoading();
+  settle(*variant);
+  for (auto& entry : variant->ownEntries()) node.ownEntries().set(entry.key, entry.value, entry.hash);
+}
 
 // Does the selector with the device's present values read like the selector itself?
 static bool fitsDevice(std::string_view selector) {
-  auto format = make<QWCascadingTreeItemFormat>(selector);
+  auto format = make<QWCascadingTreeItemFormat>(std::string(selector));
   return format->format()->utf8() == format->formatForObjectPropertyNameClassName(
                                          UIDevice::currentDevice(), QWCascadingTreeDevice, QWCascadingTreeDevice);
 }
-
-static void makeAllPlatformSpecific(Node& node) {
-  for (auto& [key, value, hash] : node.snapshot()) {
-    bool isVariant = false, fits = false;
+Variants::Variant Variants::isForDevice(const Object& key) {
+  if (textOf(key).find(QWCascadingTreeDevice) == Key::npos) return No;
+  return devices_.about(key, [](const Object& key) {
+    Variant variant = No;
     eachPart(textOf(key), ',', [&](std::string_view member) {
       member = trimmed(member);
-      if (fits || !member.starts_with(QWCascadingTreeDevice)) return;
-      isVariant = true;
-      fits = fitsDevice(member);
+      if (variant != Fit && member.starts_with(QWCascadingTreeDevice)) variant = fitsDevice(member) ? Fit : Unfit;
     });
-    if (!isVariant) continue;
-    node.ownEntries().remove(node.ownEntries().find(key));
-    if (auto variant = fits ? Node::in(value) : nullptr) {
-      makeAllAliases(*variant);
-      makeAllPlatformSpecific(*variant);
-      merge(node, *variant);
-    }
+    return variant;
+  });
+}
+void Variants::makeAllPlatformSpecific(Node& node, const Entries& open) {
+  for (auto& [key, value, hash] : open) {
+    auto variant = isForDevice(key);
+    if (variant == No) continue;
+    node.ownEntries().remove(node.ownEntries().find(key, hash));
+    if (variant == Fit)
+      merge(value, node, [&](Node& variant) {
+        makeAllAliases(variant, unsettled(variant));
+        makeAllPlatformSpecific(variant, unsettled(variant));
+      });
   }
 }
-
-// ---- system versions
 
 static bool fitsOSVersion(Key sign, float version) {
   float running = QWOSVersion()->floatValue();
@@ -66,26 +142,23 @@ static bool fitsOSVersion(Key sign, float version) {
          : sign == "!=" ? running != version
                         : (sign == "=" || sign == "==") && running == version;
 }
-
-static void makeAllOSVersionSpecific(Node& node) {
-  for (auto& [key, value, hash] : node.snapshot()) {
-    if (!trimmed(textOf(key)).starts_with(QWCascadingTreeOSVersion)) continue;
-    node.ownEntries().remove(node.ownEntries().find(key));
+void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
+  for (auto& [key, value, hash] : open) {
+    if (!isForSystem(key)) continue;
+    node.ownEntries().remove(node.ownEntries().find(key, hash));
 
     std::string condition(trimmed(textOf(key)));  // @ios >= 7.0
     std::replace(condition.begin(), condition.end(), '\t', ' ');
     std::vector<std::string_view> parts;
     eachPart(condition, ' ', [&](std::string_view part) { parts.push_back(part); });
-    if (parts.size() != 3) {
+    if (parts.size() != 3)
       NSLog("Invalid syntax for os version selector : %@", key);
-    } else if (auto variant = Node::in(value); variant && fitsOSVersion(parts[1], float(leadingDecimal(parts[2])))) {
-      makeAllOSVersionSpecific(*variant);
-      merge(node, *variant);
-    }
+    else if (fitsOSVersion(parts[1], float(leadingDecimal(parts[2]))))
+      merge(value, node, [&](Node& variant) { makeAllOSVersionSpecific(variant, unsettled(variant)); });
   }
 }
 
-// ---- selectors
+// ---- groups
 
 // The keys of a group such as "UILabel, UIButton[ tag = 3 ]", in their normal form.
 static std::vector<String> parseFormatGroups(Key key) {
@@ -95,71 +168,47 @@ static std::vector<String> parseFormatGroups(Key key) {
   });
   return selectors;
 }
-
 // Each selector of a group gets entries of its own.
-static void separateGroups(Node& node) {
+void Variants::separateGroups(Node& node, const Entries&) {
   HashedList separated;
-  for (auto& entry : node.ownEntries()) {
-    auto object = Node::in(entry.value);
-    if (!object || textOf(entry.key).find_first_of(" \t,[") == Key::npos) {
-      separated.set(entry.key, entry.value);
-      continue;
-    }
-    for (auto& selector : parseFormatGroups(textOf(entry.key))) separated.set(selector, object->deepCleanCopy());
-  }
+  for (auto& [key, value, hash] : node.ownEntries())
+    if (!Node::in(value) || !isGroup(key))
+      separated.set(key, value, hash);
+    else
+      for (auto& selector : parseFormatGroups(textOf(key))) separated.set(selector, node.copyForChild(value));
   node.ownEntries() = std::move(separated);
 }
 
 // ---- transformers
 
-// Did any of them rewrite something?
-static bool makeAllTransform(Node& node, Key nodeKey) {
-  bool changed = false;
-  for (auto& [key, former, hash] : node.snapshot()) {
-    auto letters = textOf(key);
-    auto value = node.ownValue(letters);  // the node may have changed under way
-    if (!value || letters == QWCascadingTreeInherits || letters == QWCascadingTreeImport ||
-        letters == QWCascadingTreeDevice)
-      continue;
-    for (auto& transformer : QWCascadingTree::transformers())
-      changed |= static_cast<QWCascadingTreeTransformer&>(*transformer.root()).transform(nodeKey, node, letters, value);
-  }
-  return changed;
+static bool isOffered(Key key) {
+  return key != QWCascadingTreeInherits && key != QWCascadingTreeImport && key != QWCascadingTreeDevice;
+}
+static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
+  return static_cast<QWCascadingTreeTransformer&>(*object.root());
+}
+// Does any of them accept something here?
+static bool isWanted(Node& node, Key nodeKey) {
+  for (auto& transformer : QWCascadingTree::transformers())
+    for (auto& [key, value, hash] : node.ownEntries())
+      if (isOffered(textOf(key)) && transformerIn(transformer).accepts(nodeKey, node, textOf(key), value)) return true;
+  return false;
 }
 
-// ---- the pass
-
-static void makeNodes(Node& node) {
-  for (auto& entry : node.snapshot())
-    if (!is<NSString>(entry.value)) node.ownEntries().set(entry.key, Node::madeOfNodes(entry.value));
+void Variants::makeAllTransform(Node& node, Key nodeKey) {
+  if (!isWanted(node, nodeKey)) return;
+  for (auto& [key, former, hash] : node.snapshot())
+    if (auto value = node.ownValue(textOf(key)); value && isOffered(textOf(key)))  // it may have gone under way
+      for (auto& transformer : QWCascadingTree::transformers())
+        transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
+  enterAgain(node);
 }
-
-static void settleKeys(Node& node) {
-  makeNodes(node);
-  makeAllAliases(node);
-  makeAllPlatformSpecific(node);
-  makeAllOSVersionSpecific(node);
-  separateGroups(node);
-  for (auto& child : node.children()) {
-    child.node->around = &node;
-    settleKeys(*child.node);
-  }
+void Variants::enterAgain(Node& node) {
+  node.startLoading();
+  enter(node);
+  node.eachChild([&](Node& child, const Object&) { enterAgain(child); });
 }
-
-static void makeAllTransformRecursively(Node& node, Key nodeKey) {
-  if (makeAllTransform(node, nodeKey)) makeNodes(node);
-  for (auto& [child, key] : node.children()) {
-    child->around = &node;
-    makeAllTransformRecursively(*child, textOf(key));
-  }
-}
-
-void QWCascadingTreeVariants::initAfterLoading(Node& node, Key nodeKey) {
-  // The transformer that all trees have looks at texts only. Others may look into the objects at the top of a file, and
-  // so does a top that inherits.
-  if (QWCascadingTree::transformers()->count() > 1 || node.ownValue(QWCascadingTreeInherits))
-    for (auto& entry : node.ownEntries())
-      if (auto section = Node::in(entry.value)) section->readText();
-  settleKeys(node);
-  makeAllTransformRecursively(node, nodeKey);
+void Variants::makeAllTransformRecursively(Node& node, Key nodeKey) {
+  makeAllTransform(node, nodeKey);
+  node.eachChild([&](Node& child, const Object& key) { makeAllTransformRecursively(child, textOf(key)); });
 }

@@ -1,8 +1,46 @@
-// The first pass over what files hold settles the keys: aliases, variants for devices and system versions, groups of
+// The first passes over what files hold settle the keys: aliases, variants for devices and system versions, groups of
 // selectors, and what the registered transformers rewrite.
 #pragma once
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include <unordered_set>
 
-namespace QWCascadingTreeVariants {
-void initAfterLoading(QWCascadingTreeDictionary& node, Key nodeKey);
-}
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
+
+class QWCascadingTreeVariants {
+ public:
+  using Node = QWCascadingTreeDictionary;
+
+  void initAfterLoading(Node& node);
+  void makeAllTransformRecursively(Node& node, Key nodeKey);
+
+  // Hashes of all keys that there are.
+  const std::unordered_set<size_t>& keys() const { return keys_; }
+
+ private:
+  struct Facts {
+    bool isSettled = false, inherits = false;
+  };
+  bool enter(Node& node);
+  void enterAgain(Node& node);  // with all that is in it
+  const Facts& factsAbout(const HashedList::Entry& entry);
+  bool isSettled(const HashedList::Entry& entry);
+  using Entries = std::vector<HashedList::Entry>;
+  Entries unsettled(const Node& node);
+
+  const Object& aliasOf(const Object& text);
+  void makeAllAliases(Node& node, const Entries& open);
+  void makeAllPlatformSpecific(Node& node, const Entries& open);
+  void makeAllOSVersionSpecific(Node& node, const Entries& open);
+  void separateGroups(Node& node, const Entries& open);
+  void makeAllTransform(Node& node, Key nodeKey);
+
+  enum Variant : uint8_t { No, Unfit, Fit };
+  Variant isForDevice(const Object& key);
+  template <class Settle>
+  void merge(const Object& value, Node& node, Settle settle);
+
+  Remembered<Facts> facts_;  // about keys
+  Remembered<Object> aliases_;
+  Remembered<Variant> devices_;
+  std::unordered_set<size_t> keys_;
+};

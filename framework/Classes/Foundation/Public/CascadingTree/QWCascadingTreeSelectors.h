@@ -1,0 +1,28 @@
+// The selectors that lead to the children of a node: lists by class or by property name, those with more conditions
+// first. They lead on to the selectors around, so that a search passes by the nodes that have nothing for it.
+#pragma once
+#include <unordered_map>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
+
+class QWCascadingTreeSelectors : public NSMutableDictionary {
+  OBJECT(QWCascadingTreeSelectors, NSMutableDictionary)
+  void init() override {}
+  void init(const Ref<QWCascadingTreeSelectors>& around, const Weak<NSMutableDictionary>& node);
+
+  void insert(const Ref<QWCascadingTreeItemFormat>& format);
+
+  const Ref<QWCascadingTreeSelectors>& around() const { return around_; }
+  MutableDictionary node() const { return node_; }
+
+  // The first entry that a selector leads to. They are read through a function: entry(key) answers null for none.
+  MutableDictionary entryFor(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
+
+ private:
+  const NSArray* ofProperty(const String& name) const;
+  const NSArray* ofClass(const Class* c) const;
+
+  Ref<QWCascadingTreeSelectors> around_;
+  Weak<NSMutableDictionary> node_;
+  std::unordered_map<const Class*, const NSArray*> classes_;  // the same lists, found without an owning reference
+};
