@@ -9,11 +9,10 @@
 #endif
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
 
 #include <algorithm>
 #include <bit>
+#include <charconv>
 #include <cmath>
 #include <cstring>
 
@@ -35,12 +34,13 @@ class Builder {
 
   bool Null() { return add(NSNull::null()); }
   bool Bool(bool value) { return add(value ? yes_ : no_); }
-  bool Int(int value) { return add(box(value)); }
-  bool Uint(unsigned value) { return add(box(int64_t(value))); }
-  bool Int64(int64_t value) { return add(box(value)); }
-  bool Uint64(uint64_t value) { return add(box(value)); }
-  bool Double(double value) { return add(box(value)); }
-  bool RawNumber(const char*, Length, bool) { return false; }  // comes only when asked for
+  // The parser finds numbers, but can't be trusted with their values: it overflows on some, and rounds others wrongly.
+  bool RawNumber(const char* text, Length length, bool) { return number({text, length}); }
+  bool Int(int) { return false; }  // these don't come then
+  bool Uint(unsigned) { return false; }
+  bool Int64(int64_t) { return false; }
+  bool Uint64(uint64_t) { return false; }
+  bool Double(double) { return false; }
   bool String(const char* text, Length length, bool) { return add(shared({text, length}).text); }
 
   bool Key(const char* text, Length length, bool) {
@@ -92,6 +92,18 @@ class Builder {
     return w;
   }
 
+  bool number(std::string_view text) {
+    auto holds = [&](auto& value) {
+      auto read = std::from_chars(text.data(), text.data() + text.size(), value);
+      return read.ec == std::errc() && read.ptr == text.data() + text.size();
+    };
+    int64_t whole;
+    uint64_t large;
+    if (holds(whole)) return add(box(whole));
+    if (holds(large)) return add(box(large));
+    double value = leadingDecimal(text);
+    return std::isfinite(value) && add(box(value));
+  }
   bool add(Object value) {
     if (inDictionary_.back())
       waiting_.back().value = std::move(value);
@@ -123,8 +135,10 @@ size_t oddBreakAt(std::string_view text, size_t at) {  // its length
     if (text.substr(at).starts_with(odd)) return odd.size();
   return 0;
 }
-bool hasOddBreaks(std::string_view text) {
-  return std::any_of(std::begin(oddBreaks), std::end(oddBreaks), [&](auto odd) { return text.find(odd) != text.npos; });
+// What the parser doesn't read as it should: those breaks, and escaped surrogates that stand alone.
+bool needsTidying(std::string_view text) {
+  auto isThere = [&](auto part) { return text.find(part) != text.npos; };
+  return std::any_of(std::begin(oddBreaks), std::end(oddBreaks), isThere) || isThere("\\ud") || isThere("\\uD");
 }
 
 // Replaces the halves of escaped surrogate pairs in a quoted text, and answers where it ends.
@@ -151,7 +165,7 @@ std::string tidied(std::string text) {
     if (text[at] == '"') {
       at = tidyQuoted(text, at);
     } else if (rest.starts_with("/*")) {
-      at = std::min(text.find("*/", at + 2), text.size());
+      at = std::min(text.find("*/", at + 2), text.size() - 2) + 2;
     } else if (rest.starts_with("//")) {
       while (at < text.size() && text[at] != '\n' && !oddBreakAt(text, at)) ++at;
     } else if (auto length = oddBreakAt(text, at)) {
@@ -169,7 +183,7 @@ quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place
   quickjson::Reader reader;
   quickjson::InsituStringStream stream(text.data());
   constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
-                         quickjson::kParseStopWhenDoneFlag | quickjson::kParseFullPrecisionFlag;
+                         quickjson::kParseStopWhenDoneFlag | quickjson::kParseNumbersAsStringsFlag;
   return reader.Parse<flags>(stream, builder);
 }
 
@@ -184,19 +198,16 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary 
   text.reserve((data ? data->length() : 0) + roomBehind);  // it is copied just once
   if (data) text += data->string();
   if (text.starts_with("\uFEFF")) text.replace(0, 3, "   ");
-  if (hasOddBreaks(text)) text = tidied(std::move(text));
-  auto builder = std::make_unique<Builder>(dictionary, text.size());
-  auto result = parse(text, *builder);
-  if (result.Code() == quickjson::kParseErrorStringUnicodeSurrogateInvalid) {
-    text = tidied(data->string());
-    result = parse(text, *(builder = std::make_unique<Builder>(dictionary, text.size())));
-  }
-  if (!result.IsError()) return builder->result();
+  if (needsTidying(text)) text = tidied(std::move(text));
+  Builder builder(dictionary, text.size());
+  auto result = parse(text, builder);
+  if (!result.IsError()) return builder.result();
   if (error) {
     auto before = data ? tidied(data->string().substr(0, result.Offset())) : std::string();
     auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
-    auto reason = result.Code() == quickjson::kParseErrorTermination ? "It is nested too deeply."
-                                                                     : quickjson::GetParseError_En(result.Code());
+    auto reason = result.Code() == quickjson::kParseErrorTermination
+                      ? "It is nested too deeply, or has a number that is too large."
+                      : quickjson::GetParseError_En(result.Code());
     *error = make<NSError>(NSFormatErrorDomain, result.Code(),
                            dictionaryOf({{NSLocalizedDescriptionKey, reason}, {lineKey, box(line)}}));
   }
@@ -205,38 +216,52 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary 
 
 // ---- writing
 
-using Writer = quickjson::Writer<quickjson::StringBuffer>;
+std::string NSJSONSerialization::quoted(std::string_view text) {
+  static constexpr std::string_view special = "\"\\\n\r\t\b\f", letters = "\"\\nrtbf";
+  std::string result = "\"";
+  for (char c : text) {
+    if (auto i = special.find(c); i != special.npos)
+      (result += '\\') += letters[i];
+    else if (c >= 0 && c < ' ')
+      result += format("\\u%04x", c)->utf8();
+    else
+      result += c;
+  }
+  return result + '"';
+}
 
-static bool writeValue(Writer& writer, const Object& object, size_t depth) {
+static bool writeValue(std::string& json, const Object& object, size_t depth) {
   if (depth > deepest) return false;
-  auto quoted = [&](const Object& text) {
-    auto& utf8 = static_cast<NSString*>(text.root())->utf8();
-    return writer.String(utf8.data(), quickjson::SizeType(utf8.size()));
-  };
-  if (is<NSString>(object)) return quoted(object);
-  if (is<NSNull>(object)) return writer.Null();
-  if (auto number = as<NSNumber>(object)) {
-    if (number->isBool()) return writer.Bool(number->boolValue());
-    auto text = number->stringValue();
-    return std::isfinite(number->real()) &&
-           writer.RawValue(text->utf8().data(), text->length(), quickjson::kNumberType);
-  }
+  auto goOn = [&] { json += json.ends_with('[') || json.ends_with('{') ? "" : ","; };
   if (auto list = as<NSArray>(object)) {
-    writer.StartArray();
-    return std::all_of(list->begin(), list->end(), [&](auto& o) { return writeValue(writer, o, depth + 1); }) &&
-           writer.EndArray();
+    json += '[';
+    for (auto& element : *list) {
+      goOn();
+      if (!writeValue(json, element, depth + 1)) return false;
+    }
+    json += ']';
+  } else if (auto dictionary = as<NSDictionary>(object)) {
+    json += '{';
+    for (auto& entry : *dictionary) {
+      goOn();
+      if (!is<NSString>(entry.key) || !writeValue(json, entry.key, depth + 1)) return false;
+      json += ':';
+      if (!writeValue(json, entry.value, depth + 1)) return false;
+    }
+    json += '}';
+  } else if (auto text = as<NSString>(object)) {
+    json += NSJSONSerialization::quoted(text->utf8());
+  } else if (auto number = as<NSNumber>(object)) {
+    json += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
+    return std::isfinite(number->real());
+  } else {
+    json += "null";
+    return is<NSNull>(object);
   }
-  if (auto dictionary = as<NSDictionary>(object)) {
-    writer.StartObject();
-    for (auto& entry : *dictionary)
-      if (!is<NSString>(entry.key) || !quoted(entry.key) || !writeValue(writer, entry.value, depth + 1)) return false;
-    return writer.EndObject();
-  }
-  return false;
+  return true;
 }
 Data NSJSONSerialization::dataWithJSONObject(const Object& object, Ref<NSError>* error) {
-  quickjson::StringBuffer buffer;
-  Writer writer(buffer);
-  if (writeValue(writer, object, 0)) return make<NSData>(buffer.GetString(), buffer.GetSize());
+  std::string json;
+  if (writeValue(json, object, 0)) return make<NSData>(std::move(json));
   return NSError::report(error, NSFormatErrorDomain, 0, "JSON holds texts, numbers, lists, and dictionaries by texts.");
 }

@@ -14,4 +14,5 @@ class NSJSONSerialization : public NSObject {
   static Object JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error = nullptr);
   // Texts, numbers, NSNull, lists, and dictionaries with texts as keys.
   static Data dataWithJSONObject(const Object& object, Ref<NSError>* error = nullptr);
+  static std::string quoted(std::string_view text);  // as it stands in JSON
 };

@@ -1,6 +1,7 @@
 #include "platform/Runtime/Class.h"
 
 #include <algorithm>
+#include <locale>
 #include <mutex>
 #include <unordered_map>
 #include <unordered_set>
@@ -39,7 +40,7 @@ Method accessor(const Property& p, bool setting) {
   Method m{{}, false, setting, nullptr, nullptr, nullptr, !setting, &p};
   if (setting) {
     std::string name = "set" + std::string(p.name) + ":";
-    name[3] = char(toupper(name[3]));
+    name[3] = std::toupper(name[3], std::locale::classic());
     m.name = Selector(name).name();
     m.send = [](const Method& m, NSObject& self, std::span<const Object> given) -> Object {
       auto& p = *static_cast<const Property*>(m.context);

@@ -1,3 +1,5 @@
+#include <locale>
+
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSIndexSet.h"
@@ -12,7 +14,7 @@ Object NSObject::valueForKey(Key key) {
 
 static std::string capitalized(Key key) {
   std::string name(key);
-  if (!name.empty()) name[0] = char(toupper(name[0]));
+  if (!name.empty()) name[0] = std::toupper(name[0], std::locale::classic());
   return name;
 }
 

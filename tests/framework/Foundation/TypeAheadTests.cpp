@@ -89,6 +89,7 @@ TEST_F(TypeAhead, AnswersWhatADamagedIndexStillHolds) {
   EXPECT_EQ(found(index, "s"), "Star Wars");
   EXPECT_EQ(found(index, "sto"), "");
   EXPECT_EQ(found(make<QWTypeAhead>("none"), "s"), "");
+  EXPECT_EQ(found(make<QWTypeAhead>(nullptr), "s"), "");
   EXPECT_TRUE(log.has("The type-ahead index none has no file none.words"));
 }
 

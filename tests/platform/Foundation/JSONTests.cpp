@@ -14,7 +14,8 @@ std::string written(const Object& object) {
 
 TEST(JSON, ComesBackAsItWasWritten) {
   for (std::string text : {R"({"b":1,"a":[true,false,null,-2.5,0.1],"é\n\u0001\"":{}})", "18446744073709551615",
-                           "\"x\"", "-9223372036854775808", "[]", R"(["a\u0000b"])"})
+                           "\"x\"", "-9223372036854775808", "[]", R"(["a\u0000b"])",
+                           R"("in the midst \u001f of a text that is so long that it is looked through in blocks")"})
     EXPECT_EQ(written(read(text)), text);
   EXPECT_TRUE(is<NSMutableDictionary>(read("{}")) && is<NSMutableArray>(read("[]")));
 }
@@ -30,8 +31,20 @@ TEST(JSON, IsReadLeniently) {
                   {"[\"\xFF\"]", "[\"\uFFFD\"]"},
                   {R"(["\ud83d\ude00", "\ud83dx", "\udE00", "\\ud83d"])", R"(["😀","�x","�","\\ud83d"])"},
                   {"\xEF\xBB\xBF[1]", "[1]"},
+                  {R"("\udE00")", "\"�\""},
+                  {"\xEF\xBB\xBF\"\\ud83d\"", "\"�\""},
+                  {"/**//*\n \" */ [\"\u2028\"]", "[\"\u2028\"]"},
                   {R"({"a":1,"b":2,"a":3})", R"({"a":3,"b":2})"}})
     EXPECT_EQ(written(read(c.text)), c.read) << c.text;
+}
+
+TEST(JSON, NumbersAreTheNearestThereAre) {
+  for (auto [text, value] : {std::pair<std::string, double>{"2.4703282292062327e-324", 0},
+                             {"5e-324", 5e-324},
+                             {"0." + std::string(330, '0') + "123", 0},
+                             {"1.7976931348623157e308", 1.7976931348623157e308}})
+    EXPECT_TRUE(equal(read(text), box(value))) << text;
+  EXPECT_FALSE(read("1.7976931348623159e308"));
 }
 
 TEST(JSON, ErrorsTellTheLine) {

@@ -102,6 +102,10 @@ TEST(JSON, IsWrittenSoThatItReadsBack) {
   ASSERT_TRUE(back);
   EXPECT_TRUE(equal(back["text\n\x01\té"], "x\ny") && equal(back["a \"b\"\\"], values["a \"b\"\\"]));
   EXPECT_EQ(JSONRepresentation(*Object(box(1 / 0.0)))->utf8(), "null");
+  auto circle = make<NSMutableArray>();
+  circle->addObjectsFromArray(arrayOf(circle, arrayOf(circle), 1));
+  EXPECT_EQ(JSONRepresentation(*circle)->utf8(), "[null,[null],1]");
+  circle->removeAllObjects();
 }
 
 TEST(JSON, IsReadLeniently) {

@@ -27,7 +27,7 @@ Ref<NSMutableArray> shuffledArray(const Array& array) {
 
 bool containsString(const Array& array, const String& text) { return array && text && array->containsObject(text); }
 bool containsObjectWithPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
-  if (!array) return false;
+  if (!array || !predicate) return false;
   for (auto& object : *array)
     if (predicate->evaluateWithObject(object)) return true;
   return false;

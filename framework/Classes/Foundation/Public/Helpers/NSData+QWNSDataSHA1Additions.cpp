@@ -1,8 +1,8 @@
 #include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataSHA1Additions.h"
 #include "platform/Foundation/Digests.h"
 
-Data dataWithSHA1EncodedString(const String& text) { return make<NSData>(sha1(text->utf8())); }
-Data dataWithMD5EncodedString(const String& text) { return make<NSData>(md5(text->utf8())); }
+Data dataWithSHA1EncodedString(const String& text) { return text ? make<NSData>(sha1(text->utf8())) : nullptr; }
+Data dataWithMD5EncodedString(const String& text) { return text ? make<NSData>(md5(text->utf8())) : nullptr; }
 String hexadecimalRepresentation(const Data& data) {
   if (!data) return {};
   static constexpr char digits[] = "0123456789ABCDEF";

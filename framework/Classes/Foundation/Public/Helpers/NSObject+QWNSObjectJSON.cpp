@@ -1,40 +1,40 @@
+#include <algorithm>
 #include <cmath>
 
 #include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectJSON.h"
 #include "platform/Foundation/NSJSONSerialization.h"
 
-static std::string quoted(std::string_view text) {
-  static constexpr std::string_view special = "\"\\\n\r\t\b\f", letters = "\"\\nrtbf";
-  std::string result = "\"";
-  for (char c : text) {
-    if (auto i = special.find(c); i != special.npos)
-      (result += '\\') += letters[i];
-    else if (c >= 0 && c < ' ')
-      result += format("\\u%04x", c)->utf8();
-    else
-      result += c;
-  }
-  return result + '"';
+static std::string written(const Object& object) {
+  auto text = JSONRepresentation(*object);
+  return text && text->length() ? text->utf8() : "null";
 }
-static std::string keyOf(const Object& key) {
-  auto text = as<NSString>(key);
-  return quoted(text ? text->utf8() : JSONRepresentation(*key)->utf8());
+static std::string written(const NSArray& list) {
+  std::string pieces;
+  for (auto& element : list) pieces += (pieces.empty() ? "" : ",") + written(element);
+  return "[" + pieces + "]";
+}
+static std::string written(const NSDictionary& dictionary) {
+  std::string pieces;
+  for (auto& [key, value, hash] : dictionary) {
+    auto name = is<NSString>(key) ? written(key) : NSJSONSerialization::quoted(written(key));
+    pieces += (pieces.empty() ? "" : ",") + name + ":" + written(value);
+  }
+  return "{" + pieces + "}";
 }
 
 static String plainRepresentation(NSObject& object) {
-  if (auto text = as<NSString>(&object)) return quoted(text->utf8());
-  std::string pieces;
-  if (auto list = as<NSArray>(&object)) {
-    for (auto& element : *list) pieces += (pieces.empty() ? "" : ",") + JSONRepresentation(*element)->utf8();
-    return "[" + pieces + "]";
-  }
-  if (auto dictionary = as<NSDictionary>(&object)) {
-    for (auto& entry : *dictionary)
-      pieces += (pieces.empty() ? "" : ",") + keyOf(entry.key) + ":" + JSONRepresentation(*entry.value)->utf8();
-    return "{" + pieces + "}";
-  }
-  auto number = as<NSNumber>(&object);
-  return number && std::isfinite(number->doubleValue()) ? number->stringValue() : "null";
+  if (auto text = as<NSString>(&object)) return NSJSONSerialization::quoted(text->utf8());
+  if (auto number = as<NSNumber>(&object)) return std::isfinite(number->doubleValue()) ? number->stringValue() : "null";
+
+  static thread_local std::vector<NSObject*> outer;  // what is being written: where it stands in itself, it is null
+  if (std::find(outer.begin(), outer.end(), &object) != outer.end()) return "null";
+  outer.push_back(&object);
+  struct Leave {
+    ~Leave() { outer.pop_back(); }
+  } leave;
+  if (auto list = as<NSArray>(&object)) return written(*list);
+  if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
+  return "null";
 }
 static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&plainRepresentation>()});
 

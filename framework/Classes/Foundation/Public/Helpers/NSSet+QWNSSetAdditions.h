@@ -3,7 +3,7 @@
 #include "platform/Foundation/NSPredicate.h"
 
 inline bool containsObjectWithPredicate(const Ref<NSSet>& set, const Ref<NSPredicate>& predicate) {
-  if (!set) return false;
+  if (!set || !predicate) return false;
   for (auto& object : *set)
     if (predicate->evaluateWithObject(object)) return true;
   return false;

@@ -49,7 +49,7 @@ void saveNode(const TreeNodeStruct& node, const TreeNodeStruct* parent, const st
 
 // False with a log line when the file can't be written, or would be too long for the places in it.
 bool write(const std::string& bytes, const String& folder, const String& name, const char* type) {
-  auto path = folder->stringByAppendingPathComponent(format("%@.%s", name, type));
+  auto path = !folder ? nullptr : folder->stringByAppendingPathComponent(format("%@.%s", name, type));
   Ref<NSError> error;
   if (bytes.size() > UINT32_MAX)
     NSError::reportFile(&error, EFBIG, path);

@@ -1,7 +1,5 @@
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead.h"
 
-#include <cctype>
-
 #include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReaderManager.h"
 #include "platform/Foundation/NSBundle.h"
@@ -11,6 +9,7 @@ IMPLEMENT(QWTypeAhead)
 void QWTypeAhead::init(const String& name) {
   setName(name);
   opened_ = name;
+  if (!name) return;
   auto path = [&](const char* type) {
     auto found = NSBundle::mainBundle()->pathForResourceOfType(name, type);
     if (!found) NSLog("The type-ahead index %@ has no file %@.%s", name, name, type);
@@ -28,8 +27,10 @@ String QWTypeAhead::formatStringForIndexation(const String& text) {
   if (!text) return "";
   std::string form;
   auto plain = stringUsingASCIIEncoding(text);
-  for (unsigned char c : plain->utf8())
-    if (isalnum(c)) form += char(tolower(c));
+  for (char c : plain->utf8()) {  // the functions of C would follow the user's language: some know another small I
+    if (c >= 'A' && c <= 'Z') c |= 32;
+    if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9')) form += c;
+  }
   return form;
 }
 
