@@ -145,7 +145,8 @@ bool needsTidying(std::string_view text) {
 size_t tidyQuoted(std::string& text, size_t at) {
   auto half = [&](size_t at, std::string_view digits) {
     return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | 32) == 'd' &&
-           digits.find(text[at + 3]) != digits.npos;
+           digits.find(text[at + 3]) != digits.npos &&
+           text.find_first_not_of("0123456789abcdefABCDEF", at + 4) >= at + 6;
   };
   for (++at; at < text.size() && text[at] != '"'; ++at) {
     if (text[at] != '\\') continue;
