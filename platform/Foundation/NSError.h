@@ -8,6 +8,7 @@ inline constexpr char NSFormatErrorDomain[] = "NSFormatErrorDomain";  // data th
 
 class NSError : public NSObject {
   OBJECT(NSError, NSObject)
+  void init() override { init("", 0); }
   void init(const String& domain, int64_t code, const Dictionary& userInfo = {});
 
   const String& domain() const { return domain_; }

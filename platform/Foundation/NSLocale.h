@@ -4,6 +4,7 @@
 
 class NSLocale : public NSObject {
   OBJECT(NSLocale, NSObject)
+  void init() override { identifier_ = ""; }
   void init(const String& identifier) { identifier_ = identifier; }  // en, fr_CA
 
   String localeIdentifier() const { return identifier_; }

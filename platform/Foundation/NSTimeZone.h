@@ -4,6 +4,7 @@
 
 class NSTimeZone : public NSObject {
   OBJECT(NSTimeZone, NSObject)
+  void init() override { name_ = "UTC"; }
   static Ref<NSTimeZone> timeZoneWithName(const String& name);  // UTC, Europe/Paris, GMT+2; empty for an unknown one
   static Ref<NSTimeZone> systemTimeZone();                      // the device's, read once
   static void resetSystemTimeZone();                            // it is read anew

@@ -13,6 +13,7 @@ class CIImage : public NSObject {
 };
 class CIColor : public NSObject {
   OBJECT(CIColor, NSObject)
+  void init() override { color_ = UIColor::clearColor()->CGColor(); }
   void init(const CGColorRef& color) { color_ = color; }
   const CGColorRef& CGColor() const { return color_; }
   bool isEqual(const Object& other) const override;

@@ -50,6 +50,7 @@ CGFloat CGColorGetAlpha(const CGColorRef& color);
 
 class UIColor : public NSObject {
   OBJECT(UIColor, NSObject)
+  void init() override { color_ = clearColor()->color_; }
   void init(const CGColorRef& color) { color_ = color; }
 
   static Ref<UIColor> colorWithWhiteAlpha(CGFloat white, CGFloat alpha);

@@ -17,6 +17,8 @@ struct UIFont::Face {
 
 UIFont::UIFont() = default;
 UIFont::~UIFont() = default;
+void UIFont::init() { face_ = systemFontOfSize(systemFontSize())->face_; }
+void UIFont::init(std::shared_ptr<const Face> face) { face_ = std::move(face); }
 QFont fontOf(const UIFont& font) { return font.face().font; }
 
 static constexpr char systemFamily[] = "LiberationSans";
@@ -72,9 +74,8 @@ Ref<UIFont> UIFont::find(const std::string& name, CGFloat size) {
   if (family.isEmpty() || style == std::end(styles)) return {};
   auto plain = evenFont(family, *style, size);
   QFontMetricsF m(plain);
-  font = make<UIFont>();
-  font->face_ = std::make_shared<Face>(
-      Face{plain, name, size, m.ascent() + m.leading(), m.descent(), m.capHeight(), m.xHeight()});
+  font = make<UIFont>(std::make_shared<const Face>(
+      Face{plain, name, size, m.ascent() + m.leading(), m.descent(), m.capHeight(), m.xHeight()}));
   return font;
 }
 

@@ -7,6 +7,8 @@ class UIFont : public NSObject {
   OBJECT(UIFont, NSObject)
   UIFont();
   struct Face;  // Qt.h knows it
+  void init() override;
+  void init(std::shared_ptr<const Face> face);
 
   // Empty, with a log line, when there is no font of that name. "Family", "Family-Bold", "Family-BoldItalic".
   static Ref<UIFont> fontWithNameSize(const String& name, CGFloat size);

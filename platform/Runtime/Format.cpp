@@ -26,7 +26,8 @@ static void printText(std::string& out, std::string_view flags, std::string_view
 void FormatArgument::write(std::string& out, std::string_view flags, char letter) const {
   if (auto object = std::get_if<Object>(&value_)) {
     if (letter == 'p') return print(out, "", "p", static_cast<const void*>(object->root()));
-    return printText(out, flags, *object ? (*object)->description()->utf8() : "(null)");
+    auto description = *object ? (*object)->description() : String();
+    return printText(out, flags, description ? description->utf8() : "(null)");
   }
   if (auto text = std::get_if<std::string_view>(&value_)) return printText(out, flags, *text);
   if (auto pointer = std::get_if<const void*>(&value_)) return print(out, "", "p", *pointer);

@@ -49,6 +49,7 @@ void NSObject::setValueForKeyPath(const Object& value, Key path) {
 // The list behind a key, seen as one that can be edited. Every edit is one change with its indexes.
 class KeyedArray : public NSMutableArray {
   OBJECT(KeyedArray, NSMutableArray)
+  void init() override { init(make<NSMutableDictionary>(), "list"); }
   void init(Object owner, Key key) {
     owner_ = owner;
     key_ = key;

@@ -10,9 +10,9 @@ IMPLEMENT(UIPasteboard)
 
 Ref<UIPasteboard> UIPasteboard::generalPasteboard() {
   static auto& general = *new Ref<UIPasteboard>(make<UIPasteboard>());
-  needQt();
   return general;
 }
+void UIPasteboard::init() { needQt(); }
 String UIPasteboard::string() const {
   auto text = QGuiApplication::clipboard()->text();
   return text.isEmpty() ? String() : String(text.toStdString());

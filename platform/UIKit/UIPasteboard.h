@@ -4,6 +4,7 @@
 
 class UIPasteboard : public NSObject {
   OBJECT(UIPasteboard, NSObject)
+  void init() override;
   static Ref<UIPasteboard> generalPasteboard();
   ACCESSORS(String, string, setString, Copy)
 };

@@ -84,7 +84,7 @@ size_t QWWeakRef::hash() const {
   return std::hash<const void*>()(object_) + std::hash<const void*>()(callback_.root());
 }
 String QWWeakRef::description() const {
-  String kind = object_ ? object_->isa().name() : nullptr;
+  auto kind = object_ ? String(object_->isa().name()) : String();
   return format("%s<%p> : { object : %@<%p> }", isa().name(), this, kind, object_);
 }
 Object QWWeakRef::copy() const { return make<QWWeakRef>(object(), callback()); }

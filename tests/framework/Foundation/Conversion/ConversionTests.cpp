@@ -200,6 +200,17 @@ TEST(Conversion, FillsObjectsFromDictionaries) {
   EXPECT_FALSE(film->director());
 }
 
+TEST(Conversion, MakesWholeObjectsOfAnyClass) {
+  for (auto type : Class::all()) {
+    bool hasPrefix = isupper(type->name()[1]);  // the classes of tests have none
+    auto made = hasPrefix ? transformToClass(dictionaryOf({{"@class", type->name()}}), nullptr) : nullptr;
+    if (!made) continue;
+    format("%@", made);
+    made->hash();
+    EXPECT_TRUE(equal(made, made)) << type->name();
+  }
+}
+
 TEST(Conversion, RefusesObjectsOfOtherClasses) {
   auto film = make<LooseFilm>();
   auto eva = make<LoosePerson>();
@@ -243,6 +254,7 @@ TEST(Conversion, WritesValuesAsTexts) {
       {box(CGRect{{1, 2}, {float(0.3), 4}}), "1 2 0.3 4"},
       {box(CGAffineTransform()), "1 0 0 1 0 0"},
       {make<NSIndexPath>(std::vector<int64_t>{1, 2, 3}), "1 2 3"},
+      {&LoosePerson::theClass(), "LoosePerson"},
       {box(12345678), "12345678"},
       {box(0.1f), "0.1"},
       {make<NSDate>(43200.0), "01 January 1970"},
@@ -253,6 +265,7 @@ TEST(Conversion, WritesValuesAsTexts) {
   }
   EXPECT_TRUE(
       equal(transformToClass("1 2  3", &NSIndexPath::theClass()), make<NSIndexPath>(std::vector<int64_t>{1, 2, 0, 3})));
+  EXPECT_TRUE(equal(transformToClass("", &NSIndexPath::theClass()), make<NSIndexPath>()));
   EXPECT_TRUE(equal(send(NSValue::theClass(), "convertCGPointToNSString:", {box(CGPoint{1, 2})}), "1 2"));
   auto day = send(NSDate::theClass(), "convertFromNSString:withFormat:", {"2.1.1970", "d.M.yyyy"});
   EXPECT_TRUE(equal(send(NSDate::theClass(), "convertToNSString:withFormat:", {day, "yyyy-MM-dd"}), "1970-01-02"));

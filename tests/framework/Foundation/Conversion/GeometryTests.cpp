@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "tests/Log.h"
@@ -41,6 +42,17 @@ TEST(GeometryConversion, TransformsTurnMoveAndScalePoints) {
   EXPECT_EQ(convertCGAffineTransformFromObject(dictionaryOf({{"scale", "2 3"}})),
             (CGAffineTransform{2, 0, 0, 3, 0, 0}));
   EXPECT_EQ(convertCGAffineTransformFromObject("1 2 3 4 5 6"), (CGAffineTransform{1, 2, 3, 4, 5, 6}));
+}
+
+TEST(GeometryConversion, KeepsWhatWasWritten) {
+  auto text = [](const Object& value) { return transformToClass(value, &NSString::theClass()); };
+  auto turned = CGAffineTransformRotate({}, 1);
+  EXPECT_EQ(convertCGAffineTransformFromObject(text(box(turned))), turned);
+  CLLocationCoordinate2D place{48.85837009, -2.294481305};
+  EXPECT_EQ(convertCLLocationCoordinate2DFromObject(text(box(place))), place);
+  CGSize size{double(0.3f), 1e60};
+  EXPECT_EQ(convertCGSizeFromObject(text(box(size))), size);
+  EXPECT_EQ(convertCGSizeFromObject("0.3 7").width, double(0.3f));
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
       {"255 0 0 128", red->colorWithAlphaComponent(128 / 255.)},
       {"0.5 0.5 0.5", UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 1)},
       {"1 0 0 0.5 7", red},
+      {"1e30 0 0", red},
       {"#FF0000", red},
       {"0xff0000 0.5", red->colorWithAlphaComponent(0.5)},
       {"redColor", UIColor::redColor()},
@@ -49,6 +50,9 @@ TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
       {box(CGPoint()), UIColor::clearColor()},
   };
   for (auto& c : cases) EXPECT_TRUE(equal(converted<UIColor>(c.value), c.color)) << c.value->description()->utf8();
+
+  auto teal = colorWithRGBValue(0x0A8081);
+  EXPECT_TRUE(equal(converted<UIColor>(converted<NSString>(teal)), teal));
 
   Log log;
   for (auto text : {"deleteEverything", "convertFromNSString:", "#red", ""})

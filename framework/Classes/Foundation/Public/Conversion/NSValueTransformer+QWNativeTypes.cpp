@@ -67,6 +67,10 @@ Selector convertSelectorFromObject(const Object& value) {
   return {};
 }
 
+static String textFromClass(Class&, const Object& value) { return value->description(); }
+[[maybe_unused]] static const bool extended =
+    Class::theClass().extend({operation<textFromClass>("convertToNSString:")});
+
 // ---- labels
 
 int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descriptor, bool bitMask) {

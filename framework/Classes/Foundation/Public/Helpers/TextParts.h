@@ -1,10 +1,12 @@
 // Texts read piece by piece, without making texts of the pieces.
 #pragma once
 #include <array>
+#include <span>
 #include <string_view>
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/NSValue.h"
 
 inline std::string_view trimmed(std::string_view text) {  // of spaces and tabs
   auto from = text.find_first_not_of(" \t");
@@ -19,13 +21,29 @@ inline void eachPart(std::string_view text, char separator, Passing<void(std::st
   }
 }
 
-// The numbers between single spaces, in single precision. Another count of them is reported; missing ones are 0.
+// Numbers of geometry and colours. Those that came from a text are in single precision: 0.3 stays 0.3.
+inline std::string numberText(double number) {
+  bool isSingle = float(number) == number;
+  return as<NSNumber>(isSingle ? box(float(number)) : box(number))->stringValue()->utf8();
+}
+inline std::string numbersText(std::span<const double> numbers) {
+  std::string text;
+  for (auto number : numbers) text += (text.empty() ? "" : " ") + numberText(number);
+  return text;
+}
+// In single precision, unless that would lose digits of the text.
+inline double numberIn(std::string_view text) {
+  double exact = leadingDecimal(text), single = float(exact);
+  return single == exact || leadingDecimal(numberText(single)) == exact ? single : exact;
+}
+
+// The numbers between single spaces. Another count of them is reported; missing ones are 0.
 template <size_t count>
 std::array<double, count> numbersIn(std::string_view text, const char* complaint) {
   std::array<double, count> numbers{};
   size_t parts = 0;
   eachPart(text, ' ', [&](std::string_view part) {
-    if (parts < count) numbers[parts] = float(leadingDecimal(part));
+    if (parts < count) numbers[parts] = numberIn(part);
     ++parts;
   });
   if (parts != count) assertionFailure(complaint);

@@ -4,7 +4,8 @@
 // "1 2 3"
 static IndexPath pathFromText(Class&, const String& text) {
   std::vector<int64_t> indexes;
-  eachPart(text->utf8(), ' ', [&](std::string_view part) { indexes.push_back(leadingInteger(part)); });
+  if (text->length())
+    eachPart(text->utf8(), ' ', [&](std::string_view part) { indexes.push_back(leadingInteger(part)); });
   return make<NSIndexPath>(std::move(indexes));
 }
 static String textFromPath(Class&, const IndexPath& path) {

@@ -1,22 +1,14 @@
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values.h"
-
-// Numbers that came from a text are in single precision: 0.3 stays 0.3.
-static String numberText(double number) {
-  bool isSingle = float(number) == number;
-  return as<NSNumber>(isSingle ? box(float(number)) : box(number))->stringValue();
-}
 
 // Geometry is a row of numbers, as it is in texts.
 template <class T>
 static String numbersOf(const Ref<NSValue>& value) {
   double numbers[sizeof(T) / sizeof(double)];
-  if (!value->read(numbers, sizeof numbers, Boxed<T>::encoding)) return "";
-  auto texts = make<NSMutableArray>();
-  for (auto number : numbers) texts->addObject(numberText(number));
-  return texts->componentsJoinedByString(" ");
+  return value->read(numbers, sizeof numbers, Boxed<T>::encoding) ? numbersText(numbers) : "";
 }
 static constexpr struct {
   std::string_view encoding;

@@ -12,11 +12,11 @@ using Parts = std::vector<std::string_view>;
 
 // "1 0 0 0.5", or "255 0 0 128" as soon as red, green or blue is more than 1.
 static Ref<UIColor> colorFromComponents(const Parts& parts) {
-  auto at = [&](size_t i) { return std::max(0.f, float(leadingDecimal(parts[i]))); };
+  auto at = [&](size_t i) { return std::max(0., numberIn(parts[i])); };
   bool hasAlpha = parts.size() == 4;
   if (std::max({at(0), at(1), at(2)}) <= 1)
     return UIColor::colorWithRedGreenBlueAlpha(at(0), at(1), at(2), hasAlpha ? at(3) : 1);
-  auto whole = [&](size_t i) { return uint64_t(at(i)); };
+  auto whole = [&](size_t i) { return uint64_t(std::min(at(i), 255.)); };
   return colorWithRedIntGreenIntBlueIntAlphaInt(whole(0), whole(1), whole(2), hasAlpha ? whole(3) : 255);
 }
 
@@ -33,7 +33,7 @@ static Ref<UIColor> colorFromHexadecimal(const Parts& parts) {
   auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
   if (read.ec != std::errc()) return {};
   auto color = colorWithRGBValue(value);
-  return parts.size() > 1 ? color->colorWithAlphaComponent(float(leadingDecimal(parts[1]))) : color;
+  return parts.size() > 1 ? color->colorWithAlphaComponent(numberIn(parts[1])) : color;
 }
 
 // Names come from files: they may call only what is known to give a colour.
@@ -58,7 +58,11 @@ static Ref<UIColor> colorFromNumber(Class&, const Ref<NSNumber>& number) {
   return colorWithRGBValue(uint64_t(number->integerValue()));
 }
 static Ref<UIColor> colorFromValue(Class&, const Ref<NSValue>&) { return UIColor::clearColor(); }
-static String textFromColor(Class&, const Ref<UIColor>& color) { return color->description(); }
+static String textFromColor(Class&, const Ref<UIColor>& color) {
+  double parts[4];
+  bool hasParts = color->getRedGreenBlueAlpha(&parts[0], &parts[1], &parts[2], &parts[3]);
+  return hasParts ? String(numbersText(parts)) : color->description();
+}
 
 [[maybe_unused]] static const bool extended = UIColor::theClass().extend({
     operation<colorFromText>("convertFromNSString:"),
