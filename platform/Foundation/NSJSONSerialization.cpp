@@ -1,12 +1,7 @@
 #include "platform/Foundation/NSJSONSerialization.h"
 
-// In a namespace of its own: elsewhere the library may be built without these instructions.
+// In a namespace of its own: elsewhere the library is as it comes.
 #define RAPIDJSON_NAMESPACE quickjson
-#if defined(__SSE2__)
-#define RAPIDJSON_SSE2
-#elif defined(__ARM_NEON)
-#define RAPIDJSON_NEON
-#endif
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
 
@@ -21,6 +16,23 @@ IMPLEMENT(NSJSONSerialization)
 static constexpr size_t deepest = 500;  // levels: neither brackets without end nor a list in itself may end the program
 
 // ---- reading
+
+using Stream = quickjson::InsituStringStream;
+
+// Where the library lets a stream pass over plain characters at once. Eight are looked at in one go.
+template <>
+template <>
+inline void quickjson::Reader::ScanCopyUnescapedString(Stream& text, Stream&) {
+  if (text.src_ != text.dst_) return;  // behind an escape they have to move
+  constexpr uint64_t each = ~uint64_t(0) / 255;
+  for (uint64_t ends = 0; !ends; text.src_ += ends ? std::countr_zero(ends) / 8 : 8) {
+    uint64_t eight;
+    std::memcpy(&eight, text.src_, 8);
+    auto below = [&](uint64_t bytes, uint64_t limit) { return (bytes - each * limit) & ~bytes & each * 128; };
+    ends = below(eight ^ each * '"', 1) | below(eight ^ each * '\\', 1) | below(eight, ' ');
+  }
+  text.dst_ = text.src_;
+}
 
 namespace {
 
@@ -182,7 +194,7 @@ constexpr size_t roomBehind = 16;                                    // it is re
 quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place: the text is used up
   text.append(roomBehind, '\0');
   quickjson::Reader reader;
-  quickjson::InsituStringStream stream(text.data());
+  Stream stream(text.data());
   constexpr auto flags = quickjson::kParseInsituFlag | quickjson::kParseCommentsFlag |
                          quickjson::kParseStopWhenDoneFlag | quickjson::kParseNumbersAsStringsFlag;
   return reader.Parse<flags>(stream, builder);

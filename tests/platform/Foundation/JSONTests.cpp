@@ -52,7 +52,8 @@ TEST(JSON, ErrorsTellTheLine) {
   EXPECT_FALSE(read("{\n\"a\": 1\n\"b\": 2}", &error));
   EXPECT_TRUE(equal(error->userInfo()[NSJSONSerialization::lineKey], box(3)));
   EXPECT_TRUE(error->localizedDescription()->length());
-  for (auto text : {std::string(), std::string("[1"), std::string(R"(["\ud8", "])"), std::string(1000000, '[')})
+  for (auto text : {std::string(), std::string("[1"), std::string(R"(["\ud8", "])"),
+                    std::string("[\"a control character, at any place: \x1b\"]"), std::string(1000000, '[')})
     EXPECT_FALSE(read(text, &error)) << text.size();
 }
 
