@@ -2,6 +2,9 @@
 
 #include <unicode/calendar.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/Foundation/ICU.h"
 
 IMPLEMENT(NSDateComponents)
@@ -18,7 +21,9 @@ Date NSCalendar::dateByAddingComponentsToDate(const Ref<NSDateComponents>& compo
   UErrorCode error = U_ZERO_ERROR;
   std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(newIcuZone(*NSTimeZone::defaultTimeZone()),
                                                                         icuLocale(*NSLocale::currentLocale()), error));
-  calendar->setTime(icuDate(*date), error);
-  for (auto& s : steps) calendar->add(s.field, int32_t(s.amount), error);
-  return plainDate(calendar->getTime(error));
+  calendar->setTime(std::floor(icuDate(*date)), error);
+  auto from = calendar->getTime(error);
+  for (auto& s : steps) calendar->add(s.field, int32_t(std::clamp<int64_t>(s.amount, INT32_MIN, INT32_MAX)), error);
+  // Only the distance counts: the calendar drops what is shorter than a millisecond.
+  return date->dateByAddingTimeInterval((calendar->getTime(error) - from) / 1000);
 }

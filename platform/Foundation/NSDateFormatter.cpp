@@ -29,12 +29,18 @@ NSDateFormatter::Made& NSDateFormatter::made() {
   if (made_ && made_->from == from) return *made_;
   auto locale = icuLocale(*locale_);
   std::unique_ptr<icu::DateFormat> format;
-  if (dateFormat_) {
+  if (dateFormat_ || !(dateStyle_ || timeStyle_)) {
     UErrorCode error = U_ZERO_ERROR;
-    format = std::make_unique<icu::SimpleDateFormat>(icuText(*dateFormat_), locale, error);
+    auto pattern = dateFormat_ ? icuText(*dateFormat_) : icu::UnicodeString();
+    format = std::make_unique<icu::SimpleDateFormat>(pattern, locale, error);
   } else {
     format.reset(icu::DateFormat::createDateTimeInstance(icuStyle(dateStyle_), icuStyle(timeStyle_), locale));
   }
+  // Times that the clocks showed twice are the first of the two; times that they skipped, the first one after them.
+  auto calendar = format->getCalendar()->clone();
+  calendar->setRepeatedWallTimeOption(UCAL_WALLTIME_FIRST);
+  calendar->setSkippedWallTimeOption(UCAL_WALLTIME_NEXT_VALID);
+  format->adoptCalendar(calendar);
   format->adoptTimeZone(newIcuZone(*timeZone_));
   format->setLenient(false);
   made_ = std::make_shared<Made>(Made{std::move(from), std::move(format)});
@@ -58,14 +64,11 @@ Date NSDateFormatter::dateFromString(const String& string) {
   auto& format = *made().format;
   if (auto date = read(format, text)) return date;
 
-  // A time that the clocks skipped is as good as the first one after it; summer time begins at midnight in places.
+  // Skipped times count only for lenient readers. Summer time begins at midnight in places.
   std::unique_ptr<icu::DateFormat> inGMT(static_cast<icu::DateFormat*>(format.clone()));
   inGMT->setTimeZone(*icu::TimeZone::getGMT());
   if (!read(*inGMT, text)) return {};
   std::unique_ptr<icu::DateFormat> later(static_cast<icu::DateFormat*>(format.clone()));
-  auto calendar = later->getCalendar()->clone();
-  calendar->setSkippedWallTimeOption(UCAL_WALLTIME_NEXT_VALID);
-  later->adoptCalendar(calendar);
   later->setLenient(true);
   return read(*later, text);
 }

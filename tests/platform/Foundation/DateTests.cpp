@@ -62,6 +62,8 @@ TEST(DateFormatter, HasTheStylesOfItsLocale) {
   f->setDateStyle(NSDateFormatterNoStyle);
   f->setTimeStyle(NSDateFormatterShortStyle);
   EXPECT_EQ(f->stringFromDate(make<NSDate>(afternoon))->utf8(), "14:22");
+  f->setTimeStyle(NSDateFormatterNoStyle);
+  EXPECT_EQ(f->stringFromDate(make<NSDate>(afternoon))->utf8(), "");
 }
 
 TEST(TimeZone, IsKnownByNameAndDefaultsToTheSystems) {

@@ -34,6 +34,26 @@ TEST(DateCalculations, StepThroughTheCalendar) {
   inZone("America/Sao_Paulo", [] {  // where that day began at one o'clock
     EXPECT_EQ(text(dateAtBeginningOfDay(at("2015-10-18 14:00:00"))), "2015-10-18 01:00:00");
   });
+  inZone("America/Havana", [] {  // where the first hour of that day came twice
+    auto midnight = make<NSDate>(1446350400);
+    for (double hours : {0.5, 1.5, 12.0})
+      EXPECT_TRUE(equal(dateAtBeginningOfDay(midnight->dateByAddingTimeInterval(hours * 3600)), midnight)) << hours;
+  });
+  auto precise = make<NSDate>(1425738125.123456);
+  EXPECT_NEAR(dateByAdvancingYears(precise, 1)->timeIntervalSinceDate(precise), 366 * 86400, 1e-6);
+}
+
+TEST(DateCalculations, KnowTheBeginningOfADayInEachLanguage) {
+  auto manager = QWLocalizationManager::sharedManager();
+  auto language = manager->language();
+  inZone("UTC", [&] {
+    for (auto other : {"ar", "fa", "th", "ja_JP@calendar=japanese"}) {
+      manager->setLanguage(other);
+      auto day = dateAtBeginningOfDay(make<NSDate>(1425738125));
+      EXPECT_TRUE(equal(day, make<NSDate>(1425686400)) && isAtBeginningOfDay(day)) << other;
+    }
+  });
+  manager->setLanguage(language);
 }
 
 TEST(DateCalculations, CompareStrictly) {
@@ -74,7 +94,8 @@ TEST(DateConversions, SpeakISO8601InUTC) {
     EXPECT_TRUE(equal(stringWithISO8601TimePointFormat(date), "2015-03-07T14:22:05Z"));
     EXPECT_TRUE(equal(stringWithISO8601TimePointMinimalFormat(date), "20150307T142205Z"));
     EXPECT_TRUE(equal(dateFromStringWithISO8601TimePointFormat("2015-03-07T14:22:05Z"), date));
-    for (auto other : {"2015-03-07T14:22:05+01:00", "20150307T142205Z", ""})
+    for (auto other : {"2015-03-07T14:22:05+01:00", "20150307T142205Z", "2015-03-07T14:22:05", "15-03-07T14:22:05Z",
+                       " 2015-03-07T14:22:05Z", ""})
       EXPECT_FALSE(dateFromStringWithISO8601TimePointFormat(other)) << other;
   });
 }

@@ -2,9 +2,13 @@
 #include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
 #include "platform/Foundation/NSCalendar.h"
 
+// Days and times are told in English: other languages have digits, and calendars, of their own.
+static constexpr char plainly[] = "en";
+
 Date dateAtBeginningOfDay(const Date& date) {
   static constexpr char day[] = "yyyy-d-M";
-  return dateFromStringWithDateFormat(stringWithDateFormat(date, day), day);
+  return dateFromStringWithDateFormatForLocaleIdentifier(stringWithDateFormatForLocaleIdentifier(date, day, plainly),
+                                                         day, plainly);
 }
 Date dateAtYesterday(const Date& date) { return dateByAdvancingDays(date, -1); }
 Date dateAtTomorrow(const Date& date) { return dateByAdvancingDays(date, 1); }
@@ -21,7 +25,9 @@ Date dateByAdvancingDays(const Date& date, int64_t days) { return advanced(date,
 Date dateByAdvancingWeeks(const Date& date, int64_t weeks) { return advanced(date, &NSDateComponents::setWeek, weeks); }
 Date dateByAdvancingYears(const Date& date, int64_t years) { return advanced(date, &NSDateComponents::setYear, years); }
 
-bool isAtBeginningOfDay(const Date& date) { return equal(stringWithDateFormat(date, "HHmmss"), "000000"); }
+bool isAtBeginningOfDay(const Date& date) {
+  return equal(stringWithDateFormatForLocaleIdentifier(date, "HHmmss", plainly), "000000");
+}
 bool isBefore(const Date& date, const Date& other) { return date && other && date->timeIntervalSinceDate(other) < 0; }
 bool isBetweenDateAndDate(const Date& date, const Date& from, const Date& to) {
   return isBefore(from, date) && isBefore(date, to);

@@ -54,7 +54,9 @@ static Ref<NSDateFormatter> wireFormatter(const char* format) {
 }
 static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
 Date dateFromStringWithISO8601TimePointFormat(const String& text) {
-  return wireFormatter(timePoint)->dateFromString(text);
+  auto formatter = wireFormatter(timePoint);
+  auto date = formatter->dateFromString(text);
+  return equal(formatter->stringFromDate(date), text) ? date : nullptr;  // 15-03-07T14:22:05 can be read as well
 }
 String stringWithISO8601TimePointFormat(const Date& date) { return wireFormatter(timePoint)->stringFromDate(date); }
 String stringWithISO8601TimePointMinimalFormat(const Date& date) {
