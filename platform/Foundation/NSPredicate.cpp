@@ -29,6 +29,7 @@ bool matches(const Object& a, const Object& b) {
   UErrorCode error = U_ZERO_ERROR;
   auto input = icuText(*text);
   icu::RegexMatcher matcher(icuText(*pattern), input, 0, error);
+  matcher.setStackLimit(0, error);  // long texts need more than the usual
   bool match = matcher.matches(error);
   if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, pattern->utf8() + " is no regular expression");
   return match;

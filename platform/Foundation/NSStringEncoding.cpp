@@ -4,17 +4,20 @@
 
 #include "platform/Runtime/ICUText.h"
 
+// Character by character: the time for a whole text would grow with the square of its length.
 static std::string nearestASCII(const NSString& text) {
   static auto& nearest = *[] {
     UErrorCode error = U_ZERO_ERROR;
     return icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error);
   }();
   auto units = icuText(text);
-  nearest.transliterate(units);
   std::string result;
   for (int i = 0; i < units.length(); i = units.moveIndex32(i, 1)) {
-    auto c = units.char32At(i);
-    result += c < 128 ? char(c) : '?';
+    icu::UnicodeString character(units.char32At(i));
+    if (character[0] >= 128) nearest.transliterate(character);
+    std::string plain;
+    character.toUTF8String(plain);
+    result += plain.size() == size_t(character.length()) ? plain : "?";
   }
   return result;
 }

@@ -64,6 +64,8 @@ TEST(Texts, LoseTagsAndCharacters) {
                   {"<p class=\"x\">One <i>two</i> <i>three</i></p>\n", "One two three\n"},
                   {"x > y", "x  y"},
                   {"a < b", "a < b"},
+                  {"a > b < c", "a > b < c"},
+                  {"<i>1</i> < 2 <i>or</i> 3", "1 < 2 or 3"},
                   {"", ""}})
     EXPECT_EQ(stringByDeletingHTMLTags(c.text)->utf8(), c.result);
   EXPECT_EQ(stringByRemovingCharactersInSet("(514) 555-é", NSCharacterSet::decimalDigitCharacterSet())->utf8(),
@@ -86,9 +88,22 @@ TEST(Texts, AreShortenedAndMadePlain) {
   EXPECT_EQ(shortened(5, "..."), "ab...");
   EXPECT_EQ(shortened(8, "..."), "abcdefgh");
   EXPECT_EQ(shortened(2, "..."), "..");
+  EXPECT_EQ(stringByTruncatingToLengthWithEllipsisString("ab😀cdef", 4, "…")->utf8(), "ab…");
   EXPECT_EQ(stringByTrimmingLeadingAndEndingSpaces(" \n\t b  ")->utf8(), "b  ");
   EXPECT_EQ(stringByTrimmingLeadingAndEndingSpaces("  ")->utf8(), "");
-  EXPECT_EQ(stringUsingASCIIEncoding("Élève № 日")->utf8(), "Eleve No ?");
+  EXPECT_EQ(stringUsingASCIIEncoding("Élève № 日각")->utf8(), "Eleve No ??");
+}
+
+TEST(Texts, OfAnyLengthAreDoneInAMoment) {
+  constexpr int count = 100'000;
+  std::string tags, accents;
+  for (int i = 0; i < count; ++i) {
+    tags += "<a id=" + std::to_string(i) + ">x</a>";
+    accents += "é";
+  }
+  EXPECT_EQ(stringByDeletingHTMLTags(tags)->utf8(), std::string(count, 'x'));
+  EXPECT_EQ(stringUsingASCIIEncoding(accents)->utf8(), std::string(count, 'e'));
+  EXPECT_TRUE(isValidFormat(std::string(2 * count, 'x'), "(x|y)*"));
 }
 
 TEST(Texts, ThatAreMissingGiveNothing) {

@@ -35,6 +35,10 @@ TEST(Typing, FormatsAPhoneNumberAsItGrowsAndShrinks) {
     EXPECT_FALSE(formatAsPhoneNumberUsingTextFieldRangeReplacementString(full, {14, 0}, refused));
     EXPECT_EQ(full->text()->utf8(), "(514) 555-0199");
   }
+  auto field = fieldWith("(5");
+  for (auto outside : {NSRange{3, 0}, {1, 2}, {UINT64_MAX, 2}})
+    EXPECT_FALSE(formatAsPhoneNumberUsingTextFieldRangeReplacementString(field, outside, ""));
+  EXPECT_EQ(field->text()->utf8(), "(5");
 }
 
 TEST(Typing, FormatsAPhoneNumberWithoutACursor) {

@@ -46,7 +46,9 @@ bool formatAsPhoneNumberUsingTextFieldRangeReplacementString(const Ref<UITextFie
   if (typing && !typed->length()) return false;
 
   auto place = typing ? NSRange{range.location, 0} : range;
-  auto text = textOf(field)->stringByReplacingCharactersInRangeWithString(place, typed);
+  auto before = textOf(field);
+  if (place.length > before->length() || place.location > before->length() - place.length) return false;
+  auto text = before->stringByReplacingCharactersInRangeWithString(place, typed);
   auto number = stringByRemovingCharactersInSet(text, NSCharacterSet::whitespaceCharacterSet()->united(setOf("()-+")));
   if (number->length() > phoneDigits) return false;
 

@@ -16,7 +16,9 @@ String stringWithNewUUID() {
 String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t length, const String& ellipsis) {
   if (!text || length >= text->length()) return text;
   if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
-  return text->substringToIndex(length - ellipsis->length())->stringByAppendingString(ellipsis);
+  auto kept = length - ellipsis->length();
+  bool halved = (text->characterAtIndex(kept) & 0xFC00) == 0xDC00;  // an emoji, say, is two characters long
+  return text->substringToIndex(kept - halved)->stringByAppendingString(ellipsis);
 }
 String stringUsingASCIIEncoding(const String& text) {
   return text ? dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text() : text;
