@@ -98,15 +98,25 @@ int NSString::compare(const String& other, uint64_t options) const {
   int order = options & NSCaseInsensitiveSearch ? a.caseCompare(b, U_FOLD_CASE_DEFAULT) : a.compare(b);
   return order < 0 ? -1 : order > 0;
 }
+static bool liesWithin(NSRange range, size_t length) {
+  return range.length <= length && range.location <= length - range.length;
+}
+// One character for each, so that places stay what they are: ß doesn't become ss.
+static icu::UnicodeString withoutCase(const icu::UnicodeString& text) {
+  icu::UnicodeString folded;
+  for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1))
+    folded += u_foldCase(text.char32At(i), U_FOLD_CASE_DEFAULT);
+  return folded;
+}
 NSRange NSString::rangeOfString(const String& part, uint64_t options) const {
   return rangeOfString(part, options, {0, length()});
 }
 NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange within) const {
-  if (!part || !part->length() || within.end() > length()) return {NSNotFound, 0};
+  if (!part || !part->length() || !liesWithin(within, length())) return {NSNotFound, 0};
   icu::UnicodeString text(icuText(*this), int(within.location), int(within.length)), sought = icuText(*part);
   if (options & NSCaseInsensitiveSearch) {
-    text.foldCase();
-    sought.foldCase();
+    text = withoutCase(text);
+    sought = withoutCase(sought);
   }
   int at = options & NSBackwardsSearch ? text.lastIndexOf(sought) : text.indexOf(sought);
   if (options & NSAnchoredSearch) {
@@ -127,8 +137,7 @@ NSRange NSString::rangeOfCharacterFromSet(const Ref<NSCharacterSet>& set, uint64
 // ---- parts
 
 String NSString::substringWithRange(NSRange range) const {
-  if (range.length > length() || range.location > length() - range.length)
-    throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
   if (holdsItself() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
   return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));
@@ -170,7 +179,7 @@ String NSString::stringByTrimmingCharactersInSet(const Ref<NSCharacterSet>& set)
 String NSString::stringByAppendingString(const String& other) const { return utf8() + other->utf8(); }
 String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key replacement) const {
   std::string_view text = utf8();
-  if (part.empty()) return text.data();
+  if (part.empty()) return std::string(text);
   std::string result;
   for (size_t from = 0;;) {
     auto at = text.find(part, from);
@@ -181,7 +190,7 @@ String NSString::stringByReplacingOccurrencesOfStringWithString(Key part, Key re
   }
 }
 String NSString::stringByReplacingCharactersInRangeWithString(NSRange range, const String& replacement) const {
-  if (range.end() > length()) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
   return make<NSString>(std::u16string_view(utf16().replace(range.location, range.length, replacement->utf16())));
 }
 // Independent of the user's language.

@@ -24,7 +24,9 @@ TEST(Texts, CountInUtf16) {
   EXPECT_THROW(t->substringWithRange({3, 2}), NSException);
   EXPECT_EQ(t->rangeOfString("😀"), (NSRange{2, 2}));
   EXPECT_EQ(String("aXbx")->rangeOfString("x", NSCaseInsensitiveSearch | NSBackwardsSearch), (NSRange{3, 1}));
+  EXPECT_EQ(String("Straße X")->rangeOfString("x", NSCaseInsensitiveSearch), (NSRange{7, 1}));
   EXPECT_EQ(t->rangeOfString("x").location, NSNotFound);
+  EXPECT_THROW(t->stringByReplacingCharactersInRangeWithString({UINT64_MAX, 2}, ""), NSException);
 }
 
 TEST(Texts, ASubclassIsATextInEveryRespect) {

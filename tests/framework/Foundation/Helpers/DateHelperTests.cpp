@@ -84,6 +84,8 @@ TEST(DateConversions, ShiftBetweenZones) {
   auto date = make<NSDate>(1425738125);
   EXPECT_EQ(localDate(date)->timeIntervalSinceDate(date), 7200);
   EXPECT_EQ(UTCDate(date)->timeIntervalSinceDate(date), -7200);
+  auto unknown = NSTimeZone::timeZoneWithName("Somewhere/Else");
+  EXPECT_TRUE(equal(dateFromTimeZoneToTimeZone(date, unknown, NSTimeZone::systemTimeZone()), localDate(date)));
   unsetenv("TZ");
   NSTimeZone::resetSystemTimeZone();
 }

@@ -37,9 +37,12 @@ String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle da
   return formatter->stringFromDate(date);
 }
 
+static int64_t offset(const Ref<NSTimeZone>& zone, const Date& date) {
+  return zone ? zone->secondsFromGMTForDate(date) : 0;  // names of zones come from outside
+}
 Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to) {
   if (!date) return {};
-  return date->dateByAddingTimeInterval(double(to->secondsFromGMTForDate(date) - from->secondsFromGMTForDate(date)));
+  return date->dateByAddingTimeInterval(double(offset(to, date) - offset(from, date)));
 }
 static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }
 Date localDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, UTC(), NSTimeZone::systemTimeZone()); }
