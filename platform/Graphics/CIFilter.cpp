@@ -78,7 +78,11 @@ QImage crop(const Inputs& inputs) {  // y runs up
 }
 QImage affineTransform(const Inputs& inputs) {
   auto t = unboxed<CGAffineTransform>(inputs["inputTransform"]);
-  return image(inputs).transformed({t.a, -t.b, -t.c, t.d, 0, 0}, Qt::SmoothTransformation);  // y runs up
+  QTransform turned(t.a, -t.b, -t.c, t.d, 0, 0);  // y runs up
+  auto whole = image(inputs);
+  auto size = turned.mapRect(QRectF(whole.rect())).size();
+  bool isPossible = isBitmapSize(std::ceil(size.width()), std::ceil(size.height()));
+  return isPossible ? whole.transformed(turned, Qt::SmoothTransformation) : QImage();
 }
 QImage textImage(const Inputs& inputs) {
   auto font = UIFont::fontWithNameSize(as<NSString>(inputs["inputFontName"]), number(inputs, "inputFontSize"));

@@ -43,6 +43,10 @@ void paint(const CGContextRef& context, CGRect bounds, Passing<void(QPainter&)> 
 
 // No bitmap is larger, whatever a file or a caller says.
 inline constexpr size_t mostPixelsASide = 32767, mostPixels = 64 << 20;
+inline bool isBitmapSize(double width, double height) {
+  return width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
+         width * height <= mostPixels;
+}
 
 inline QRectF qt(CGRect r) { return {r.origin.x, r.origin.y, r.size.width, r.size.height}; }
 inline QPointF qt(CGPoint p) { return {p.x, p.y}; }

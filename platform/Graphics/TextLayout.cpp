@@ -79,12 +79,12 @@ class Setting {
                                                              : QTextOption::WrapAtWordBoundaryOrAnywhere;
   }
   std::shared_ptr<QTextLayout> layout(const QString& text, const Formats& formats, QTextOption::WrapMode wrap) const {
-    constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify,
-                                                Qt::AlignLeft};
+    constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify};
+    bool isKnown = size_t(style_.alignment) < std::size(alignments);
     auto layout = std::make_shared<QTextLayout>(text, font_);
     layout->setFormats(formats);
     layout->setCacheEnabled(true);
-    QTextOption option(alignments[style_.alignment]);
+    QTextOption option(isKnown ? alignments[style_.alignment] : Qt::AlignLeft);
     option.setWrapMode(wrap);
     layout->setTextOption(option);
     return layout;

@@ -27,8 +27,7 @@ void UIGraphicsBeginImageContext(CGSize size) { UIGraphicsBeginImageContextWithO
 void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat scale) {
   if (!(scale > 0)) scale = DeviceProfile::current().scale;
   double width = std::ceil(size.width * scale - 1e-6), height = std::ceil(size.height * scale - 1e-6);
-  bool possible = width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
-                  width * height <= mostPixels;
+  bool possible = isBitmapSize(width, height);
   QImage pixels(possible ? int(width) : 1, possible ? int(height) : 1,
                 opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
   pixels.fill(0);

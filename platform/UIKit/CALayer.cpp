@@ -224,8 +224,7 @@ void CALayer::display() {
   double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);
   double height = std::ceil(bounds.size.height * contentsScale_ - 1e-6);
   CGImageRef drawn;
-  if (width >= 1 && height >= 1 && width <= mostPixelsASide && height <= mostPixelsASide &&
-      width * height <= mostPixels) {
+  if (isBitmapSize(width, height)) {
     QImage pixels(int(width), int(height), QImage::Format_ARGB32_Premultiplied);
     pixels.fill(0);
     {

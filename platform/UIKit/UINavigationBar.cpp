@@ -5,6 +5,7 @@
 
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/BarParts.h"
+#include "platform/UIKit/ListOf.h"
 #include "platform/UIKit/ScreenChange.h"
 
 IMPLEMENT(UINavigationBar)
@@ -26,7 +27,7 @@ void UINavigationBar::setItems(Array items) { setItemsAnimated(items, false); }
 void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   auto former = topItem();
   if (former) former->setOwner(nullptr);
-  change("items", [&] { items_ = items ? as<NSArray>(items->copy()) : make<NSArray>(); });
+  change("items", [&] { items_ = listOf<UINavigationItem>(items); });
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
   fades_ = animated && former != topItem();
   itemChanged();

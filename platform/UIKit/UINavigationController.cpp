@@ -3,6 +3,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/ListOf.h"
 
 IMPLEMENT(UINavigationController)
 
@@ -51,7 +52,7 @@ void UINavigationController::viewWillAppear(bool animated) {
 Array UINavigationController::viewControllers() const { return stack_; }
 void UINavigationController::setViewControllers(Array controllers) { setViewControllersAnimated(controllers, false); }
 void UINavigationController::setViewControllersAnimated(const Array& controllers, bool animated) {
-  show(controllers ? as<NSArray>(controllers->copy()) : make<NSArray>(), animated);
+  show(listOf<UIViewController>(controllers), animated);
 }
 Ref<UIViewController> UINavigationController::topViewController() const {
   return as<UIViewController>(stack_->lastObject());

@@ -5,6 +5,7 @@
 
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/BarParts.h"
+#include "platform/UIKit/ListOf.h"
 
 IMPLEMENT(UITabBar)
 
@@ -49,7 +50,7 @@ void UITabBar::init(CGRect frame) {
 }
 Array UITabBar::items() const { return items_; }
 void UITabBar::setItems(Array items) {
-  change("items", [&] { items_ = items ? as<NSArray>(items->copy()) : items; });
+  change("items", [&] { items_ = items ? listOf<UITabBarItem>(items) : items; });
   itemChanged();
 }
 void UITabBar::press(const Ref<UIControl>& tab) {

@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/ListOf.h"
 
 IMPLEMENT(UITabBarController)
 
@@ -44,7 +45,7 @@ void UITabBarController::viewWillAppear(bool animated) {
 Array UITabBarController::viewControllers() const { return controllers_; }
 void UITabBarController::setViewControllers(Array controllers) {
   auto former = controllers_;
-  auto next = controllers ? as<NSArray>(controllers->copy()) : make<NSArray>();
+  auto next = listOf<UIViewController>(controllers);
   change("viewControllers", [&] { controllers_ = next; });
   for (auto& c : next) {
     auto controller = as<UIViewController>(c);

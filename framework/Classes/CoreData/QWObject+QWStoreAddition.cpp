@@ -27,6 +27,7 @@ void forget(const std::string& uniqueId, const NSObject& gone) {
 }  // namespace
 
 Object objectWithUniqueId(Key uniqueId) {
+  if (!uniqueId.data()) return {};
   std::lock_guard guard(registry().lock);
   auto entry = registry().entries.find(std::string(uniqueId));
   return entry == registry().entries.end() ? Object() : entry->second.object.get();

@@ -41,6 +41,10 @@ TEST(Filters, TakeEachKindOfInputAndNothingElse) {
     EXPECT_TRUE(log.has("takes a") && equal(filter->valueForKey(k.key), k.value)) << k.filter;
     EXPECT_THROW(filter->setValueForKey(k.value, "inputNothing"), NSException);
   }
+  auto larger = CIFilter::filterWithName("CIAffineTransform");
+  larger->setValueForKey(picture, "inputImage");
+  larger->setValueForKey(box(CGAffineTransformMakeScale(6000, 6000)), "inputTransform");
+  EXPECT_FALSE(larger->outputImage());  // than any bitmap
   auto text = CIFilter::filterWithName("CITextImageGenerator");
   text->setDefaults();
   text->setValueForKey("Film", "inputText");

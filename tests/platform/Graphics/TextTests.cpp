@@ -46,7 +46,7 @@ TEST(TextLayouts, MeasureWhatTheyDraw) {
 
 TEST(TextLayouts, AlignInTheRectangle) {
   const std::pair<NSTextAlignment, double> middles[] = {
-      {NSTextAlignmentLeft, 0}, {NSTextAlignmentCenter, 0.5}, {NSTextAlignmentRight, 1}};
+      {NSTextAlignmentLeft, 0}, {NSTextAlignmentCenter, 0.5}, {NSTextAlignmentRight, 1}, {NSTextAlignment(208), 0}};
   auto width = sizeWithFont("Hello", font()).width;
   for (auto& [alignment, part] : middles) {
     Canvas c({200, 20});

@@ -325,7 +325,7 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   EXPECT_EQ(tabs->selectedIndex(), 1u);
   EXPECT_EQ(b->view()->frame(), CGRectMake(0, 0, 320, 480 - 49));
   EXPECT_EQ(b->tabBarController(), tabs);
-  tabs->setViewControllers(arrayOf(a, c));
+  tabs->setViewControllers(arrayOf(a, "no controller", c));
   EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
   EXPECT_FALSE(b->parentViewController());
 }

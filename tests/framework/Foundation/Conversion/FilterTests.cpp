@@ -24,6 +24,7 @@ TEST(FilterConversion, SetsInputsByTheirClass) {
       {"CIColorMonochrome", "kCIInputColorKey", "#FF0000", "inputColor", red},
       {"CICrop", "inputRectangle", "1 2 3", "inputRectangle", make<CIVector>(std::vector<CGFloat>{1, 2, 3})},
       {"CICrop", "inputRectangle", box(7), "inputRectangle", {}},
+      {"CIGaussianBlur", "inputImage", make<NSDictionary>(), "inputImage", {}},
       {"CIAffineTransform", "inputTransform", "1 0 0 1 5 6", "inputTransform",
        box(CGAffineTransform{1, 0, 0, 1, 5, 6})},
       {"CITextImageGenerator", "inputText", "Alba", "inputText", "Alba"},

@@ -12,17 +12,17 @@ namespace {
 
 class Festival : public QWObject {
   OBJECT(Festival, QWObject)
-  PROPERTY(String, title, setTitle)
-  void titleChanged() { wasLoading = isLoading(); }
-  OPERATION("titleChanged", titleChanged)
-  bool wasLoading = false;
-
   PROPERTY(Ref<QWArrayCollection>, guests, setGuests)
   void guestsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
     attributes.setContentType(&Festival::theClass());
   }
   OPERATION("guestsExtendedAttributes:", guestsExtendedAttributes)
   PROPERTY(Ref<QWArrayCollection>, prizes, setPrizes)
+
+  PROPERTY(String, title, setTitle)
+  void titleChanged() { wasLoading = isLoading(); }
+  OPERATION("titleChanged", titleChanged)
+  bool wasLoading = false;
 };
 class Fair : public QWObject {
   OBJECT(Fair, QWObject)
@@ -45,6 +45,20 @@ TEST(RecordConversion, FindsTheLiveRecordOfAnIdentifier) {
   Log log;
   EXPECT_FALSE(objectFromDictionary(Fair::theClass(), dictionaryOf({{"uniqueId", "7"}})));
   EXPECT_TRUE(log.has("can't stand where 'Fair' is expected"));
+}
+
+TEST(RecordConversion, ARecordWithoutIdentifierIsANewOne) {
+  auto unnamed = festival(dictionaryOf({{"uniqueId", ""}}));
+  EXPECT_NE(festival(dictionaryOf({{"title", "Alba"}})), unnamed);
+}
+
+TEST(RecordConversion, IsStillLoadingAfterAnEntryThatLeadsBackToIt) {
+  auto back = dictionaryOf({{"uniqueId", "8"}, {"title", "Alba"}});
+  auto alba = festival(dictionaryOf({{"uniqueId", "8"}, {"guests", arrayOf(back)}, {"title", "Notte"}}));
+  EXPECT_EQ(alba->guests()->objectAtIndex(0), alba);
+  EXPECT_TRUE(alba->wasLoading);
+  EXPECT_FALSE(alba->isLoading());
+  alba->guests()->removeAllObjects();
 }
 
 TEST(RecordConversion, FillsCollections) {

@@ -118,6 +118,20 @@ TEST(Collection, CanShowTheListOfAnotherObject) {
   EXPECT_TRUE(log.has("could not observe non string keypath for array property : "));
 }
 
+TEST(Collection, OfAListThatHasGoneIsEmpty) {
+  auto rack = make<FilmRack>();
+  auto ear = make<CollectionEar>();
+  auto lost = make<QWArrayProxyCollection>(QWProperty::weakPropertyWithObjectKeyPath(rack, "films"));
+  lost->addObserver(ear);
+  rack = nullptr;
+  for (auto& films : {lost, make<QWArrayProxyCollection>()}) {
+    films->addObject("a");
+    EXPECT_EQ(films->count(), 0);
+    films->addObserver(ear);
+    films->removeObserver(ear);
+  }
+}
+
 TEST(Collection, TheBaseStoresNothing) {
   Log log;
   make<QWCollection>()->addObject("a");
@@ -308,7 +322,7 @@ TEST(AggregateCollection, FollowsItsMembers) {
   two->setCollectionObjects(arrayOf("e"));
   EXPECT_TRUE(equal(all->allObjects(), arrayOf("x", "y", "z", "!", "e")));
 
-  all->setCollections(arrayOf(two, two));
+  all->setCollections(arrayOf(two, "no collection", two));
   two->addObject("f");
   EXPECT_TRUE(equal(all->allObjects(), arrayOf("e", "f", "e", "f")));
   Log log;

@@ -168,16 +168,19 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
 Object transformToClass(const Object& value, Class* target) { return transformToClassInProperty(value, target, {}); }
 
 void transformToObject(const Dictionary& source, const Object& target) {
+  auto model = as<QWObject>(target);
   auto fill = [&] {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();
       auto entry = source->objectForKey(Key(name));
       // A property that is declared twice is set once.
-      if (entry && propertyDescriptorForClassKey(target->isa(), name) == descriptor.get())
-        transformInProperty(entry, make<QWProperty>(target, name));
+      if (!entry || propertyDescriptorForClassKey(target->isa(), name) != descriptor.get()) continue;
+      // A new identifier, or an entry that leads back to the record, has ended the loading.
+      if (model && !model->isLoading()) model->setIsLoading(true);
+      transformInProperty(entry, make<QWProperty>(target, name));
     }
   };
-  if (auto model = as<QWObject>(target))
+  if (model)
     model->whileLoading(fill);
   else
     fill();

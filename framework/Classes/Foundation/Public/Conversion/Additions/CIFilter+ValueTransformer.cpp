@@ -62,7 +62,7 @@ static Object colorFromValue(const Object& value) {
 }
 static Object imageFromValue(const Object& value) {
   auto image = as<UIImage>(transformToClass(value, &UIImage::theClass()));
-  return image ? Object(make<CIImage>(image->CGImage())) : Object();
+  return image && image->CGImage() ? Object(make<CIImage>(image->CGImage())) : Object();
 }
 
 static constexpr struct {

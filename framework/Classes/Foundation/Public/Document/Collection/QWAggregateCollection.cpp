@@ -26,7 +26,8 @@ void QWAggregateCollection::setCollections(Array collections) {
   leaveCollections();
   write<Retain>(collections_, collections ? collections->copied() : make<NSArray>(), "collections");
   members_.clear();
-  for (auto& c : *collections_) members_.push_back({as<QWCollection>(c), 0});
+  for (auto& c : *collections_)
+    if (auto collection = as<QWCollection>(c)) members_.push_back({collection, 0});
   updateArray();
   setIsFetching(allCollections_isFetching());
   for (auto& m : members_) {

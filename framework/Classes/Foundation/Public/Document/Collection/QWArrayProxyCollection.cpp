@@ -18,10 +18,14 @@ Array QWArrayProxyCollection::list() const {
   return list ? list : make<NSArray>();
 }
 void QWArrayProxyCollection::insertInList(const Array& objects, const IndexSet& indexes) {
-  property_->insertObjectsAtIndexes(objects, indexes);
+  if (property_) property_->insertObjectsAtIndexes(objects, indexes);
 }
-void QWArrayProxyCollection::removeFromList(const IndexSet& indexes) { property_->removeObjectsAtIndexes(indexes); }
-void QWArrayProxyCollection::clearList() { property_->removeAllObjects(); }
+void QWArrayProxyCollection::removeFromList(const IndexSet& indexes) {
+  if (property_) property_->removeObjectsAtIndexes(indexes);
+}
+void QWArrayProxyCollection::clearList() {
+  if (property_) property_->removeAllObjects();
+}
 
 Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& predicate) const {
   return filteredArrayUsingPredicate(list(), predicate);
@@ -68,16 +72,19 @@ void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const O
 
 // ---- observers
 
-String QWArrayProxyCollection::observedKeyPath() const {
-  auto path = as<NSString>(property()->keyPath());
-  if (!path) QWDebugLog(self(), "could not observe non string keypath for array property : %@", property());
-  return path;
+void QWArrayProxyCollection::withObserved(Passing<void(NSObject& owner, Key keyPath)> use) const {
+  auto property = this->property();
+  auto owner = property ? property->object() : Object();
+  if (!owner) return;
+  if (auto path = as<NSString>(property->keyPath())) return use(*owner, path);
+  QWDebugLog(self(), "could not observe non string keypath for array property : %@", property);
 }
 void QWArrayProxyCollection::addObserver(const Object& observer) {
-  if (auto path = observedKeyPath())
-    property()->object()->addObserverForKeyPathOptionsContext(
-        observer, path, NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld);
+  withObserved([&](NSObject& owner, Key keyPath) {
+    owner.addObserverForKeyPathOptionsContext(observer, keyPath,
+                                              NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld);
+  });
 }
 void QWArrayProxyCollection::removeObserver(const Object& observer) {
-  if (auto path = observedKeyPath()) property()->object()->removeObserverForKeyPath(observer, path);
+  withObserved([&](NSObject& owner, Key keyPath) { owner.removeObserverForKeyPath(observer, keyPath); });
 }

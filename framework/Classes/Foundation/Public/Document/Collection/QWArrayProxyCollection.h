@@ -38,5 +38,6 @@ class QWArrayProxyCollection : public QWCollection {
   void changed();
 
  private:
-  String observedKeyPath() const;
+  // Nothing is observed once the list's owner has gone.
+  void withObserved(Passing<void(NSObject& owner, Key keyPath)> use) const;
 };

@@ -1,0 +1,16 @@
+// A copy of a list for a property that holds objects of one class. Files set such properties by name, with whatever
+// they hold: anything else is reported and left out.
+#pragma once
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/NSArray.h"
+
+template <class T>
+Array listOf(const Array& objects) {
+  std::vector<Object> fitting;
+  for (auto& object : objects ? objects : make<NSArray>())
+    if (is<T>(object))
+      fitting.push_back(object);
+    else
+      assertionFailure(object->isa().name() + " in a list of " + T::theClass().name());
+  return make<NSArray>(std::move(fitting));
+}
