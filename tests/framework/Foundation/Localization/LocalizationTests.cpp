@@ -201,6 +201,9 @@ TEST_F(Localization, FindsImagesOfTheLanguageFirst) {
   EXPECT_EQ(width("flag.png"), 3);
   EXPECT_EQ(width("flag"), 3);
   EXPECT_EQ(width("none"), 0);
+  manager->reloadBundleAtPath(folder.at("none"));
+  EXPECT_EQ(width("flag.png"), 1);
+  manager->reloadBundleAtPath(folder.at("fr.lproj"));
   DeviceProfile::current().scale = 2;
   EXPECT_EQ(width("flag.png"), 8);
   manager->setLanguage("en");

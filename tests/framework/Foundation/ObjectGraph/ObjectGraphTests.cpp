@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/ObjectGraph/QWObjectGraph.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
@@ -15,6 +16,7 @@ class GraphPerson : public NSObject {
   PROPERTY(Ref<GraphPerson>, child, setChild)
   PROPERTY(Array, friends, setFriends)
   PROPERTY(Object, kind, setKind)
+  PROPERTY(Ref<QWCollection>, guests, setGuests)
 };
 IMPLEMENT(GraphPerson)
 
@@ -57,6 +59,17 @@ TEST_F(ObjectGraph, KeepsThePlacesOfReferencesInLists) {
       "      {'@reference':'gone'},{'@reference':'x'},{'@class':'GraphPerson','name':'2'}]}}");
   EXPECT_EQ(names(person("a")->friends()), "1 X 2 ");
   EXPECT_TRUE(log.has("object not found"));
+
+  load(
+      "{'x':{'@class':'GraphPerson','name':'X'},'a':{'@class':'GraphPerson',"
+      "  'child':{'@class':'GraphPerson','friends':[{'@reference':'x'}]},"
+      "  'child.friends':[{'@class':'GraphPerson','name':'1'}]}}");
+  EXPECT_EQ(names(person("a")->child()->friends()), "1 X ");
+
+  load(
+      "{'x':{'@class':'GraphPerson','name':'X'},"
+      " 'a':{'@class':'GraphPerson','guests':[{'@reference':'x'},{'@class':'GraphPerson','name':'1'}]}}");
+  EXPECT_EQ(names(person("a")->guests()->allObjects()), "X 1 ");
 }
 
 TEST_F(ObjectGraph, ReplacesVariables) {
@@ -69,6 +82,29 @@ TEST_F(ObjectGraph, ReplacesVariables) {
   EXPECT_EQ(person("a")->partner(), person("b"));
   EXPECT_EQ(person("b")->age(), 2);
   EXPECT_EQ(person("b")->child()->age(), 1);
+
+  load(
+      "{'@vars':{'age':41,'b':'c'},'a':{'@class':'GraphPerson','age':{'@var':'age'},'kind':{'@reference':'b'},"
+      "  'partner':{'@reference':{'@var':'b'}},"
+      "  'child':{'@class':'GraphPerson','age':'5','kind':'GraphPerson'}},'b':{'@class':'GraphPerson'},"
+      " 'c':{'@class':'GraphPerson'}}");
+  EXPECT_EQ(person("a")->age(), 41);
+  EXPECT_EQ(person("a")->partner(), person("c"));
+  EXPECT_EQ(person("a")->child()->age(), 5);
+  EXPECT_EQ(person("a")->child()->kind(), Object(&GraphPerson::theClass()));
+}
+
+TEST_F(ObjectGraph, EndsWhereVariablesLeadToEachOther) {
+  load("{'@vars':{'x':{'@class':'GraphPerson','age':7,'child':{'@var':'x'}}},'a':{'@var':'x'}}");
+  EXPECT_EQ(person("a")->age(), 7);
+  EXPECT_FALSE(person("a")->child());
+
+  std::string variables, in, out;
+  for (int i = 0; i < 400; ++i) in += "{'in':", out += "}";
+  for (int i = 0; i < 100; ++i) variables += format("'v%d':%s{'@var':'v%d'}%s,", i, in, i + 1, out)->utf8();
+  Log log;
+  load("{'@vars':{" + variables + "'v100':1},'a':{'@class':'GraphPerson'},'b':{'@var':'v0'}}");
+  EXPECT_TRUE(person("a") && log.has("leads back to itself"));
 }
 
 TEST_F(ObjectGraph, ReportsMistakes) {
@@ -84,6 +120,8 @@ TEST_F(ObjectGraph, ReportsMistakes) {
       {"{'a':{'@class':'GraphPerson','partner':{'@reference':'b'}},'g':{'b':{'@class':'GraphPerson'}}}",
        "object not found"},
       {"{'a':{'@class':'GraphPerson','child':'text'}}", "'child' can't be set"},
+      {"{'a':{'@class':'GraphPerson','kind':{'@class':'UIView','gestureRecognizers':[{'@class':'GraphPerson'}]}}}",
+       "'gestureRecognizers' can't be set"},
   };
   for (auto& c : cases) {
     Log log;

@@ -14,8 +14,11 @@ static void addReservedKeyWords(Class&, NSMutableSet& words) {
 static const bool extended = NSObject::theClass().extend({updateReservedKeyWords.by<addReservedKeyWords>()});
 
 bool isReservedKeyWord(Key key) {
-  auto words = make<NSMutableSet>();
-  updateReservedKeyWords(NSObject::theClass(), *words);
+  static const auto& words = *[] {  // asked for each entry of a file
+    auto all = new auto(make<NSMutableSet>());
+    updateReservedKeyWords(NSObject::theClass(), **all);
+    return all;
+  }();
   return words->containsObject(std::string(key));
 }
 

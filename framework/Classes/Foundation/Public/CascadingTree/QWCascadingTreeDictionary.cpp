@@ -45,10 +45,14 @@ Object Node::ownValue(Key key) const {
   return found ? found->value : Object();
 }
 
+// In an object graph a variable's use or a reference stands there for something else.
+static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
+
 bool Node::hasObjectAround(Key key) const {
   auto hash = std::hash<std::string_view>()(key);
   for (auto node = around; node; node = node->around)
-    if (auto found = node->entries_.find(key, hash); found && !isPlain(found->value) && in(found->value)) return true;
+    if (auto found = node->entries_.find(key, hash); found && !isPlain(found->value) && in(found->value))
+      return isObjectItself(*in(found->value));
   return false;
 }
 std::vector<Entry> Node::snapshot() const {

@@ -9,6 +9,7 @@ Ref<UIImage> QWLocalizedImageNamed(const String& name) {
   if (UIScreen::mainScreen()->scale() == 2) file = file->stringByAppendingString("@2x");
   for (auto& bundle : {QWLocalizationManager::sharedManager()->localizedBundle(), NSBundle::mainBundle()})
     for (auto& type : {extension, String("png"), String()})
-      if (auto path = bundle->pathForResourceOfType(file, type)) return UIImage::imageWithContentsOfFile(path);
+      if (auto path = bundle ? bundle->pathForResourceOfType(file, type) : nullptr)
+        return UIImage::imageWithContentsOfFile(path);
   return {};
 }

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/Foundation/NSBundle.h"
@@ -18,6 +19,9 @@ Ref<QWObjectGraph> QWObjectGraph::objectGraphWithContentOfFileNamed(const String
 bool QWObjectGraph::loadContentOfFile(const String& path) {
   if (!super::loadContentOfFile(path)) return false;
   instances_.clear();
+  references_.clear();
+  inUse_.clear();
+  usesInside_ = 0;
   createObjectFromDictionaryWithUniqueId(tree(), nullptr);
   solveReferences();
   return true;
@@ -49,6 +53,11 @@ static String variableIn(const Object& value) {
   return use ? as<NSString>(use[QWObjectGraphVariableKey]) : String();
 }
 
+static Object reportLoop(const String& variable) {
+  assertionFailure(format("variable '%@' leads back to itself", variable)->utf8());
+  return {};
+}
+
 Object QWObjectGraph::variableNamedFromDictionary(const String& name, const MutableDictionary& node) const {
   auto sought = name;
   int aliases = 0;
@@ -57,14 +66,21 @@ Object QWObjectGraph::variableNamedFromDictionary(const String& name, const Muta
     auto value = variables ? variables->objectForKey(sought) : Object();
     auto alias = variableIn(value);
     if (value && !alias) return value;
-    if (alias && ++aliases > 100) {
-      assertionFailure(format("variable '%@' leads back to itself", name)->utf8());
-      return {};
-    }
+    if (alias && ++aliases > 100) return reportLoop(name);
     if (!alias || equal(alias, sought)) around = parentDictionary(around);  // one that hides its namesake further out
     if (alias) sought = alias;
   }
   return {};
+}
+
+// Variables may use others in what they hold. Those that lead to each other in many ways would never come to an end.
+static constexpr int deepest = 1000;  // objects inside each other
+static constexpr int most = 100000;   // uses inside values, in all
+
+static int depthOf(MutableDictionary node) {
+  int depth = 0;
+  for (; node; node = parentDictionary(node)) ++depth;
+  return depth;
 }
 
 // A value that is a variable's use is replaced in the tree by what the variable holds.
@@ -72,8 +88,15 @@ Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, co
   auto name = variableIn(value);
   if (!name) return value;
   auto found = variableNamedFromDictionary(name, node);
-  if (!found) assertionFailure("variable not found");
-  return found ? static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key) : found;
+  if (!found) {
+    assertionFailure("variable not found");
+    return {};
+  }
+  if (!inUse_.empty()) ++usesInside_;
+  if (std::find(inUse_.begin(), inUse_.end(), found) != inUse_.end() || depthOf(node) > deepest || usesInside_ > most)
+    return reportLoop(name);
+  inUse_.push_back(found);
+  return static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key);
 }
 
 // ---- objects
@@ -91,25 +114,26 @@ Object QWObjectGraph::createObjectFromDictionaryWithUniqueId(const MutableDictio
   for (auto& entry : node->allKeys()) {
     auto key = as<NSString>(entry);
     if (isReservedKeyWord(key) || key->isEqualToString(QWObjectGraphVariablesKey)) continue;
+    auto around = inUse_.size();
     auto value = resolveVariable(node->objectForKey(key), key, node);
     if (!value) continue;
     if (object && propertyDescriptorForKeyPath(object, key))
       setPropertyFromValue(make<QWProperty>(object, key), value, key);
     else if (auto nested = as<NSMutableDictionary>(value))
       createObjectFromDictionaryWithUniqueId(nested, key);
+    inUse_.resize(around);
   }
   return object;
 }
 
-void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key) {
+void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key) try {
   auto type = property->type();
   if (property->descriptor()->isCollection() || (type && type->isKindOf(NSArray::theClass())))
     return fillListFromValue(property, value);
 
   auto node = as<NSMutableDictionary>(value);
   if (node && property->descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject) {
-    if (containsObjectForKey(node, QWObjectGraphReferenceKey))
-      return void(registerReference(property, NSNotFound, node));
+    if (containsObjectForKey(node, QWObjectGraphReferenceKey)) return void(registerReference(property, nullptr, node));
     auto object = createObjectFromDictionaryWithUniqueId(node, key);
     if (object && isClassKindOfClass(&object->isa(), type)) return property->setValue(object);
     return assertionFailure("invalid value type");
@@ -117,17 +141,18 @@ void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const 
   // The name of a class is that class where the property can hold one.
   auto c =
       as<NSString>(value) && isClassKindOfClass(&Class::theClass(), type) ? Class::named(as<NSString>(value)) : nullptr;
-  try {
-    c ? property->setValue(c) : void(transformInProperty(value, property));
-  } catch (const NSException& e) {
-    QWDebugLog(property->object(), "'%@' can't be set : %@", key, e.reason);
-  }
+  c ? property->setValue(c) : void(transformInProperty(value, property));
+} catch (const NSException& e) {
+  QWDebugLog(property->object(), "'%@' can't be set : %@", key, e.reason);
 }
 
 void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Object& value) {
   auto list = as<NSArray>(value);
   if (!list) return assertionFailure("invalid type");
-  if (!property->value() && !property->descriptor()->isCollection()) property->setValue(make<NSMutableArray>());
+  if (!property->value()) {
+    bool isCollection = property->descriptor()->isCollection();
+    isCollection ? void(transformInProperty(make<NSArray>(), property)) : property->setValue(make<NSMutableArray>());
+  }
 
   auto objects = make<NSMutableArray>();
   for (auto& element : list) {
@@ -135,7 +160,8 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     if (!node) {
       assertionFailure("invalid value type");
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
-      if (registerReference(property, objects->count(), node)) objects->addObject(NSNull::null());  // keeps the place
+      Object place = make<NSNull>();
+      if (registerReference(property, place, node)) objects->addObject(place);
     } else if (auto object = createObjectFromDictionaryWithUniqueId(node, nullptr)) {
       objects->addObject(object);
     }
@@ -145,29 +171,38 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 
 // ---- references
 
-bool QWObjectGraph::registerReference(const Ref<QWProperty>& property, size_t index, const MutableDictionary& node) {
+bool QWObjectGraph::registerReference(const Ref<QWProperty>& property, const Object& place,
+                                      const MutableDictionary& node) {
   auto reference = node->objectForKey(QWObjectGraphReferenceKey);
   if (auto name = variableIn(reference)) reference = variableNamedFromDictionary(name, node);
   createObjectFromDictionaryWithUniqueId(node, nullptr);  // for the objects in it
   if (is<NSString>(reference))
-    references_.push_back({property, index, as<NSString>(reference), node});
+    references_.push_back({property, place, as<NSString>(reference), node});
   else
     assertionFailure("invalid value type");
   return is<NSString>(reference);
 }
 
-// From the last one on: a place that stays empty is taken out without moving the others.
+// The list may have changed since it was given the place.
+static void replace(const Object& place, const Object& object, QWProperty& list) try {
+  auto value = list.value();
+  auto collection = as<QWCollection>(value);
+  auto index = collection           ? uint64_t(collection->indexOfObjectIdenticalTo(place))
+               : is<NSArray>(value) ? as<NSArray>(value)->indexOfObjectIdenticalTo(place)
+                                    : NSNotFound;
+  if (index != NSNotFound) list.removeObjectsAtIndexes(make<NSIndexSet>(index));
+  if (object) list.insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(std::min(index, list.count())));
+} catch (const NSException& e) {
+  QWDebugLog(list.object(), "'%@' can't hold a reference : %@", list.name(), e.reason);
+}
 void QWObjectGraph::solveReferences() {
-  for (auto reference = references_.rbegin(); reference != references_.rend(); ++reference) {
-    auto& [property, index, uniqueId, node] = *reference;
+  for (auto& [property, place, uniqueId, node] : references_) {
     auto object = instanceWithUniqueIdFromDictionary(uniqueId, node);
     if (!object) assertionFailure("object not found");
-    if (index == NSNotFound) {
-      if (object) property->setValue(object);
-      continue;
-    }
-    property->removeObjectsAtIndexes(make<NSIndexSet>(index));
-    if (object) property->insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
+    if (place)
+      replace(place, object, *property);
+    else if (object)
+      property->setValue(object);
   }
   references_.clear();
 }

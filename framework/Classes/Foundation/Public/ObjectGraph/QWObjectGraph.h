@@ -33,7 +33,7 @@ class QWObjectGraph : public QWCascadingTree {
  private:
   struct Reference {
     Ref<QWProperty> property;
-    size_t index;  // in a list; NSNotFound for a single object
+    Object place;  // what stands in its place in a list; nothing for a single object
     String uniqueId;
     MutableDictionary node;
   };
@@ -44,9 +44,13 @@ class QWObjectGraph : public QWCascadingTree {
   Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
   void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
   void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
-  bool registerReference(const Ref<QWProperty>& property, size_t index, const MutableDictionary& node);
+  bool registerReference(const Ref<QWProperty>& property, const Object& place, const MutableDictionary& node);
   void solveReferences();
 
   std::map<NSMutableDictionary*, MutableDictionary> instances_;  // by the node that they stand in, then by their id
-  std::vector<Reference> references_;                            // while a file is loaded
+
+  // While a file is loaded.
+  std::vector<Reference> references_;
+  std::vector<Object> inUse_;  // the variables' values that the present node lies in
+  int usesInside_ = 0;
 };
