@@ -43,6 +43,7 @@ Object QWCascadingTreeInheritance::findObjectInHierarchy(Key path, Node& node) {
     auto found = valueAtPath(path, *around);
     if ((!found || found.root() == &node) && normal) found = valueAtPath(normal, *around);
     if (found && found.root() != &node) return found;
+    isShort_ |= around != &node && around->inheritance.isTakingOver;
   }
   return {};
 }
@@ -62,21 +63,38 @@ Object QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
     if (dot == path.npos) return value;
     node = Node::in(value);
     if (!node) break;
-    if (node->inheritance.isAhead && !node->inheritance.isTakingOver && node->ownValue(QWCascadingTreeInherits))
-      node = &tried(*node, [&](Node& copy) { makeAllInherits(copy); });
+    if (node->inheritance.isAhead && node->ownValue(QWCascadingTreeInherits)) node = &completedOnTheWay(*node);
     path = path.substr(dot + 1);
   }
   return {};
 }
 
-// What a node becomes, as a copy. An object that a path leads through isn't completed itself: it may be too early,
-// since the path may start somewhere in what it takes over.
-Node& QWCascadingTreeInheritance::tried(Node& node, Passing<void(Node&)> complete) {
-  auto copy = tried_.emplace_back(node.deepCleanCopy());
+// A path needs all that the objects on its way hold. One that can't take over everything yet, since the path starts
+// somewhere in that, waits for its turn; until then a copy with what there is stands in for it.
+Node& QWCascadingTreeInheritance::completedOnTheWay(Node& node) {
+  if (node.inheritance.isTakingOver) {
+    isShort_ = true;
+    return node;
+  }
+  if (auto known = standIns_.find(&node); known != standIns_.end()) return *known->second.copy.get();
+  bool wasShort = std::exchange(isShort_, false);
+  auto& copy = standInFor(node);
+  bool isWhole = !isShort_;
+  isShort_ |= wasShort;
+  if (!isWhole) return copy;
+  makeAllInherits(node);
+  return node;
+}
+Node& QWCascadingTreeInheritance::standInFor(Node& node) {
+  auto [known, isNew] = standIns_.try_emplace(&node);
+  if (!isNew) return *known->second.copy.get();
+  auto copy = node.deepCleanCopy();
+  known->second = {&node, copy};
   copy->around = node.around;
+  takenOver_ += countOf(node);
   node.inheritance.isTakingOver = true;
   ++trying_;
-  complete(*copy);
+  makeAllInherits(*copy);
   --trying_;
   node.inheritance.isTakingOver = false;
   return *copy.get();
@@ -148,13 +166,16 @@ Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
   };
   auto source = Node::in(findObjectInHierarchy(textOf(name), node));
   if (!source) return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'");
+  bool isBusy = isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
+  if (trying_ && !isBusy && source->inheritance.isAhead && !source->inheritance.isVisited)
+    source = &standInFor(*source);
   takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
   // What the node lies in, and what is being put together right now, would come to contain itself.
-  if (isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver ||
-      depth_ > deepest || takenOver_ > most)
+  if (isBusy || isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver ||
+      depth_ > deepest || takenOver_ > most) {
+    isShort_ = true;
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
-  if (trying_ && source->inheritance.isAhead && !source->inheritance.isVisited)
-    return &tried(*source, [&](Node& copy) { postInitAfterLoading(copy); });
+  }
   postInitAfterLoading(*source);
   return source;
 }

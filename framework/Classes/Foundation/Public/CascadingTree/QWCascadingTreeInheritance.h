@@ -1,5 +1,6 @@
 // The second pass over what files hold: objects take over what others hold and they don't.
 #pragma once
+#include <unordered_map>
 #include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
@@ -19,7 +20,8 @@ class QWCascadingTreeInheritance {
 
  private:
   Object valueAtPath(Key path, Node& node);
-  Node& tried(Node& node, Passing<void(Node&)> complete);
+  Node& completedOnTheWay(Node& node);
+  Node& standInFor(Node& node);
   void makeAllInherits(Node& node);
   void completeRivals(const Node& source, Node& node);
   Node* sourceNamed(const Object& name, Node& node);
@@ -29,7 +31,11 @@ class QWCascadingTreeInheritance {
   int depth_ = 0;
   size_t takenOver_ = 0;
   int trying_ = 0;
-  std::vector<Ref<Node>> tried_;
+  bool isShort_ = false;  // something couldn't be taken over
+  struct StandIn {
+    Ref<Node> original, copy;
+  };
+  std::unordered_map<const Node*, StandIn> standIns_;
 };
 
 bool isInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same
