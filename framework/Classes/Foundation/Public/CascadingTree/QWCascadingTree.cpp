@@ -17,11 +17,16 @@ void QWCascadingTree::init(const String& path) {
 // ---- loading
 
 bool QWCascadingTree::loadContentOfFile(const String& path) {
-  tree_ = tree_ ? as<NSMutableDictionary>(Node::madeOfNodes(tree_)) : make<Node>();
-  auto import = importContentOfFile(path);
-  if (import == Skipped) return false;
+  if (!Node::in(tree_)) {
+    auto root = make<Node>();
+    root->addEntriesFromDictionary(tree_);
+    tree_ = root;
+  }
+  if (!isNew(path)) return false;
 
   auto& root = *Node::in(tree_);
+  root.startLoading();
+  bool added = importContentOfFile(path);
   QWCascadingTreeVariants variants;
   variants.initAfterLoading(root);
   variants.makeAllTransformRecursively(root, "");
@@ -29,11 +34,11 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   inheritance.postInitAfterLoading(root);
   QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(root);
   root.finishLoading();
-  return import == Added;
+  return added;
 }
 bool QWCascadingTree::appendContentOfFile(const String& path) {
   if (!tree_) tree_ = make<Node>();
-  return importContentOfFile(path) == Added;
+  return importContentOfFile(path);
 }
 
 // The name up to its first dot, and what stands behind it: "main", "style".
@@ -66,19 +71,20 @@ static Ref<Node> read(const String& path, bool& hasImports) {
   return {};
 }
 
-QWCascadingTree::Import QWCascadingTree::importContentOfFile(const String& path) {
-  if (!path || loadedFiles_->containsObject(path)) return Skipped;
+bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFiles_->containsObject(path); }
+bool QWCascadingTree::importContentOfFile(const String& path) {
+  if (!isNew(path)) return false;
   QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
     as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
   });
   loadedFiles_->addObject(path);
   bool hasImports = false;
   auto content = read(path, hasImports);
-  if (!content) return Failed;
+  if (!content) return false;
   if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
     if (textOf(entry.key) != QWCascadingTreeImport) tree_->setObjectForKey(entry.value, entry.key);
-  return Added;
+  return true;
 }
 
 // Files are read into the top level, wherever the list of them stands.

@@ -48,8 +48,8 @@ class QWCascadingTree : public NSObject {
                                               const QWCascadingTreeTransformer::Predicate& predicate);
 
  private:
-  enum Import { Skipped, Failed, Added };
-  Import importContentOfFile(const String& path);
+  bool isNew(const String& path) const;  // each file is read once
+  bool importContentOfFile(const String& path);
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
   void fileHasChanged(const String& path, const String& newPath);
 

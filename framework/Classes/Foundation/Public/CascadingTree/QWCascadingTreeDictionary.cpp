@@ -27,19 +27,6 @@ static const NSArray* listIn(const Object& value) {
 
 // ---- what it holds
 
-Object Node::madeOfNodes(const Object& value) {
-  if (isPlain(value) || in(value)) return value;
-  if (auto dictionary = as<NSDictionary>(value)) {
-    auto node = make<Node>();
-    for (auto& entry : dictionary) node->entries_.set(entry.key, madeOfNodes(entry.value));
-    return node;
-  }
-  auto list = listIn(value);
-  auto isForeign = [](const Object& o) { return !isPlain(o) && is<NSDictionary>(o) && !in(o); };
-  if (!list || std::none_of(list->begin(), list->end(), isForeign)) return value;
-  return mapped(*list, [](const Object& o) { return is<NSDictionary>(o) ? madeOfNodes(o) : o; });
-}
-
 Object Node::ownValue(Key key) const {
   auto found = entries_.find(key);
   return found ? found->value : Object();
@@ -62,48 +49,63 @@ std::vector<Entry> Node::snapshot() const {
 }
 
 void Node::startLoading() {
-  isFinished_ = false;
+  entries_ = std::move(deepCleanCopy()->entries_);
   inheritance = {};
-  if (!selectors_) return;
-  for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
-    entries_.remove(entries_.find(std::string_view(key)));
-  selectors_ = nullptr;
+  isFinished_ = false;
   waits_ = true;
 }
 void Node::finishLoading() {
-  around = nullptr;
-  isFinished_ = true;
+  comeToLieIn(nullptr, nullptr);
+  if (selectors_) fill();  // nodes from before may still look up here
 }
 
 // ---- copies
 
-Ref<Node> Node::deepCleanCopy() const {
+template <class Entries>
+Ref<Node> Node::cleanCopyOf(const Entries& entries) {
   auto copy = make<Node>();
-  std::vector<Entry> entries;
-  entries.reserve(entries_.count());
-  for (auto& [key, value, hash] : entries_)
-    if (!selectors_ || !isInternal(key)) entries.push_back({key, copy->copyForChild(value), hash});
-  copy->entries_ = HashedList(std::move(entries));
+  std::vector<Entry> copies;
+  for (auto& [key, value, hash] : entries)
+    if (!isInternal(key)) copies.push_back({key, copy->copyForChild(value), hash});
+  copy->entries_ = HashedList(std::move(copies));
+  return copy;
+}
+Ref<Node> Node::deepCleanCopy() const {
+  auto copy = cleanCopyOf(entries_);
   copy->inheritance.isAhead = inheritance.isAhead;
   return copy;
 }
 Object Node::copyForChild(const Object& value) {
   if (isPlain(value)) return value;
-  if (auto node = in(value)) {
-    auto copy = node->deepCleanCopy();
+  if (auto dictionary = is<NSDictionary>(value) ? static_cast<NSDictionary*>(value.root()) : nullptr) {
+    auto node = in(value);
+    auto copy = node ? node->deepCleanCopy() : cleanCopyOf(*dictionary);
     copy->around = this;
     return copy;
   }
   auto list = listIn(value);
-  return list ? mapped(*list, [&](const Object& o) { return in(o) ? copyForChild(o) : o; }) : value;
+  return list ? mapped(*list, [&](const Object& o) { return is<NSDictionary>(o) ? copyForChild(o) : o; }) : value;
+}
+
+bool Node::isOwn(const Object& value) const {
+  auto isForeign = [&](const Object& o) {
+    auto node = in(o);
+    return node ? node->isFinished_ || node->around != this : is<NSDictionary>(o);
+  };
+  auto list = listIn(value);
+  return list ? std::none_of(list->begin(), list->end(), isForeign) : !isForeign(value);
+}
+void Node::takeIn() {
+  for (auto key : {QWCascadingTreeParent, QWCascadingTreeFormats, QWCascadingTreeNode, QWCascadingTreeEmpty})
+    entries_.remove(entries_.find(std::string_view(key)));
+  for (auto& [key, value, hash] : snapshot())
+    if (!isOwn(value)) entries_.set(key, copyForChild(value), hash);
 }
 
 Object Node::putCopy(const Object& value, const Object& key) {
-  auto copy = copyForChild(madeOfNodes(value));
-  if (auto node = in(copy)) {
-    entries();
-    node->comeToLieIn(selectors_, key);
-  }
+  auto copy = copyForChild(value);
+  entries();
+  eachNodeIn(copy, key, [&](Node& child, const Object& key) { child.comeToLieIn(selectors_, key); });
   setObjectForKey(copy, key);
   return copy;
 }
@@ -163,7 +165,8 @@ void Node::fill() {
   if (!waits_) return;
   static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
   auto parse = [](const Object& key) { return make<QWCascadingTreeItemFormat>(String::known(key.root())); };
-  selectors_ = make<Selectors>(around_, this);
+  if (!selectors_) selectors_ = make<Selectors>();
+  selectors_->startOver(around_, this);
   eachChild([&](Node& child, const Object& key) {
     if (key) selectors_->insert(formats.about(key, parse));
     child.comeToLieIn(selectors_, key);

@@ -18,14 +18,15 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   // nothing when none does.
   MutableDictionary nearestForObjectPropertyName(const Object& object, const String& propertyName) const;
   void setFormat(const Ref<QWCascadingTreeItemFormat>& format);
-  // Sets an entry. An object in it gets this node as its parent.
+  // Sets an entry. Objects in it get this node as their parent.
   Object putCopy(const Object& value, const Object& key);
   Object mutableCopy() const override;
 
   // ---- while files are loaded
 
-  void startLoading();   // leaves only what the files say and the program added
-  void finishLoading();  // of the root: from now on whoever looks sees finished nodes
+  // Of the root. What it holds from before is replaced by copies: whoever has one of the nodes keeps it as it is.
+  void startLoading();
+  void finishLoading();  // from now on whoever looks sees finished nodes
 
   // What the files say, to be read and changed.
   HashedList& ownEntries() { return entries_; }
@@ -37,10 +38,10 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   template <class Visit>
   void eachChild(Visit visit) const;
 
-  // The value with nodes in place of all dictionaries in it.
-  static Object madeOfNodes(const Object& value);
-  Ref<Node> deepCleanCopy() const;           // without internal entries
-  Object copyForChild(const Object& value);  // the value itself, or a copy that lies in this node when it holds objects
+  Ref<Node> deepCleanCopy() const;  // without internal entries
+  // The value itself, or a copy that lies in this node when it holds objects. Dictionaries become nodes.
+  Object copyForChild(const Object& value);
+  void takeIn();  // what somebody else has put into it
 
   Node* around = nullptr;  // the parent
   struct Inheritance {
@@ -52,6 +53,9 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void fill() override;
 
  private:
+  template <class Entries>
+  static Ref<Node> cleanCopyOf(const Entries& entries);
+  bool isOwn(const Object& value) const;
   void comeToLieIn(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
   void addInternalEntries();
 
@@ -67,14 +71,18 @@ inline bool isPlain(const Object& value) {
   return type == &typeid(NSString) || type == &typeid(NSNumber);
 }
 
+// Visits the nodes in a value: itself, or those in a list, which stand under no key.
+template <class Visit>
+void eachNodeIn(const Object& value, const Object& key, Visit visit) {
+  using Node = QWCascadingTreeDictionary;
+  if (isPlain(value)) return;
+  if (auto node = Node::in(value))
+    visit(*node, key);
+  else if (is<NSArray>(value))
+    for (auto& element : static_cast<NSArray&>(*value.root()))
+      if (auto node = Node::in(element)) visit(*node, Object());
+}
 template <class Visit>
 void QWCascadingTreeDictionary::eachChild(Visit visit) const {
-  for (auto& [key, value, hash] : entries_) {
-    if (isPlain(value)) continue;
-    if (auto node = in(value))
-      visit(*node, key);
-    else if (is<NSArray>(value))
-      for (auto& element : static_cast<NSArray&>(*value.root()))
-        if (auto node = in(element)) visit(*node, Object());
-  }
+  for (auto& [key, value, hash] : entries_) eachNodeIn(value, key, visit);
 }

@@ -6,8 +6,10 @@ static const QWCascadingTreeItemFormat& formatIn(const Object& object) {
   return static_cast<const QWCascadingTreeItemFormat&>(*object.root());
 }
 
-void QWCascadingTreeSelectors::init(const Ref<QWCascadingTreeSelectors>& around,
-                                    const Weak<NSMutableDictionary>& node) {
+void QWCascadingTreeSelectors::startOver(const Ref<QWCascadingTreeSelectors>& around,
+                                         const Weak<NSMutableDictionary>& node) {
+  classes_.clear();
+  removeAllObjects();
   around_ = around;
   node_ = node;
 }

@@ -8,7 +8,7 @@
 class QWCascadingTreeSelectors : public NSMutableDictionary {
   OBJECT(QWCascadingTreeSelectors, NSMutableDictionary)
   void init() override {}
-  void init(const Ref<QWCascadingTreeSelectors>& around, const Weak<NSMutableDictionary>& node);
+  void startOver(const Ref<QWCascadingTreeSelectors>& around, const Weak<NSMutableDictionary>& node);
 
   void insert(const Ref<QWCascadingTreeItemFormat>& format);
 

@@ -24,7 +24,6 @@ static bool isInNormalForm(Key selector) {
 // ---- the pass over keys
 
 void Variants::initAfterLoading(Node& node) {
-  node.startLoading();
   if (!enter(node)) {
     for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
                       &Variants::makeAllOSVersionSpecific, &Variants::separateGroups})
@@ -37,10 +36,7 @@ void Variants::initAfterLoading(Node& node) {
 // Takes note of what the node holds. False when a step of the pass would change something: most nodes are settled.
 bool Variants::enter(Node& node) {
   bool isSettled = true, isLeaf = true;
-  auto& entries = node.ownEntries();
-  for (size_t i = 0; i < entries.slots(); ++i) {
-    auto& entry = entries.slot(i);
-    if (!entry.key) continue;
+  for (auto& entry : node.ownEntries()) {
     auto& facts = factsAbout(entry);
     isSettled &= facts.isSettled;
     if (facts.inherits)
@@ -49,7 +45,6 @@ bool Variants::enter(Node& node) {
       isSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
     } else {
       isLeaf = false;
-      if (!Node::in(entry.value)) entries.set(entry.key, Node::madeOfNodes(entry.value), entry.hash);
     }
   }
   if (!isLeaf) node.eachChild([&](Node& child, const Object&) { child.around = &node; });
@@ -98,7 +93,6 @@ template <class Settle>
 void Variants::merge(const Object& value, Node& node, Settle settle) {
   auto variant = Node::in(value);
   if (!variant) return;
-  variant->startLoading();
   settle(*variant);
   for (auto& entry : variant->ownEntries()) node.ownEntries().set(entry.key, entry.value, entry.hash);
 }
@@ -195,20 +189,19 @@ static bool isWanted(Node& node, Key nodeKey) {
   return false;
 }
 
-void Variants::makeAllTransform(Node& node, Key nodeKey) {
-  if (!isWanted(node, nodeKey)) return;
+bool Variants::makeAllTransform(Node& node, Key nodeKey) {
+  if (!isWanted(node, nodeKey)) return false;
   for (auto& [key, former, hash] : node.snapshot())
     if (auto value = node.ownValue(textOf(key)); value && isOffered(textOf(key)))  // it may have gone under way
       for (auto& transformer : QWCascadingTree::transformers())
         transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
-  enterAgain(node);
+  return true;
 }
-void Variants::enterAgain(Node& node) {
-  node.startLoading();
-  enter(node);
-  node.eachChild([&](Node& child, const Object&) { enterAgain(child); });
-}
-void Variants::makeAllTransformRecursively(Node& node, Key nodeKey) {
-  makeAllTransform(node, nodeKey);
-  node.eachChild([&](Node& child, const Object& key) { makeAllTransformRecursively(child, textOf(key)); });
+void Variants::makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged) {
+  isChanged |= makeAllTransform(node, nodeKey);
+  if (isChanged) {
+    node.takeIn();
+    enter(node);
+  }
+  node.eachChild([&](Node& child, const Object& key) { makeAllTransformRecursively(child, textOf(key), isChanged); });
 }

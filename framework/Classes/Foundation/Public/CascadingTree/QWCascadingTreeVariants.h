@@ -11,7 +11,7 @@ class QWCascadingTreeVariants {
   using Node = QWCascadingTreeDictionary;
 
   void initAfterLoading(Node& node);
-  void makeAllTransformRecursively(Node& node, Key nodeKey);
+  void makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged = false);
 
   // Hashes of all keys that there are.
   const std::unordered_set<size_t>& keys() const { return keys_; }
@@ -21,7 +21,6 @@ class QWCascadingTreeVariants {
     bool isSettled = false, inherits = false;
   };
   bool enter(Node& node);
-  void enterAgain(Node& node);  // with all that is in it
   const Facts& factsAbout(const HashedList::Entry& entry);
   bool isSettled(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;
@@ -32,7 +31,7 @@ class QWCascadingTreeVariants {
   void makeAllPlatformSpecific(Node& node, const Entries& open);
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
   void separateGroups(Node& node, const Entries& open);
-  void makeAllTransform(Node& node, Key nodeKey);
+  bool makeAllTransform(Node& node, Key nodeKey);
 
   enum Variant : uint8_t { No, Unfit, Fit };
   Variant isForDevice(const Object& key);
