@@ -30,7 +30,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   QWCascadingTreeVariants variants;
   variants.initAfterLoading(root);
   variants.makeAllTransformRecursively(root, "");
-  QWCascadingTreeInheritance inheritance(variants.keys());
+  QWCascadingTreeInheritance inheritance(variants.keys(), std::exchange(newNodes_, 0));
   inheritance.postInitAfterLoading(root);
   QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(root);
   root.finishLoading();
@@ -50,7 +50,7 @@ static std::pair<String, String> splitName(const String& path, const String& oth
 }
 
 // What the file holds; nothing, and a log line, when it can't be read or is no object.
-static Ref<Node> read(const String& path, bool& hasImports) {
+static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -61,6 +61,7 @@ static Ref<Node> read(const String& path, bool& hasImports) {
   auto makeNode = [&](HashedList&& entries) {
     static const size_t hash = std::hash<std::string_view>()(QWCascadingTreeImport);
     hasImports |= bool(entries.find(std::string_view(QWCascadingTreeImport), hash));
+    ++nodes;
     return make<Node>(std::move(entries));
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
@@ -79,7 +80,7 @@ bool QWCascadingTree::importContentOfFile(const String& path) {
   });
   loadedFiles_->addObject(path);
   bool hasImports = false;
-  auto content = read(path, hasImports);
+  auto content = read(path, hasImports, newNodes_);
   if (!content) return false;
   if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)

@@ -54,5 +54,6 @@ class QWCascadingTree : public NSObject {
   void fileHasChanged(const String& path, const String& newPath);
 
   MutableDictionary tree_;
+  size_t newNodes_ = 0;  // since the last load
   Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
 };

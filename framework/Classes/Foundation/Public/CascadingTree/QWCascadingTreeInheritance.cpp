@@ -5,8 +5,7 @@
 using Node = QWCascadingTreeDictionary;
 
 // Objects that lead to each other in many ways would go on taking over for ever.
-static constexpr int deepest = 200;        // that wait for each other
-static constexpr size_t most = 1'000'000;  // taken over in all
+static constexpr int deepest = 200;  // that wait for each other
 
 bool isInside(const Node& node, const Node& other) {
   auto n = &node;
@@ -14,7 +13,7 @@ bool isInside(const Node& node, const Node& other) {
   return n;
 }
 
-static size_t countOf(const Node& node) {
+size_t countOf(const Node& node) {
   size_t count = 1;
   node.eachChild([&](Node& child, const Object&) { count += countOf(child); });
   return count;
@@ -172,7 +171,7 @@ Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
   takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
   // What the node lies in, and what is being put together right now, would come to contain itself.
   if (isBusy || isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver ||
-      depth_ > deepest || takenOver_ > most) {
+      depth_ > deepest || takenOver_ > most_) {
     isShort_ = true;
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
   }

@@ -10,13 +10,17 @@ class QWCascadingTreeInheritance {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  // Takes the hashes of all keys that there are.
-  explicit QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys) : keys_(keys) {}
+  // Takes the hashes of all keys that there are, and the number of nodes that are new.
+  QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys, size_t newNodes)
+      : keys_(keys), most_(10'000 + 100 * newNodes) {}
   void postInitAfterLoading(Node& node);
 
   // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
   Object findObjectInHierarchy(Key path, Node& node);
   bool leadsNowhere(const Object& path);  // from any node
+
+  // So many nodes may be taken over, and put into others, in all: far more than files of that size have a use for.
+  size_t most() const { return most_; }
 
  private:
   Object valueAtPath(Key path, Node& node);
@@ -27,6 +31,7 @@ class QWCascadingTreeInheritance {
   Node* sourceNamed(const Object& name, Node& node);
 
   const std::unordered_set<size_t>& keys_;
+  const size_t most_;
   Remembered<bool> strangers_;
   int depth_ = 0;
   size_t takenOver_ = 0;
@@ -38,4 +43,5 @@ class QWCascadingTreeInheritance {
   std::unordered_map<const Node*, StandIn> standIns_;
 };
 
+size_t countOf(const QWCascadingTreeDictionary& node);                                         // with all nodes in it
 bool isInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same

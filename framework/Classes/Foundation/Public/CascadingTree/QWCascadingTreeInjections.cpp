@@ -5,10 +5,8 @@
 using Node = QWCascadingTreeDictionary;
 
 static constexpr size_t deepest = 100;  // objects put into each other
-static constexpr int most = 100000;     // in all; what leads to each other in many ways would never come to an end
 
 void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
-  if (!around_.empty() && ++count_ > most) return;
   makeAllInjections(node);
   node.eachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
@@ -36,15 +34,15 @@ void QWCascadingTreeInjections::inject(const HashedList::Entry& entry, Node& nod
                  entry.key);
   auto copy = node.copyForChild(found);
   node.ownEntries().set(entry.key, copy);
-  if (auto object = Node::in(copy)) sources_[object] = found;
-  if (auto list = as<NSArray>(copy))
-    for (auto& element : list)
-      if (auto object = Node::in(element)) sources_[object] = found;
+  eachNodeIn(copy, entry.key, [&](Node& object, const Object&) {
+    sources_[&object] = found;
+    putIn_ += countOf(object);
+  });
 }
 
 bool QWCascadingTreeInjections::leadsBack(const Object& source, const Node& node) const {
   auto liesIn = [&](const Object& object) { return Node::in(object) && isInside(node, *Node::in(object)); };
   auto list = as<NSArray>(source);
-  return count_ > most || liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
+  return putIn_ > inheritance_.most() || liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
          around_.size() == deepest || std::find(around_.begin(), around_.end(), source) != around_.end();
 }

@@ -18,7 +18,7 @@ class QWCascadingTreeInjections {
   bool leadsBack(const Object& source, const Node& node) const;
 
   QWCascadingTreeInheritance& inheritance_;
-  int count_ = 0;
+  size_t putIn_ = 0;                                 // nodes, in all
   std::unordered_map<const Node*, Object> sources_;  // what the nodes that were put in are copies of, or lie in one of
   std::vector<Object> around_;                       // the sources of what the present node lies in
 };

@@ -35,6 +35,7 @@ void Variants::initAfterLoading(Node& node) {
 
 // Takes note of what the node holds. False when a step of the pass would change something: most nodes are settled.
 bool Variants::enter(Node& node) {
+  node.inheritance = {};
   bool isSettled = true, isLeaf = true;
   for (auto& entry : node.ownEntries()) {
     auto& facts = factsAbout(entry);
@@ -162,14 +163,14 @@ static std::vector<String> parseFormatGroups(Key key) {
   });
   return selectors;
 }
-// Each selector of a group gets entries of its own.
+// Each selector of a group gets entries of its own. They replace what stands under the selector itself.
 void Variants::separateGroups(Node& node, const Entries&) {
   HashedList separated;
   for (auto& [key, value, hash] : node.ownEntries())
-    if (!Node::in(value) || !isGroup(key))
-      separated.set(key, value, hash);
-    else
+    if (Node::in(value) && isGroup(key) && !isInNormalForm(textOf(key)))
       for (auto& selector : parseFormatGroups(textOf(key))) separated.set(selector, node.copyForChild(value));
+    else if (!separated.find(key, hash))
+      separated.set(key, value, hash);
   node.ownEntries() = std::move(separated);
 }
 
