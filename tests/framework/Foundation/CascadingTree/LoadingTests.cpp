@@ -61,6 +61,8 @@ INSTANTIATE_TEST_SUITE_P(
     Selectors, Loading,
     testing::Values(Case{"{'A, B[ tag = 1 ]':{'x':{'y':1}},'C':1}",
                          "{'A':{'x':{'y':1}},'B[tag=`1`]':{'x':{'y':1}},'C':1}"},
+                    // What a group gives a selector replaces what stands under the selector itself, before or after it.
+                    Case{"{'A':{'x':1},'A, B, C':{'y':1},'C':{'x':1}}", "{'A':{'y':1},'B':{'y':1},'C':{'y':1}}"},
                     Case{"{'A[a=1':{'x':1}}", "{'A':{'x':1}}", "Cannot find end selector character ']'"},
                     Case{"{'A[]':{'x':1}}", "{'A':{'x':1}}", "invalid property value pair ''"},
                     Case{"{'A]b[':{'x':1}}", "{'A]b':{'x':1}}", "Cannot find end selector character"}));
@@ -136,6 +138,33 @@ TEST_F(Loading, OffersObjectsWithSettledKeysToTransformers) {
   EXPECT_EQ(json(tree->tree()), "{'B':{'Box':{'boxed':2}},'C':{'y':1},'Box':{'x':{'y':1},'boxed':1}}");
 }
 
+// As layouts do: { "Stack" : [ { "Label" : "title" } ] }
+TEST_F(Loading, OffersWhatTransformersMakeToTheNextOnes) {
+  auto isKind = [](Key, NSMutableDictionary&, Key key, const Object& value) {
+    return (key == "Stack" && is<NSArray>(value)) || (key == "Label" && is<NSString>(value));
+  };
+  auto describe = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
+    node.removeObjectForKey(Object(String(std::string(key))));
+    node.setObjectForKey(String(std::string(key)), "@class");
+    if (is<NSString>(value)) return node.setObjectForKey(value, "name");
+    node.setObjectForKey(value->mutableCopy(), "boxes");
+    node.setObjectForKey(dictionaryOf({{"first", as<NSArray>(value)->firstObject()}}), "about");
+  };
+  QWCascadingTree::registerTransformerForPredicate(describe, isKind);
+  auto tree = make<QWCascadingTree>(
+      folder.write("main.style", "{'A':{'Stack':[{'Stack':[{'Label':'title','@inherits':['B']}]}]},'B':{'x':1}}"));
+  tree->loadContentOfFile(folder.write("more.style", "{'C':{'Label':'more'}}"));
+  QWCascadingTree::transformers()->removeLastObject();
+
+  std::string label = "{'@class':'Label','name':'title','x':1}";
+  auto inner = "{'@class':'Stack','boxes':[" + label + "],'about':{'first':" + label + "}}";
+  EXPECT_EQ(json(tree->tree()), "{'A':{'@class':'Stack','boxes':[" + inner + "],'about':{'first':" + inner +
+                                    "}},'B':{'x':1},'C':{'@class':'Label','name':'more'}}");
+  auto first = as<NSMutableDictionary>(tree->tree()->valueForKeyPath("A.about.first"));
+  EXPECT_EQ(path(first)->utf8(), "A/about/first");
+  EXPECT_EQ(path(as<NSMutableDictionary>(as<NSArray>(first["boxes"])[0]))->utf8(), "A/about/first");
+}
+
 // Each of these would go on for ever.
 TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   struct {
@@ -144,6 +173,8 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
       {"{'A':{'@inherits':['B'],'a':1},'B':{'@inherits':['A'],'b':1}}", "{'A':{'a':1,'b':1},'B':{'b':1}}"},
       {"{'A':{'a':{'@inherits':['A']}}}", "{'A':{'a':{}}}"},
       {"{'A':{'a':{'@inherits':['B']}},'B':{'b':{'@inherits':['A']}}}", "{'A':{'a':{'b':{}}},'B':{'b':{}}}"},
+      {"{'E':{'@inherits':['A.d']},'A':{'@inherits':['E.p'],'d':{'e':{'@inherits':['A.d']},'d':{'@inherits':['E']}}}}",
+       "{'E':{'e':{},'d':{}},'A':{'d':{'e':{},'d':{'e':{},'d':{}}}}}"},
       {"{'A':{'b':{'c':'A'}}}", "{'A':{'b':{'c':'A'}}}"},
       {"{'A':{'x':'B'},'B':{'x':'A'}}", "{'A':{'x':{'x':'A'}},'B':{'x':{'x':{'x':'A'}}}}"},
       {"{'A':{'list':[{'x':'list'}]}}", "{'A':{'list':[{'x':'list'}]}}"},

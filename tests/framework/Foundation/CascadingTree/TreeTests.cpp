@@ -111,6 +111,29 @@ TEST_F(Trees, ShowTheirInternalEntries) {
   EXPECT_FALSE(parentDictionary(button));
 }
 
+// A view keeps the node that it was styled with.
+TEST_F(Trees, LeaveNodesFromBeforeALoadAsTheyAre) {
+  auto t = tree("{'Screen':{'Caption':{'is':'near'},'view':{'x':'More'}}}");
+  auto screen = node(t, "Screen"), view = node(t, "Screen.view");
+  view->setObjectForKey("changed", "y");
+  t->loadContentOfFile(folder.write("more.style", "{'title':{'is':'title'},'More':{'z':1}}"));
+  EXPECT_EQ(json(view), "{'x':'More','y':'changed'}");
+  EXPECT_EQ(json(node(t, "Screen.view")), "{'x':{'z':1},'y':'changed'}");
+
+  auto found = [&](const char* property) {
+    return json(dictionaryForObjectPropertyName(view, make<Caption>(), property));
+  };
+  EXPECT_EQ(path(view)->utf8(), "Screen/view");
+  EXPECT_EQ(found("other"), "{'is':'near'}");
+  screen->removeObjectForKey("Caption");
+  EXPECT_EQ(found("title"), "{'is':'title'}");  // the top is the same one
+  t->reloadAfterFileUpdate();
+  EXPECT_EQ(found("title"), "{'is':'title'}");
+  t = nullptr;
+  EXPECT_EQ(parentDictionary(view), screen);
+  EXPECT_FALSE(parentDictionary(screen));
+}
+
 // What a section becomes doesn't depend on who looks first, nor on what was changed in others before.
 TEST_F(Trees, GiveEveryThreadTheSameNode) {
   auto t = tree("{'A':{'@inherits':['B'],'x':'C'},'B':{'b':{'y':1}},'C':{'z':1}}");

@@ -65,6 +65,7 @@ template <class Entries>
 Ref<Node> Node::cleanCopyOf(const Entries& entries) {
   auto copy = make<Node>();
   std::vector<Entry> copies;
+  copies.reserve(entries.count());
   for (auto& [key, value, hash] : entries)
     if (!isInternal(key)) copies.push_back({key, copy->copyForChild(value), hash});
   copy->entries_ = HashedList(std::move(copies));
