@@ -41,6 +41,7 @@ TEST(GeometryConversion, TransformsTurnMoveAndScalePoints) {
   EXPECT_NEAR(point.y, 7, 1e-9);
   EXPECT_EQ(convertCGAffineTransformFromObject(dictionaryOf({{"scale", "2 3"}})),
             (CGAffineTransform{2, 0, 0, 3, 0, 0}));
+  EXPECT_EQ(convertCGAffineTransformFromObject(dictionaryOf({{"scale", NSNull::null()}})), CGAffineTransform());
   EXPECT_EQ(convertCGAffineTransformFromObject("1 2 3 4 5 6"), (CGAffineTransform{1, 2, 3, 4, 5, 6}));
 }
 

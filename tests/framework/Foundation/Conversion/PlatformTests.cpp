@@ -97,6 +97,7 @@ TEST(ImageConversion, TakesNamesFilesAndCaps) {
   EXPECT_EQ(QWResourceDependencyContext::endContext()->count(), 0u);
   EXPECT_FALSE(QWResourceDependencyContext::endContext());
   EXPECT_EQ(converted<UIImage>(arrayOf("tile", "3 2"))->leftCapWidth(), 3);
+  EXPECT_EQ(converted<UIImage>(arrayOf("tile", "1e30 2"))->leftCapWidth(), 8);
   EXPECT_EQ(converted<UIColor>("tile")->CGColor()->colorSpaceModel(), kCGColorSpaceModelPattern);
   EXPECT_FALSE(converted<UIImage>("nothing"));
   Log log;

@@ -47,7 +47,7 @@ UIEdgeInsets parseDictionaryToUIEdgeInsets(const Dictionary& d) {
 CGAffineTransform parseDictionaryToCGAffineTransform(const Dictionary& d) {
   auto translation = d["translation"], scale = d["scale"];
   auto by = translation ? convertCGPointFromObject(translation) : CGPoint();
-  auto times = scale ? convertCGPointFromObject(scale) : CGPoint{1, 1};
+  auto times = scale && !is<NSNull>(scale) ? convertCGPointFromObject(scale) : CGPoint{1, 1};
   auto moved = CGAffineTransformTranslate({}, by.x, by.y);
   auto turned = CGAffineTransformRotate(moved, parseRotationAngleFromObject(d["rotation"]));
   return CGAffineTransformScale(turned, times.x, times.y);

@@ -25,8 +25,10 @@ static Ref<UIImage> imageFromParts(Class& receiver, const Array& parts) {
   auto name = parts->count() >= 2 ? as<NSString>(parts[0]) : String();
   auto image = name ? imageFromText(receiver, name) : Ref<UIImage>();
   if (!image) return {};
-  auto caps = convertCGSizeFromObject(parts[1]);
-  return image->stretchableImageWithLeftCapWidthTopCapHeight(int64_t(caps.width), int64_t(caps.height));
+  auto caps = convertCGSizeFromObject(parts[1]), size = image->size();
+  auto cap = [](double given, double most) { return int64_t(std::min(std::max(0., given), most)); };
+  return image->stretchableImageWithLeftCapWidthTopCapHeight(cap(caps.width, size.width),
+                                                             cap(caps.height, size.height));
 }
 static String textFromImage(Class&, const Ref<UIImage>& image) { return image->description(); }
 
