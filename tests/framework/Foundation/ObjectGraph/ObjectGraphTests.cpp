@@ -94,6 +94,13 @@ TEST_F(ObjectGraph, ReplacesVariables) {
   EXPECT_EQ(person("a")->child()->kind(), Object(&GraphPerson::theClass()));
 }
 
+TEST_F(ObjectGraph, ReadsMoreFiles) {
+  load("{'@vars':{'who':'ben'},'a':{'@class':'GraphPerson','name':{'@var':'who'}},'ben':{'@class':'GraphPerson'}}");
+  EXPECT_TRUE(graph->loadContentOfFile(folder.write("more.objectgraph", "{'c':{'@class':'GraphPerson'}}")));
+  EXPECT_TRUE(person("c") && person("ben"));
+  EXPECT_TRUE(equal(person("a")->name(), "ben"));
+}
+
 TEST_F(ObjectGraph, EndsWhereVariablesLeadToEachOther) {
   load("{'@vars':{'x':{'@class':'GraphPerson','age':7,'child':{'@var':'x'}}},'a':{'@var':'x'}}");
   EXPECT_EQ(person("a")->age(), 7);

@@ -31,14 +31,13 @@ bool QWObjectGraph::loadContentOfFile(const String& path) {
 
 void QWObjectGraph::registerInstanceWithUniqueIdForDictionary(const Object& object, const String& uniqueId,
                                                               const MutableDictionary& node) {
-  auto& scope = instances_[node.get()];
-  if (!scope) scope = make<NSMutableDictionary>();
-  scope->setObjectForKey(object, uniqueId);
+  auto& scope = instances_.try_emplace(node.get(), Scope{node, make<NSMutableDictionary>()}).first->second;
+  scope.objects->setObjectForKey(object, uniqueId);
 }
 Object QWObjectGraph::instanceWithUniqueIdFromDictionary(const String& uniqueId, const MutableDictionary& node) const {
   for (auto around = node; around; around = parentDictionary(around))
     if (auto scope = instances_.find(around.get()); scope != instances_.end())
-      if (auto object = scope->second->objectForKey(uniqueId)) return object;
+      if (auto object = scope->second.objects->objectForKey(uniqueId)) return object;
   return {};
 }
 Object QWObjectGraph::objectWithUniqueId(const String& uniqueId) const {
@@ -83,7 +82,8 @@ static int depthOf(MutableDictionary node) {
   return depth;
 }
 
-// A value that is a variable's use is replaced in the tree by what the variable holds.
+// What a variable holds stands for its use. Objects and lists also take its place in the tree; a text there could name
+// something else when the next file is read.
 Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, const MutableDictionary& node) {
   auto name = variableIn(value);
   if (!name) return value;
@@ -96,7 +96,7 @@ Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, co
   if (std::find(inUse_.begin(), inUse_.end(), found) != inUse_.end() || depthOf(node) > deepest || usesInside_ > most)
     return reportLoop(name);
   inUse_.push_back(found);
-  return static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key);
+  return isPlain(found) ? found : static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key);
 }
 
 // ---- objects

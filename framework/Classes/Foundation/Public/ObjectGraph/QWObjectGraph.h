@@ -47,7 +47,11 @@ class QWObjectGraph : public QWCascadingTree {
   bool registerReference(const Ref<QWProperty>& property, const Object& place, const MutableDictionary& node);
   void solveReferences();
 
-  std::map<NSMutableDictionary*, MutableDictionary> instances_;  // by the node that they stand in, then by their id
+  struct Scope {
+    MutableDictionary node;     // kept: another one could come to lie in its place
+    MutableDictionary objects;  // by their id
+  };
+  std::map<NSMutableDictionary*, Scope> instances_;  // by the node that they stand in
 
   // While a file is loaded.
   std::vector<Reference> references_;
