@@ -187,4 +187,14 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   }
 }
 
+// Nothing leads back here, but each object would lie 400 levels deeper than the one before.
+TEST_F(Loading, PutsNothingInTooDeep) {
+  std::string in, out, content;
+  for (int i = 0; i < 400; ++i) in += "{'in':", out += "}";
+  for (int i = 0; i < 100; ++i) content += format("'O%d':%s{'x':'O%d'}%s,", i, in, i + 1, out)->utf8();
+  Log log;
+  auto tree = make<QWCascadingTree>(folder.write("main.style", "{" + content + "'O100':{}}"));
+  EXPECT_TRUE(tree->dictionaryForKey("O0") && log.has("stays a text"));
+}
+
 }  // namespace

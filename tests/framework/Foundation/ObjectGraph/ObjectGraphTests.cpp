@@ -99,6 +99,11 @@ TEST_F(ObjectGraph, ReadsMoreFiles) {
   EXPECT_TRUE(graph->loadContentOfFile(folder.write("more.objectgraph", "{'c':{'@class':'GraphPerson'}}")));
   EXPECT_TRUE(person("c") && person("ben"));
   EXPECT_TRUE(equal(person("a")->name(), "ben"));
+
+  load("{'a':{'@class':'GraphPerson','child':{'@class':'GraphPerson','name':'Cleo'}}}");
+  EXPECT_FALSE(graph->loadContentOfFile(folder.write("more.objectgraph", "{")));
+  auto a = as<NSMutableDictionary>(graph->dictionaryForKey("a"));
+  EXPECT_EQ(graph->instanceWithUniqueIdFromDictionary("child", a), Object(person("a")->child()));
 }
 
 TEST_F(ObjectGraph, EndsWhereVariablesLeadToEachOther) {

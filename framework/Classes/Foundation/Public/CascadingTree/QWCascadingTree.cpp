@@ -23,10 +23,16 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
     tree_ = root;
   }
   if (!isNew(path)) return false;
+  auto appended = newNodes_;
+  bool hasImports = false;
+  auto content = readNewFile(path, hasImports);
+  if (!content) newNodes_ = appended;
+  // The nodes of a tree that is ready stay what they are when nothing comes to it.
+  if (!content && !appended && containsObjectForKey(tree_, QWCascadingTreeEmpty)) return false;
 
   auto& root = *Node::in(tree_);
   root.startLoading();
-  bool added = importContentOfFile(path);
+  if (content) addContentOfFile(content, path, hasImports);
   QWCascadingTreeVariants variants;
   variants.initAfterLoading(root);
   variants.makeAllTransformRecursively(root, "");
@@ -34,7 +40,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   inheritance.postInitAfterLoading(root);
   QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(root);
   root.finishLoading();
-  return added;
+  return bool(content);
 }
 bool QWCascadingTree::appendContentOfFile(const String& path) {
   if (!tree_) tree_ = make<Node>();
@@ -73,19 +79,24 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes) {
 }
 
 bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFiles_->containsObject(path); }
-bool QWCascadingTree::importContentOfFile(const String& path) {
-  if (!isNew(path)) return false;
+Dictionary QWCascadingTree::readNewFile(const String& path, bool& hasImports) {
   QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
     as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
   });
   loadedFiles_->addObject(path);
-  bool hasImports = false;
-  auto content = read(path, hasImports, newNodes_);
-  if (!content) return false;
+  return read(path, hasImports, newNodes_);
+}
+void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path, bool hasImports) {
   if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
     if (textOf(entry.key) != QWCascadingTreeImport) tree_->setObjectForKey(entry.value, entry.key);
-  return true;
+}
+bool QWCascadingTree::importContentOfFile(const String& path) {
+  if (!isNew(path)) return false;
+  bool hasImports = false;
+  auto content = readNewFile(path, hasImports);
+  if (content) addContentOfFile(content, path, hasImports);
+  return bool(content);
 }
 
 // Files are read into the top level, wherever the list of them stands.

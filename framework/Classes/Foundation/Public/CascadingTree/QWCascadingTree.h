@@ -50,6 +50,8 @@ class QWCascadingTree : public NSObject {
  private:
   bool isNew(const String& path) const;  // each file is read once
   bool importContentOfFile(const String& path);
+  Dictionary readNewFile(const String& path, bool& hasImports);
+  void addContentOfFile(const Dictionary& content, const String& path, bool hasImports);
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
   void fileHasChanged(const String& path, const String& newPath);
 

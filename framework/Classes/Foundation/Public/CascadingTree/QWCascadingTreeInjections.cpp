@@ -4,7 +4,20 @@
 
 using Node = QWCascadingTreeDictionary;
 
-static constexpr size_t deepest = 100;  // objects put into each other
+static constexpr size_t deepest = 100;      // objects put into each other
+static constexpr size_t mostLevels = 1000;  // that a tree gets by that; files have 500 at most
+
+static size_t levelsIn(const Node& node) {
+  size_t below = 0;
+  node.eachChild([&](Node& child, const Object&) { below = std::max(below, levelsIn(child)); });
+  return below + 1;
+}
+static bool wouldBeTooDeep(const Object& source, const Node& node) {
+  size_t levels = 0, around = 0;
+  eachNodeIn(source, {}, [&](Node& object, const Object&) { levels = std::max(levels, levelsIn(object)); });
+  for (auto n = &node; n; n = n->around) ++around;
+  return around + levels > mostLevels;
+}
 
 void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
   makeAllInjections(node);
@@ -44,5 +57,6 @@ bool QWCascadingTreeInjections::leadsBack(const Object& source, const Node& node
   auto liesIn = [&](const Object& object) { return Node::in(object) && isInside(node, *Node::in(object)); };
   auto list = as<NSArray>(source);
   return putIn_ > inheritance_.most() || liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
-         around_.size() == deepest || std::find(around_.begin(), around_.end(), source) != around_.end();
+         around_.size() == deepest || wouldBeTooDeep(source, node) ||
+         std::find(around_.begin(), around_.end(), source) != around_.end();
 }
