@@ -180,7 +180,10 @@ String NSPredicate::description() const { return format_ ? format_ : super::desc
 
 Array filteredArrayUsingPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
   std::vector<Object> kept;
-  for (auto& object : *array)
-    if (predicate->evaluateWithObject(object)) kept.push_back(object);
+  auto& all = array->objects();
+  for (size_t i = 0; i < all.size(); ++i) {  // a block may edit the list
+    kept.push_back(all[i]);
+    if (!predicate->evaluateWithObject(kept.back())) kept.pop_back();
+  }
   return make<NSArray>(std::move(kept));
 }

@@ -30,6 +30,17 @@ class BoundReader : public NSObject {  // reads, and can be told
 };
 IMPLEMENT(BoundReader)
 
+class BindsAtItsEnd : public NSObject {
+  OBJECT(BindsAtItsEnd, NSObject)
+  void dealloc() override {
+    beginBindingsContextPolicy("test", QWBindingsContextPolicyRemovePreviousBindings);
+    bindToObjectWithKeyPath(film, "page", film, "title");
+    endBindingsContext();
+  }
+  Ref<BoundReader> film;
+};
+IMPLEMENT(BindsAtItsEnd)
+
 // Opens a context for as long as it lives, and ends what is left in it.
 struct Context {
   explicit Context(int64_t options = QWBindingsContextOptionsDefault) { beginBindingsContextOptions("test", options); }
@@ -82,6 +93,16 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
   EXPECT_TRUE(equal(from->title(), "Alba"));
   from->setTitle(nullptr);
   EXPECT_FALSE(to->title());
+
+  bindToObjectWithKeyPath(to, "title", from, "title");  // both ways
+  from->setTitle("a");
+  to->setTitle("b");
+  EXPECT_TRUE(equal(from->title(), "b"));
+  bindToObjectWithKeyPath(to, "title", from, "page");
+  bindToObjectWithKeyPath(from, "page", to, "title");  // through another type
+  to->setTitle("007");
+  EXPECT_EQ(from->page(), 7);
+  EXPECT_TRUE(equal(to->title(), "7"));
 
   bindToObjectWithKeyPath(from, "title", to, "nothing");
   to = nullptr;
@@ -193,6 +214,15 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   post("a");
   post("b");
   EXPECT_EQ(film->page(), 0);
+
+  // The end of a block may bring about a binding in the same context.
+  auto last = make<BoundReader>();
+  auto binding = make<BindsAtItsEnd>();
+  binding->film = film;
+  bindWithBlock(last, "title", [binding = std::move(binding)](auto&) {});
+  last = nullptr;
+  film->setPage(3);
+  EXPECT_TRUE(equal(film->title(), "3"));
 
   // A block may end its own binding, and bind anew.
   std::string seen;

@@ -70,6 +70,22 @@ TEST(CollectionController, TurnsChangesIntoRows) {
   EXPECT_EQ(s.list->take(), "reload begin +b@1 end ");
 }
 
+TEST(CollectionController, KeepsEveryRowThatIsMoved) {
+  Shown s(arrayOf("a", "b", "c"));
+  auto move = [&](int64_t from, int64_t to) {
+    s.controller->moveObjectFromIndexPathToIndexPath(NSIndexPath::indexPathForRowInSection(from, 0),
+                                                     NSIndexPath::indexPathForRowInSection(to, 0));
+  };
+  move(0, 3);  // below the last one, where a spinner may stand
+  move(3, 0);
+  EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("b", "c", "a")));
+  s.films->setRemoveObjectsBlock([&](auto&, auto&) { s.controller->setDelegate(nullptr); });
+  move(0, 1);
+  s.films->addObject("d");
+  EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("c", "b", "a", "d")));
+  EXPECT_EQ(s.list->take(), "");
+}
+
 TEST(CollectionController, CapsItsRows) {
   Shown s(arrayOf("a", "b", "c", "d", "e", "f", "g", "h"));
   s.controller->setMaximumNumberOfObjectsToDisplay(5);
@@ -106,6 +122,12 @@ TEST(CollectionController, IsEmptyWithoutACollection) {
   EXPECT_EQ(controller->numberOfObjectsForSection(0), 0u);
   EXPECT_FALSE(controller->objectAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0)));
   controller->fetchRangeForSection({0, 10}, 0);
+  controller->removeObjectAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
+
+  Shown s(arrayOf("a"));
+  s.controller->setCollection(nullptr);
+  s.films->addObject("b");
+  EXPECT_EQ(s.list->take(), "begin +b@1 end ");
 }
 TEST(CollectionController, StopsWithItsDelegate) {
   Shown s(arrayOf("a"));

@@ -10,6 +10,7 @@ class MockedFilm : public QWObject {
   OBJECT(MockedFilm, QWObject)
   PROPERTY(String, title, setTitle)
   PROPERTY(int, year, setYear)
+  PROPERTY(Ref<MockedFilm>, sequel, setSequel)
   void yearChanged() { ++changes; }
   OPERATION("yearChanged", yearChanged)
   int changes = 0;
@@ -27,7 +28,8 @@ IMPLEMENT(MockedSilentFilm)
 TEST(Mocks, GiveNewObjectsTheValuesOfTheirClass) {
   TreeFolder folder;
   folder.write("films.mock",
-               "{'MockedFilm':{'title':'Alba','year':'1960','other':1},'MockedSilentFilm':{'year':1920}}");
+               "{'MockedFilm':{'title':'Alba','year':'1960','other':1,'sequel':{'year':1962}},'MockedSilentFilm':{'"
+               "year':1920}}");
   EXPECT_FALSE(make<MockedFilm>()->title());
   auto manager = QWMockManager::defaultManager();
   EXPECT_TRUE(manager->importContentOfFileNamed("films"));
@@ -39,6 +41,8 @@ TEST(Mocks, GiveNewObjectsTheValuesOfTheirClass) {
   EXPECT_EQ(film->year(), 1960);
   EXPECT_EQ(film->changes, 1);
   EXPECT_FALSE(film->isLoading());
+  EXPECT_EQ(film->sequel()->year(), 1962);
+  EXPECT_FALSE(film->sequel()->sequel());  // or there would be no end
   EXPECT_FALSE(make<MockedSilentFilm>()->title());
 
   manager->setTree(nullptr);

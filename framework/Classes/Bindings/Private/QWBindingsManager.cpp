@@ -48,8 +48,8 @@ void QWBindingsManager::unregister(const Ref<QWBinding>& binding) {
   if (!bindings) return;
   Ref<QWBinding> kept = binding;
   bindings->removeObject(kept);
-  recycle(kept);
   if (!bindings->count()) drop(context);
+  recycle(kept);  // what ends with its block may bind in the same context
 }
 
 void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context,

@@ -1,6 +1,7 @@
 #include "framework/Classes/Bindings/Private/QWDataBinder.h"
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
 IMPLEMENT(QWDataBinder)
@@ -18,6 +19,13 @@ void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object
   deliver(change.newValue() == NSNull::null() ? Object() : change.newValue());
 }
 void QWDataBinder::execute(const Object& value) {
+  struct Carrying {
+    const QWDataBinder* binder;
+    Object value;
+  };
+  // Between two properties that are bound both ways, a value that comes back has arrived.
+  if (UnderWay<Carrying>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
+  UnderWay<Carrying> now{{this, value}};
   transformInProperty(value, make<QWProperty>(instance2(), keyPath2()));
 }
 

@@ -59,15 +59,20 @@ IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t inde
 // ---- what the list asks for
 
 void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
-  if (path->length() == 2) collection()->removeObjectAtIndex(path->row());
+  if (path->length() == 2 && collection()) collection()->removeObjectAtIndex(path->row());
 }
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
-  if (from->length() != 2 || to->length() != 2) return;
-  if (observed_) observed_->removeObserver(self());  // the list has made the move already
-  auto object = collection()->objectAtIndex(from->row());
-  collection()->removeObjectAtIndex(from->row());
-  collection()->insertObjectAtIndex(object, to->row());
-  if (observed_) observed_->addObserver(self());
+  if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
+  auto all = collection();
+  auto object = all->objectAtIndex(from->row());
+  auto former = std::exchange(observed_, nullptr);  // the list has made the move already
+  if (former) former->removeObserver(self());
+  all->removeObjectAtIndex(from->row());
+  all->insertObjectAtIndex(object, std::min(to->row(), all->count()));  // it may be dropped below the last row
+  if (!former || observed_) return;
+  observed_ = former;
+  observed_->addObserver(self());
+  if (!delegate()) stop();  // it has gone meanwhile
 }
 
 void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section) {
@@ -111,7 +116,7 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (!list) return;
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   auto objects = as<NSArray>(insertion ? change.newValue() : change.oldValue());
-  bool isFirstFill = insertion && int64_t(objects->count()) == collection()->count();
+  bool isFirstFill = insertion && collection() && int64_t(objects->count()) == collection()->count();
   if (isFirstFill && !animateInsertionsOnReload() && list->objectControllerReloadData(this)) return;
 
   list->objectControllerDidBeginUpdating(this);

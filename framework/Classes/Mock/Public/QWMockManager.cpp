@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Runtime/Exchange.h"
 
@@ -20,7 +21,13 @@ bool QWMockManager::importContentOfFileNamed(const String& name) {
 }
 
 static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& object, auto& former) {
+  struct Mocking {
+    Dictionary values;
+  };
   former();
-  if (auto values = QWMockManager::defaultManager()->dictionaryForClass(object.isa()))
-    transformToObject(values, &object);
+  auto values = QWMockManager::defaultManager()->dictionaryForClass(object.isa());
+  // An object among the values may be of the same class: it has what stands there, and no more of its own kind in it.
+  if (!values || UnderWay<Mocking>::find([&](auto& m) { return m.values == values; })) return;
+  UnderWay<Mocking> now{{values}};
+  transformToObject(values, &object);
 });

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <thread>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWAggregateCollection.h"
@@ -54,16 +55,16 @@ class FilmRack : public NSObject {
 };
 IMPLEMENT(FilmRack)
 
-// Lets go of its collection at the first change.
-class FilmOwner : public NSObject {
-  OBJECT(FilmOwner, NSObject)
+// Does something of its own while it is told of the first change.
+class Meddler : public NSObject {
+  OBJECT(Meddler, NSObject)
+  void init(std::function<void()> meddle) { once = std::move(meddle); }
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
-    films->removeObserver(this);
-    films = nullptr;
+    if (auto meddle = std::exchange(once, nullptr)) meddle();
   }
-  Ref<QWArrayCollection> films = make<QWArrayCollection>(arrayOf("a"));
+  std::function<void()> once;
 };
-IMPLEMENT(FilmOwner)
+IMPLEMENT(Meddler)
 
 IndexSet indexes(std::initializer_list<uint64_t> all) { return make<NSIndexSet>(all); }
 
@@ -153,11 +154,23 @@ TEST(Collection, BlocksMayTakeThemselvesOut) {
 TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
   for (auto edit : {+[](QWCollection& c) { c.addObject("b"); }, +[](QWCollection& c) { c.removeObjectAtIndex(0); },
                     +[](QWCollection& c) { c.removeAllObjects(); }}) {
-    auto owner = make<FilmOwner>();
-    owner->films->addObserver(owner);
-    edit(*owner->films);
-    EXPECT_FALSE(owner->films);
+    auto films = make<QWArrayCollection>(arrayOf("a"));
+    auto owner = make<Meddler>([&] { films = nullptr; });
+    films->addObserver(owner);
+    edit(*films);
+    EXPECT_FALSE(films);
   }
+}
+TEST(Collection, TakesNothingAndItsOwnList) {
+  auto films = make<QWArrayCollection>(Array());
+  films->addObjectsFromArray(nullptr);
+  films->setObjects(nullptr);
+  EXPECT_EQ(films->count(), 0);
+  films->setObjects(arrayOf("a", "b"));
+  auto ear = make<CollectionEar>();
+  ear->listenTo(films);
+  films->addObjectsFromArray(films->collectionObjects());
+  EXPECT_TRUE(ear->take().ends_with("count 4\nadded (a, b) {2-3}\n"));
 }
 TEST(Collection, CopiesHaveTheirOwnList) {
   auto films = make<QWArrayCollection>(arrayOf("a", "b"));
@@ -230,6 +243,40 @@ TEST(FeedSource, ALatePageLeavesNoGap) {
   EXPECT_TRUE(p.ear->take().ends_with("fetched 2 at 0\nend (c, d) {0-1}\n"));
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
+}
+
+TEST(FeedSource, MayLoseItsLastOwnerWhileItWorks) {
+  Paged p;
+  p.source = nullptr;
+  auto drop = make<Meddler>([&] { p.films->setFeedSource(nullptr); });
+  p.films->addObserverForKeyPathOptionsContext(drop, "isFetching", NSKeyValueObservingOptionNew);
+  p.films->fetchRange({0, 2});
+  EXPECT_FALSE(p.films->isFetching());
+
+  p.films->setFeedSource(make<QWFeedSource>());
+  p.films->setAddObjectsBlock([&](auto&, auto&) { p.films->setFeedSource(nullptr); });
+  p.films->feedSource().get()->addItems(arrayOf("a"));
+  EXPECT_FALSE(p.films->feedSource());
+
+  p.source = make<QWFeedSource>();
+  p.films->setFeedSource(p.source);
+  p.source->setFetchBlock([&](auto& source, NSRange) {
+    source->addItems(nullptr);  // an empty page
+    p.films = nullptr;
+  });
+  p.films->fetchRange({0, 3});
+  EXPECT_FALSE(p.source->hasMore());
+}
+
+TEST(FeedSource, MayBeReplacedByWhoHearsOfIt) {
+  Paged p;
+  auto other = make<QWFeedSource>();
+  auto back = make<Meddler>([&] { p.films->setFeedSource(p.source); });
+  p.films->addObserverForKeyPathOptionsContext(back, "feedSource", NSKeyValueObservingOptionNew);
+  p.films->setFeedSource(other);
+  EXPECT_EQ(p.films->feedSource(), p.source);
+  EXPECT_TRUE(p.source->delegate());
+  EXPECT_FALSE(other->delegate());
 }
 
 TEST(FeedSource, OnlyItsOwnCollectionStopsIt) {
@@ -328,6 +375,61 @@ TEST(AggregateCollection, FollowsItsMembers) {
   Log log;
   all->removeAllObjects();
   EXPECT_TRUE(log.has("QWAggregateCollection removeAllObjects Not Supported!"));
+}
+
+// Whatever those who hear of a change do meanwhile.
+TEST(DerivedCollection, MayBeSetAnewWhileItTells) {
+  auto one = collectionOf(arrayOf("a", "b")), two = collectionOf(arrayOf("c"));
+  for (auto key : {"collection", "collectionObjects"}) {
+    auto view = make<QWFilteredCollection>(one, nullptr);
+    auto back = make<Meddler>([&] { view->setCollection(one); });
+    view->addObserverForKeyPathOptionsContext(back, key, NSKeyValueObservingOptionNew);
+    view->setCollection(two);
+    EXPECT_TRUE(equal(view->allObjects(), arrayOf("a", "b"))) << key;
+  }
+  for (auto key : {"collections", "collectionObjects"}) {
+    auto all = make<QWAggregateCollection>(arrayOf(one, "no collection"));
+    auto back = make<Meddler>([&] { all->setCollections(arrayOf(one)); });
+    all->addObserverForKeyPathOptionsContext(back, key, NSKeyValueObservingOptionNew);
+    all->setCollections(arrayOf(two));
+    EXPECT_TRUE(equal(all->allObjects(), arrayOf("a", "b"))) << key;
+  }
+  auto view = make<QWFilteredCollection>(one, nullptr);
+  auto clear = [&, first = true](auto&) mutable {
+    if (std::exchange(first, false)) one->removeAllObjects();
+    return true;
+  };
+  view->setPredicate(NSPredicate::predicateWithBlock(clear));
+  EXPECT_EQ(view->count(), 0);
+}
+TEST(DerivedCollection, HoldsWhatItShouldAfterAnyEdits) {
+  std::mt19937 random(1);
+  auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
+  for (int round = 0; round < 300; ++round) {
+    auto one = collectionOf(nullptr), two = collectionOf(nullptr);
+    auto isEven = NSPredicate::predicateWithBlock([](auto& n) { return as<NSNumber>(n)->intValue() % 2 == 0; });
+    auto even = make<QWFilteredCollection>(one, isEven);
+    auto all = make<QWAggregateCollection>(arrayOf(one, even, two, even));
+    auto edit = [&] {
+      auto& list = any(2) ? one : two;
+      if (auto count = list->count(); !count || any(2))
+        list->insertObjectAtIndex(box(any(4)), any(count + 1));
+      else
+        any(4) ? list->removeObjectAtIndex(any(count)) : list->setCollectionObjects(arrayOf(any(4), any(4)));
+    };
+    auto meddler = make<Meddler>();
+    for (Ref<QWCollection> list : {Ref<QWCollection>(one), Ref<QWCollection>(even), Ref<QWCollection>(all)})
+      if (any(2)) list->addObserver(meddler);
+    for (int i = 0; i < 20; ++i) {
+      if (any(2)) meddler->once = edit;
+      edit();
+      auto evens = filteredArrayUsingPredicate(one->allObjects(), isEven);
+      auto expected = make<NSMutableArray>();
+      for (auto& part : {one->allObjects(), evens, two->allObjects(), evens}) expected->addObjectsFromArray(part);
+      ASSERT_TRUE(equal(even->allObjects(), evens)) << round;
+      ASSERT_TRUE(equal(all->allObjects(), expected)) << round;
+    }
+  }
 }
 
 TEST(DerivedCollection, IsCopiedAndGoesInSilence) {

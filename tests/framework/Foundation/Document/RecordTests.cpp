@@ -161,6 +161,26 @@ TEST(Record, NamesOtherRecordsWhenItDescribesItself) {
   EXPECT_NE(text.find("\nsequel : {" + named(other) + "}\n"), text.npos) << text;
   EXPECT_NE(text.find("\nuniqueId = (null)\n"), text.npos) << text;
   film->setAwards(nullptr);
+
+  // Records that list each other are described once each.
+  std::vector<Object> all;
+  for (int i = 0; i < 12; ++i) all.push_back(make<FilmRecord>());
+  for (auto& f : all) as<FilmRecord>(f)->setAwards(make<NSArray>(all));
+  EXPECT_LT(all[0]->description()->length(), 20000u);
+  for (auto& f : all) as<FilmRecord>(f)->setAwards(nullptr);
+}
+
+TEST(Record, IsCopiedWithItsCircles) {
+  auto film = make<FilmRecord>(), other = make<FilmRecord>();
+  film->setTitle("Alba");
+  other->setTitle("Notte");
+  film->notes()->addObject(other);
+  other->notes()->addObject(film);
+  auto copy = as<FilmRecord>(film->copy()), otherCopy = as<FilmRecord>(copy->notes()->firstObject());
+  EXPECT_NE(otherCopy, other);
+  EXPECT_EQ(otherCopy->notes()->firstObject(), copy);
+  film->notes()->removeAllObjects();
+  copy->notes()->removeAllObjects();
 }
 
 TEST(Record, IsCopiedAndComparedPropertyByProperty) {

@@ -11,6 +11,7 @@ void QWFeedSource::init() {
 
 bool QWFeedSource::fetchRange(NSRange range) {
   if (isFetching() || !hasMore()) return false;
+  auto alive = self();  // who hears of it may let go of the last reference
   setRange(range);
   setIsFetching(true);
   if (auto fetch = fetchBlock()) fetch(this, range);
@@ -26,8 +27,10 @@ void QWFeedSource::addItems(const Array& items) {
   exchangeable<&QWFeedSource::addItems>(
       *this,
       [&](const Array& items) {
-        if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, items, {range().location, items->count()});
-        setHasMore(items->count() >= range().length);
+        auto alive = self();
+        auto page = items ? items : make<NSArray>();
+        if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
+        setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },
       items);

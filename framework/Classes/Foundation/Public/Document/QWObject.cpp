@@ -1,9 +1,11 @@
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
@@ -254,18 +256,28 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 // ---- copying and describing
 
 Object QWObject::copy() const {
-  auto copy = isa().create();
+  struct Copying {
+    const QWObject* original;
+    Object copy;
+  };
+  // A record that holds itself, by whatever way, has a copy that does so too.
+  if (auto outer = UnderWay<Copying>::find([&](auto& c) { return c.original == this; })) return outer->copy;
+  UnderWay<Copying> now{{this, isa().create()}};
+  auto copy = now->copy;
   copyPropertiesFromObject(*copy, self());
   return copy;
 }
 
-// Records that are being described on this thread. One that is met again among its own values is only named.
-static thread_local std::vector<const QWObject*> described;
-
 String QWObject::description() const {
+  struct Describing {
+    std::unordered_set<const QWObject*>& met;
+  };
   auto shortForm = [](const NSObject& o) { return format("%@ : <%p>", o.isa().name(), &o); };
-  if (std::find(described.begin(), described.end(), this) != described.end()) return shortForm(*this);
-  described.push_back(this);
+  // A record that is met again is only named. Otherwise, those that list each other would be described over and over.
+  std::unordered_set<const QWObject*> met;
+  auto outer = UnderWay<Describing>::find([](auto&) { return true; });
+  UnderWay<Describing> now{{outer ? outer->met : met}};
+  if (!now->met.insert(this).second) return shortForm(*this);
   auto text = shortForm(*this)->utf8() + " {\n";
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
     if (property->isReadOnly()) continue;
@@ -273,6 +285,5 @@ String QWObject::description() const {
     text += is<QWObject>(value) ? format("%@ : {%@}\n", property->name(), shortForm(*value))->utf8()
                                 : format("%@ = %@\n", property->name(), value)->utf8();
   }
-  described.pop_back();
   return text + "}";
 }

@@ -17,23 +17,23 @@ void QWAggregateCollection::dealloc() {
 
 Array QWAggregateCollection::collections() const { return collections_; }
 void QWAggregateCollection::leaveCollections() {
-  for (auto& m : members_) {
+  for (auto& m : std::exchange(members_, {})) {
     m.collection->removeObserverForKeyPath(self(), "isFetching");
     m.collection->removeObserver(self());
   }
 }
 void QWAggregateCollection::setCollections(Array collections) {
+  auto all = collections ? collections->copied() : make<NSArray>();
   leaveCollections();
-  write<Retain>(collections_, collections ? collections->copied() : make<NSArray>(), "collections");
-  members_.clear();
-  for (auto& c : *collections_)
-    if (auto collection = as<QWCollection>(c)) members_.push_back({collection, 0});
-  updateArray();
-  setIsFetching(allCollections_isFetching());
+  for (auto& c : all)
+    if (auto member = as<QWCollection>(c)) members_.push_back({member, notShown});
   for (auto& m : members_) {
     m.collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     m.collection->addObserver(self());
   }
+  write<Retain>(collections_, all, "collections");  // who hears of it may set others
+  updateArray();
+  setIsFetching(allCollections_isFetching());
 }
 
 bool QWAggregateCollection::allCollections_isFetching() const {
@@ -43,7 +43,7 @@ int64_t QWAggregateCollection::indexOffsetForCollection(const Ref<QWCollection>&
   int64_t offset = 0;
   for (auto& m : members_) {
     if (m.collection == collection) break;
-    offset += m.shown;
+    offset += m.collection->count();
   }
   return offset;
 }
@@ -72,6 +72,7 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
 }
 
 void QWAggregateCollection::follow(const Object& collection, const NSKeyValueChange& change) {
+  ++updates_;
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   int64_t more = insertion || removal ? int64_t(change.indexes()->count()) : 0;
   if (removal) more = -more;
@@ -88,7 +89,7 @@ void QWAggregateCollection::follow(const Object& collection, const NSKeyValueCha
     offset += m.shown;
   }
   // The whole list of a member was set, or some of its changes came without a notice.
-  if (!equal(joined(), list())) updateArray();
+  equal(joined(), list()) ? countShown() : updateArray();
 }
 
 Array QWAggregateCollection::joined() const {
@@ -96,10 +97,17 @@ Array QWAggregateCollection::joined() const {
   for (auto& m : members_) all->addObjectsFromArray(m.collection->allObjects());
   return all;
 }
-void QWAggregateCollection::updateArray() {
+void QWAggregateCollection::countShown() {
   for (auto& m : members_) m.shown = m.collection->count();
-  auto all = joined();
+}
+void QWAggregateCollection::updateArray() {
+  auto alive = self();
+  auto update = ++updates_;
+  for (auto& m : members_) m.shown = notShown;
   super::removeAllObjects();
+  if (update != updates_) return;  // who heard of it has changed a member, and the list has followed
+  countShown();
+  auto all = joined();
   super::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
 }
 

@@ -32,10 +32,13 @@ class QWAggregateCollection : public QWArrayCollection {
     Ref<QWCollection> collection;
     int64_t shown;  // how many of its objects are in this list
   };
+  static constexpr int64_t notShown = -1;  // while the list is rebuilt: no change can be followed then
   void leaveCollections();
   void follow(const Object& collection, const NSKeyValueChange& change);
   Array joined() const;
+  void countShown();
 
   Array collections_ = make<NSArray>();
   std::vector<Member> members_;
+  uint64_t updates_ = 0;
 };

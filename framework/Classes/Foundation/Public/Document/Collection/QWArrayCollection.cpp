@@ -10,7 +10,7 @@ void QWArrayCollection::setCollectionObjects(Array objects) {
                 objectsKey);
 }
 void QWArrayCollection::setObjects(const Array& objects) {
-  collectionObjects_ = make<NSMutableArray>(objects->objects());
+  collectionObjects_ = make<NSMutableArray>(objects ? objects->objects() : std::vector<Object>());
   property_ = nullptr;
 }
 

@@ -40,11 +40,11 @@ void QWArrayProxyCollection::changed() {
 }
 
 void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
-  if (!objects->count()) return;
-  auto alive = self();
+  if (!objects || !objects->count()) return;
+  auto alive = self(), added = objects->copy();  // they may be this very list
   insertInList(objects, indexes);
   changed();
-  if (auto run = addObjectsBlock()) run(objects, indexes);
+  if (auto run = addObjectsBlock()) run(as<NSArray>(added), indexes);
 }
 void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
   auto removed = list()->objectsAtIndexes(indexes);

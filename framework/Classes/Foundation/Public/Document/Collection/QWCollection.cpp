@@ -59,6 +59,7 @@ int64_t QWCollection::indexOfObjectIdenticalTo(const Object& object) const {
 
 void QWCollection::addObject(const Object& object) { insertObjectAtIndex(object, count()); }
 void QWCollection::addObjectsFromArray(const Array& objects) {
+  if (!objects) return;
   insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{uint64_t(count()), objects->count()}));
 }
 void QWCollection::insertObjectAtIndex(const Object& object, int64_t index) {
@@ -75,19 +76,18 @@ Ref<QWFeedSource> QWCollection::feedSource() const { return feedSource_; }
 
 void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
   auto former = feedSource_;
-  shareFeedSource(source);
   // Another collection may have taken the former one over, or be the one that this is a copy of.
-  if (former && former->hasDelegate(*this)) {
-    former->setDelegate(nullptr);
-    former->cancelFetch();
-  }
+  bool wasOwn = former && former->hasDelegate(*this);
+  if (wasOwn) former->setDelegate(nullptr);
   if (source) source->setDelegate(this);
+  shareFeedSource(source);
+  if (wasOwn) former->cancelFetch();
 }
 void QWCollection::shareFeedSource(const Ref<QWFeedSource>& source) {
   if (feedSource_) feedSource_->removeObserverForKeyPath(self(), "isFetching");
-  write<Retain>(feedSource_, source, "feedSource");
-  setIsFetching(source && source->isFetching());
   if (source) source->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
+  write<Retain>(feedSource_, source, "feedSource");  // who hears of it may set another one
+  setIsFetching(feedSource_ && feedSource_->isFetching());
 }
 void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
                                                                const void*) {
@@ -97,6 +97,7 @@ void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object
 void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
+  auto alive = self();  // the page may come at once
   feedSource_->fetchRange({uint64_t(count()), uint64_t(end - count())});
   if (auto run = startFetchingBlock()) run(range);
 }

@@ -20,12 +20,12 @@ void QWFilteredCollection::leaveCollection() {
 }
 void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
   leaveCollection();
-  write<Retain>(collection_, collection, "collection");
   if (collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
     collection->addObserver(self());
   }
-  setIsFetching(collection && collection->isFetching());
+  write<Retain>(collection_, collection, "collection");  // who hears of it may set another one
+  setIsFetching(collection_ && collection_->isFetching());
   updateFilteredArray(FullRebuild);
 }
 
@@ -57,9 +57,12 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
 }
 
 void QWFilteredCollection::updateFilteredArray(UpdateType type) {
+  auto alive = self();
+  auto update = ++updates_;  // the predicate and observers may bring about another one, which then sees to everything
   auto now = !collection_ ? make<NSArray>()
              : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
                           : collection_->allObjects();
+  if (update != updates_) return;
   auto shown = list();
   if (type == FullRebuild && equal(now, shown)) return;
 
@@ -71,7 +74,7 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
   };
   if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
   if (removed->runs()) super::removeObjectsAtIndexes(removed);
-  if (inserted->runs()) super::insertObjectsAtIndexes(objects, inserted);
+  if (inserted->runs() && update == updates_) super::insertObjectsAtIndexes(objects, inserted);
 }
 
 bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(

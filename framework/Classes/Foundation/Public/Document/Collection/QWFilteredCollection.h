@@ -36,4 +36,5 @@ class QWFilteredCollection : public QWArrayCollection {
 
   Ref<QWCollection> collection_;
   Ref<NSPredicate> predicate_;
+  uint64_t updates_ = 0;
 };
