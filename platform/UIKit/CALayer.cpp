@@ -19,7 +19,12 @@ CALayer::CALayer() {
   shadowOffset_ = {0, -3};
   shadowRadius_ = 3;
   contentsCenter_ = {{0, 0}, {1, 1}};
-  contentsScale_ = 1;
+}
+
+CGFloat CALayer::contentsScale() const { return contentsScale_; }
+void CALayer::setContentsScale(CGFloat scale) {
+  if (!(scale > 0)) return assertionFailure("a scale is more than 0");
+  write<0>(contentsScale_, scale, "contentsScale");
 }
 
 void CALayer::dealloc() {

@@ -68,7 +68,7 @@ class CALayer : public NSObject {
   PROPERTY(Object, contents, setContents)
   PROPERTY(String, contentsGravity, setContentsGravity, Copy)
   PROPERTY(CGRect, contentsCenter, setContentsCenter)  // the part, in fractions, that stretches; all of it by default
-  PROPERTY(CGFloat, contentsScale, setContentsScale)
+  ACCESSORS(CGFloat, contentsScale, setContentsScale)
   PROPERTY(String, minificationFilter, setMinificationFilter, Copy)
   PROPERTY(String, magnificationFilter, setMagnificationFilter, Copy)
   PROPERTY(Object, compositingFilter, setCompositingFilter)
@@ -163,6 +163,7 @@ class CALayer : public NSObject {
   CALayer* superlayer_ = nullptr;
   Ref<CALayer> mask_;
   CGRect bounds_;
+  CGFloat contentsScale_ = 1;
   uint8_t own_ = 0, below_ = 0;  // what is pending here, and further down
 
   CGRect area_;  // the pixels of the screen that it touched last, with all that lies in it

@@ -34,6 +34,7 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace) {
   if (onScreen_ && !CGRectIntersectsRect(model.area_, cg(visible_))) return;
 
   auto space = spaceOf(layer, superspace);
+  if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9)) return;  // whole numbers don't reach there
   if (layer.castsShadow()) drawShadow(model, space);
   if (layer.mask_ || (layer.opacity_ < 1 && !isSimple(model))) return drawGroup(model, space);
   painter_.setOpacity(layer.opacity_);

@@ -35,7 +35,9 @@ void UIPageControl::drawRect(CGRect rect) {
   auto others = pageIndicatorTintColor_ ? pageIndicatorTintColor_ : UIColor::colorWithWhiteAlpha(0.6, 0.5);
   auto current = currentPageIndicatorTintColor_ ? currentPageIndicatorTintColor_ : UIColor::whiteColor();
   CGPoint at{(rect.size.width - sizeForNumberOfPages(numberOfPages_).width) / 2, (rect.size.height - dot) / 2};
-  for (int64_t page = 0; page < numberOfPages_; ++page, at.x += distance) {
+  auto hidden = int64_t(std::max(0.0, -at.x / distance));  // dots before the left edge
+  at.x += distance * CGFloat(hidden);
+  for (int64_t page = hidden; page < numberOfPages_ && at.x < rect.size.width; ++page, at.x += distance) {
     (page == currentPage_ ? current : others)->setFill();
     CGContextFillEllipseInRect(UIGraphicsGetCurrentContext(), {at, {dot, dot}});
   }

@@ -189,6 +189,17 @@ TEST_F(Controls, ChangeTheirValueByTouches) {
   EXPECT_EQ(pages->currentPage(), 0);
 }
 
+TEST_F(Controls, DrawOnlyTheDotsThatShow) {
+  auto pages = add<UIPageControl>(CGRectMake(0, 0, 60, 20));
+  pages->setBackgroundColor(UIColor::blackColor());
+  pages->setNumberOfPages(INT64_MAX);
+  ScreenPicture picture(pages->layer(), 1);
+  picture.update();
+  int drawn = 0;
+  for (int x = 0; x < 60; ++x) drawn += picture.pixels().pixelColor(x, 10) != Qt::black;
+  EXPECT_GT(drawn, 12);
+}
+
 TEST_F(Controls, HaveStatesThatCanBeExchanged) {
   exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
     former(selected);

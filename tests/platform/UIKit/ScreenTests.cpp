@@ -102,6 +102,15 @@ TEST_F(Screens, TakeAnySize) {
   endless->layer()->setShadowOpacity(1);
   EXPECT_EQ(at(10, 50), "#bf4080");
   EXPECT_EQ(at(40, 30), "#ffffff");
+
+  auto far = add(CGRectMake(1e20, 0, 10, 10), red);
+  far->layer()->setShadowOpacity(1);
+  far->setContentScaleFactor(0);
+  EXPECT_GT(far->contentScaleFactor(), 0);
+  UIGraphicsBeginImageContext({60, 60});
+  root->layer()->renderInContext(UIGraphicsGetCurrentContext());
+  EXPECT_EQ(pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage()).pixelColor(40, 30), Qt::white);
+  UIGraphicsEndImageContext();
 }
 
 TEST_F(Screens, FadeAViewAsOne) {
