@@ -23,14 +23,17 @@ void UIWindow::setHidden(bool hidden) {
   if (hidden)
     for (auto& c : concerned) c->beginAppearanceTransitionAnimated(false, false);
   UIView::setHidden(hidden);
-  hidden ? layer()->removeFromSuperlayer() : screen()->show(*this);
+  if (auto screen = this->screen(); screen && !hidden)
+    screen->show(*this);
+  else
+    layer()->removeFromSuperlayer();
   for (auto& c : concerned) hidden ? c->endAppearanceTransition() : show(*c);
 }
 
 CGFloat UIWindow::windowLevel() const { return windowLevel_; }
 void UIWindow::setWindowLevel(CGFloat level) {
   change("windowLevel", [&] { windowLevel_ = level; });
-  if (!hidden()) screen()->show(*this);
+  if (auto screen = this->screen(); screen && !hidden()) screen->show(*this);
 }
 
 void UIWindow::makeKeyAndVisible() {

@@ -64,6 +64,14 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
   DeviceProfile::current() = former;
 }
 
+TEST(Windows, ShowNowhereWithoutAScreen) {
+  auto window = make<UIWindow>();
+  window->setScreen(nullptr);
+  window->setHidden(false);
+  window->setWindowLevel(1);
+  EXPECT_FALSE(window->layer()->superlayer());
+}
+
 TEST(Device, AnswersWhatItsProfileSays) {
   auto former = DeviceProfile::current();
   auto device = UIDevice::currentDevice();

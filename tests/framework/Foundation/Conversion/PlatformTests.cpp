@@ -53,6 +53,8 @@ TEST(ColorConversion, ReadsComponentsHexadecimalsAndNames) {
 
   auto teal = colorWithRGBValue(0x0A8081);
   EXPECT_TRUE(equal(converted<UIColor>(converted<NSString>(teal)), teal));
+  auto beyondRed = UIColor::colorWithRedGreenBlueAlpha(1.2, -1, 0, 1);
+  EXPECT_TRUE(equal(converted<UIColor>(converted<NSString>(beyondRed)), red));
 
   Log log;
   for (auto text : {"deleteEverything", "convertFromNSString:", "#red", ""})

@@ -61,7 +61,9 @@ static Ref<UIColor> colorFromValue(Class&, const Ref<NSValue>&) { return UIColor
 static String textFromColor(Class&, const Ref<UIColor>& color) {
   double parts[4];
   bool hasParts = color->getRedGreenBlueAlpha(&parts[0], &parts[1], &parts[2], &parts[3]);
-  return hasParts ? String(numbersText(parts)) : color->description();
+  if (!hasParts) return color->description();
+  for (auto& part : parts) part = std::clamp(part, 0., 1.);  // more than 1 would be read as a part of 255
+  return numbersText(parts);
 }
 
 [[maybe_unused]] static const bool extended = UIColor::theClass().extend({
