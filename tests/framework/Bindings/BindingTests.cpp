@@ -22,6 +22,7 @@ class BoundReader : public NSObject {  // reads, and can be told
   OBJECT(BoundReader, NSObject)
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(int, page, setPage)
+  PROPERTY(Array, notes, setNotes)
   void read() { setPage(page() + 1); }
   OPERATION("read", read)
   void note(const Object& what) { said += what->description()->utf8() + ";"; }
@@ -108,6 +109,20 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
   to = nullptr;
   from->setTitle("Notte");
   EXPECT_EQ(bound(), 0u);
+}
+
+TEST(Binding, CarriesTheWholeOfAnEditedList) {
+  Context context;
+  auto from = make<BoundReader>(), to = make<BoundReader>();
+  std::string seen;
+  bindToObjectWithKeyPath(from, "notes", to, "notes");
+  bindWithBlock(from, "notes", [&](auto& notes) { seen += notes->description()->utf8(); });
+  auto notes = from->mutableArrayValueForKey("notes");
+  notes->addObject("a");
+  notes->addObject("b");
+  notes->removeObjectAtIndex(0);
+  EXPECT_TRUE(equal(to->notes(), arrayOf("b")));
+  EXPECT_EQ(seen, "(a)(a, b)(b)");
 }
 
 TEST(Binding, FollowsNotificationsAndCollections) {

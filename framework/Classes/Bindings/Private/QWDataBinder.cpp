@@ -14,9 +14,10 @@ bool QWDataBinder::watch(const Object& source) {
 }
 void QWDataBinder::ignore(const Object& source) { source->removeObserverForKeyPath(self(), keyPath1()); }
 
-void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
-                                                               const void*) {
-  deliver(change.newValue() == NSNull::null() ? Object() : change.newValue());
+void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                               const NSKeyValueChange& change, const void*) {
+  auto value = valueAfter(change, object, keyPath);
+  deliver(value == NSNull::null() ? Object() : value);
 }
 void QWDataBinder::execute(const Object& value) {
   struct Carrying {

@@ -8,9 +8,9 @@ bool QWDataBlockBinder::watch(const Object& instance) {
 }
 void QWDataBlockBinder::ignore(const Object& instance) { instance->removeObserverForKeyPath(self(), keyPath()); }
 
-void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange& change,
-                                                                    const void*) {
-  deliver(change.newValue());
+void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                                    const NSKeyValueChange& change, const void*) {
+  deliver(valueAfter(change, object, keyPath));
 }
 void QWDataBlockBinder::execute(const Object& value) { block_ ? block_(value) : sendToTarget({value}); }
 

@@ -35,6 +35,11 @@ void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) {
   QWBindingsManager::defaultManager()->unregister(this);
 }
 
+Object QWTargetBinding::valueAfter(const NSKeyValueChange& change, const Object& object, Key keyPath) {
+  if (change.kind() == NSKeyValueChangeSetting) return change.newValue();
+  auto value = object->valueForKeyPath(keyPath);
+  return value ? value : NSNull::null();
+}
 void QWTargetBinding::sendToTarget(std::initializer_list<Object> arguments) {
   if (auto to = target()) send(*to, selector(), arguments);
 }

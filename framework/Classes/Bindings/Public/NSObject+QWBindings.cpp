@@ -35,7 +35,7 @@ void bindTargetAction(const Object& object, Key keyPath, const Object& target, S
 
 void bindPropertyChangeWithBlock(const Object& object,
                                  std::function<void(const String& name, const Object& value)> block) {
-  if (!object) return;
+  if (!object || !block) return;
   for (auto& name : *allPropertyNames(object))
     bindWithBlock(object, as<NSString>(name), [=](auto& value) { block(as<NSString>(name), value); });
 }

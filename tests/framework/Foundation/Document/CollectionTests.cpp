@@ -244,6 +244,17 @@ TEST(FeedSource, ALatePageLeavesNoGap) {
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
 }
+TEST(FeedSource, MayFetchAnewWhileItsPageIsTaken) {
+  Paged p;
+  p.films->setEndFetchingBlock([&](auto&, auto&) {
+    p.films->cancelFetch();
+    p.films->fetchRange({0, 5});
+  });
+  p.films->fetchRange({0, 1});
+  p.source->addItems(arrayOf("a"));
+  EXPECT_TRUE(p.source->isFetching());
+  EXPECT_TRUE(p.source->hasMore());
+}
 
 TEST(FeedSource, MayLoseItsLastOwnerWhileItWorks) {
   Paged p;

@@ -45,6 +45,11 @@ TEST(Settings, StoreEveryChangeAtOnce) {
   EXPECT_TRUE(equal(stored("subtitles"), box(1)));
   EXPECT_TRUE(equal(stored("genres"), arrayOf("drama")));
 
+  settings->setGenres(make<QWArrayCollection>(arrayOf("comedy")));
+  settings->genres()->addObject("drama");
+  EXPECT_TRUE(equal(stored("genres"), arrayOf("comedy", "drama")));
+  settings->genres()->removeObjectAtIndex(0);
+
   auto next = make<ViewerSettings>();
   EXPECT_TRUE(equal(next->language(), "fr"));
   EXPECT_TRUE(next->subtitles());

@@ -12,6 +12,7 @@ void QWFeedSource::init() {
 bool QWFeedSource::fetchRange(NSRange range) {
   if (isFetching() || !hasMore()) return false;
   auto alive = self();  // who hears of it may let go of the last reference
+  ++fetches_;
   setRange(range);
   setIsFetching(true);
   if (auto fetch = fetchBlock()) fetch(this, range);
@@ -28,8 +29,10 @@ void QWFeedSource::addItems(const Array& items) {
       *this,
       [&](const Array& items) {
         auto alive = self();
+        int fetch = fetches_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
+        if (fetch != fetches_) return;  // who got the page has cancelled this fetch, and begun another one
         setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },

@@ -38,4 +38,7 @@ class QWFeedSource : public NSObject {
 
   // Also while that object is dying.
   bool hasDelegate(const NSObject& object) const { return delegate_.pointsTo(&object); }
+
+ private:
+  int fetches_ = 0;
 };

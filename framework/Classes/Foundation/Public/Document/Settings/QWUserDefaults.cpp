@@ -85,10 +85,7 @@ void QWUserDefaults::initFromUserDefaults() {
 
 void QWUserDefaults::observeAllProperties() {
   for (auto& property : storedProperties(self())) {
-    if (property->isCollection()) {
-      followCollection(*property, collectionOf(*this, *property));
-      continue;
-    }
+    if (property->isCollection()) followCollection(*property, collectionOf(*this, *property));
     addObserverForKeyPathOptionsContext(self(), property->name(),
                                         NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, this);
     observed_.push_back(property->name());
@@ -102,22 +99,22 @@ void QWUserDefaults::unobserveAllProperties() {
 void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                  const NSKeyValueChange& change, const void* context) {
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
-  auto defaults = NSUserDefaults::standardUserDefaults();
-  auto collection = as<QWCollection>(object);
-  if (!collection) {
-    auto key = storedKey(std::string(keyPath));
-    if (auto value = valueForKey(keyPath))
-      defaults->setObjectForKey(value, key);
-    else
-      defaults->removeObjectForKey(key);
-  } else {
+  if (!is<QWCollection>(object)) {
+    auto property = propertyDescriptorForClassKey(isa(), keyPath);
+    if (property && property->isCollection()) followCollection(*property, collectionOf(*this, *property));
+    return store(std::string(keyPath));
+  }
+  for (auto& property : allPropertyDescriptors(self()))
+    if (valueForKey(property->name()) == object) return store(property->name());
+}
+void QWUserDefaults::store(const String& name) {
+  auto value = valueForKey(name);
+  if (auto collection = as<QWCollection>(value)) {
     auto texts = collection->allObjects();
     if (!holdsOnlyTexts(texts)) return;
-    for (auto& property : allPropertyDescriptors(self()))
-      if (valueForKey(property->name()) == object) {
-        defaults->setObjectForKey(texts, storedKey(property->name()));
-        break;
-      }
+    value = texts;
   }
+  auto defaults = NSUserDefaults::standardUserDefaults();
+  value ? defaults->setObjectForKey(value, storedKey(name)) : defaults->removeObjectForKey(storedKey(name));
   defaults->synchronize();
 }

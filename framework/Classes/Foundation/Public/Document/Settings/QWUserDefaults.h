@@ -20,6 +20,7 @@ class QWUserDefaults : public QWObject {
                                                    const void* context) override;
 
  private:
+  void store(const String& name);
   String storedKey(const String& name) const;
 
   std::vector<String> observed_;  // none in settings that come out of an archive
