@@ -38,6 +38,16 @@ TEST_F(Configuration, TakesTheSectionOfItsBuild) {
   }
 }
 
+TEST_F(Configuration, FollowsItsFile) {
+  folder.write("Some.conf", "{'@debug':{'inlineDebuggerEnabled':true,'usingARC':true}}");
+  auto configuration = QWConfiguration::initWithContentOfFileNamesType("Some", QWConfigurationTypeDebug);
+  folder.write("Some.conf", "{'@debug':{'assertForBindingsOutOfContext':true}}");
+  configuration->reloadAfterFileUpdate();
+  EXPECT_FALSE(configuration->inlineDebuggerEnabled());
+  EXPECT_TRUE(configuration->assertForBindingsOutOfContext());
+  EXPECT_TRUE(configuration->usingARC());  // nothing but a section sets it
+}
+
 TEST_F(Configuration, NeedsNoFile) {
   EXPECT_FALSE(sharedInstance<QWConfiguration>()->tree());
   writeInfo("QWDebugAssertForBindingsOutOfContext");

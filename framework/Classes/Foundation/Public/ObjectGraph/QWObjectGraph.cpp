@@ -160,7 +160,7 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     if (!node) {
       assertionFailure("invalid value type");
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
-      Object place = make<NSNull>();
+      Object place = make<NSNull>();  // one of its own, so that it is found again
       if (registerReference(property, place, node)) objects->addObject(place);
     } else if (auto object = createObjectFromDictionaryWithUniqueId(node, nullptr)) {
       objects->addObject(object);
