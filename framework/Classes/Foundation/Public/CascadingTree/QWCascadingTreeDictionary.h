@@ -1,7 +1,8 @@
 // A node as trees make them.
 //
 // While files are loaded it holds just what they say. Its internal entries, and the way from the nodes in it to itself,
-// are made when somebody first looks into it: most of a large file is never looked at.
+// are made when somebody first looks into it: most of a large file is never looked at. From then on no load changes it,
+// but for the root: the next one works on copies.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeSelectors.h"
 
@@ -41,7 +42,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   Ref<Node> deepCleanCopy() const;  // without internal entries
   // The value itself, or a copy that lies in this node when it holds objects. Dictionaries become nodes.
   Object copyForChild(const Object& value);
-  void takeIn();  // what somebody else has put into it
+  void takeIn();  // what a transformer has put into it becomes nodes of its own
 
   Node* around = nullptr;  // the parent
   struct Inheritance {

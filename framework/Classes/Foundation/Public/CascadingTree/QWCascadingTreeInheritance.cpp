@@ -4,8 +4,7 @@
 
 using Node = QWCascadingTreeDictionary;
 
-// Objects that lead to each other in many ways would go on taking over for ever.
-static constexpr int deepest = 200;  // that wait for each other
+static constexpr int deepest = 200;  // objects that wait for each other
 
 bool isInside(const Node& node, const Node& other) {
   auto n = &node;
@@ -42,7 +41,7 @@ Object QWCascadingTreeInheritance::findObjectInHierarchy(Key path, Node& node) {
     auto found = valueAtPath(path, *around);
     if ((!found || found.root() == &node) && normal) found = valueAtPath(normal, *around);
     if (found && found.root() != &node) return found;
-    isShort_ |= around != &node && around->inheritance.isTakingOver;
+    isShort_ |= around != &node && around->inheritance.isTakingOver;  // it may come to have one
   }
   return {};
 }
@@ -165,13 +164,14 @@ Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
   };
   auto source = Node::in(findObjectInHierarchy(textOf(name), node));
   if (!source) return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'");
-  bool isBusy = isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
-  if (trying_ && !isBusy && source->inheritance.isAhead && !source->inheritance.isVisited)
+  // What the node lies in, and what is being put together right now, would come to contain itself.
+  auto leadsBack = [&] {
+    return isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
+  };
+  if (trying_ && !leadsBack() && source->inheritance.isAhead && !source->inheritance.isVisited)
     source = &standInFor(*source);
   takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
-  // What the node lies in, and what is being put together right now, would come to contain itself.
-  if (isBusy || isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver ||
-      depth_ > deepest || takenOver_ > most_) {
+  if (leadsBack() || depth_ > deepest || takenOver_ > most_) {
     isShort_ = true;
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
   }

@@ -12,12 +12,12 @@ class QWCascadingTreeInheritance {
 
   // Takes the hashes of all keys that there are, and the number of nodes that are new.
   QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys, size_t newNodes)
-      : keys_(keys), most_(10'000 + 100 * newNodes) {}
+      : keys_(keys), most_(1000 + 100 * newNodes) {}
   void postInitAfterLoading(Node& node);
 
   // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
   Object findObjectInHierarchy(Key path, Node& node);
-  bool leadsNowhere(const Object& path);  // from any node
+  bool leadsNowhere(const Object& path);  // from any node; told without a search
 
   // So many nodes may be taken over, and put into others, in all: far more than files of that size have a use for.
   size_t most() const { return most_; }
@@ -31,16 +31,19 @@ class QWCascadingTreeInheritance {
   Node* sourceNamed(const Object& name, Node& node);
 
   const std::unordered_set<size_t>& keys_;
-  const size_t most_;
   Remembered<bool> strangers_;
-  int depth_ = 0;
+
+  const size_t most_;
   size_t takenOver_ = 0;
-  int trying_ = 0;
-  bool isShort_ = false;  // something couldn't be taken over
+  int depth_ = 0;  // objects that wait for each other
+
+  // Copies of objects that can't be completed yet. One of each has to do: copies of copies would never come to an end.
   struct StandIn {
     Ref<Node> original, copy;
   };
   std::unordered_map<const Node*, StandIn> standIns_;
+  int trying_ = 0;        // a copy is being completed: complaints come later, from the object itself
+  bool isShort_ = false;  // something was missing that may still come
 };
 
 size_t countOf(const QWCascadingTreeDictionary& node);                                         // with all nodes in it

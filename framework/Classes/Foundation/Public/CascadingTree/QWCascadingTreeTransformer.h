@@ -9,7 +9,7 @@ class QWCascadingTreeTransformer : public NSObject {
   using Transformer = std::function<void(Key, NSMutableDictionary&, Key, const Object&)>;
 
   PROPERTY(Predicate, predicate, setPredicate)
-  PROPERTY(Transformer, transformer, setTransformer)  // may change the node in any way
+  PROPERTY(Transformer, transformer, setTransformer)  // may change the node in any way, but not those around it
 
   bool accepts(Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) const {
     return predicate_(nodeKey, node, key, value);
