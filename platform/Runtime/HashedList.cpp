@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 static constexpr size_t longestWithoutPlaces = 8;
 
@@ -28,8 +29,10 @@ const HashedList::Entry* HashedList::find(std::string_view text) const {
   return text.data() && !entries_.empty() ? find(text, std::hash<std::string_view>()(text)) : nullptr;
 }
 const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) const {
-  return find(hash,
-              [&](const Object& k) { return is<NSString>(k) && static_cast<NSString*>(k.root())->utf8() == text; });
+  return find(hash, [&](const Object& k) {
+    auto key = peek<NSString>(k);
+    return key && key->utf8() == text;
+  });
 }
 
 HashedList::HashedList(std::vector<Entry> entries) {

@@ -5,6 +5,7 @@
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSIndexSet.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSArray)
 IMPLEMENT(NSMutableArray)
@@ -73,7 +74,7 @@ String NSArray::componentsJoinedByString(Key separator) const {
 }
 
 bool NSArray::isEqual(const Object& other) const {
-  auto a = as<NSArray>(other);
+  auto a = peek<NSArray>(other);
   return a && std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
 }
 String NSArray::description() const {

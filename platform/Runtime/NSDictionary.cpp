@@ -1,6 +1,7 @@
 #include "platform/Runtime/NSDictionary.h"
 
 #include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSDictionary)
 IMPLEMENT(NSMutableDictionary)
@@ -28,7 +29,7 @@ Array NSDictionary::allValues() const {
 }
 
 bool NSDictionary::isEqual(const Object& other) const {
-  auto d = as<NSDictionary>(other);
+  auto d = peek<NSDictionary>(other);
   if (!d || d->count() != count()) return false;
   for (auto& e : *this)
     if (!equal(d->objectForKey(e.key), e.value)) return false;

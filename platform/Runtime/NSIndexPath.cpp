@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/NSRange.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSIndexPath)
 
@@ -20,7 +21,7 @@ int NSIndexPath::compare(const IndexPath& other) const {
   return indexes_ < other->indexes_ ? -1 : indexes_ > other->indexes_;
 }
 bool NSIndexPath::isEqual(const Object& other) const {
-  auto p = as<NSIndexPath>(other);
+  auto p = peek<NSIndexPath>(other);
   return p && p->indexes_ == indexes_;
 }
 size_t NSIndexPath::hash() const {

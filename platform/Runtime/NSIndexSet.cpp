@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSIndexSet)
 IMPLEMENT(NSMutableIndexSet)
@@ -72,7 +73,7 @@ void NSIndexSet::remove(NSRange range) {
 }
 
 bool NSIndexSet::isEqual(const Object& other) const {
-  auto s = as<NSIndexSet>(other);
+  auto s = peek<NSIndexSet>(other);
   return s && s->first_ == first_ && s->more_ == more_;
 }
 String NSIndexSet::description() const {

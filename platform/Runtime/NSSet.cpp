@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSSet)
 IMPLEMENT(NSMutableSet)
@@ -20,7 +21,7 @@ Array NSSet::allObjects() const {
   return make<NSArray>(std::move(all));
 }
 bool NSSet::isEqual(const Object& other) const {
-  auto s = as<NSSet>(other);
+  auto s = peek<NSSet>(other);
   if (!s || s->count() != count()) return false;
   for (auto& o : *this)
     if (!s->containsObject(o)) return false;

@@ -11,6 +11,7 @@
 #include "platform/Runtime/ICUText.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSCharacterSet.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSString)
 IMPLEMENT(NSMutableString)
@@ -90,7 +91,7 @@ std::u16string NSString::utf16() const {
 
 bool NSString::isEqual(const Object& other) const {
   if (other.root() == this) return true;
-  auto text = as<NSString>(other);
+  auto text = peek<NSString>(other);
   return text && text->utf8() == utf8();
 }
 int NSString::compare(const String& other, uint64_t options) const {

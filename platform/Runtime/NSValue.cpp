@@ -7,6 +7,7 @@
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSNull)
 IMPLEMENT(NSValue)
@@ -42,7 +43,7 @@ void* NSValue::pointerValue() const {
   return pointer;
 }
 bool NSValue::isEqual(const Object& other) const {
-  auto v = as<NSValue>(other);
+  auto v = peek<NSValue>(other);
   return v && std::string_view(v->encoding_) == encoding_ && v->bytes() == bytes();
 }
 size_t NSValue::hash() const { return std::hash<std::string_view>()(bytes()); }
@@ -94,7 +95,7 @@ int NSNumber::compare(const Ref<NSNumber>& other) const {
   return integer_ < other->integer_ ? -1 : integer_ > other->integer_;
 }
 bool NSNumber::isEqual(const Object& other) const {
-  auto n = as<NSNumber>(other);
+  auto n = peek<NSNumber>(other);
   return n && n->real() == real() && (isReal() || n->isReal() || n->integer_ == integer_);
 }
 
