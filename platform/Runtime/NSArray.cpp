@@ -13,9 +13,9 @@ IMPLEMENT(NSMutableArray)
 static void refuseNothing(const Object& object) {
   if (!object) throw NSException(NSInvalidArgumentException, "a list can't hold nothing");
 }
-static void checkEnd(size_t end, size_t count) {
-  if (end > count)
-    throw NSException(NSRangeException, format("index %lu beyond a list of %lu", end - 1, count)->utf8());
+static void check(size_t index, size_t count) {
+  if (index >= count)
+    throw NSException(NSRangeException, format("index %lu beyond a list of %lu", index, count)->utf8());
 }
 
 void NSArray::init(std::vector<Object> objects) {
@@ -24,7 +24,7 @@ void NSArray::init(std::vector<Object> objects) {
 }
 Object NSArray::objectAtIndex(size_t index) const {
   auto& all = objects();
-  if (index >= all.size()) checkEnd(index + 1, all.size());
+  check(index, all.size());
   return all[index];
 }
 Array NSArray::copied() const { return make<NSArray>(objects()); }
@@ -34,7 +34,7 @@ Array NSArray::objectsAtIndexes(const IndexSet& indexes) const {
   found.reserve(indexes->count());
   auto& all = objects();
   for (auto i : *indexes) {
-    checkEnd(i + 1, all.size());
+    check(i, all.size());
     found.push_back(all[i]);
   }
   return make<NSArray>(std::move(found));
@@ -93,7 +93,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
   if (added.size() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to insert");
   if (added.empty()) return;
-  checkEnd(indexes->lastIndex() + 1, objects_.size() + added.size());
+  check(indexes->lastIndex(), objects_.size() + added.size());
   if (indexes->runs() == 1)
     return void(objects_.insert(objects_.begin() + long(indexes->firstIndex()), added.begin(), added.end()));
   std::vector<Object> merged;
@@ -109,7 +109,7 @@ void NSMutableArray::insertObjectsAtIndexes(const Array& objects, const IndexSet
 }
 void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
   if (!indexes->runs()) return;
-  checkEnd(indexes->lastIndex() + 1, objects_.size());
+  check(indexes->lastIndex(), objects_.size());
   std::vector<Object> gone;  // they go when the list is whole again
   gone.reserve(indexes->count());
   auto to = objects_.begin() + long(indexes->firstIndex());
@@ -125,7 +125,7 @@ void NSMutableArray::removeObjectsAtIndexes(const IndexSet& indexes) {
 void NSMutableArray::replaceObjectsAtIndexesWithObjects(const IndexSet& indexes, const Array& objects) {
   if (objects->count() != indexes->count())
     throw NSException(NSInvalidArgumentException, "as many objects as indexes are needed to replace");
-  if (indexes->runs()) checkEnd(indexes->lastIndex() + 1, objects_.size());
+  if (indexes->runs()) check(indexes->lastIndex(), objects_.size());
   auto next = objects->copied();
   size_t n = 0;
   for (auto i : *indexes) objects_[i] = next->objects()[n++];
@@ -139,7 +139,7 @@ void NSMutableArray::addObjectsFromArray(const Array& objects) {
 void NSMutableArray::insertObjectAtIndex(const Object& object, size_t index) {
   refuseNothing(object);
   if (!holdsItself()) return insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(index));
-  checkEnd(index, objects_.size());
+  check(index, objects_.size() + 1);
   objects_.insert(objects_.begin() + long(index), object);
 }
 void NSMutableArray::replaceObjectAtIndexWithObject(size_t index, const Object& object) {

@@ -8,7 +8,13 @@
 IMPLEMENT(NSIndexSet)
 IMPLEMENT(NSMutableIndexSet)
 
+static void check(NSRange range) {
+  if (range.length && (range.location >= NSNotFound || range.length > NSNotFound - range.location))
+    throw NSException(NSRangeException, "an index set can't reach that far");
+}
+
 void NSIndexSet::init(NSRange range) {
+  check(range);
   if (range.length) first_ = range;
 }
 void NSIndexSet::init(std::initializer_list<uint64_t> indexes) { init(std::vector(indexes)); }
@@ -43,6 +49,7 @@ void NSIndexSet::setRuns(std::vector<NSRange> runs) {
   more_ = std::move(runs);
 }
 void NSIndexSet::add(NSRange range) {
+  check(range);
   if (!range.length) return;
   if (!runs()) return void(first_ = range);
   auto& last = more_.empty() ? first_ : more_.back();
@@ -63,6 +70,7 @@ void NSIndexSet::add(NSRange range) {
   setRuns(std::move(all));
 }
 void NSIndexSet::remove(NSRange range) {
+  check(range);
   std::vector<NSRange> all;
   for (size_t i = 0; i < runs(); ++i) {
     auto& r = run(i);

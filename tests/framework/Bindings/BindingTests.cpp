@@ -252,6 +252,19 @@ TEST(Binding, EndsWithTheObjectsThatItTies) {
   EXPECT_EQ(seen, word + "1");
 }
 
+TEST(Binding, EndsOnTheMainThread) {
+  SteppedClock clock;
+  Context context;
+  auto film = make<BoundReader>(), reader = make<BoundReader>(), other = make<BoundReader>();
+  bindWithBlock(film, "title", [](auto&) {});
+  bindTargetAction(other, "title", reader, "note:");
+  std::thread([film = std::move(film), reader = std::move(reader)] {}).join();
+  EXPECT_EQ(bound(), 1u);
+  other->setTitle("x");
+  clock.step();
+  EXPECT_EQ(bound(), 0u);
+}
+
 TEST(Binding, OfNothingDoesNothing) {
   Context context;
   int runs = 0;

@@ -78,6 +78,7 @@ TEST(CollectionController, KeepsEveryRowThatIsMoved) {
   };
   move(0, 3);  // below the last one, where a spinner may stand
   move(3, 0);
+  move(0, -1);
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("b", "c", "a")));
   s.films->setRemoveObjectsBlock([&](auto&, auto&) { s.controller->setDelegate(nullptr); });
   move(0, 1);

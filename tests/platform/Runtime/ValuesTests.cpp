@@ -126,7 +126,13 @@ TEST(Lists, AreEditedAtIndexSets) {
   list->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{0, 2, 3}));
   EXPECT_EQ(joined(list), "b|e");
   EXPECT_THROW(list->insertObjectAtIndex("x", 3), NSException);
-  EXPECT_THROW(list->objectAtIndex(2), NSException);
+  for (size_t beyond : {size_t(2), size_t(-1)}) {
+    EXPECT_THROW(list->objectAtIndex(beyond), NSException);
+    EXPECT_THROW(list->removeObjectAtIndex(beyond), NSException);
+    EXPECT_THROW(list->replaceObjectAtIndexWithObject(beyond, "x"), NSException);
+  }
+  EXPECT_THROW(list->insertObjectAtIndex("x", size_t(-1)), NSException);
+  EXPECT_THROW(list->subarrayWithRange({1, UINT64_MAX}), NSException);
   EXPECT_EQ(joined(list), "b|e");
 }
 

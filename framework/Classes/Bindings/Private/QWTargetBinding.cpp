@@ -1,6 +1,7 @@
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
+#include "platform/Foundation/NSThread.h"
 
 IMPLEMENT(QWTargetBinding)
 
@@ -28,11 +29,20 @@ void QWTargetBinding::reset() {
 
 void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>& dying) {
   unbindInstance(dying->object());
-  QWBindingsManager::defaultManager()->unregister(this);
+  retire();
 }
-void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) {
-  unbind();
-  QWBindingsManager::defaultManager()->unregister(this);
+void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { retire(); }
+
+// Objects die on any thread, but the manager's books are kept on the main one.
+void QWTargetBinding::retire() {
+  auto end = [binder = Ref<QWTargetBinding>(this), life = life()] {
+    if (life == binder->life()) QWBindingsManager::defaultManager()->unbind(binder);
+    return Object();
+  };
+  if (NSThread::isMainThread())
+    end();
+  else
+    NSThread::mainThread()->performBlockWaitUntilDoneModes(end, false);
 }
 
 Object QWTargetBinding::valueAfter(const NSKeyValueChange& change, const Object& object, Key keyPath) {

@@ -36,6 +36,7 @@ class QWTargetBinding : public QWBinding {
 
  private:
   void unbindInstance(const Object& instance);
+  void retire();
 
   Ref<QWWeakRef> instanceRef_, targetRef_;
   bool binded_ = false;

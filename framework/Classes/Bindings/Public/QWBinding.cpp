@@ -18,8 +18,8 @@ void QWBinding::deliver(const Object& argument) {
   if (waits && (!onMain || NSThread::isMainThread())) return execute(argument);
 
   auto thread = onMain ? NSThread::mainThread() : NSThread::currentThread();
-  auto react = [binder = Ref<QWBinding>(this), life = resets_.load(), argument] {
-    if (life == binder->resets_) binder->execute(argument);
+  auto react = [binder = Ref<QWBinding>(this), life = life(), argument] {
+    if (life == binder->life()) binder->execute(argument);
     return Object();
   };
   thread->performBlockWaitUntilDoneModes(react, waits);

@@ -24,6 +24,7 @@ class QWBinding : public NSObject {
   // dropped.
   void deliver(const Object& argument);
   virtual void execute(const Object& /*argument*/) {}
+  int life() const { return resets_; }  // another one after each reset
 
  private:
   std::atomic<int> resets_ = 0;

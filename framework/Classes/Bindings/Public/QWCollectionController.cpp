@@ -68,7 +68,8 @@ void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath&
   auto former = std::exchange(observed_, nullptr);  // the list has made the move already
   if (former) former->removeObserver(self());
   all->removeObjectAtIndex(from->row());
-  all->insertObjectAtIndex(object, std::min(to->row(), all->count()));  // it may be dropped below the last row
+  all->insertObjectAtIndex(object,
+                           std::clamp<int64_t>(to->row(), 0, all->count()));  // it may be dropped below the last row
   if (!former || observed_) return;
   observed_ = former;
   observed_->addObserver(self());
