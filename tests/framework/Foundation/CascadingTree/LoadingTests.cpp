@@ -44,6 +44,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Case{oneVariant, "{'A':{'h':1}}", nullptr, phone(750, 1334)}, Case{oneVariant, "{'A':{'h':1}}"},
                     Case{"{'@iPad':{'A':{'x':1}},'A':{'x':2},'B':'@iPad'}",
                          "{'A':{'x':1},'B':'@device[userInterfaceIdiom=`UIUserInterfaceIdiomPad`]'}"},
+                    Case{"{'@iPhone':{'A':{'x':1}},'@device[userInterfaceIdiom=`UIUserInterfaceIdiomPhone`]':'@iPad'}",
+                         "{'A':{'x':1}}", nullptr, DeviceProfile::phone()},
                     Case{"{'A':{'@device[model=Tablet], @device[model=Phone]':{'x':1},'@device[noSuch=1]':{'x':2}}}",
                          "{'A':{'x':1}}"},
                     // The system is 8.1.

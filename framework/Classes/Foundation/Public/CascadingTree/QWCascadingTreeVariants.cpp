@@ -77,7 +77,8 @@ const Object& Variants::aliasOf(const Object& text) {
 }
 void Variants::makeAllAliases(Node& node, const Entries& open) {
   auto& entries = node.ownEntries();
-  for (auto& [key, value, hash] : open) {
+  for (auto& [key, former, hash] : open) {
+    auto value = entries.find(key, hash)->value;  // an alias may have replaced it
     auto name = key;
     if (auto other = aliasOf(key)) {
       entries.remove(entries.find(key, hash));
