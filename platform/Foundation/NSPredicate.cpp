@@ -181,9 +181,7 @@ String NSPredicate::description() const { return format_ ? format_ : super::desc
 Array filteredArrayUsingPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
   std::vector<Object> kept;
   auto& all = array->objects();
-  for (size_t i = 0; i < all.size(); ++i) {  // a block may edit the list
-    kept.push_back(all[i]);
-    if (!predicate->evaluateWithObject(kept.back())) kept.pop_back();
-  }
+  for (size_t i = 0; i < all.size(); ++i)  // by index: a block may make the list shorter
+    if (predicate->evaluateWithObject(all[i]) && i < all.size()) kept.push_back(all[i]);
   return make<NSArray>(std::move(kept));
 }
