@@ -63,6 +63,7 @@ void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
 }
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
+  auto alive = self();
   auto all = collection();
   auto object = all->objectAtIndex(from->row());
   auto former = std::exchange(observed_, nullptr);  // the list has made the move already

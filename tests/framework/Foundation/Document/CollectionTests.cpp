@@ -413,6 +413,21 @@ TEST(DerivedCollection, MayBeSetAnewWhileItTells) {
   view->setPredicate(NSPredicate::predicateWithBlock(clear));
   EXPECT_EQ(view->count(), 0);
 }
+TEST(DerivedCollection, MayLoseItsLastOwnerWhileItIsSet) {
+  Ref<QWArrayCollection> view;
+  auto films = collectionOf(arrayOf("a"));
+  auto dropAt = [&](const char* key, Ref<QWArrayCollection> fresh, const Object& value) {
+    view = std::move(fresh);
+    auto drop = make<Meddler>([&] { view = nullptr; });
+    view->addObserverForKeyPathOptionsContext(drop, key, NSKeyValueObservingOptionNew);
+    view->setValueForKey(value, key);
+    EXPECT_FALSE(view) << key;
+  };
+  dropAt("collection", make<QWFilteredCollection>(films, nullptr), films);
+  dropAt("predicate", make<QWFilteredCollection>(films, nullptr), NSPredicate::predicateWithValue(false));
+  dropAt("collections", make<QWAggregateCollection>(arrayOf(films)), arrayOf(films));
+  dropAt("feedSource", make<QWArrayCollection>(), make<QWFeedSource>());
+}
 TEST(DerivedCollection, HoldsWhatItShouldAfterAnyEdits) {
   std::mt19937 random(1);
   auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };

@@ -166,6 +166,7 @@ void QWObject::setUniqueId(String uniqueId) {
   });
 }
 void QWObject::whileLoading(Passing<void()> fill) {
+  auto alive = self();  // who hears of it may let go of the last reference
   setIsLoading(true);
   try {
     fill();

@@ -23,6 +23,7 @@ void QWAggregateCollection::leaveCollections() {
   }
 }
 void QWAggregateCollection::setCollections(Array collections) {
+  auto alive = self();  // who hears of it may let go of the last reference
   auto all = collections ? collections->copied() : make<NSArray>();
   leaveCollections();
   for (auto& c : all)

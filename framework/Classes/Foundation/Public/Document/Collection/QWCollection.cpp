@@ -75,6 +75,7 @@ void QWCollection::removeObject(const Object& object) {
 Ref<QWFeedSource> QWCollection::feedSource() const { return feedSource_; }
 
 void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
+  auto alive = self();  // who hears of it may let go of the last reference
   auto former = feedSource_;
   // Another collection may have taken the former one over, or be the one that this is a copy of.
   bool wasOwn = former && former->hasDelegate(*this);

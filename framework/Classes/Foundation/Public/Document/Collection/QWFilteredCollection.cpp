@@ -19,6 +19,7 @@ void QWFilteredCollection::leaveCollection() {
   collection_->removeObserver(self());
 }
 void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
+  auto alive = self();  // who hears of it may let go of the last reference
   leaveCollection();
   if (collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
@@ -31,6 +32,7 @@ void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
 
 Ref<NSPredicate> QWFilteredCollection::predicate() const { return predicate_; }
 void QWFilteredCollection::setPredicate(Ref<NSPredicate> predicate) {
+  auto alive = self();  // who hears of it may let go of the last reference
   write<Retain>(predicate_, predicate, "predicate");
   updateFilteredArray(FullRebuild);
 }
