@@ -23,6 +23,7 @@ class BoundReader : public NSObject {  // reads, and can be told
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(int, page, setPage)
   PROPERTY(Array, notes, setNotes)
+  PROPERTY(Ref<BoundReader>, next, setNext)
   void read() { setPage(page() + 1); }
   OPERATION("read", read)
   void note(const Object& what) { said += what->description()->utf8() + ";"; }
@@ -109,6 +110,22 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
   to = nullptr;
   from->setTitle("Notte");
   EXPECT_EQ(bound(), 0u);
+}
+
+TEST(Binding, FollowsPathsAtBothEnds) {
+  Context context;
+  auto from = make<BoundReader>(), to = make<BoundReader>(), one = make<BoundReader>(), two = make<BoundReader>();
+  to->setNext(one);
+  bindToObjectWithKeyPath(from, "next.title", to, "next.title");
+  from->setNext(two);
+  two->setTitle("a");
+  EXPECT_TRUE(equal(one->title(), "a"));
+  to->setNext(nullptr);
+  two->setTitle("b");
+  to->setNext(one);
+  EXPECT_TRUE(equal(one->title(), "a"));
+  from->setNext(nullptr);
+  EXPECT_FALSE(one->title());
 }
 
 TEST(Binding, CarriesTheWholeOfAnEditedList) {

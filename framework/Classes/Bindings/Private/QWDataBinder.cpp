@@ -27,7 +27,8 @@ void QWDataBinder::execute(const Object& value) {
   // Between two properties that are bound both ways, a value that comes back has arrived.
   if (UnderWay<Carrying>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
   UnderWay<Carrying> now{{this, value}};
-  transformInProperty(value, make<QWProperty>(instance2(), keyPath2()));
+  auto destination = make<QWProperty>(instance2(), keyPath2());
+  if (destination->descriptor()) transformInProperty(value, destination);  // the path may lead nowhere just now
 }
 
 void QWDataBinder::reset() {
