@@ -204,6 +204,7 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   EXPECT_FALSE(isEqualToObject(film, copy));
   auto shorter = make<ShortFilmRecord>();
   copyPropertiesFromObject(*shorter, film);
+  copyPropertiesFromObject(*shorter, nullptr);
   EXPECT_TRUE(isEqualToObject(film, shorter));
   EXPECT_FALSE(isEqualToObject(shorter, film));
 }

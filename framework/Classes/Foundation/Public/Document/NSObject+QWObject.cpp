@@ -34,6 +34,7 @@ static Object deepCopyOf(const Object& value, const Class* declared) {
 // ---- property by property
 
 static void copyProperties(NSObject& receiver, const Object& source) {
+  if (!source) return;
   for (auto& property : allPropertyDescriptors(source)) {
     if (property->isReadOnly()) continue;
     auto& attributes = property->extendedAttributesForInstance(source);
