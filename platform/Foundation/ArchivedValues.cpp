@@ -62,7 +62,7 @@ static void fillNumber(NSObject& number, Items items) {
   auto letter = item<NSString>(items, 0)->utf8();
   auto& digits = item<NSString>(items, 1)->utf8();
   double value = letter == "f" ? strtof(digits.c_str(), nullptr) : strtod(digits.c_str(), nullptr);
-  static_cast<NSNumber&>(number).init(value, letter == "f" ? 'f' : 'd');
+  static_cast<NSNumber&>(number).init(value, letter == "f" ? "f" : "d");
 }
 
 static Items encodingAndBytes(NSObject& value) {

@@ -2,8 +2,8 @@
 #pragma once
 #include "platform/Runtime/Class.h"
 
-Object boxInteger(int64_t value, char encoding);
-Object boxDouble(double value, char encoding);
+Object boxInteger(int64_t value, const char* encoding);
+Object boxDouble(double value, const char* encoding);
 Object boxBytes(const void* bytes, size_t size, const char* encoding);
 bool unboxInteger(const Object& value, int64_t& result);
 bool unboxDouble(const Object& value, double& result);
@@ -42,9 +42,9 @@ struct Boxed<T> : BoxedPlain {
   static constexpr char encoding[] = {scalarEncoding<T>(), 0};
   static Object box(T v) {
     if constexpr (std::is_floating_point_v<T>)
-      return boxDouble(v, encoding[0]);
+      return boxDouble(v, encoding);
     else
-      return boxInteger(int64_t(v), encoding[0]);
+      return boxInteger(int64_t(v), encoding);
   }
   static bool unbox(const Object& o, T& result) {
     constexpr bool real = std::is_floating_point_v<T> || std::is_same_v<T, bool>;  // a half is true

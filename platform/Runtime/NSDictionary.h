@@ -13,7 +13,7 @@ class NSDictionary : public NSObject {
   size_t count() const { return entries().count(); }
   template <class K>
   Object objectForKey(const Ref<K>& key) const {
-    return valueOf(entries().find(Object(key)));
+    return valueOf(entries().find(key));
   }
   Object objectForKey(Key key) const { return valueOf(entries().find(key)); }
   Object objectForKey(const char* key) const { return objectForKey(Key(key)); }

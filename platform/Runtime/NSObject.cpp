@@ -59,8 +59,6 @@ bool NSObject::keepUnlessDying() {
 
 // ---- life and death
 
-NSObject::~NSObject() {}
-
 thread_local Turn* Turn::current = nullptr;
 Turn::~Turn() {
   for (size_t i = 0; i < ending_.size(); ++i) {  // grows while objects die

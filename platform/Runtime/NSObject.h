@@ -123,7 +123,7 @@ class NSObject {
 
  protected:
   NSObject() = default;
-  virtual ~NSObject();
+  virtual ~NSObject() = default;
 
   // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
   // that it names here, before anybody else, with old and new values and itself as context.
@@ -182,6 +182,10 @@ class Turn {
 };
 
 bool equal(const Object& a, const Object& b);  // both empty, or equal by value
+template <class A, class B>
+bool equal(const Ref<A>& a, const Ref<B>& b) {  // the same, without counting both anew to pass them
+  return a == b || (a && b && a.root()->isEqual(b));
+}
 
 // Runs when the object goes, while it can still be told by its address. Dropping the result calls it off.
 using Farewell = std::shared_ptr<std::function<void(NSObject&)>>;

@@ -55,20 +55,6 @@ String NSValue::description() const {
 
 // ---- numbers
 
-static const char* scalar(char letter) {  // texts that stay
-  static const char letters[] = "B\0c\0s\0i\0l\0q\0C\0S\0I\0L\0Q\0f\0d";
-  for (auto l = letters; l < letters + sizeof letters; l += 2)
-    if (*l == letter) return l;
-  return letters;
-}
-void NSNumber::init(int64_t value, char encoding) {
-  encoding_ = scalar(encoding);
-  integer_ = value;
-}
-void NSNumber::init(double value, char encoding) {
-  encoding_ = scalar(encoding);
-  real_ = value;
-}
 int64_t NSNumber::integer() const {
   if (!isReal()) return integer_;
   if (std::isnan(real_)) return 0;
@@ -101,8 +87,8 @@ bool NSNumber::isEqual(const Object& other) const {
 
 // ---- boxing
 
-Object boxInteger(int64_t value, char encoding) { return make<NSNumber>(value, encoding); }
-Object boxDouble(double value, char encoding) { return make<NSNumber>(value, encoding); }
+Object boxInteger(int64_t value, const char* encoding) { return make<NSNumber>(value, encoding); }
+Object boxDouble(double value, const char* encoding) { return make<NSNumber>(value, encoding); }
 Object boxBytes(const void* bytes, size_t size, const char* encoding) { return make<NSValue>(bytes, size, encoding); }
 bool unboxInteger(const Object& o, int64_t& r) {
   if (!is<NSNumber>(o)) return false;

@@ -37,8 +37,14 @@ class NSValue : public NSObject {
 
 class NSNumber : public NSValue {
   OBJECT(NSNumber, NSValue)
-  void init(int64_t value, char encoding);
-  void init(double value, char encoding);
+  void init(int64_t value, const char* encoding) {
+    integer_ = value;
+    encoding_ = encoding;
+  }
+  void init(double value, const char* encoding) {
+    real_ = value;
+    encoding_ = encoding;
+  }
 
   bool isBool() const { return encoding_[0] == 'B'; }
   bool isReal() const { return encoding_[0] == 'd' || encoding_[0] == 'f'; }
