@@ -33,7 +33,7 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   auto& root = *Node::in(tree_);
   root.startLoading();
   if (content) addContentOfFile(content, path, hasImports);
-  QWCascadingTreeVariants variants;
+  QWCascadingTreeVariants variants(aliases(), transformers());
   variants.initAfterLoading(root);
   variants.makeAllTransformRecursively(root, "");
   QWCascadingTreeInheritance inheritance(variants.keys(), std::exchange(newNodes_, 0));

@@ -165,13 +165,13 @@ Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
   auto source = Node::in(findObjectInHierarchy(textOf(name), node));
   if (!source) return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'");
   // What the node lies in, and what is being put together right now, would come to contain itself.
-  auto leadsBack = [&] {
+  auto wouldHoldItself = [&] {
     return isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
   };
-  if (trying_ && !leadsBack() && source->inheritance.isAhead && !source->inheritance.isVisited)
+  if (trying_ && !wouldHoldItself() && source->inheritance.isAhead && !source->inheritance.isVisited)
     source = &standInFor(*source);
   takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
-  if (leadsBack() || depth_ > deepest || takenOver_ > most_) {
+  if (wouldHoldItself() || depth_ > deepest || takenOver_ > most_) {
     isShort_ = true;
     return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
   }

@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
 #include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
 #include "platform/UIKit/UIDevice.h"
@@ -73,7 +74,7 @@ Variants::Entries Variants::unsettled(const Node& node) {
 // ---- aliases
 
 const Object& Variants::aliasOf(const Object& text) {
-  return aliases_.about(text, [](const Object& text) { return QWCascadingTree::aliases()->objectForKey(text); });
+  return knownAliases_.about(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
 void Variants::makeAllAliases(Node& node, const Entries& open) {
   auto& entries = node.ownEntries();
@@ -184,8 +185,8 @@ static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
 // Does any of them accept something here?
-static bool isWanted(Node& node, Key nodeKey) {
-  for (auto& transformer : QWCascadingTree::transformers())
+bool Variants::isWanted(Node& node, Key nodeKey) const {
+  for (auto& transformer : transformers_)
     for (auto& [key, value, hash] : node.ownEntries())
       if (isOffered(textOf(key)) && transformerIn(transformer).accepts(nodeKey, node, textOf(key), value)) return true;
   return false;
@@ -195,8 +196,7 @@ bool Variants::makeAllTransform(Node& node, Key nodeKey) {
   if (!isWanted(node, nodeKey)) return false;
   for (auto& [key, former, hash] : node.snapshot())
     if (auto value = node.ownValue(textOf(key)); value && isOffered(textOf(key)))  // it may have gone under way
-      for (auto& transformer : QWCascadingTree::transformers())
-        transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
+      for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
 void Variants::makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged) {

@@ -10,6 +10,8 @@ class QWCascadingTreeVariants {
  public:
   using Node = QWCascadingTreeDictionary;
 
+  QWCascadingTreeVariants(const Dictionary& aliases, const Array& transformers)
+      : aliases_(aliases), transformers_(transformers) {}
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged = false);
 
@@ -31,6 +33,7 @@ class QWCascadingTreeVariants {
   void makeAllPlatformSpecific(Node& node, const Entries& open);
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
   void separateGroups(Node& node, const Entries& open);
+  bool isWanted(Node& node, Key nodeKey) const;
   bool makeAllTransform(Node& node, Key nodeKey);
 
   enum Variant : uint8_t { No, Unfit, Fit };
@@ -38,8 +41,10 @@ class QWCascadingTreeVariants {
   template <class Settle>
   void merge(const Object& value, Node& node, Settle settle);
 
+  const Dictionary aliases_;
+  const Array transformers_;
   Remembered<Facts> facts_;  // about keys
-  Remembered<Object> aliases_;
+  Remembered<Object> knownAliases_;
   Remembered<Variant> devices_;
   std::unordered_set<size_t> keys_;
 };
