@@ -17,8 +17,8 @@ void serve() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::Al
 void await(int64_t nanoseconds, const std::function<void()>& beforeSleep) {
   constexpr int64_t millisecond = 1'000'000;
   QTimer alarm;
-  alarm.start(std::chrono::milliseconds((nanoseconds + millisecond - 1) / millisecond));
   alarm.setTimerType(Qt::PreciseTimer);
+  alarm.start(std::chrono::milliseconds((nanoseconds + millisecond - 1) / millisecond));
   auto dispatcher = QCoreApplication::eventDispatcher();
   auto connection = QObject::connect(dispatcher, &QAbstractEventDispatcher::aboutToBlock, beforeSleep);
   dispatcher->processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);

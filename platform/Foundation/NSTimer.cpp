@@ -48,17 +48,20 @@ void NSTimer::invalidate() {
 void NSTimer::enter(const Ref<NSRunLoop>& loop, Key mode) {
   if (!isValid()) return;
   auto modes = arrayOf(std::string(mode));
+  auto due = first_;
   if (auto former = loop_.get()) {
     former->calls().callOff(place_);
+    due = place_.first;
     if (former == loop) modes = modes->arrayByAddingObjectsFromArray(modes_);
   }
   loop_ = loop;
   modes_ = modes;
-  waitUntil(first_);
+  waitUntil(due);
 }
 void NSTimer::waitUntil(int64_t due) {
   auto loop = loop_.get();
   if (!loop) return;
+  loop->calls().callOff(place_);  // its own operation may have entered it anew
   auto ring = [timer = Ref<NSTimer>(this)] {
     timer->fire();
     if (timer->isValid()) timer->waitUntil(timer->nextDue());

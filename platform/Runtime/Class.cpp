@@ -37,7 +37,9 @@ auto found(const M& in, std::string_view name) {
 
 // A property's two functions, as operations with boxed values.
 Method accessor(const Property& p, bool setting) {
-  Method m{{}, false, setting, nullptr, nullptr, nullptr, !setting, &p};
+  // The setter's address leads to its exchange point; both are only ever sent.
+  auto body = setting ? reinterpret_cast<Method::Erased>(p.set) : nullptr;
+  Method m{{}, false, setting, body, nullptr, nullptr, !setting, &p};
   if (setting) {
     std::string name = "set" + std::string(p.name) + ":";
     name[3] = std::toupper(name[3], std::locale::classic());

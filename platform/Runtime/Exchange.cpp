@@ -7,6 +7,10 @@ static auto& points() {
   return all;
 }
 ExchangePoint::ExchangePoint(Method::Erased body) { points()[body] = this; }
+ExchangePoint& ExchangePoint::alsoBehind(Method::Erased body) {
+  points()[body] = this;
+  return *this;
+}
 ExchangePoint* ExchangePoint::of(const Method& method) {
   auto i = points().find(method.call);
   return i == points().end() ? nullptr : i->second;

@@ -4,6 +4,7 @@
 //       [](UILabel& label, auto& former, String text) { former(text); /* then what is added */ });
 #pragma once
 #include "platform/Runtime/Runtime.h"
+#include "platform/Runtime/UnderWay.h"
 
 // One for each exchangeable body. A class that only inherits the body can be exchanged alone.
 class ExchangePoint {
@@ -11,6 +12,7 @@ class ExchangePoint {
   // Runs an operation in place of the body on objects of the class; answers the one that leads to the former body.
   virtual Method exchange(Class& of, const Method& replacement) = 0;
 
+  ExchangePoint& alsoBehind(Method::Erased body);
   static ExchangePoint* of(const Method& method);  // null when the method's body is not exchangeable
 
  protected:
@@ -62,7 +64,7 @@ class Exchanges : public ExchangePoint {
       throw NSException(NSInvalidArgumentException, std::string(replacement.name) + " takes other arguments");
     size_t place = entries_.size();
     entries_.push_back({&of, [&of, place, replacement](T& self, const Former& former, A... a) -> R {
-                          Running now(former, of, place);
+                          UnderWay<Running> now{{former, &of, place}};
                           return reinterpret_cast<typename Types::Function>(replacement.call)(replacement, self, a...);
                         }});
     Method former = replacement;
@@ -76,9 +78,10 @@ class Exchanges : public ExchangePoint {
   static R callFormer(const Method& m, NSObject& object, Pass<A>... a) {
     auto& from = *static_cast<const Start*>(m.context);
     auto& self = static_cast<T&>(object);
-    for (auto r = Running::innermost; r; r = r->outer)
-      if (&r->former.all == from.all && &r->former.self == &self && &r->of == from.of && r->place == from.next)
-        return r->former(a...);
+    auto isFrom = [&](auto& r) {
+      return &r.former.all == from.all && &r.former.self == &self && r.of == from.of && r.place == from.next;
+    };
+    if (auto running = UnderWay<Running>::find(isFrom)) return running->former(a...);
     start() = {from.all, &self, from.of, from.next};
     return (self.*operation)(a...);
   }
@@ -89,13 +92,9 @@ class Exchanges : public ExchangePoint {
     std::function<R(T&, const Former&, A...)> body;
   };
   struct Running {  // a replacement that was exchanged by name, while it runs
-    Running(const Former& former, Class& of, size_t place) : former(former), of(of), place(place) { innermost = this; }
-    ~Running() { innermost = outer; }
-    static inline thread_local Running* innermost = nullptr;
     const Former& former;
-    Class& of;
+    const Class* of;
     size_t place;
-    Running* outer = innermost;
   };
   struct Start {  // where a run begins that was asked for under the former body's name
     const Exchanges* all = nullptr;

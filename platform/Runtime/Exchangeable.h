@@ -16,6 +16,13 @@ struct KnownPoint {
   static inline const ExchangePoint& known = exchangesOf<operation>();
 };
 
+// A property's setter is found by name too.
+template <class T, class A, void (T::*set)(A)>
+requires(!std::is_reference_v<A>) struct KnownPoint<set> {
+  static inline const ExchangePoint& known =
+      exchangesOf<set>().alsoBehind(reinterpret_cast<Method::Erased>(&setter<T, A, set>));
+};
+
 // The whole body of an exchangeable operation:
 //   exchangeable<&UILabel::setText>(*this, [&](String text) { ... }, text);
 template <auto operation, class T, class F, class... A>

@@ -44,10 +44,6 @@ class HashedList {
   Walk begin() const { return {entries_.data(), entries_.data() + entries_.size()}; }
   Walk end() const { return {entries_.data() + entries_.size(), entries_.data() + entries_.size()}; }
 
-  // For who changes the list while going through it. Gaps have no key.
-  size_t slots() const { return entries_.size(); }
-  const Entry& slot(size_t at) const { return entries_[at]; }
-
  private:
   template <class Same>
   const Entry* find(size_t hash, Same same) const;

@@ -5,6 +5,7 @@
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSIndexSet.h"
 #include "platform/Runtime/NSNull.h"
+#include "platform/Runtime/UnderWay.h"
 
 struct Watch {   // one key of an observed path, on the object that answers it just now
   NSObject* on;  // null once that object has gone or the observer was removed
@@ -123,7 +124,7 @@ void Observing::mark(NSObject& o, bool observed) {
 
 void Observing::end(Extras& e) {
   for (auto& r : std::exchange(e.observers, {})) KeyValueObserving::drop(r->first);
-  for (auto& w : e.watches) {  // those of paths that only lead through here
+  for (auto& w : std::exchange(e.watches, {})) {  // those of paths that only lead through here
     KeyValueObserving::drop(w->next);
     w->on = nullptr;
   }
@@ -157,17 +158,8 @@ struct Notices {
 
 // The changes under way on this thread.
 struct Changing {
-  Changing(NSObject& o, Key key) : o(o), key(key) { innermost = this; }
-  ~Changing() { innermost = outer; }
-  static bool isUnderWay(NSObject& o, Key key) {
-    for (auto c = innermost; c; c = c->outer)
-      if (&c->o == &o && c->key == key) return true;
-    return false;
-  }
-  static inline thread_local Changing* innermost = nullptr;
-  NSObject& o;
+  const NSObject* object;
   Key key;
-  Changing* outer = innermost;
 };
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
@@ -175,7 +167,8 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   auto concerned = [&](const std::shared_ptr<Watch>& w) { return w->on && w->key == key; };
   bool itself = observed_ & ByItself && observesItself(key);
   bool others = e && std::any_of(e->watches.begin(), e->watches.end(), concerned);
-  if ((!itself && !others) || Changing::isUnderWay(*this, key)) return write();
+  auto isThis = [&](auto& c) { return c.object == this && c.key == key; };
+  if ((!itself && !others) || UnderWay<Changing>::find(isThis)) return write();
 
   Object alive(this);          // an observer may let go of the last reference
   std::optional<Notices> now;  // watches stay in place meanwhile, also when the old value's end removes some
@@ -189,7 +182,7 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
       old[i] = KeyValueObserving::before(*this, key, w->rest, what);
     }
   {
-    Changing changing(*this, key);
+    UnderWay<Changing> changing{{this, key}};
     write();
   }
 

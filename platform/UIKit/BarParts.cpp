@@ -15,12 +15,20 @@ Ref<UIColor> BarLook::textColor(UIBarStyle style) {
   return style == UIBarStyleDefault ? UIColor::blackColor() : UIColor::whiteColor();
 }
 void BarLook::draw(CGRect bounds) const {
-  if (image) return image->drawInRect(bounds);
   auto context = UIGraphicsGetCurrentContext();
   bool isLight = style == UIBarStyleDefault;
-  auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
-  (translucent ? fill->colorWithAlphaComponent(0.96) : fill)->setFill();
-  CGContextFillRect(context, bounds);
+  if (image) {
+    image->drawInRect(bounds);
+  } else {
+    auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
+    (translucent ? fill->colorWithAlphaComponent(0.96) : fill)->setFill();
+    CGContextFillRect(context, bounds);
+  }
+  if (shadow) {
+    CGFloat height = shadow->size().height;
+    return shadow->drawInRect({{0, bounds.size.height - height}, {bounds.size.width, height}});
+  }
+  if (image) return;
   constexpr CGFloat line = 0.5;
   UIColor::colorWithWhiteAlpha(isLight ? 0 : 1, isLight ? 0.3 : 0.15)->setFill();
   CGContextFillRect(context, {{0, lineAtTop ? 0 : bounds.size.height - line}, {bounds.size.width, line}});

@@ -6,9 +6,10 @@
 struct BarLook {
   UIBarStyle style;
   bool translucent;
-  Ref<UIColor> color;  // in place of the style's
-  Ref<UIImage> image;  // in place of any colour
-  bool lineAtTop;      // towards the content
+  Ref<UIColor> color;             // in place of the style's
+  Ref<UIImage> image;             // in place of any colour
+  bool lineAtTop;                 // towards the content
+  Ref<UIImage> shadow = nullptr;  // in place of the line at the lower edge
   void draw(CGRect bounds) const;
 
   static Ref<UIColor> textColor(UIBarStyle style);

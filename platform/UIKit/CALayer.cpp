@@ -157,6 +157,7 @@ void CALayer::setMask(Ref<CALayer> mask) {
   if (mask_) mask_->superlayer_ = nullptr;
   if (mask) mask->superlayer_ = this;
   write<0>(mask_, std::move(mask), "mask");
+  if (mask_) mask_->markAbove(mask_->own_ | mask_->below_);
 }
 
 // ---- what is pending
@@ -197,6 +198,7 @@ void CALayer::layoutTree() {
   below_ &= uint8_t(~Layout);
   for (auto& l : std::vector(sublayers_))
     if (l->superlayer_ == this && ((l->own_ | l->below_) & Layout)) l->layoutTree();
+  if (auto mask = mask_; mask && ((mask->own_ | mask->below_) & Layout)) mask->layoutTree();
 }
 void CALayer::layoutSublayers() {
   if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
@@ -214,6 +216,7 @@ void CALayer::displayTree() {
   below_ &= uint8_t(~Display);
   bool waits = false;
   for (auto& l : std::vector(sublayers_)) waits |= !l->displayUnlessHidden();
+  if (auto mask = mask_) waits |= !mask->displayUnlessHidden();
   if (waits) below_ |= Display;
 }
 // False when something has to wait until it shows.

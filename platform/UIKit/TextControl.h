@@ -43,5 +43,10 @@ class TextControl : public UIKeyInput, public TextEditorControl {
 
  protected:
   ~TextControl() = default;
+  bool isSeen() const {  // in a window, and nothing around it is hidden
+    for (Ref<UIView> v = editor_; v; v = v->superview())
+      if (v->hidden()) return false;
+    return bool(editor_->window());
+  }
   Ref<TextEditor> editor_;
 };

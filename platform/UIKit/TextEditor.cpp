@@ -227,9 +227,9 @@ TextLayout TextEditor::layout(CGSize size) const {
     style.numberOfLines = 1;
     style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
   }
+  if (traits_->secureTextEntry()) return {make<NSString>(std::u16string(text()->length(), u'\u2022')), style, size};
   if (attributed_) return {attributed_, style, size};
-  if (!traits_->secureTextEntry()) return {text_, style, size};
-  return {make<NSString>(std::u16string(text_->length(), u'\u2022')), style, size};
+  return {text_, style, size};
 }
 const TextLayout& TextEditor::lines() const {
   if (lines_) return *lines_;

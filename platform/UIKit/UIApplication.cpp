@@ -136,10 +136,10 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
 
   needQt();
   DesktopWindow desktop;
+  running->state_ = UIApplicationStateInactive;
   if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
                                                                     running);
-  running->state_ = UIApplicationStateInactive;
   running->moveToState(UIApplicationStateActive);
   desktop.show();
   NSRunLoop::mainRunLoop()->run();

@@ -36,6 +36,5 @@ bool UIBarButtonItem::isSystemItem() const { return isSystemItem_; }
 void UIBarButtonItem::press() {
   Object kept = self();
   if (enabled() && action())
-    UIApplication::sharedApplication()->sendActionToFromForEvent(
-        action(), target().root() ? Object(target()) : Object(), this, nullptr);
+    UIApplication::sharedApplication()->sendActionToFromForEvent(action(), target(), this, nullptr);
 }

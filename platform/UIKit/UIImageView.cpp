@@ -35,11 +35,12 @@ static CGImageRef bitmap(const UIImage& image, CGSize size) {
 }
 
 void UIImageView::showChange() {
-  auto shown = highlighted_ && highlightedImage_ ? highlightedImage_ : image_;
+  auto shown = this->shown();
   if (shown) layer()->setContentsScale(shown->scale());
   layer()->setContents(shown ? bitmap(*shown, bounds().size) : CGImageRef());
 }
 void UIImageView::layoutSubviews() {
   UIView::layoutSubviews();
-  if (image_ && (image_->leftCapWidth() || image_->topCapHeight())) showChange();  // the size may be another one
+  auto image = shown();
+  if (image && (image->leftCapWidth() || image->topCapHeight())) showChange();  // the size may be another one
 }

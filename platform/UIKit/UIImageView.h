@@ -19,5 +19,7 @@ class UIImageView : public UIView {
   void showChange() override;
 
  private:
+  Ref<UIImage> shown() const { return highlighted_ && highlightedImage_ ? highlightedImage_ : image_; }
+
   Ref<UIImage> image_;
 };

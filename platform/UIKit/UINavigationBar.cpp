@@ -77,7 +77,7 @@ CGSize UINavigationBar::sizeThatFits(CGSize size) const {
 }
 void UINavigationBar::drawRect(CGRect) {
   auto image = backgrounds_.firstImage({UIBarPositionTopAttached, UIBarPositionTop, UIBarPositionAny});
-  BarLook{barStyle_, translucent_, barTintColor_, image, false}.draw(bounds());
+  BarLook{barStyle_, translucent_, barTintColor_, image, false, shadowImage_}.draw(bounds());
 }
 
 void UINavigationBar::itemChanged() {

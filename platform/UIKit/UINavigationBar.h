@@ -36,7 +36,7 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   PROPERTY(bool, translucent, setTranslucent)
   PROPERTY(Ref<UIColor>, barTintColor, setBarTintColor)  // of the background; tintColor is the buttons'
   PROPERTY(Ref<UIColor>, titleColor, setTitleColor)
-  PROPERTY(Ref<UIImage>, shadowImage, setShadowImage)  // below the bar, in place of the line
+  PROPERTY(Ref<UIImage>, shadowImage, setShadowImage)  // at the lower edge, in place of the line
   Ref<UIImage> backgroundImageForBarMetrics(UIBarMetrics metrics) const;
   void setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics);
   Ref<UIImage> backgroundImageForBarPositionBarMetrics(UIBarPosition position, UIBarMetrics metrics) const;

@@ -53,10 +53,11 @@ CGPoint UIPanGestureRecognizer::translationInView(const Ref<UIView>& view) const
   return lengthIn({way_.x - zero_.x, way_.y - zero_.y}, this->view(), view);
 }
 void UIPanGestureRecognizer::setTranslationInView(CGPoint translation, const Ref<UIView>& view) {
-  auto window = view ? view->window() : nullptr;
-  if (!window) return;
-  auto zero = view->convertPointToView({0, 0}, window), end = view->convertPointToView(translation, window);
-  zero_ = {way_.x - end.x + zero.x, way_.y - end.y + zero.y};
+  if (view) {
+    auto zero = view->convertPointToView({0, 0}, nullptr), end = view->convertPointToView(translation, nullptr);
+    translation = {end.x - zero.x, end.y - zero.y};
+  }
+  zero_ = {way_.x - translation.x, way_.y - translation.y};
 }
 CGPoint UIPanGestureRecognizer::velocityInView(const Ref<UIView>& view) const {
   return lengthIn(motion_.velocityAt(now()), this->view(), view);

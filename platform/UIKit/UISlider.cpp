@@ -85,7 +85,7 @@ void UISlider::layoutSubviews() {
   show(*minimumTrack_, before, track(before, 0, middle), tintColor());
   show(*maximumTrack_, after, track(after, after ? middle : 0, size.width), UIColor::colorWithWhiteAlpha(0.78, 1));
   show(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
-  setAlpha(enabled() ? 1 : 0.5);
+  for (auto& part : {minimumTrack_, maximumTrack_, thumb_}) part->setAlpha(enabled() ? 1 : 0.5);
 }
 
 // ---- touches

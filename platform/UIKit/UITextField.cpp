@@ -127,6 +127,7 @@ CGSize UITextField::sizeThatFits(CGSize) const {
 }
 void UITextField::layoutSubviews() {
   UIControl::layoutSubviews();
+  setNeedsDisplay();  // the size may be another one
   CGFloat height = bounds().size.height, left = borderStyle_ ? bezel : 0, right = bounds().size.width - left;
   auto place = [&](const Ref<UIView>& view, bool shown, bool onLeft) {
     if (!view) return;
@@ -162,11 +163,7 @@ void UITextField::drawRect(CGRect rect) {
 
 // ---- editing
 
-bool UITextField::canBecomeFirstResponder() const {
-  for (auto v = Ref<UIView>(const_cast<UITextField*>(this)); v; v = v->superview())
-    if (v->hidden()) return false;
-  return enabled() && window();
-}
+bool UITextField::canBecomeFirstResponder() const { return enabled() && isSeen(); }
 bool UITextField::canResignFirstResponder() const {
   auto asked = delegate();
   return !asked || asked->textFieldShouldEndEditing(const_cast<UITextField*>(this));

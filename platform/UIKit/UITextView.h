@@ -60,7 +60,7 @@ class UITextView : public UIScrollView, public TextControl {
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 
-  bool canBecomeFirstResponder() const override { return editable_ && !hidden() && window(); }
+  bool canBecomeFirstResponder() const override { return editable_ && isSeen(); }
   bool canResignFirstResponder() const override;
   bool becomeFirstResponder() override;
   void didBecomeFirstResponder() override;

@@ -124,7 +124,7 @@ void UIView::insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView
 }
 void UIView::exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other) {
   size_t first = size_t(std::min(one, other)), second = size_t(std::max(one, other));
-  if (second >= subviews_.size()) return assertionFailure("no subview has that index");
+  if (std::max(first, second) >= subviews_.size()) return assertionFailure("no subview has that index");
   Ref<UIView> lower = subviews_[first], upper = subviews_[second];
   insert(lower, second);
   insert(upper, first);

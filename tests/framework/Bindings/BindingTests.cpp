@@ -397,4 +397,18 @@ TEST(Binding, CarriesTheNewestRecordToTheScreen) {
   EXPECT_EQ(titled->count(), 4);
 }
 
+TEST(BindingContext, OfAnObjectIsOneHoweverOftenItIsOpened) {
+  auto film = make<BoundReader>(), screen = make<BoundReader>();
+  int runs = 0;
+  beginBindingsContextByKeepingPreviousBindings(screen);
+  beginBindingsContextByKeepingPreviousBindings(screen);
+  bindWithBlock(film, "title", [&](auto&) { ++runs; });
+  endBindingsContext();
+  bindWithBlock(film, "page", [&](auto&) { ++runs; });
+  endBindingsContext();
+  clearBindingsContext(screen);
+  film->setTitle("a");
+  EXPECT_EQ(runs, 0);
+}
+
 }  // namespace

@@ -182,6 +182,11 @@ TEST_F(TextControls, HideWhatIsSecret) {
   EXPECT_EQ(field->text()->utf8(), "hidden");
   EXPECT_TRUE(unboxed<bool>(field->valueForKey("secureTextEntry")));
   EXPECT_TRUE(field->traits()->secureTextEntry());
+  auto widthOf = [&](const char* text) {
+    field->setAttributedText(make<NSAttributedString>(text));
+    return field->caretRectForPosition(make<UITextPosition>(3)).origin.x;
+  };
+  EXPECT_EQ(widthOf("iii"), widthOf("WWW"));
 }
 
 TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {

@@ -172,6 +172,21 @@ TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 80, 80));
 }
 
+class Shy : public UIView {
+  OBJECT(Shy, UIView)
+  void hideLater(bool hidden) { asked = hidden; }
+  OPERATION("hideLater:", hideLater)
+  bool asked = false;
+};
+IMPLEMENT(Shy)
+
+TEST(Exchange, ByTwoNamesReachesTheSettersOfProperties) {
+  exchangeOperations(Shy::theClass(), "setHidden:", "hideLater:");
+  auto view = make<Shy>();
+  view->setHidden(true);
+  EXPECT_TRUE(view->asked && !view->hidden());
+}
+
 class Hooked : public UIView {
   OBJECT(Hooked, UIView)
   std::string ran;

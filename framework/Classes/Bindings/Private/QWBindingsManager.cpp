@@ -30,10 +30,7 @@ void QWBindingsManager::recycle(const Ref<QWBinding>& binding) {
 void QWBindingsManager::bindWithContext(const Ref<QWBinding>& binding, const Object& context) {
   binding->bind();
   auto bindings = as<NSMutableSet>(bindingsForContext_->objectForKey(context));
-  if (!bindings) {
-    if (auto own = as<QWWeakRef>(context)) weakRefContexts_[own->object().root()] = own;
-    bindingsForContext_->setObjectForKey(bindings = make<NSMutableSet>(), context);
-  }
+  if (!bindings) bindingsForContext_->setObjectForKey(bindings = make<NSMutableSet>(), context);
   bindings->addObject(binding);
   binding->setContext(context);
 }
@@ -48,7 +45,7 @@ void QWBindingsManager::unregister(const Ref<QWBinding>& binding) {
   if (!bindings) return;
   Ref<QWBinding> kept = binding;
   bindings->removeObject(kept);
-  if (!bindings->count()) drop(context);
+  if (!bindings->count()) bindingsForContext_->removeObjectForKey(context);
   recycle(kept);  // what ends with its block may bind in the same context
 }
 
@@ -57,7 +54,7 @@ void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDe
   auto bindings = as<NSMutableSet>(bindingsForContext_->objectForKey(context));
   if (!bindings) return;
   Object kept = context;
-  drop(kept);
+  bindingsForContext_->removeObjectForKey(kept);
   // Without a context they leave alone what the others' end may bring about.
   for (auto& object : *bindings) as<QWBinding>(object)->setContext(nullptr);
   for (auto& object : *bindings) {
@@ -65,13 +62,4 @@ void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDe
     if (!isDeallocated) binding->unbind();
     recycle(binding);
   }
-}
-
-void QWBindingsManager::drop(const Object& context) {
-  bindingsForContext_->removeObjectForKey(context);
-  if (auto own = as<QWWeakRef>(context)) weakRefContexts_.erase(own->object().root());
-}
-Ref<QWWeakRef> QWBindingsManager::weakRefContext(const NSObject& object) const {
-  auto i = weakRefContexts_.find(&object);
-  return i == weakRefContexts_.end() ? nullptr : i->second;
 }

@@ -1,7 +1,5 @@
 // Knows all binders by the context that they belong to, and keeps idle ones to be used again. For the main thread only.
 #pragma once
-#include <unordered_map>
-
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 
@@ -20,7 +18,6 @@ class QWBindingsManager : public NSObject {
   void unregister(const Ref<QWBinding>& binding);  // one that was unbound, or whose object has died
   void unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context, bool isDeallocated);
 
-  Ref<QWWeakRef> weakRefContext(const NSObject& object) const;
   const MutableDictionary& bindingsForContext() const { return bindingsForContext_; }
   const MutableDictionary& bindingsPoolForClass() const { return bindingsPoolForClass_; }
   String description() const override { return bindingsForContext_->description(); }
@@ -28,9 +25,7 @@ class QWBindingsManager : public NSObject {
  private:
   Ref<NSMutableArray> pool(Class& c);
   void recycle(const Ref<QWBinding>& binding);
-  void drop(const Object& context);
 
   MutableDictionary bindingsForContext_ = make<NSMutableDictionary>();    // sets of binders
   MutableDictionary bindingsPoolForClass_ = make<NSMutableDictionary>();  // lists of binders, by name of their class
-  std::unordered_map<const NSObject*, Ref<QWWeakRef>> weakRefContexts_;   // own contexts that have bindings
 };

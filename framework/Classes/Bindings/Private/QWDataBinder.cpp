@@ -1,25 +1,18 @@
 #include "framework/Classes/Bindings/Private/QWDataBinder.h"
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWDataBinder)
 
 bool QWDataBinder::watch(const Object& source) {
   if (!source || !propertyDescriptorForKeyPath(instance2(), keyPath2())) return false;
   execute(source->valueForKeyPath(keyPath1()));
-  source->addObserverForKeyPathOptionsContext(self(), keyPath1(), NSKeyValueObservingOptionNew);
-  return true;
+  return super::watch(source);
 }
-void QWDataBinder::ignore(const Object& source) { source->removeObserverForKeyPath(self(), keyPath1()); }
-
-void QWDataBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
-                                                               const NSKeyValueChange& change, const void*) {
-  auto value = valueAfter(change, object, keyPath);
-  deliver(value == NSNull::null() ? Object() : value);
-}
-void QWDataBinder::execute(const Object& value) {
+void QWDataBinder::execute(const Object& observed) {
+  auto value = observed == NSNull::null() ? Object() : observed;
   struct Carrying {
     const QWDataBinder* binder;
     Object value;
@@ -33,7 +26,6 @@ void QWDataBinder::execute(const Object& value) {
 
 void QWDataBinder::reset() {
   super::reset();
-  setKeyPath1(nullptr);
   setKeyPath2(nullptr);
 }
 String QWDataBinder::description() const {

@@ -1,10 +1,11 @@
 // Writes the value behind a key path of one object into a key path of another one, at once and after every change.
 #pragma once
-#include "framework/Classes/Bindings/Private/QWTargetBinding.h"
+#include "framework/Classes/Bindings/Private/QWDataBlockBinder.h"
 
-class QWDataBinder : public QWTargetBinding {
-  OBJECT(QWDataBinder, QWTargetBinding)
-  PROPERTY(String, keyPath1, setKeyPath1)
+class QWDataBinder : public QWDataBlockBinder {
+  OBJECT(QWDataBinder, QWDataBlockBinder)
+  String keyPath1() const { return keyPath(); }
+  void setKeyPath1(const String& keyPath) { setKeyPath(keyPath); }
   PROPERTY(String, keyPath2, setKeyPath2)
   Object instance1() const { return instance(); }
   void setInstance1(const Object& source) { setInstance(source); }
@@ -13,11 +14,8 @@ class QWDataBinder : public QWTargetBinding {
 
   void reset() override;
   String description() const override;
-  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
-                                                   const void* context) override;
 
  protected:
   bool watch(const Object& instance) override;
-  void ignore(const Object& instance) override;
   void execute(const Object& value) override;
 };

@@ -10,7 +10,9 @@ void QWDataBlockBinder::ignore(const Object& instance) { instance->removeObserve
 
 void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                     const NSKeyValueChange& change, const void*) {
-  deliver(valueAfter(change, object, keyPath));
+  // The whole value: the change of a list tells only what has come or gone.
+  auto value = change.kind() == NSKeyValueChangeSetting ? change.newValue() : object->valueForKeyPath(keyPath);
+  deliver(value ? value : NSNull::null());
 }
 void QWDataBlockBinder::execute(const Object& value) { block_ ? block_(value) : sendToTarget({value}); }
 

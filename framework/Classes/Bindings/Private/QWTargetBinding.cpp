@@ -1,6 +1,7 @@
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
+#include "platform/Foundation/DispatchQueue.h"
 #include "platform/Foundation/NSThread.h"
 
 IMPLEMENT(QWTargetBinding)
@@ -37,19 +38,10 @@ void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { retire(); }
 void QWTargetBinding::retire() {
   auto end = [binder = Ref<QWTargetBinding>(this), life = life()] {
     if (life == binder->life()) QWBindingsManager::defaultManager()->unbind(binder);
-    return Object();
   };
-  if (NSThread::isMainThread())
-    end();
-  else
-    NSThread::mainThread()->performBlockWaitUntilDoneModes(end, false);
+  NSThread::isMainThread() ? end() : DispatchQueue::mainQueue()->async(end);
 }
 
-Object QWTargetBinding::valueAfter(const NSKeyValueChange& change, const Object& object, Key keyPath) {
-  if (change.kind() == NSKeyValueChangeSetting) return change.newValue();
-  auto value = object->valueForKeyPath(keyPath);
-  return value ? value : NSNull::null();
-}
 void QWTargetBinding::sendToTarget(std::initializer_list<Object> arguments) {
   if (auto to = target()) send(*to, selector(), arguments);
 }

@@ -31,8 +31,6 @@ class QWTargetBinding : public QWBinding {
   virtual void ignore(const Object& instance) = 0;  // the instance may be dying
 
   void sendToTarget(std::initializer_list<Object> arguments);
-  // The whole value: the change of a list tells only what has come or gone.
-  static Object valueAfter(const NSKeyValueChange& change, const Object& object, Key keyPath);
 
  private:
   void unbindInstance(const Object& instance);

@@ -48,16 +48,21 @@ String allBindingsDescription() { return manager().description(); }
 
 // ---- an object's own
 
+// All references to an object's own context are equal: they have the same object and the same callback.
+static Ref<QWWeakRef> ownContext(const Object& object) {
+  static auto& end = *new auto(QWCallback::callbackWithBlock([](const Object& dying) {
+    removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(dying, true);
+    return Object();
+  }));
+  return QWWeakRef::weakRefWithObjectCallback(object, end);
+}
 void beginBindingsContextUsingPolicyOptions(const Object& object, QWBindingsContextPolicy policy, int64_t options) {
   if (!NSThread::isMainThread())
     assertionFailure("Brenvold : Opening Bindings Context MUST be done on the Main Thread.");
-  auto context = weakRefBindingsContext(object);
-  if (!context)
-    context = QWWeakRef::weakRefWithObjectBlock(
-        object, [](auto& dying) { removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(dying, true); });
-  beginBindingsContextPolicyOptions(context, policy, options);
+  beginBindingsContextPolicyOptions(ownContext(object), policy, options);
 }
-Ref<QWWeakRef> weakRefBindingsContext(const Object& object) { return manager().weakRefContext(*object); }
-void clearBindingsContext(const Object& object) {
-  if (auto context = weakRefBindingsContext(object)) removeAllBindingsForContext(context);
+Ref<QWWeakRef> weakRefBindingsContext(const Object& object) {
+  auto context = ownContext(object);
+  return manager().bindingsForContext()->objectForKey(context) ? context : nullptr;
 }
+void clearBindingsContext(const Object& object) { removeAllBindingsForContext(ownContext(object)); }

@@ -50,7 +50,6 @@ static void showAnew(UIViewController& controller) {
   controller.viewDidDisappear(false);
   controller.viewWillAppear(false);
   controller.viewDidAppear(false);
-  QWResourceManager::setHudTitle(nullptr);
 }
 
 static String reloadTitle(UIViewController& controller) {
@@ -64,13 +63,15 @@ static void reloadLater(UIViewController& controller) {
   static auto& queue = *new auto(make<DispatchQueue>("com.gloamridge.QWStyleManager.reload"));
   queue->async([controller = Ref<UIViewController>(&controller), title = reloadTitle(controller)]() mutable {
     QWResourceManager::setHudTitle(title);
-    DispatchQueue::mainQueue()->async([controller = std::move(controller)] { showAnew(*controller); });
+    DispatchQueue::mainQueue()->async([controller = std::move(controller)] {
+      showAnew(*controller);
+      QWResourceManager::setHudTitle(nullptr);
+    });
   });
 }
 
 void invalidateStylesheetForAllViews(UIViewController& controller) {
-  Object self = &controller;
-  for (auto& descriptor : allViewsPropertyDescriptors(self))
+  for (auto& descriptor : allViewsPropertyDescriptorsForClass(controller.isa()))
     invalidateStylesheetForView(as<UIView>(controller.valueForKey(descriptor->name())));
 
   auto custom = [](const Ref<UIBarButtonItem>& item) { return item ? item->customView() : Ref<UIView>(); };

@@ -1,26 +1,16 @@
 #include <mutex>
-#include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 
 namespace {
-
 struct Shared {
-  std::recursive_mutex lock;  // of its own, so that classes don't wait for each other
-  Object instance;
+  mutable std::recursive_mutex lock;  // of its own, so that classes don't wait for each other
+  mutable Object instance;
 };
-
-Shared& sharedOf(Class& c) {
-  static auto& lock = *new std::mutex;
-  static auto& all = *new std::unordered_map<Class*, Shared>;
-  std::lock_guard guard(lock);
-  return all[&c];
-}
-
 }  // namespace
 
 Object sharedInstance(Class& c) {
-  auto& shared = sharedOf(c);
+  auto& shared = c.finding<Shared>();
   std::lock_guard guard(shared.lock);
   if (!shared.instance) {
     auto fresh = newSharedInstance.answeredBy(c) ? newSharedInstance(c) : c.create();
@@ -30,7 +20,7 @@ Object sharedInstance(Class& c) {
 }
 
 void setSharedInstance(Class& c, const Object& instance) {
-  auto& shared = sharedOf(c);
+  auto& shared = c.finding<Shared>();
   Object former = instance;  // goes when the lock is free again
   std::lock_guard guard(shared.lock);
   std::swap(shared.instance, former);

@@ -2,9 +2,9 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
-#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Runtime/Exchange.h"
+#include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWMockManager)
 

@@ -145,6 +145,8 @@ TYPED_TEST(Children, AreReplacedByObjectsAndDescriptions) {
   EXPECT_TRUE(as<T>(list[0])->hidden());
   EXPECT_EQ(list[1], fresh);
   EXPECT_TRUE(log.has("Non supported format"));
+  parent->setValueForKey(parent->mutableArrayValueForKey(Tree<T>::list), Tree<T>::list);  // its own list
+  EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 2u);
   parent->setValueForKey(arrayOf(), Tree<T>::list);
   EXPECT_EQ(as<NSArray>(parent->valueForKey(Tree<T>::list))->count(), 0u);
 }

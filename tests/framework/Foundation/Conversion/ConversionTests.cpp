@@ -223,7 +223,7 @@ TEST(Conversion, RefusesObjectsOfOtherClasses) {
   EXPECT_FALSE(objectFromDictionary(LoosePerson::theClass(), dictionaryOf({{"@class", "NobodyIsCalledThis"}})));
 }
 
-TEST(Conversion, SearchesAConverterOnce) {
+TEST(Conversion, UsesTheConverterOfASuperclass) {
   LoosePerson::conversions = 0;
   EXPECT_TRUE(is<LooseActor>(transformToClass("Eva", &LooseActor::theClass())));
   EXPECT_TRUE(is<LoosePerson>(transformToClass("Ada", &LoosePerson::theClass())));

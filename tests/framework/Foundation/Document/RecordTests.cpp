@@ -127,13 +127,11 @@ TEST(Record, CallsTheOperationsNamedAfterItsProperties) {
   EXPECT_EQ(film->take(), "");
 }
 
-TEST(Record, LeavesItsCollectionsWhenItGoes) {
-  auto actors = make<QWArrayCollection>();
+TEST(Record, CanLeaveItsCollections) {
   auto film = make<FilmRecord>();
-  film->setActors(actors);
-  film = nullptr;
-  actors->addObject("Eva");
-  EXPECT_EQ(actors->count(), 1);
+  film->uninitializeKVO();
+  film->actors()->addObject("Eva");
+  EXPECT_EQ(film->take(), "");
 }
 
 TEST(Record, HasAnIdentityAndFlags) {

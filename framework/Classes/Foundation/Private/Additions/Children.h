@@ -18,9 +18,8 @@ struct Children {
 
   // Takes dictionaries too, which describe a child.
   static void replace(T& parent, const Array& children) {
+    auto given = children ? children->copied() : arrayOf();  // it may be the parent's own list
     removeAllObjects(parent);
-    if (!children) return;
-    auto given = children->copied();
     for (auto& child : *given) {
       auto description = as<NSDictionary>(child);
       auto made = description ? as<T>(objectFromDictionary(T::theClass(), description)) : checked(child);

@@ -34,7 +34,7 @@ void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
 void QWCascadingTreeInjections::makeAllInjections(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.ownEntries())
-    if (isText(entry.value) && !inheritance_.leadsNowhere(entry.value) && !textOf(entry.key).starts_with('@'))
+    if (is<NSString>(entry.value) && !inheritance_.leadsNowhere(entry.value) && !textOf(entry.key).starts_with('@'))
       candidates.push_back(entry);
   for (auto& entry : candidates) inject(entry, node);
 }

@@ -30,8 +30,7 @@ class QWCascadingTreeItemFormat : public NSObject {
   Array properties_;
 };
 
-inline bool isText(const Object& value) { return is<NSString>(value); }
 // The letters of a key; none when it is no text.
 inline Key textOf(const Object& key) {
-  return key && isText(key) ? Key(static_cast<NSString*>(key.root())->utf8()) : Key(nullptr);
+  return is<NSString>(key) ? Key(static_cast<NSString*>(key.root())->utf8()) : Key(nullptr);
 }

@@ -62,7 +62,7 @@ const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
   });
 }
 bool Variants::isSettled(const HashedList::Entry& entry) {
-  return factsAbout(entry).isSettled && (!isText(entry.value) || !aliasOf(entry.value));
+  return factsAbout(entry).isSettled && (!is<NSString>(entry.value) || !aliasOf(entry.value));
 }
 Variants::Entries Variants::unsettled(const Node& node) {
   Entries entries;
@@ -85,7 +85,7 @@ void Variants::makeAllAliases(Node& node, const Entries& open) {
       entries.remove(entries.find(key, hash));
       entries.set(name = other, value);
     }
-    if (auto other = isText(value) ? aliasOf(value) : Object()) entries.set(name, other);
+    if (auto other = is<NSString>(value) ? aliasOf(value) : Object()) entries.set(name, other);
   }
 }
 

@@ -5,11 +5,11 @@
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/UnderWay.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWObject)
 

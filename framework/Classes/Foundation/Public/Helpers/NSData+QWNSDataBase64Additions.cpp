@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataBase64Additions.h"
 #include "platform/Foundation/Base64.h"
+#include "platform/Foundation/NSStringEncoding.h"
 
 static constexpr size_t lineBytes = 48;
 
@@ -15,7 +14,7 @@ std::string NewBase64Encode(std::string_view bytes, bool separateLines) {
 std::string NewBase64Decode(std::string_view characters) { return decodeBase64(characters); }
 
 Data dataWithBase64EncodedString(const String& text) {
-  bool plain = text && std::all_of(text->utf8().begin(), text->utf8().end(), [](char c) { return c >= 0; });
-  return make<NSData>(plain ? NewBase64Decode(text->utf8()) : std::string());
+  auto plain = text ? dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, false) : Data();
+  return make<NSData>(plain ? NewBase64Decode(plain->string()) : std::string());
 }
 String base64EncodedString(const Data& data) { return data ? String(NewBase64Encode(data->string(), true)) : nullptr; }

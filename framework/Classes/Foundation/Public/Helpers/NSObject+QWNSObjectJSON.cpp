@@ -1,8 +1,8 @@
-#include <algorithm>
 #include <cmath>
 
 #include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectJSON.h"
 #include "platform/Foundation/NSJSONSerialization.h"
+#include "platform/Runtime/UnderWay.h"
 
 static std::string written(const Object& object) {
   auto text = JSONRepresentation(*object);
@@ -26,12 +26,11 @@ static String plainRepresentation(NSObject& object) {
   if (auto text = as<NSString>(&object)) return NSJSONSerialization::quoted(text->utf8());
   if (auto number = as<NSNumber>(&object)) return std::isfinite(number->doubleValue()) ? number->stringValue() : "null";
 
-  static thread_local std::vector<NSObject*> outer;  // what is being written: where it stands in itself, it is null
-  if (std::find(outer.begin(), outer.end(), &object) != outer.end()) return "null";
-  outer.push_back(&object);
-  struct Leave {
-    ~Leave() { outer.pop_back(); }
-  } leave;
+  struct Writing {
+    const NSObject* object;
+  };
+  if (UnderWay<Writing>::find([&](auto& w) { return w.object == &object; })) return "null";  // it stands in itself
+  UnderWay<Writing> now{{&object}};
   if (auto list = as<NSArray>(&object)) return written(*list);
   if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
   return "null";

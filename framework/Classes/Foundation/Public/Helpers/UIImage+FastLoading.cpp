@@ -1,9 +1,8 @@
-#include <cstring>
-#include <filesystem>
 #include <fstream>
 
 #include "framework/Classes/Foundation/Public/Helpers/UIImage+FastLoading.h"
 #include "platform/Foundation/NSData.h"
+#include "platform/Foundation/NSStringEncoding.h"
 #include "platform/Graphics/CGBitmapContext.h"
 
 namespace {
@@ -41,8 +40,7 @@ static CGContextRef contextFor(const Header& h, uint64_t length) {
                                CGBitmapInfo(h.bitmapInfo));
 }
 Ref<UIImage> fastLoadingImageWithContentsOfFile(const String& path) {
-  auto isAscii = [](char c) { return (c & 0x80) == 0; };
-  if (!path || !std::all_of(path->utf8().begin(), path->utf8().end(), isAscii)) return {};
+  if (!path || !dataUsingEncodingAllowLossyConversion(path, NSASCIIStringEncoding, false)) return {};
   std::ifstream file(path->utf8(), std::ios::binary | std::ios::ate);
   if (!file) return {};
   auto length = uint64_t(file.tellg());

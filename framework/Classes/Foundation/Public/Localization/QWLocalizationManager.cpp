@@ -2,10 +2,11 @@
 
 #include <deque>
 
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSLocale.h"
-#include "platform/Foundation/StringTable.h"
+#include "platform/Foundation/NSPropertyListSerialization.h"
 
 IMPLEMENT(QWLocalizationManager)
 
@@ -52,8 +53,7 @@ String QWLocalizationManager::localizedStringForKeyValue(const String& key, cons
 
 void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
-  auto& resources = QWResourceManager::theClass();
-  if (answers(resources, "reloadUI")) send(resources, "reloadUI");
+  reloadUI();
   cancelPeformBlock(self());
   performBlockAfterDelay(
       self(), [this] { setNeedsLiveUpdateRefresh(false); }, 2);
@@ -82,8 +82,7 @@ static Dictionary readTables(const Array& paths) {
   auto all = make<NSMutableDictionary>();
   for (auto& path : tablesInOrder(paths)) {
     Ref<NSError> error;
-    auto data = NSData::dataWithContentsOfFile(path, &error);
-    auto table = data ? readStringTable(data, &error) : Dictionary();
+    auto table = dictionaryWithContentsOfFile(path, &error);
     if (!table) {
       NSLog("The string table %@ can't be read: %@", path, error);
       continue;

@@ -127,9 +127,8 @@ Object QWObjectGraph::createObjectFromDictionaryWithUniqueId(const MutableDictio
 }
 
 void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key) try {
+  if (property->takesList()) return fillListFromValue(property, value);
   auto type = property->type();
-  if (property->descriptor()->isCollection() || (type && type->isKindOf(NSArray::theClass())))
-    return fillListFromValue(property, value);
 
   auto node = as<NSMutableDictionary>(value);
   if (node && property->descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
 #include "platform/Graphics/UIImage.h"
 
 IMPLEMENT(QWResourceManager)
@@ -121,6 +122,11 @@ Array QWResourceManager::pathsForResourcesWithExtensionLocalizationObserverUsing
 // ---- images
 
 static Ref<UIImage> imageInBundles(const String& name) {
+  if (QWOSVersion()->floatValue() < 8) {
+    auto image = UIImage::imageNamed(name);
+    if (!image) NSLog("Could not find image %@. Asset Catalogs in bundles ar not supported on ios version < 8", name);
+    return image;
+  }
   for (auto& bundle : QWResourceManager::bundles())
     if (auto image = UIImage::imageNamedInBundleCompatibleWithTraitCollection(name, as<NSBundle>(bundle), nullptr))
       return image;

@@ -50,7 +50,8 @@ Ref<QWProperty> QWProperty::propertyWithDictionaryKey(const Dictionary& dictiona
 // An entry is read-only, of the class that its value has now.
 void QWProperty::describeEntry(const Object& key) {
   path_ = key;
-  auto value = as<NSDictionary>(owner_.get())->objectForKey(key);
+  auto dictionary = as<NSDictionary>(owner_.get());
+  auto value = dictionary ? dictionary->objectForKey(key) : Object();
   entry_ = QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       key->description(), value ? &value->isa() : nullptr, QWClassPropertyDescriptorAssignementTypeRetain, true);
   descriptor_ = entry_.get();
@@ -162,6 +163,9 @@ size_t QWProperty::hash() const {
 }
 String QWProperty::description() const { return format("%@ \nkeyPath : %@", object(), keyPath()); }
 Object QWProperty::copy() const {
-  if (isEntry()) return propertyWithDictionaryKey(as<NSDictionary>(object()), path_);
-  return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
+  if (!isEntry()) return make<QWProperty>(object(), as<NSString>(keyPath()), isWeak());
+  auto entry = make<QWProperty>();
+  entry->owner_ = owner_;
+  entry->describeEntry(path_);
+  return entry;
 }

@@ -32,6 +32,7 @@ class QWProperty : public NSObject {
   Object subObject() const { return isEntry() ? Object() : owner_.get(); }
   String subKeyPath() const { return isEntry() ? String() : lastKey(); }
   QWClassPropertyDescriptor* descriptor() const { return descriptor_; }
+  bool takesList() const;  // a collection, or a plain list
   bool isWeak() const { return owner_.isWeak; }
 
   bool isEqual(const Object& other) const override;
@@ -54,7 +55,6 @@ class QWProperty : public NSObject {
   const String& lastKey() const { return descriptor_ ? descriptor_->name() : undescribed_; }
   void describe(Object owner, Key key, bool weak);
   void describeEntry(const Object& key);
-  bool takesList() const;
   void edit(NSKeyValueChangeKind kind, const IndexSet& indexes, Selector (QWClassPropertyDescriptor::*ofOwner)() const,
             std::initializer_list<Object> arguments, Passing<void(NSMutableArray&)> inPlace);
 

@@ -16,16 +16,12 @@ struct TreeNodeStruct {
   std::vector<uint32_t> offsets;
   std::map<uint16_t, TreeNodeStruct> children;
 };
-struct TreeStruct {
-  TreeNodeStruct& findOrCreateNode(uint16_t character) { return children[character]; }
-
-  std::map<uint16_t, TreeNodeStruct> children;
-};
+using TreeStruct = TreeNodeStruct;  // the root, which has no places of its own
 
 void insertText(TreeStruct& tree, std::string_view text, uint32_t offset, uint32_t maximum) {
-  TreeNodeStruct* node = nullptr;
+  auto node = &tree;
   for (char c : text) {
-    node = &(node ? node->findOrCreateNode(uint16_t(c)) : tree.findOrCreateNode(uint16_t(c)));
+    node = &node->findOrCreateNode(uint16_t(c));
     if (!maximum || node->offsets.size() < maximum) node->offsets.push_back(offset);
   }
 }
