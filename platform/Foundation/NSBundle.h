@@ -13,7 +13,6 @@ class NSBundle : public NSObject {
 
   String bundlePath() const { return path_; }
   String bundleIdentifier() const;
-  Dictionary infoDictionary() const { return info_; }
   Object objectForInfoDictionaryKey(Key key) const { return info_[key]; }
 
   // The bundle itself comes first, then the folders of the preferred languages. A name may come without a type.

@@ -12,10 +12,6 @@ void NSDate::init() { seconds_ = Clock::current().date(); }
 Date NSDate::dateWithTimeIntervalSinceNow(NSTimeInterval seconds) {
   return make<NSDate>(Clock::current().date() + seconds);
 }
-Date NSDate::distantFuture() {
-  constexpr NSTimeInterval startOfYear4001 = 64092211200;
-  return make<NSDate>(startOfYear4001);
-}
 
 NSTimeInterval NSDate::timeIntervalSinceNow() const { return seconds_ - Clock::current().date(); }
 int NSDate::compare(const Date& other) const { return (seconds_ > other->seconds_) - (seconds_ < other->seconds_); }

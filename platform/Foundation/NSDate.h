@@ -14,7 +14,6 @@ class NSDate : public NSObject {
   static Date date() { return make<NSDate>(); }
   static Date dateWithTimeIntervalSinceNow(NSTimeInterval seconds);
   static Date dateWithTimeIntervalSince1970(NSTimeInterval seconds) { return make<NSDate>(seconds); }
-  static Date distantFuture();
 
   NSTimeInterval timeIntervalSince1970() const { return seconds_; }
   NSTimeInterval timeIntervalSinceNow() const;

@@ -5,10 +5,6 @@
 class NSNotification : public NSObject {
   OBJECT(NSNotification, NSObject)
   void init(const String& name, const Object& object, const Dictionary& userInfo);
-  static Ref<NSNotification> notificationWithNameObjectUserInfo(const String& name, const Object& object,
-                                                                const Dictionary& userInfo) {
-    return make<NSNotification>(name, object, userInfo);
-  }
 
   READONLY(String, name)
   READONLY(Object, object)

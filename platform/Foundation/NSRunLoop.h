@@ -17,7 +17,6 @@ class NSRunLoop : public NSObject {
   static Ref<NSRunLoop> mainRunLoop();
 
   void run();  // until somebody calls stop
-  void runUntilDate(const Ref<NSDate>& date) { runFor(date->timeIntervalSinceNow()); }
   void runFor(NSTimeInterval seconds);
   void stop();  // ends the run under way, or else the next one, after all that is due by now
   // Serves what is due in the mode, or else waits for what comes next, until the date at most. False: no call was due.

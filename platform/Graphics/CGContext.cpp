@@ -185,11 +185,6 @@ void CGContextFillRect(const CGContextRef& context, CGRect rect) {
       p.fillRect(countable, fill.color);
   });
 }
-void CGContextStrokeRect(const CGContextRef& context, CGRect rect) {
-  QPainterPath path;
-  path.addRect(qt(rect));
-  stroke(inside(context), path);
-}
 void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect) {
   CGContextBeginPath(context);
   CGContextAddEllipseInRect(context, rect);

@@ -82,7 +82,6 @@ void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImage
 CGRect CGContextGetClipBoundingBox(const CGContextRef& context);
 
 void CGContextFillRect(const CGContextRef& context, CGRect rect);
-void CGContextStrokeRect(const CGContextRef& context, CGRect rect);
 void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect);
 void CGContextClearRect(const CGContextRef& context, CGRect rect);
 // The image's top is where y is largest: it is upright where y runs up, as in a plain bitmap context.

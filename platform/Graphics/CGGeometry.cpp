@@ -66,9 +66,6 @@ CGAffineTransform CGAffineTransformRotate(CGAffineTransform t, CGFloat angle) {
 CGPoint CGPointApplyAffineTransform(CGPoint p, CGAffineTransform t) {
   return {t.a * p.x + t.c * p.y + t.tx, t.b * p.x + t.d * p.y + t.ty};
 }
-CGSize CGSizeApplyAffineTransform(CGSize s, CGAffineTransform t) {
-  return {t.a * s.width + t.c * s.height, t.b * s.width + t.d * s.height};
-}
 CGRect CGRectApplyAffineTransform(CGRect r, CGAffineTransform t) {
   CGFloat right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
   CGPoint corners[] = {r.origin, {right, r.origin.y}, {right, bottom}, {r.origin.x, bottom}};

@@ -36,9 +36,6 @@ STRUCTURE(CGAffineTransform, "{CGAffineTransform=dddddd}")
 inline CGPoint CGPointMake(CGFloat x, CGFloat y) { return {x, y}; }
 inline CGSize CGSizeMake(CGFloat width, CGFloat height) { return {width, height}; }
 inline CGRect CGRectMake(CGFloat x, CGFloat y, CGFloat width, CGFloat height) { return {{x, y}, {width, height}}; }
-inline UIEdgeInsets UIEdgeInsetsMake(CGFloat top, CGFloat left, CGFloat bottom, CGFloat right) {
-  return {top, left, bottom, right};
-}
 
 inline CGFloat CGRectGetMinX(CGRect r) { return r.origin.x; }
 inline CGFloat CGRectGetMinY(CGRect r) { return r.origin.y; }
@@ -67,5 +64,4 @@ CGAffineTransform CGAffineTransformScale(CGAffineTransform transform, CGFloat sx
 CGAffineTransform CGAffineTransformRotate(CGAffineTransform transform, CGFloat angle);
 
 CGPoint CGPointApplyAffineTransform(CGPoint point, CGAffineTransform transform);
-CGSize CGSizeApplyAffineTransform(CGSize size, CGAffineTransform transform);
 CGRect CGRectApplyAffineTransform(CGRect rect, CGAffineTransform transform);  // the smallest that holds it

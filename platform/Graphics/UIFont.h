@@ -18,7 +18,6 @@ class UIFont : public NSObject {
   Ref<UIFont> fontWithSize(CGFloat size) const;
 
   static CGFloat systemFontSize() { return 14; }
-  static CGFloat smallSystemFontSize() { return 12; }
   static CGFloat labelFontSize() { return 17; }
   static CGFloat buttonFontSize() { return 18; }
 

@@ -132,14 +132,6 @@ String UIImage::description() const {
 }
 
 void UIImage::drawAtPoint(CGPoint point) const { drawInRect({point, size()}); }
-void UIImage::drawInRectBlendModeAlpha(CGRect rect, CGBlendMode mode, CGFloat alpha) const {
-  auto context = UIGraphicsGetCurrentContext();
-  CGContextSaveGState(context);
-  CGContextSetBlendMode(context, mode);
-  CGContextSetAlpha(context, alpha);
-  drawInRect(rect);
-  CGContextRestoreGState(context);
-}
 
 // From the bitmap's unit square to that of the picture as it is seen.
 static constexpr CGAffineTransform shown[] = {{1, 0, 0, 1, 0, 0},  {-1, 0, 0, -1, 1, 1}, {0, -1, 1, 0, 0, 1},

@@ -45,7 +45,6 @@ class UIImage : public NSObject {
   // Into the current context, upright.
   void drawAtPoint(CGPoint point) const;
   void drawInRect(CGRect rect) const;
-  void drawInRectBlendModeAlpha(CGRect rect, CGBlendMode mode, CGFloat alpha) const;
 
   String description() const override;
   Object copy() const override { return self(); }

@@ -25,11 +25,6 @@ NAMED_SET(whitespaceCharacterSet, u"[\\p{Zs}\\t]")
 NAMED_SET(newlineCharacterSet, u"[\\u000A-\\u000D\\u0085\\u2028\\u2029]")
 NAMED_SET(whitespaceAndNewlineCharacterSet, u"[\\p{Z}\\u0009-\\u000D\\u0085]")
 NAMED_SET(decimalDigitCharacterSet, u"[\\p{Nd}]")
-NAMED_SET(letterCharacterSet, u"[\\p{L}\\p{M}]")
-NAMED_SET(lowercaseLetterCharacterSet, u"[\\p{Ll}]")
-NAMED_SET(uppercaseLetterCharacterSet, u"[\\p{Lu}\\p{Lt}]")
-NAMED_SET(alphanumericCharacterSet, u"[\\p{L}\\p{M}\\p{N}]")
-NAMED_SET(punctuationCharacterSet, u"[\\p{P}]")
 
 CharacterSet NSCharacterSet::characterSetWithCharactersInString(const String& characters) {
   auto units = characters->utf16();

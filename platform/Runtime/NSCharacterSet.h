@@ -12,11 +12,6 @@ class NSCharacterSet : public NSObject {
   static CharacterSet newlineCharacterSet();
   static CharacterSet whitespaceAndNewlineCharacterSet();
   static CharacterSet decimalDigitCharacterSet();
-  static CharacterSet letterCharacterSet();
-  static CharacterSet lowercaseLetterCharacterSet();
-  static CharacterSet uppercaseLetterCharacterSet();
-  static CharacterSet alphanumericCharacterSet();
-  static CharacterSet punctuationCharacterSet();
   static CharacterSet characterSetWithCharactersInString(const String& characters);
 
   bool characterIsMember(char32_t character) const;

@@ -22,11 +22,6 @@ Array NSDictionary::allKeys() const {
   for (auto& e : *this) keys.push_back(e.key);
   return make<NSArray>(std::move(keys));
 }
-Array NSDictionary::allValues() const {
-  std::vector<Object> values;
-  for (auto& e : *this) values.push_back(e.value);
-  return make<NSArray>(std::move(values));
-}
 
 bool NSDictionary::isEqual(const Object& other) const {
   auto d = peek<NSDictionary>(other);
@@ -48,9 +43,6 @@ Object NSMutableDictionary::copy() const { return make<NSDictionary>(Dictionary:
 void NSMutableDictionary::setObjectForKey(const Object& object, const Object& key) {
   if (!key || !object) throw NSException(NSInvalidArgumentException, "a dictionary can't hold nothing");
   entries().set(key->copy(), object);
-}
-void NSMutableDictionary::removeObjectsForKeys(const Array& keys) {
-  for (auto& key : *keys) removeObjectForKey(key);
 }
 void NSMutableDictionary::removeAllObjects() { auto gone = std::exchange(entries(), {}); }
 void NSMutableDictionary::addEntriesFromDictionary(const Dictionary& other) {

@@ -22,7 +22,6 @@ class NSDictionary : public NSObject {
     return objectForKey(key);
   }
   Array allKeys() const;
-  Array allValues() const;
 
   // for (auto& entry : dictionary) entry.key, entry.value. It must not change while it is walked.
   auto begin() const { return entries().begin(); }
@@ -58,7 +57,6 @@ class NSMutableDictionary : public NSDictionary {
   void setObjectForKey(const Object& object, const Object& key);
   void removeObjectForKey(const Object& key) { entries().remove(entries().find(key)); }
   void removeObjectForKey(const char* key) { entries().remove(entries().find(Key(key))); }
-  void removeObjectsForKeys(const Array& keys);
   void removeAllObjects();
   void addEntriesFromDictionary(const Dictionary& other);
   void setDictionary(const Dictionary& other);

@@ -12,11 +12,6 @@ IndexPath NSIndexPath::indexPathForRowInSection(int64_t row, int64_t section) {
 int64_t NSIndexPath::indexAtPosition(size_t position) const {
   return position < indexes_.size() ? indexes_[position] : int64_t(NSNotFound);
 }
-IndexPath NSIndexPath::indexPathByAddingIndex(int64_t index) const {
-  auto indexes = indexes_;
-  indexes.push_back(index);
-  return make<NSIndexPath>(std::move(indexes));
-}
 int NSIndexPath::compare(const IndexPath& other) const {
   return indexes_ < other->indexes_ ? -1 : indexes_ > other->indexes_;
 }

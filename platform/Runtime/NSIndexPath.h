@@ -13,7 +13,6 @@ class NSIndexPath : public NSObject {
   int64_t section() const { return indexAtPosition(0); }
   int64_t row() const { return indexAtPosition(1); }
   int64_t item() const { return row(); }
-  Ref<NSIndexPath> indexPathByAddingIndex(int64_t index) const;
   int compare(const Ref<NSIndexPath>& other) const;
 
   bool isEqual(const Object& other) const override;

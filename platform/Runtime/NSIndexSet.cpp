@@ -27,20 +27,11 @@ size_t NSIndexSet::count() const {
   for (auto& r : more_) n += r.length;
   return n;
 }
-bool NSIndexSet::containsIndex(uint64_t index) const { return countOfIndexesInRange({index, 1}); }
 uint64_t NSIndexSet::lastIndex() const { return runs() ? run(runs() - 1).end() - 1 : NSNotFound; }
 uint64_t NSIndexSet::indexGreaterThanIndex(uint64_t index) const {
   for (size_t i = 0; i < runs(); ++i)
     if (run(i).end() > index + 1) return std::max(run(i).location, index + 1);
   return NSNotFound;
-}
-size_t NSIndexSet::countOfIndexesInRange(NSRange range) const {
-  size_t n = 0;
-  for (size_t i = 0; i < runs(); ++i) {
-    auto from = std::max(run(i).location, range.location), to = std::min(run(i).end(), range.end());
-    if (from < to) n += to - from;
-  }
-  return n;
 }
 
 void NSIndexSet::setRuns(std::vector<NSRange> runs) {

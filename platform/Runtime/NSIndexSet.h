@@ -11,11 +11,9 @@ class NSIndexSet : public NSObject {
   void init(const std::vector<uint64_t>& indexes);
 
   size_t count() const;
-  bool containsIndex(uint64_t index) const;
   uint64_t firstIndex() const { return first_.length ? first_.location : NSNotFound; }
   uint64_t lastIndex() const;
   uint64_t indexGreaterThanIndex(uint64_t index) const;
-  size_t countOfIndexesInRange(NSRange range) const;
 
   // All indexes in order: for (auto index : *indexes)
   class Walk {
@@ -66,8 +64,6 @@ class NSMutableIndexSet : public NSIndexSet {
   void addIndex(uint64_t index) { add({index, 1}); }
   void addIndexesInRange(NSRange range) { add(range); }
   void addIndexes(const IndexSet& indexes);
-  void removeIndex(uint64_t index) { remove({index, 1}); }
-  void removeIndexesInRange(NSRange range) { remove(range); }
   void removeAllIndexes() { setRuns({}); }
   // Moves the indexes from the given one on. Moving down first drops those that would be passed over.
   void shiftIndexesStartingAtIndexBy(uint64_t from, int64_t by);

@@ -43,6 +43,3 @@ void NSMutableSet::addObject(const Object& object) {
 void NSMutableSet::addObjectsFromArray(const Array& objects) {
   for (auto& o : *objects) addObject(o);
 }
-void NSMutableSet::unionSet(const Ref<NSSet>& other) {
-  for (auto& o : *other) addObject(o);
-}

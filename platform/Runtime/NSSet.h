@@ -45,7 +45,6 @@ class NSMutableSet : public NSSet {
   void initWithCapacity(size_t count) { entries_.reserve(count); }
   void addObject(const Object& object);
   void addObjectsFromArray(const Array& objects);
-  void unionSet(const Ref<NSSet>& other);
   void removeObject(const Object& object) { entries_.remove(entries_.find(object)); }
   void removeAllObjects() { auto gone = std::exchange(entries_, {}); }
   Object copy() const override;

@@ -126,14 +126,6 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
   }
   return at < 0 ? NSRange{NSNotFound, 0} : NSRange{within.location + uint64_t(at), uint64_t(sought.length())};
 }
-NSRange NSString::rangeOfCharacterFromSet(const Ref<NSCharacterSet>& set, uint64_t options) const {
-  auto units = utf16();
-  for (size_t n = 0; n < units.size(); ++n) {
-    size_t i = options & NSBackwardsSearch ? units.size() - 1 - n : n;
-    if (set->characterIsMember(units[i])) return {i, 1};
-  }
-  return {NSNotFound, 0};
-}
 
 // ---- parts
 
@@ -197,7 +189,6 @@ String NSString::stringByReplacingCharactersInRangeWithString(NSRange range, con
 // Independent of the user's language.
 String NSString::lowercaseString() const { return plain(icuText(*this).toLower(icu::Locale::getRoot())); }
 String NSString::uppercaseString() const { return plain(icuText(*this).toUpper(icu::Locale::getRoot())); }
-String NSString::capitalizedString() const { return plain(icuText(*this).toTitle(nullptr, icu::Locale::getRoot())); }
 
 // ---- numbers
 
@@ -281,10 +272,6 @@ Object NSString::copy() const { return holdsItself() ? self() : make<NSString>(s
 Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
 Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }
 
-void NSMutableString::insertStringAtIndex(const String& text, size_t index) {
-  replaceCharactersInRangeWithString({index, 0}, text);
-}
-void NSMutableString::deleteCharactersInRange(NSRange range) { replaceCharactersInRangeWithString(range, ""); }
 void NSMutableString::replaceCharactersInRangeWithString(NSRange range, const String& text) {
   become(stringByReplacingCharactersInRangeWithString(range, text)->utf8());
 }

@@ -37,7 +37,6 @@ class NSString : public NSObject {
   bool containsString(Key part) const { return utf8().find(part) != std::string::npos; }
   NSRange rangeOfString(const String& part, uint64_t options = 0) const;
   NSRange rangeOfString(const String& part, uint64_t options, NSRange within) const;
-  NSRange rangeOfCharacterFromSet(const Ref<NSCharacterSet>& set, uint64_t options = 0) const;
 
   String substringFromIndex(size_t from) const;
   String substringToIndex(size_t to) const;
@@ -52,7 +51,6 @@ class NSString : public NSObject {
   String lowercaseString() const;
   String uppercaseString() const;
   OPERATION("uppercaseString", uppercaseString)
-  String capitalizedString() const;
 
   // As leadingInteger and leadingDecimal read them.
   int intValue() const;
@@ -92,8 +90,6 @@ class NSMutableString : public NSString {
   OBJECT(NSMutableString, NSString)
   void setString(const String& text) { become(text->utf8()); }
   void appendString(const String& text) { become(utf8() + text->utf8()); }
-  void insertStringAtIndex(const String& text, size_t index);
-  void deleteCharactersInRange(NSRange range);
   void replaceCharactersInRangeWithString(NSRange range, const String& text);
   Object copy() const override;
 };

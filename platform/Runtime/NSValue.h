@@ -55,7 +55,6 @@ class NSNumber : public NSValue {
   int intValue() const { return int(integer()); }
   int64_t integerValue() const { return integer(); }
   int64_t longLongValue() const { return integer(); }
-  uint64_t unsignedLongLongValue() const { return uint64_t(integer()); }
   float floatValue() const { return float(real()); }
   double doubleValue() const { return real(); }
 

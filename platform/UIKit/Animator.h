@@ -8,7 +8,6 @@ class Animator : public NSObject {
   static void add(CALayer& layer);  // until all of its animations rest
   static void remove(CALayer& layer);
   static void tellStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
-  static bool isIdle() { return shared().layers_.empty(); }
 
   static void showFrame();  // as it is at this moment
   void tick(const Ref<NSTimer>& timer);

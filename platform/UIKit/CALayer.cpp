@@ -132,11 +132,6 @@ void CALayer::insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>&
   if (layer->superlayer_ == this) layer->removeFromSuperlayer();
   insertSublayerAtIndex(layer, placeOf(sublayers_, sibling));
 }
-void CALayer::insertSublayerAbove(const Ref<CALayer>& layer, const Ref<CALayer>& sibling) {
-  if (layer == sibling) return;
-  if (layer->superlayer_ == this) layer->removeFromSuperlayer();
-  insertSublayerAtIndex(layer, placeOf(sublayers_, sibling) + 1);
-}
 void CALayer::removeFromSuperlayer() {
   auto from = std::exchange(superlayer_, nullptr);
   if (!from) return;
@@ -318,11 +313,6 @@ Ref<CAAnimation> CALayer::animationForKey(Key key) const {
   for (auto& r : running_)
     if (r.key == key) return r.animation;
   return {};
-}
-Array CALayer::animationKeys() const {
-  std::vector<Object> keys;
-  for (auto& r : running_) keys.push_back(r.key);
-  return make<NSArray>(std::move(keys));
 }
 
 Ref<CALayer> CALayer::presentationLayer() {

@@ -84,7 +84,6 @@ class CALayer : public NSObject {
   void addSublayer(const Ref<CALayer>& layer);
   void insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index);
   void insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
-  void insertSublayerAbove(const Ref<CALayer>& layer, const Ref<CALayer>& sibling);
   void removeFromSuperlayer();
 
   // From this layer's space to the other's; without one, to that of the outermost.
@@ -113,7 +112,6 @@ class CALayer : public NSObject {
   void removeAnimationForKey(Key key);
   void removeAllAnimations();
   Ref<CAAnimation> animationForKey(Key key) const;
-  Array animationKeys() const;
   // The layer as it shows just now: a copy with the values on their way, or the layer itself when nothing is.
   Ref<CALayer> presentationLayer();
   Ref<CALayer> modelLayer() const;  // the other way round

@@ -11,10 +11,6 @@ Ref<UITextPosition> TextControl::positionFromPositionOffset(const Ref<UITextPosi
   if (index < 0 || index > int64_t(editor_->text()->length())) return {};
   return make<UITextPosition>(uint64_t(index));
 }
-int64_t TextControl::offsetFromPositionToPosition(const Ref<UITextPosition>& from,
-                                                  const Ref<UITextPosition>& to) const {
-  return from && to ? int64_t(to->index()) - int64_t(from->index()) : 0;
-}
 Ref<UITextRange> TextControl::textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
                                                               const Ref<UITextPosition>& to) const {
   if (!from || !to) return {};
@@ -31,13 +27,7 @@ String TextControl::textInRange(const Ref<UITextRange>& range) const {
   if (!range) return {};
   return editor_->text()->substringWithRange(within(*range, editor_->text()->length()));
 }
-void TextControl::replaceRangeWithText(const Ref<UITextRange>& range, const String& text) {
-  if (range) editor_->replace(within(*range, editor_->text()->length()), text);
-}
 
 CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
   return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
-}
-Ref<UITextPosition> TextControl::closestPositionToPoint(CGPoint point) const {
-  return make<UITextPosition>(editor_->indexAtPoint(editor_->convertPointFromView(point, editor_->superview())));
 }

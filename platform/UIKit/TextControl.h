@@ -11,13 +11,10 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   Ref<UITextPosition> beginningOfDocument() const { return make<UITextPosition>(0); }
   Ref<UITextPosition> endOfDocument() const { return make<UITextPosition>(editor_->text()->length()); }
   Ref<UITextPosition> positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const;
-  int64_t offsetFromPositionToPosition(const Ref<UITextPosition>& from, const Ref<UITextPosition>& to) const;
   Ref<UITextRange> textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
                                                    const Ref<UITextPosition>& to) const;
   String textInRange(const Ref<UITextRange>& range) const;
-  void replaceRangeWithText(const Ref<UITextRange>& range, const String& text);
   CGRect caretRectForPosition(const Ref<UITextPosition>& position) const;
-  Ref<UITextPosition> closestPositionToPoint(CGPoint point) const;
 
   // What is typed, or seems to be.
   bool hasText() const override { return editor_->text()->length(); }
