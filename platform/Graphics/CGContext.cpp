@@ -222,24 +222,3 @@ void CGContextClipToMask(const CGContextRef& context, CGRect rect, const CGImage
   area.painter.end();
   layer.mask = area.image;
 }
-
-void CGContextBeginTransparencyLayer(const CGContextRef& context) {
-  auto& in = inside(context);
-  in.save();
-  in.openLayer();
-  in.state().shadow = {};
-  CGContextSetAlpha(context, 1);
-  CGContextSetBlendMode(context, kCGBlendModeNormal);
-}
-void CGContextEndTransparencyLayer(const CGContextRef& context) {
-  auto& in = inside(context);
-  if (!in.state().layers) return;
-  while (in.state().layers > 1) in.showLayer();
-  auto layer = in.closeLayer();
-  layer->painter.end();
-  in.restore();
-  auto transform = in.state().transform;
-  in.setTransform({});
-  in.draw(QRectF(layer->at, layer->image.size()), [&](QPainter& p) { p.drawImage(layer->at, layer->image); });
-  in.setTransform(transform);
-}

@@ -86,7 +86,3 @@ void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect);
 void CGContextClearRect(const CGContextRef& context, CGRect rect);
 // The image's top is where y is largest: it is upright where y runs up, as in a plain bitmap context.
 void CGContextDrawImage(const CGContextRef& context, CGRect rect, const CGImageRef& image);
-
-// What is drawn until the end appears as one picture, with the alpha, blend mode and shadow set now.
-void CGContextBeginTransparencyLayer(const CGContextRef& context);
-void CGContextEndTransparencyLayer(const CGContextRef& context);

@@ -119,16 +119,13 @@ void CGContext::Inside::draw(const QRectF& bounds, Passing<void(QPainter&)> draw
 }
 
 void blur(QImage& image, double radius) {
-  auto side = uint32_t(std::clamp(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5), 0.0, 1e6)) | 1;
-  if (side == 1) return;
+  if (!(radius > 0)) return;
   QImage other(image.size(), image.format());
   auto buffer = [](QImage& i) {
     return vImage_Buffer{i.bits(), size_t(i.height()), size_t(i.width()), size_t(i.bytesPerLine())};
   };
-  for (int pass = 0; pass < 3; ++pass) {  // three boxes in a row come close to a bell curve
-    vImageBoxConvolve_ARGB8888(buffer(image), buffer(other), side);
-    image.swap(other);
-  }
+  blur(buffer(image), buffer(other), radius);
+  image.swap(other);
 }
 
 void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw) {
@@ -165,17 +162,10 @@ Layer& CGContext::Inside::openLayer() {
   applyState();
   return *layers_.back();
 }
-std::unique_ptr<Layer> CGContext::Inside::closeLayer() {
-  auto layer = std::move(layers_.back());
-  layers_.pop_back();
-  --state().layers;
-  state().painterSaved = layer->painterWasSaved;
-  return layer;
-}
 
 static void compose(const Layer& layer, QPainter& below) {
   QImage shown = layer.image;
-  if (!layer.mask.isNull()) {
+  {
     QPainter p(&shown);
     p.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     p.drawImage(0, 0, layer.mask);
@@ -186,16 +176,17 @@ static void compose(const Layer& layer, QPainter& below) {
   below.drawImage(layer.at, shown);
 }
 void CGContext::Inside::showLayer() {
-  auto layer = closeLayer();
+  auto layer = std::move(layers_.back());
+  layers_.pop_back();
+  --state().layers;
+  state().painterSaved = layer->painterWasSaved;
   compose(*layer, painter());
   applyState();
 }
 void CGContext::Inside::showMasked() {
-  size_t masks = 0;
-  while (masks + 1 < layers_.size() && !layers_[masks + 1]->mask.isNull()) ++masks;
-  for (; masks; --masks) {
-    compose(*layers_[masks], layers_[masks - 1]->painter);
-    layers_[masks]->image.fill(0);
+  for (auto i = layers_.size() - 1; i; --i) {
+    compose(*layers_[i], layers_[i - 1]->painter);
+    layers_[i]->image.fill(0);
   }
   applyState();
 }

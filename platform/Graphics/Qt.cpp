@@ -20,8 +20,7 @@ void needQt() {
 
 QColor colorOf(const CGColorRef& color) {
   if (!color || color->pattern()) return color ? Qt::black : Qt::transparent;
-  auto c = CGColorGetComponents(color);
-  bool grey = color->colorSpaceModel() == kCGColorSpaceModelMonochrome;
-  auto part = [&](int i) { return float(std::clamp(c[i], 0.0, 1.0)); };
-  return QColor::fromRgbF(part(0), part(grey ? 0 : 1), part(grey ? 0 : 2), part(grey ? 1 : 3));
+  auto c = color->redGreenBlueAlpha();
+  auto part = [&](size_t i) { return float(std::clamp(c[i], 0.0, 1.0)); };
+  return QColor::fromRgbF(part(0), part(1), part(2), part(3));
 }

@@ -27,9 +27,8 @@ size_t CGColor::hash() const {
 }
 String CGColor::description() const {
   if (pattern_) return format("pattern %@", pattern_);
-  bool grey = model_ == kCGColorSpaceModelMonochrome;
-  auto& c = components_;
-  return format("%g %g %g %g", c[0], c[grey ? 0 : 1], c[grey ? 0 : 2], CGColorGetAlpha(const_cast<CGColor*>(this)));
+  auto c = redGreenBlueAlpha();
+  return format("%g %g %g %g", c[0], c[1], c[2], c[3]);
 }
 
 size_t CGColorGetNumberOfComponents(const CGColorRef& color) {
@@ -89,9 +88,8 @@ bool UIColor::getWhiteAlpha(CGFloat* white, CGFloat* alpha) const {
 }
 bool UIColor::getRedGreenBlueAlpha(CGFloat* red, CGFloat* green, CGFloat* blue, CGFloat* alpha) const {
   if (color_->colorSpaceModel() == kCGColorSpaceModelPattern) return false;
-  auto c = CGColorGetComponents(color_);
-  bool grey = color_->colorSpaceModel() == kCGColorSpaceModelMonochrome;
-  *red = c[0], *green = c[grey ? 0 : 1], *blue = c[grey ? 0 : 2], *alpha = c[grey ? 1 : 3];
+  auto c = color_->redGreenBlueAlpha();
+  *red = c[0], *green = c[1], *blue = c[2], *alpha = c[3];
   return true;
 }
 

@@ -19,6 +19,10 @@ class CGColor : public NSObject {
 
   CGColorSpaceModel colorSpaceModel() const { return model_; }
   const Ref<UIImage>& pattern() const { return pattern_; }
+  std::array<CGFloat, 4> redGreenBlueAlpha() const {  // of a grey one too
+    auto& c = components_;
+    return model_ == kCGColorSpaceModelMonochrome ? std::array<CGFloat, 4>{c[0], c[0], c[0], c[1]} : c;
+  }
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

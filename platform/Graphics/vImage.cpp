@@ -1,6 +1,7 @@
 #include "platform/Graphics/vImage.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 // The four channels of a pixel, handled at once.
@@ -36,6 +37,13 @@ void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer
     auto entering = rowAt(y + reach + 1), leaving = rowAt(y - reach);
     for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(entering[x]) - wide(leaving[x]);
   }
+}
+
+void blur(const vImage_Buffer& input, const vImage_Buffer& output, double radius) {
+  auto side = uint32_t(std::clamp(std::floor(radius * 3 * std::sqrt(2 * M_PI) / 4 + 0.5), 0.0, 1e6)) | 1;
+  vImageBoxConvolve_ARGB8888(input, output, side);
+  vImageBoxConvolve_ARGB8888(output, input, side);
+  vImageBoxConvolve_ARGB8888(input, output, side);
 }
 
 void vImageMatrixMultiply_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination,

@@ -161,14 +161,6 @@ TEST(Drawing, MasksAndLayersShowWhenTheStateEnds) {
   fill(c, UIColor::blueColor(), {{0, 0}, {20, 10}});
   CGContextRestoreGState(c);
   EXPECT_EQ(c.at(2, 5) + c.at(2, 15) + c.at(17, 5), std::string(blue) + red + none);
-
-  CGContextSetAlpha(c, 0.5);
-  CGContextBeginTransparencyLayer(c);
-  fill(c, UIColor::redColor(), {{10, 0}, {10, 20}});
-  fill(c, UIColor::greenColor(), {{10, 0}, {10, 20}});
-  CGContextEndTransparencyLayer(c);
-  EXPECT_EQ(c.at(18, 5).substr(0, 6), "00ff00");
-  EXPECT_NEAR(std::stoi(c.at(18, 5).substr(6), nullptr, 16), 128, 1);
 }
 
 TEST(Images, StandUprightInEveryOrientation) {

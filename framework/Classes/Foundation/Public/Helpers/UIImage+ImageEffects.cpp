@@ -37,14 +37,6 @@ static CGContextRef beginUprightContext(CGSize size) {
   return context;
 }
 
-// Three boxes in a row come close to a bell curve. The result is in the second buffer.
-static void blur(const vImage_Buffer& input, const vImage_Buffer& output, double pixels) {
-  auto side = uint32_t(std::min(std::floor(pixels * 3 * std::sqrt(2 * M_PI) / 4 + 0.5), 1e6)) | 1;
-  vImageBoxConvolve_ARGB8888(input, output, side);
-  vImageBoxConvolve_ARGB8888(output, input, side);
-  vImageBoxConvolve_ARGB8888(input, output, side);
-}
-
 static void saturate(const vImage_Buffer& input, const vImage_Buffer& output, double s) {
   const double parts[16] = {0.0722 + 0.9278 * s,
                             0.0722 - 0.0722 * s,
