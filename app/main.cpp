@@ -3,10 +3,10 @@
 #include <cstring>
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Runtime/NSString.h"
-#include "platform/UIKit/SettledPicture.h"
-#include "platform/UIKit/UIApplication.h"
+#include "platform/UIKit/Application/SettledPicture.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 int main(int argc, char** argv) {
   for (int i = 1; i < argc; ++i)

@@ -1,8 +1,8 @@
 // Touches the screen and types, as the mouse and the keyboard of the desktop do it. Each movement takes its time.
 #pragma once
-#include "platform/UIKit/CAAnimation.h"
-#include "platform/UIKit/DesktopInput.h"
-#include "platform/UIKit/UIWindow.h"
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/UIKit/Application/DesktopInput.h"
+#include "platform/UIKit/Application/UIWindow.h"
 #include "tests/SteppedClock.h"
 
 class Finger {

@@ -3,8 +3,8 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "platform/Foundation/NSData.h"
-#include "platform/Foundation/NSFileManager.h"
+#include "platform/Foundation/Files/NSData.h"
+#include "platform/Foundation/Files/NSFileManager.h"
 
 class Folder {
  public:

@@ -3,10 +3,10 @@
 #pragma once
 #include <limits>
 
-#include "platform/Foundation/Clock.h"
-#include "platform/Foundation/NSRunLoop.h"
-#include "platform/Foundation/NSThread.h"
-#include "platform/Foundation/PendingCalls.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Foundation/Time/Clock.h"
 
 class SteppedClock : public Clock {
  public:

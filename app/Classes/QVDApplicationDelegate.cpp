@@ -1,6 +1,6 @@
 #include "app/Classes/QVDApplicationDelegate.h"
 
-#include "platform/UIKit/UINavigationController.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDApplicationDelegate)
 

@@ -1,6 +1,6 @@
 // Shows the application's window.
 #pragma once
-#include "platform/UIKit/UIApplication.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate {
   OBJECT(QVDApplicationDelegate, UIResponder)

@@ -10,7 +10,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
-#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/Text/NSPredicate.h"
 
 class QtTitled : public QObject {
   Q_OBJECT

@@ -7,8 +7,8 @@
 
 #include "benchmarks/Comparison.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
-#include "platform/Foundation/NSData.h"
-#include "platform/Foundation/NSFileManager.h"
+#include "platform/Foundation/Files/NSData.h"
+#include "platform/Foundation/Files/NSFileManager.h"
 
 namespace {
 

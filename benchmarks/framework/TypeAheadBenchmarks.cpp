@@ -6,7 +6,7 @@
 
 #include "benchmarks/Comparison.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 
 namespace {

@@ -1,11 +1,11 @@
 // One frame of 200 film cells, against the same picture drawn by Qt's painter directly.
 #include "benchmarks/Comparison.h"
+#include "platform/CoreAnimation/CAGradientLayer.h"
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/CAGradientLayer.h"
-#include "platform/UIKit/ScreenPicture.h"
-#include "platform/UIKit/UIImageView.h"
-#include "platform/UIKit/UILabel.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UIImageView.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "platform/Foundation/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 
 IMPLEMENT(NSNotificationCenter)
 

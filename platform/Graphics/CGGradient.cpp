@@ -1,6 +1,7 @@
 #include "platform/Graphics/CGGradient.h"
 
 #include "platform/Graphics/ContextState.h"
+#include "platform/Runtime/NSArray.h"
 
 IMPLEMENT(CGGradient)
 

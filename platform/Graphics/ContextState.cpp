@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "platform/Graphics/vImage.h"
+#include "platform/Runtime/Format.h"
 
 QBrush Paint::brush() const {
   auto image = isPattern() ? source->pattern() : nullptr;

@@ -1,6 +1,6 @@
 // A text set in lines. The same lines are measured, drawn and searched for places; drawing them again costs little.
 #pragma once
-#include "platform/Foundation/NSAttributedString.h"
+#include "platform/Foundation/Text/NSAttributedString.h"
 #include "platform/Graphics/CGContext.h"
 #include "platform/Graphics/UIFont.h"
 

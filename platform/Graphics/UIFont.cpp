@@ -6,6 +6,8 @@
 #include <mutex>
 
 #include "platform/Graphics/Qt.h"
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSString.h"
 
 IMPLEMENT(UIFont)
 

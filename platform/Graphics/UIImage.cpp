@@ -8,8 +8,8 @@
 #include <mutex>
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSData.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSData.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 

@@ -1,5 +1,8 @@
 #include "platform/MapKit/MKMapView.h"
 
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSRange.h"
+
 IMPLEMENT(MKMapView)
 
 Array MKMapView::annotations() const { return annotations_; }

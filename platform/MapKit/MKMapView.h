@@ -1,7 +1,8 @@
 // A map with marks on it.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
-#include "platform/UIKit/UIView.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/UIKit/Views/UIView.h"
 
 enum MKMapType : int64_t { MKMapTypeStandard, MKMapTypeSatellite, MKMapTypeHybrid };
 

@@ -85,16 +85,16 @@ struct Boxed<Ref<T>> {
   }
   static Object box(const Ref<T>& v) { return Object::known(v.root()); }
   static bool unbox(const Object& o, Ref<T>& result) {
-    if (o && !fits(*o.root())) return false;
+    if (o && !fits(o.root())) return false;
     result = Ref<T>::known(o.root());
     return true;
   }
 
  private:
-  static bool fits(NSObject& o) {
-    if (auto c = type()) return o.isa().isKindOf(*c);
+  static bool fits(NSObject* o) {
+    if (auto c = type()) return o->isa().isKindOf(*c);
     if constexpr (requires { sizeof(T); })
-      return dynamic_cast<T*>(&o);  // an interface
+      return dynamic_cast<T*>(o);  // an interface
     else
       return false;
   }

@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSDictionary.h"
 #include "platform/Runtime/NSIndexSet.h"
 
 // A key is a declared property; else, to read, an operation without arguments, and to write, one called set<Key>:.

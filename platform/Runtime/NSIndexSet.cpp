@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/Runtime/NSRange.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
 

@@ -1,6 +1,7 @@
 // Places in a list, in ascending order, kept as runs.
 #pragma once
 #include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/NSString.h"
 
 class NSIndexSet : public NSObject {
   OBJECT(NSIndexSet, NSObject)

@@ -5,6 +5,7 @@
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/Runtime.h"
 
 IMPLEMENT(NSBlock)
 

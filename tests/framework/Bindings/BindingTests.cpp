@@ -11,8 +11,11 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
-#include "platform/Foundation/NSPredicate.h"
-#include "platform/UIKit/UILabel.h"
+#include "platform/Foundation/Text/NSPredicate.h"
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 

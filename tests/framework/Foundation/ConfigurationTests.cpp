@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataBase64Additions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataCompression.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataMatching.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSData+QWNSDataSHA1Additions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataBase64Additions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
+#include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataMatching.h"
+#include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataSHA1Additions.h"
 
 namespace {
 

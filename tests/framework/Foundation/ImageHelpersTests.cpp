@@ -4,13 +4,14 @@
 #include <filesystem>
 #include <fstream>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWCGAffineTransform.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIColor+Components.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIImage+FastLoading.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIImage+ImageEffects.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIImage+QWUIImageTransformationsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/QWCGAffineTransform.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+Components.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+FastLoading.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/NSString.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"
 

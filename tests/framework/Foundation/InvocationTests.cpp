@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectInvocation.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSTimer+QWBlockBaseInterface.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSTimer+QWBlockBaseInterface.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/QWCallback.h"
-#include "platform/Foundation/DispatchQueue.h"
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "tests/platform/Foundation/Diary.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWStringHelper.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/QWStringHelper.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReaderManager.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/NSObject+QWValidation.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/Text/NSPredicate.h"
 
 namespace {
 

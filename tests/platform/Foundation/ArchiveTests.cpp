@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "platform/Foundation/NSDate.h"
-#include "platform/Foundation/NSKeyedArchiver.h"
-#include "platform/Foundation/NSKeyedUnarchiver.h"
-#include "platform/Foundation/NSURL.h"
+#include "platform/Foundation/Archives/NSKeyedArchiver.h"
+#include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/NSURL.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

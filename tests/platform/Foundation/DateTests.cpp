@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/NSCalendar.h"
-#include "platform/Foundation/NSDateFormatter.h"
-#include "platform/Foundation/NSNumberFormatter.h"
+#include "platform/Foundation/Text/NSNumberFormatter.h"
+#include "platform/Foundation/Time/NSCalendar.h"
+#include "platform/Foundation/Time/NSDateFormatter.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // An object that writes down what it is told, and when.
 #pragma once
-#include "platform/Foundation/NSTimer.h"
+#include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/Runtime/Values.h"
 #include "tests/SteppedClock.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
-#include "platform/Foundation/NSDate.h"
-#include "platform/Foundation/NSUserDefaults.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/Foundation/Time/NSDate.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

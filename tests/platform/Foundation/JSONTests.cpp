@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/NSJSONSerialization.h"
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
 
 namespace {
 

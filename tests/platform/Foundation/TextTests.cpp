@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/NSAttributedString.h"
-#include "platform/Foundation/NSPredicate.h"
-#include "platform/Foundation/NSScanner.h"
+#include "platform/Foundation/Text/NSAttributedString.h"
+#include "platform/Foundation/Text/NSPredicate.h"
+#include "platform/Foundation/Text/NSScanner.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <future>
 
-#include "platform/Foundation/DispatchQueue.h"
-#include "platform/Foundation/NSObject+Performing.h"
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "tests/platform/Foundation/Diary.h"
 
 namespace {

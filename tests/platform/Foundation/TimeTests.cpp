@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "tests/Log.h"
 #include "tests/platform/Foundation/Diary.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/NSURL.h"
+#include "platform/Foundation/Web/NSURL.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <filesystem>
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSData.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSData.h"
 #include "platform/Graphics/CGBitmapContext.h"
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/vImage.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/Runtime/Values.h"
 #include "tests/Log.h"
 #include "tests/platform/Runtime/Movie.h"
 

@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "platform/CoreAnimation/CAPropertyAnimation.h"
+#include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/CGContext.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/CAPropertyAnimation.h"
-#include "platform/UIKit/CATransaction.h"
-#include "platform/UIKit/UIView.h"
+#include "platform/UIKit/Views/UIView.h"
 #include "tests/SteppedClock.h"
 
 namespace {

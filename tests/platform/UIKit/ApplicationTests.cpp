@@ -6,9 +6,9 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/DesktopWindow.h"
-#include "platform/UIKit/UIApplication.h"
-#include "platform/UIKit/UIDevice.h"
+#include "platform/UIKit/Application/DesktopWindow.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Application/UIDevice.h"
 #include "tests/SteppedClock.h"
 
 namespace {

@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/ScreenPicture.h"
-#include "platform/UIKit/UIActivityIndicatorView.h"
-#include "platform/UIKit/UIButton.h"
-#include "platform/UIKit/UIPageControl.h"
-#include "platform/UIKit/UISegmentedControl.h"
-#include "platform/UIKit/UISlider.h"
-#include "platform/UIKit/UISwitch.h"
-#include "platform/UIKit/UITapGestureRecognizer.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Controls/UIPageControl.h"
+#include "platform/UIKit/Controls/UISegmentedControl.h"
+#include "platform/UIKit/Controls/UISlider.h"
+#include "platform/UIKit/Controls/UISwitch.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 

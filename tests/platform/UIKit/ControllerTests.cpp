@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/ScreenPicture.h"
-#include "platform/UIKit/UILabel.h"
-#include "platform/UIKit/UINavigationController.h"
-#include "platform/UIKit/UIScrollView.h"
-#include "platform/UIKit/UITabBarController.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UIScrollView.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
+#include "platform/CoreAnimation/CAGradientLayer.h"
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/CAGradientLayer.h"
-#include "platform/UIKit/CATransaction.h"
-#include "platform/UIKit/ScreenPicture.h"
-#include "platform/UIKit/UIView.h"
+#include "platform/UIKit/Views/UIView.h"
 
 namespace {
 

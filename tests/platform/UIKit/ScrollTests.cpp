@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/UIButton.h"
-#include "platform/UIKit/UIScrollView.h"
-#include "platform/UIKit/UISlider.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Controls/UISlider.h"
+#include "platform/UIKit/Views/UIScrollView.h"
 #include "tests/Finger.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/UILongPressGestureRecognizer.h"
-#include "platform/UIKit/UIPanGestureRecognizer.h"
-#include "platform/UIKit/UIPinchGestureRecognizer.h"
-#include "platform/UIKit/UISwipeGestureRecognizer.h"
-#include "platform/UIKit/UITapGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UISwipeGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 #include "tests/Finger.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
-#include "platform/UIKit/UIWindow.h"
+#include "platform/UIKit/Application/UIWindow.h"
 #include "tests/Log.h"
 
 // Geometry shows its numbers when an expectation fails.

@@ -1,8 +1,8 @@
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
-#include "platform/Foundation/DispatchQueue.h"
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 
 IMPLEMENT(QWTargetBinding)
 

@@ -1,7 +1,7 @@
 // Runs a block, or else an operation of a target, when a control sends one of its events.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
-#include "platform/UIKit/UIControl.h"
+#include "platform/UIKit/Controls/UIControl.h"
 
 class QWUIControlBlockBinder : public QWTargetBinding {
   OBJECT(QWUIControlBlockBinder, QWTargetBinding)

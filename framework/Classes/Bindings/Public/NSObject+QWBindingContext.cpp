@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Runtime/Log.h"
 
 IMPLEMENT(QWBinding)
 

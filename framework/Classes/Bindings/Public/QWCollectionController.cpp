@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
-#include "platform/Foundation/NSObject+Performing.h"
-#include "platform/Foundation/NSThread.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 
 IMPLEMENT(QWCollectionController)
 

@@ -1,6 +1,6 @@
 // Binds the events of a control.
 #pragma once
-#include "platform/UIKit/UIControl.h"
+#include "platform/UIKit/Controls/UIControl.h"
 
 // At once: the block also runs now.
 void bindEventExecuteBlockImmediatlyWithBlock(const Ref<UIControl>& control, UIControlEvents events, bool atOnce,

@@ -2,14 +2,14 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
-#include "platform/Foundation/DispatchQueue.h"
-#include "platform/UIKit/UIApplication.h"
-#include "platform/UIKit/UIBarButtonItem.h"
-#include "platform/UIKit/UINavigationBar.h"
-#include "platform/UIKit/UINavigationController.h"
-#include "platform/UIKit/UINavigationItem.h"
-#include "platform/UIKit/UIToolbar.h"
-#include "platform/UIKit/UIWindow.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Bars/UINavigationItem.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 // ---- all controllers
 

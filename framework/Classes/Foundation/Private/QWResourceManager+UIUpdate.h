@@ -1,7 +1,7 @@
 // Shows the interface anew after its styles, texts or images have changed: every loaded controller forgets the styles
 // that its views were given, and goes through its disappearing and appearing once more.
 #pragma once
-#include "platform/UIKit/UIViewController.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
 
 // Also found by its name, as an operation of QWResourceManager. The controllers follow one after the other, later.
 void reloadUI();

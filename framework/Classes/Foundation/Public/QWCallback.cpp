@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 
-#include "platform/Foundation/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 
 IMPLEMENT(QWCallback)
 

@@ -1,10 +1,10 @@
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 
 IMPLEMENT(QWConfiguration)
 

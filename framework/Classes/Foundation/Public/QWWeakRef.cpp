@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSString.h"
 
 namespace {
 

@@ -1,9 +1,11 @@
 #include <cstdio>
 
-#include "framework/Classes/Foundation/Public/Helpers/UIColor+Components.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+Components.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
 #include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSString.h"
 
 static String background(const UIView& view) {
   auto color = view.backgroundColor();

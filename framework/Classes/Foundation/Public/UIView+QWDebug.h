@@ -1,6 +1,7 @@
 // A view and all that lies in it as text, a line for each.
 #pragma once
-#include "platform/UIKit/UIView.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/Views/UIView.h"
 
 String viewHierarchy(const Ref<UIView>& view);
 void printViewHierarchy(const Ref<UIView>& view);  // to the standard output

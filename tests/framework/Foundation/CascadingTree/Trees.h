@@ -1,8 +1,8 @@
 // Trees of files that a test writes, and what they hold, as JSON without the internal entries.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSJSONSerialization.h"
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 
 inline Object withoutInternalEntries(const Object& value) {

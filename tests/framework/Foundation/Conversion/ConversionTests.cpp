@@ -4,8 +4,9 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Foundation/NSDate.h"
+#include "platform/Foundation/Time/NSDate.h"
 #include "platform/Graphics/CGGeometry.h"
+#include "platform/Runtime/Values.h"
 #include "tests/Log.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSURL.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/UIKit/UILabel.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

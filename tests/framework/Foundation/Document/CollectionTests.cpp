@@ -5,9 +5,9 @@
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWAggregateCollection.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
-#include "platform/Foundation/NSPredicate.h"
-#include "platform/Foundation/NSRunLoop.h"
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Foundation/Text/NSPredicate.h"
 #include "tests/Log.h"
 
 namespace {

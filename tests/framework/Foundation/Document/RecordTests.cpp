@@ -3,8 +3,8 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Foundation/NSKeyedArchiver.h"
-#include "platform/Foundation/NSKeyedUnarchiver.h"
+#include "platform/Foundation/Archives/NSKeyedArchiver.h"
+#include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 #include "platform/Runtime/Exchange.h"
 #include "tests/Log.h"
 

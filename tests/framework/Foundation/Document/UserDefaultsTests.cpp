@@ -2,8 +2,8 @@
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/Settings/QWUserDefaults.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSUserDefaults.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSArray+Compare.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSArray+QWNSArrayAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectJSON.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectNotifications.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSPredicate+QWNSPredicateAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSSet+QWNSSetAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWAggregateError.h"
+#include "framework/Classes/Foundation/Public/Helpers/Collections/NSArray+Compare.h"
+#include "framework/Classes/Foundation/Public/Helpers/Collections/NSArray+QWNSArrayAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Collections/NSPredicate+QWNSPredicateAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Collections/NSSet+QWNSSetAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectNotifications.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
 
 namespace {
 

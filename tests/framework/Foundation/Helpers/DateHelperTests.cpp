@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSDate+NSDateCalculationsAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+NSDateCalculationsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 
 namespace {

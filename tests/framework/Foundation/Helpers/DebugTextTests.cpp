@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
-#include "platform/Foundation/NSBundle.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSString+Parsing.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringURIQueryAdditions.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringValidationsAdditions.h"
-#include "platform/Foundation/NSLocale.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+Parsing.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringValidationsAdditions.h"
+#include "platform/Foundation/Time/NSLocale.h"
 #include "tests/Log.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/NSString+Formating.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+Formating.h"
 
 namespace {
 

@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/Foundation/Public/Helpers/UIView+Factory.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
-#include "platform/UIKit/UIBarButtonItem.h"
-#include "platform/UIKit/UILabel.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"
 
 namespace {

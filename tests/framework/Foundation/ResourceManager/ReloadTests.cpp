@@ -3,9 +3,9 @@
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
-#include "platform/Foundation/NSRunLoop.h"
-#include "platform/UIKit/UINavigationController.h"
-#include "platform/UIKit/UIWindow.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 namespace {
 

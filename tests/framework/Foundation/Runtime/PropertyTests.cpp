@@ -7,6 +7,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Graphics/CGGeometry.h"
+#include "platform/Runtime/Values.h"
 #include "tests/Log.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
 static void describeProperty(const Method& method, NSObject&, QWPropertyExtendedAttributes& attributes) {
   static_cast<const PropertyAddition*>(method.context)->describe(attributes);

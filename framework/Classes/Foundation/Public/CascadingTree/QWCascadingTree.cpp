@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInjections.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
-#include "platform/Foundation/NSJSONSerialization.h"
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
 
 IMPLEMENT(QWCascadingTree)
 

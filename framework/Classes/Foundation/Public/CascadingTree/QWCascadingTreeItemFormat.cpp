@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
 IMPLEMENT(QWCascadingTreeItemFormat)
 

@@ -2,9 +2,9 @@
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
-#include "platform/UIKit/UIDevice.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
+#include "platform/UIKit/Application/UIDevice.h"
 
 using Variants = QWCascadingTreeVariants;
 using Node = QWCascadingTreeDictionary;

@@ -2,7 +2,8 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
+#include "platform/Runtime/Values.h"
 
 // ---- texts
 

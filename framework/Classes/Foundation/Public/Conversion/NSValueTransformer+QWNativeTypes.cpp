@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
+#include "platform/Runtime/Values.h"
 
 // ---- numbers
 

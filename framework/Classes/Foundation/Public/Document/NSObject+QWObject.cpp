@@ -2,6 +2,9 @@
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/NSSet.h"
 
 // ---- copies of lists, with copies of what is in them
 

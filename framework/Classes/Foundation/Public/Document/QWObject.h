@@ -12,7 +12,7 @@
 //   };
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
-#include "platform/Foundation/NSCoder.h"
+#include "platform/Foundation/Archives/NSCoder.h"
 
 class QWClassPropertyDescriptor;
 class QWCollection;

@@ -3,10 +3,10 @@
 #include <deque>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
-#include "framework/Classes/Foundation/Public/Helpers/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
-#include "platform/Foundation/NSLocale.h"
-#include "platform/Foundation/NSPropertyListSerialization.h"
+#include "platform/Foundation/Archives/NSPropertyListSerialization.h"
+#include "platform/Foundation/Time/NSLocale.h"
 
 IMPLEMENT(QWLocalizationManager)
 

@@ -1,6 +1,6 @@
 // Holds the language that texts and images appear in, and switches it while the program runs.
 #pragma once
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 
 class QWLocalizationManager : public NSObject {
   OBJECT(QWLocalizationManager, NSObject)

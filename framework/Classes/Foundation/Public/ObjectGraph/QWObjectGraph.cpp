@@ -4,9 +4,9 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 
 IMPLEMENT(QWObjectGraph)
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "platform/Graphics/UIImage.h"
 
 IMPLEMENT(QWResourceManager)

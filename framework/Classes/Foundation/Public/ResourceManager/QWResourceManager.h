@@ -3,7 +3,7 @@
 // While a live-reload tool is in the program, it answers in place of the bundles and tells observers which files have
 // changed. Without one, observing does nothing.
 #pragma once
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 
 class UIImage;
 

@@ -4,8 +4,8 @@
 #include <set>
 
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "platform/UIKit/UITextInput.h"
-#include "platform/UIKit/UIView.h"
+#include "platform/UIKit/Text/UITextInput.h"
+#include "platform/UIKit/Views/UIView.h"
 
 IMPLEMENT(QWClassPropertyDescriptorManager)
 

@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
 
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
 IMPLEMENT(QWEnumDescriptor)
 

@@ -4,7 +4,7 @@
 //   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
-#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/Text/NSPredicate.h"
 
 class QWClassPropertyDescriptor;
 

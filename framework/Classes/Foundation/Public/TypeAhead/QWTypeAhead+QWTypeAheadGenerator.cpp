@@ -2,8 +2,8 @@
 
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReader.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSData.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSData.h"
 
 static constexpr size_t longestLine = 1023;
 

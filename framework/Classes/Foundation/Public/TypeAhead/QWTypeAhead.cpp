@@ -1,8 +1,8 @@
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead.h"
 
-#include "framework/Classes/Foundation/Public/Helpers/NSString+QWNSStringAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReaderManager.h"
-#include "platform/Foundation/NSBundle.h"
+#include "platform/Foundation/Files/NSBundle.h"
 
 IMPLEMENT(QWTypeAhead)
 

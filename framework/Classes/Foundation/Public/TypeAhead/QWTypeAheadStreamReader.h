@@ -6,7 +6,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "platform/Foundation/MappedFile.h"
+#include "platform/Foundation/Files/MappedFile.h"
 #include "platform/Runtime/NSRange.h"
 
 uint64_t computeHash(std::string_view bytes);  // part of the format, as is the sign that bytes from 128 up have in it

@@ -1,9 +1,9 @@
 #include "framework/Classes/Foundation/Private/Additions/Children.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "platform/CoreAnimation/CAEmitterLayer.h"
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/CAEmitterLayer.h"
 
 using Sublayers = Children<CALayer, &CALayer::sublayers, &CALayer::addSublayer, &CALayer::insertSublayerAtIndex,
                            &CALayer::removeFromSuperlayer>;

@@ -1,12 +1,12 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
-#include "platform/UIKit/UIActivityIndicatorView.h"
-#include "platform/UIKit/UINavigationBar.h"
-#include "platform/UIKit/UISegmentedControl.h"
-#include "platform/UIKit/UITableView.h"
-#include "platform/UIKit/UITableViewCell.h"
-#include "platform/UIKit/UITextField.h"
-#include "platform/UIKit/UITextView.h"
-#include "platform/UIKit/UIToolbar.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controls/UISegmentedControl.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Text/UITextView.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
 using Describe = decltype(PropertyAddition::describe);
 

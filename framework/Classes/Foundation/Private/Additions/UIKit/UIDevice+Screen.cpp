@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
-#include "platform/UIKit/UIDevice.h"
-#include "platform/UIKit/UIScreen.h"
+#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Application/UIScreen.h"
 
 // The way from the device to its screen: mainScreen.nativeBounds
 static constexpr Property mainScreen{"mainScreen",

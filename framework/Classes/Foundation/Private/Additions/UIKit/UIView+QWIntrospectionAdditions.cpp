@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Private/Additions/Children.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "platform/UIKit/UIViewController.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
 
 // ---- properties that have to be known as these kinds, in the order in which they are set
 

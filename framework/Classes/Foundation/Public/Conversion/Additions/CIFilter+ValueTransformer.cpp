@@ -1,8 +1,8 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWVersion.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/UIImage.h"
 

@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/Helpers/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 
 // The form of dates that no property gives another one.
 static constexpr char plainFormat[] = "dd MMMM yyyy";

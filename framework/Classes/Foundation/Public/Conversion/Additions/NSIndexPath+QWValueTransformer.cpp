@@ -1,4 +1,4 @@
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/NSIndexPath.h"
 
 // "1 2 3"

@@ -1,4 +1,4 @@
-#include "platform/Foundation/NSNumberFormatter.h"
+#include "platform/Foundation/Text/NSNumberFormatter.h"
 
 // Numbers in texts are written the same everywhere, with a point.
 static Ref<NSNumber> numberFromText(Class&, const String& text) {

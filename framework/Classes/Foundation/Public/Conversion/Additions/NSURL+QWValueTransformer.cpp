@@ -1,4 +1,4 @@
-#include "platform/Foundation/NSURL.h"
+#include "platform/Foundation/Web/NSURL.h"
 
 static Ref<NSURL> urlFromText(Class&, const String& text) { return NSURL::URLWithString(text); }
 static String textFromUrl(Class&, const Ref<NSURL>& url) { return url->absoluteString(); }

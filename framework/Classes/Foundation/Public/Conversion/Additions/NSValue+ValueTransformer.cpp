@@ -1,5 +1,5 @@
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values.h"

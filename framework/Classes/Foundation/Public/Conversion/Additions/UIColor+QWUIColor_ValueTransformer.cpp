@@ -1,12 +1,14 @@
 #include <charconv>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
-#include "framework/Classes/Foundation/Public/Helpers/TextParts.h"
-#include "framework/Classes/Foundation/Public/Helpers/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSValueTransformer.h"
 #include "platform/Graphics/UIImage.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/NSValue.h"
 
 using Parts = std::vector<std::string_view>;
 

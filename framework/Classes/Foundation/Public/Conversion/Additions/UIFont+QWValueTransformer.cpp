@@ -1,5 +1,5 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "platform/Graphics/UIFont.h"
 
 // The name and the size. A name with a space in it can only come in a list.

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
-#include "platform/Foundation/NSURL.h"
+#include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIImage.h"
 
 // Who collects the files that a style depends on hears of this one.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/Foundation/NSThread.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 
 IMPLEMENT(QWAggregateCollection)
 

@@ -1,8 +1,8 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayProxyCollection.h"
 
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "platform/Foundation/NSPredicate.h"
+#include "platform/Foundation/Text/NSPredicate.h"
 
 IMPLEMENT(QWArrayProxyCollection)
 

@@ -1,12 +1,12 @@
 #include "framework/Classes/Foundation/Public/Document/Settings/QWUserDefaults.h"
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
-#include "framework/Classes/Foundation/Public/Helpers/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Foundation/NSBundle.h"
-#include "platform/Foundation/NSPropertyListSerialization.h"
-#include "platform/Foundation/NSUserDefaults.h"
+#include "platform/Foundation/Archives/NSPropertyListSerialization.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 
 IMPLEMENT(QWUserDefaults)
 

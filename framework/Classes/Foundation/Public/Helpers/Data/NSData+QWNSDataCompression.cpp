@@ -1,0 +1,8 @@
+#include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
+#include "platform/Foundation/Files/Inflating.h"
+
+Data inflatedData(const Data& data) {
+  if (!data || !data->length()) return data;
+  auto plain = inflated(data->string());
+  return plain ? make<NSData>(std::move(*plain)) : nullptr;
+}

@@ -1,0 +1,67 @@
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+
+Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier) {
+  thread_local std::unordered_map<std::string, Ref<NSDateFormatter>> formatters;
+  auto locale = identifier ? make<NSLocale>(identifier) : NSLocale::currentLocale();
+  auto& formatter = formatters[format->utf8() + "-" + locale->localeIdentifier()->utf8()];
+  if (!formatter) {
+    formatter = make<NSDateFormatter>();
+    formatter->setDateFormat(format);
+    formatter->setLocale(locale);
+  }
+  return formatter;
+}
+
+static String currentLanguage() { return QWLocalizationManager::sharedManager()->language(); }
+
+Date dateFromStringWithDateFormat(const String& text, const String& format) {
+  return dateFromStringWithDateFormatForLocaleIdentifier(text, format, currentLanguage());
+}
+Date dateFromStringWithDateFormatForLocaleIdentifier(const String& text, const String& format,
+                                                     const String& identifier) {
+  return formatterWithDateFormatForLocaleIdentifier(format, identifier)->dateFromString(text);
+}
+String stringFromDateWithDateFormat(const Date& date, const String& format) {
+  return stringFromDateWithDateFormatForLocaleIdentifier(date, format, currentLanguage());
+}
+String stringFromDateWithDateFormatForLocaleIdentifier(const Date& date, const String& format,
+                                                       const String& identifier) {
+  return formatterWithDateFormatForLocaleIdentifier(format, identifier)->stringFromDate(date);
+}
+String stringWithDateStyleAndTimeStyle(const Date& date, NSDateFormatterStyle dateStyle,
+                                       NSDateFormatterStyle timeStyle) {
+  auto formatter = make<NSDateFormatter>();
+  formatter->setDateStyle(dateStyle);
+  formatter->setTimeStyle(timeStyle);
+  return formatter->stringFromDate(date);
+}
+
+static int64_t offset(const Ref<NSTimeZone>& zone, const Date& date) {
+  return zone ? zone->secondsFromGMTForDate(date) : 0;  // names of zones come from outside
+}
+Date dateFromTimeZoneToTimeZone(const Date& date, const Ref<NSTimeZone>& from, const Ref<NSTimeZone>& to) {
+  if (!date) return {};
+  return date->dateByAddingTimeInterval(double(offset(to, date) - offset(from, date)));
+}
+static Ref<NSTimeZone> UTC() { return NSTimeZone::timeZoneWithName("UTC"); }
+Date localDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, UTC(), NSTimeZone::systemTimeZone()); }
+Date UTCDate(const Date& date) { return dateFromTimeZoneToTimeZone(date, NSTimeZone::systemTimeZone(), UTC()); }
+
+static Ref<NSDateFormatter> wireFormatter(const char* format) {
+  auto formatter = make<NSDateFormatter>();
+  formatter->setLocale(make<NSLocale>("en_US"));
+  formatter->setTimeZone(UTC());
+  formatter->setDateFormat(format);
+  return formatter;
+}
+static constexpr char timePoint[] = "yyyy-MM-dd'T'HH:mm:ss'Z'";
+Date dateFromStringWithISO8601TimePointFormat(const String& text) {
+  auto formatter = wireFormatter(timePoint);
+  auto date = formatter->dateFromString(text);
+  return equal(formatter->stringFromDate(date), text) ? date : nullptr;  // 15-03-07T14:22:05 can be read as well
+}
+String stringWithISO8601TimePointFormat(const Date& date) { return wireFormatter(timePoint)->stringFromDate(date); }
+String stringWithISO8601TimePointMinimalFormat(const Date& date) {
+  return wireFormatter("yyyyMMdd'T'HHmmss'Z'")->stringFromDate(date);
+}

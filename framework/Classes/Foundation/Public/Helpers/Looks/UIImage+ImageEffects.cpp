@@ -1,0 +1,114 @@
+#include <cmath>
+#include <limits>
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
+#include "platform/Graphics/CGBitmapContext.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Graphics/vImage.h"
+#include "platform/Runtime/Format.h"
+#include "platform/UIKit/Application/UIScreen.h"
+
+static Ref<UIImage> blurred(const Ref<UIImage>& image, double radius, const Ref<UIColor>& tint, double saturation) {
+  return applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(image, radius, tint, saturation, nullptr);
+}
+Ref<UIImage> applyLightEffect(const Ref<UIImage>& image) {
+  return blurred(image, 30, UIColor::colorWithWhiteAlpha(1, 0.3), 1.8);
+}
+Ref<UIImage> applyExtraLightEffect(const Ref<UIImage>& image) {
+  return blurred(image, 20, UIColor::colorWithWhiteAlpha(0.97, 0.82), 1.8);
+}
+Ref<UIImage> applyDarkEffect(const Ref<UIImage>& image) {
+  return blurred(image, 20, UIColor::colorWithWhiteAlpha(0.11, 0.73), 1.8);
+}
+Ref<UIImage> applyTintEffectWithColor(const Ref<UIImage>& image, const Ref<UIColor>& color) {
+  return blurred(image, 10, color ? color->colorWithAlphaComponent(0.6) : color, -1);
+}
+
+static vImage_Buffer buffer(const CGContextRef& context) {
+  return {CGBitmapContextGetData(context), CGBitmapContextGetHeight(context), CGBitmapContextGetWidth(context),
+          CGBitmapContextGetBytesPerRow(context)};
+}
+
+// Opens an image context of the screen's scale in which bitmaps stand upright.
+static CGContextRef beginUprightContext(CGSize size) {
+  UIGraphicsBeginImageContextWithOptions(size, false, UIScreen::mainScreen()->scale());
+  auto context = UIGraphicsGetCurrentContext();
+  CGContextScaleCTM(context, 1, -1);
+  CGContextTranslateCTM(context, 0, -size.height);
+  return context;
+}
+
+static void saturate(const vImage_Buffer& input, const vImage_Buffer& output, double s) {
+  const double parts[16] = {0.0722 + 0.9278 * s,
+                            0.0722 - 0.0722 * s,
+                            0.0722 - 0.0722 * s,
+                            0,  //
+                            0.7152 - 0.7152 * s,
+                            0.7152 + 0.2848 * s,
+                            0.7152 - 0.7152 * s,
+                            0,  //
+                            0.2126 - 0.2126 * s,
+                            0.2126 - 0.2126 * s,
+                            0.2126 + 0.7873 * s,
+                            0,  //
+                            0,
+                            0,
+                            0,
+                            1};
+  int16_t matrix[16];
+  for (int i = 0; i < 16; ++i) matrix[i] = int16_t(std::clamp(std::round(float(parts[i] * 256)), -32768.f, 32767.f));
+  vImageMatrixMultiply_ARGB8888(input, output, matrix, 256);
+}
+
+static constexpr double epsilon = std::numeric_limits<float>::epsilon();
+
+static CGImageRef effectImage(const Ref<UIImage>& image, double radius, double saturation) {
+  auto size = image->size();
+  auto input = beginUprightContext(size);
+  CGContextDrawImage(input, {{}, size}, image->CGImage());
+  auto output = beginUprightContext(size);
+  blur(buffer(input), buffer(output), radius * UIScreen::mainScreen()->scale());
+  bool changes = std::abs(saturation - 1) > epsilon;
+  if (changes) saturate(buffer(output), buffer(input), saturation);
+  auto effect = CGBitmapContextCreateImage(changes ? input : output);
+  UIGraphicsEndImageContext();
+  UIGraphicsEndImageContext();
+  return effect;
+}
+
+static bool canBlur(const Ref<UIImage>& image, const Ref<UIImage>& mask) {
+  auto size = image->size();
+  if (image->CGImage() && (size.width < 1 || size.height < 1))
+    NSLog("*** error: invalid size: (%.2f x %.2f). Both dimensions must be >= 1: %@", size.width, size.height, image);
+  else if (!image->CGImage())
+    NSLog("*** error: image must be backed by a CGImage: %@", image);
+  else if (mask && !mask->CGImage())
+    NSLog("*** error: maskImage must be backed by a CGImage: %@", mask);
+  else
+    return true;
+  return false;
+}
+
+Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& image, double radius,
+                                                                        const Ref<UIColor>& tint, double saturation,
+                                                                        const Ref<UIImage>& mask) {
+  if (!image || !canBlur(image, mask)) return {};
+  CGRect all{{}, image->size()};
+  auto effect = radius > epsilon ? effectImage(image, radius, saturation) : nullptr;
+
+  auto context = beginUprightContext(all.size);
+  CGContextDrawImage(context, all, image->CGImage());
+  if (effect) {
+    CGContextSaveGState(context);
+    if (mask) CGContextClipToMask(context, all, mask->CGImage());
+    CGContextDrawImage(context, all, effect);
+    CGContextRestoreGState(context);
+  }
+  if (tint) {
+    CGContextSetFillColorWithColor(context, tint->CGColor());
+    CGContextFillRect(context, all);
+  }
+  auto result = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return result;
+}

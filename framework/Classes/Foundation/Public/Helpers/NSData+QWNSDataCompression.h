@@ -1,5 +1,0 @@
-// Unpacking zlib and gzip data.
-#pragma once
-#include "platform/Foundation/NSData.h"
-
-Data inflatedData(const Data& data);  // empty unless it is a whole stream; data without bytes is its own result

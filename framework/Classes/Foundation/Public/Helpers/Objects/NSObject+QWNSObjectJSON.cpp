@@ -1,0 +1,42 @@
+#include <cmath>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
+#include "platform/Runtime/UnderWay.h"
+
+static std::string written(const Object& object) {
+  auto text = JSONRepresentation(*object);
+  return text && text->length() ? text->utf8() : "null";
+}
+static std::string written(const NSArray& list) {
+  std::string pieces;
+  for (auto& element : list) pieces += (pieces.empty() ? "" : ",") + written(element);
+  return "[" + pieces + "]";
+}
+static std::string written(const NSDictionary& dictionary) {
+  std::string pieces;
+  for (auto& [key, value, hash] : dictionary) {
+    auto name = is<NSString>(key) ? written(key) : NSJSONSerialization::quoted(written(key));
+    pieces += (pieces.empty() ? "" : ",") + name + ":" + written(value);
+  }
+  return "{" + pieces + "}";
+}
+
+static String plainRepresentation(NSObject& object) {
+  if (auto text = as<NSString>(&object)) return NSJSONSerialization::quoted(text->utf8());
+  if (auto number = as<NSNumber>(&object)) return std::isfinite(number->doubleValue()) ? number->stringValue() : "null";
+
+  struct Writing {
+    const NSObject* object;
+  };
+  if (UnderWay<Writing>::find([&](auto& w) { return w.object == &object; })) return "null";  // it stands in itself
+  UnderWay<Writing> now{{&object}};
+  if (auto list = as<NSArray>(&object)) return written(*list);
+  if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
+  return "null";
+}
+static const bool known = NSObject::theClass().extend({JSONRepresentation.by<&plainRepresentation>()});
+
+Object objectFromJSONDataError(const Data& data, Ref<NSError>* error) {
+  return NSJSONSerialization::JSONObjectWithData(data, error);
+}

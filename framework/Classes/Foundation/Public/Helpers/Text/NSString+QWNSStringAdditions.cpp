@@ -1,0 +1,32 @@
+#include <cstdlib>
+
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
+#include "platform/Foundation/Text/NSStringEncoding.h"
+
+String stringWithNewUUID() {
+  uint8_t bytes[16];
+  arc4random_buf(bytes, sizeof bytes);
+  bytes[6] = (bytes[6] & 0x0F) | 0x40;  // made at random
+  bytes[8] = (bytes[8] & 0x3F) | 0x80;
+  std::string text;
+  for (int i = 0; i < 16; ++i) text += format(i >= 4 && i <= 10 && i % 2 == 0 ? "-%02X" : "%02X", bytes[i])->utf8();
+  return text;
+}
+
+String stringByTruncatingToLengthWithEllipsisString(const String& text, uint64_t length, const String& ellipsis) {
+  if (!text || length >= text->length()) return text;
+  if (ellipsis->length() >= length) return ellipsis->substringToIndex(length);
+  auto kept = length - ellipsis->length();
+  bool halved = (text->characterAtIndex(kept) & 0xFC00) == 0xDC00;  // an emoji, say, is two characters long
+  return text->substringToIndex(kept - halved)->stringByAppendingString(ellipsis);
+}
+String stringUsingASCIIEncoding(const String& text) {
+  return text ? dataUsingEncodingAllowLossyConversion(text, NSASCIIStringEncoding, true)->text() : text;
+}
+String stringByTrimmingLeadingAndEndingSpaces(const String& text) {
+  if (!text) return {};
+  auto space = NSCharacterSet::whitespaceAndNewlineCharacterSet();
+  size_t from = 0;
+  while (from < text->length() && space->characterIsMember(text->characterAtIndex(from))) ++from;
+  return text->substringFromIndex(from);
+}

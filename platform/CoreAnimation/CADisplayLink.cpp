@@ -1,0 +1,40 @@
+#include "platform/CoreAnimation/CADisplayLink.h"
+
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+
+IMPLEMENT(CADisplayLink)
+
+static constexpr double frame = 1 / 60.0;
+
+Ref<CADisplayLink> CADisplayLink::displayLinkWithTargetSelector(const Object& target, Selector selector) {
+  auto link = make<CADisplayLink>();
+  link->target_ = target;
+  link->selector_ = selector;
+  return link;
+}
+void CADisplayLink::addToRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode) {
+  auto timer = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(frame, this, "tick:", nullptr, true);
+  loop->addTimerForMode(timer, mode);
+  timers_.emplace_back(mode, timer);
+}
+void CADisplayLink::removeFromRunLoopForMode(const Ref<NSRunLoop>&, Key mode) {
+  std::erase_if(timers_, [&](auto& t) {
+    if (t.first != mode) return false;
+    t.second->invalidate();
+    return true;
+  });
+}
+void CADisplayLink::invalidate() {
+  for (auto& t : std::exchange(timers_, {})) t.second->invalidate();
+  target_ = nullptr;
+}
+
+double CADisplayLink::timestamp() const { return timestamp_; }
+double CADisplayLink::duration() const { return frame; }
+void CADisplayLink::tick(const Ref<NSTimer>&) {
+  double now = CACurrentMediaTime();
+  if (paused_ || now == timestamp_) return;  // several of its modes may be running
+  timestamp_ = now;
+  performSelectorWithObject(target_, selector_, this);
+}

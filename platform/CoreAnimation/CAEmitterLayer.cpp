@@ -1,0 +1,4 @@
+#include "platform/CoreAnimation/CAEmitterLayer.h"
+
+IMPLEMENT(CAEmitterLayer)
+IMPLEMENT(CAEmitterCell)

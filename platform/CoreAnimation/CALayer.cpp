@@ -1,0 +1,348 @@
+#include "platform/CoreAnimation/CALayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/Animator.h"
+#include "platform/CoreAnimation/CAPropertyAnimation.h"
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/CoreAnimation/LayerPainter.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+
+IMPLEMENT(CALayer)
+
+CALayer::CALayer() {
+  anchorPoint_ = {0.5, 0.5};
+  opacity_ = 1;
+  borderColor_ = shadowColor_ = UIColor::blackColor()->CGColor();
+  shadowOffset_ = {0, -3};
+  shadowRadius_ = 3;
+  contentsCenter_ = {{0, 0}, {1, 1}};
+}
+
+CGFloat CALayer::contentsScale() const { return contentsScale_; }
+void CALayer::setContentsScale(CGFloat scale) {
+  if (!(scale > 0)) return assertionFailure("a scale is more than 0");
+  write<0>(contentsScale_, scale, "contentsScale");
+}
+
+void CALayer::dealloc() {
+  if (model_) return;
+  removeAllAnimations();
+  for (auto& l : sublayers_) l->superlayer_ = nullptr;
+  if (mask_) mask_->superlayer_ = nullptr;
+}
+
+// ---- geometry
+
+static constexpr CGAffineTransform identity;
+
+// Quarter turns leave traces of the last digits, by which equal frames would seem to differ.
+static CGRect cleaned(CGRect r) {
+  auto clean = [](CGFloat& v) {
+    CGFloat near = std::round(v * 1024) / 1024;
+    if (std::abs(v - near) < 1e-9) v = near;
+  };
+  clean(r.origin.x), clean(r.origin.y), clean(r.size.width), clean(r.size.height);
+  return r;
+}
+
+// The transformed bounds around the position.
+static CGRect boxAround(CGSize size, CGPoint anchor, const CGAffineTransform& transform) {
+  CGRect box{{-anchor.x * size.width, -anchor.y * size.height}, size};
+  return transform == identity ? box : cleaned(CGRectApplyAffineTransform(box, transform));
+}
+
+CGRect CALayer::frame() const {
+  return CGRectOffset(boxAround(bounds_.size, anchorPoint_, affineTransform_), position_.x, position_.y);
+}
+void CALayer::setFrame(CGRect frame) {
+  change("frame", [&] {
+    CGSize size = frame.size;
+    if (affineTransform_ != identity) {
+      auto back = CGAffineTransformInvert(affineTransform_);
+      back.tx = back.ty = 0;
+      size = cleaned(CGRectApplyAffineTransform({{0, 0}, size}, back)).size;
+    }
+    setBounds({bounds_.origin, size});
+    auto box = boxAround(size, anchorPoint_, affineTransform_);
+    setPosition({frame.origin.x - box.origin.x, frame.origin.y - box.origin.y});
+  });
+}
+
+CGRect CALayer::bounds() const { return bounds_; }
+void CALayer::setBounds(CGRect bounds) {
+  bool resized = bounds.size != bounds_.size;
+  write<0>(bounds_, bounds, "bounds");
+  if (resized && !model_) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);
+}
+
+CGAffineTransform CALayer::toSuperlayer() const {
+  CGFloat x = bounds_.origin.x + anchorPoint_.x * bounds_.size.width;
+  CGFloat y = bounds_.origin.y + anchorPoint_.y * bounds_.size.height;
+  if (affineTransform_ == identity) return CGAffineTransformMakeTranslation(position_.x - x, position_.y - y);
+  auto turned = CGAffineTransformTranslate(affineTransform_, -x, -y);
+  turned.tx += position_.x;
+  turned.ty += position_.y;
+  return turned;
+}
+CGAffineTransform CALayer::transformToLayer(const CALayer* other) const {
+  auto t = identity;
+  for (auto l = this; l != other; l = l->superlayer_) {
+    if (!l) return CGAffineTransformConcat(t, CGAffineTransformInvert(other->transformToLayer(nullptr)));
+    t = CGAffineTransformConcat(t, l->toSuperlayer());
+  }
+  return t;
+}
+CGPoint CALayer::convertPointToLayer(CGPoint point, const Ref<CALayer>& layer) const {
+  return CGPointApplyAffineTransform(point, transformToLayer(layer.get()));
+}
+CGRect CALayer::convertRectToLayer(CGRect rect, const Ref<CALayer>& layer) const {
+  auto t = transformToLayer(layer.get());
+  if (CGAffineTransform{1, 0, 0, 1, t.tx, t.ty} == t) return CGRectOffset(rect, t.tx, t.ty);
+  return cleaned(CGRectApplyAffineTransform(rect, t));
+}
+
+// ---- the tree
+
+Array CALayer::sublayers() const {
+  if (!listed_) listed_ = make<NSArray>(std::vector<Object>(sublayers_.begin(), sublayers_.end()));
+  return listed_;
+}
+Ref<CALayer> CALayer::superlayer() const { return superlayer_; }
+
+void CALayer::addSublayer(const Ref<CALayer>& layer) { insertSublayerAtIndex(layer, NSNotFound); }
+void CALayer::insertSublayerAtIndex(const Ref<CALayer>& layer, size_t index) {
+  for (auto l = this; l; l = l->superlayer_)
+    if (l == layer.get()) return assertionFailure("a layer can't lie in itself");
+  auto moved = layer;  // the caller's reference may be the one in our list
+  moved->removeFromSuperlayer();
+  sublayers_.insert(sublayers_.begin() + long(std::min(index, sublayers_.size())), moved);
+  listed_ = nullptr;
+  moved->superlayer_ = this;
+  moved->markAbove(moved->own_ | moved->below_);
+  moved->mark(Look);
+}
+static size_t placeOf(const std::vector<Ref<CALayer>>& layers, const Ref<CALayer>& layer) {
+  return size_t(std::find(layers.begin(), layers.end(), layer) - layers.begin());
+}
+void CALayer::insertSublayerBelow(const Ref<CALayer>& layer, const Ref<CALayer>& sibling) {
+  if (layer == sibling) return;
+  if (layer->superlayer_ == this) layer->removeFromSuperlayer();
+  insertSublayerAtIndex(layer, placeOf(sublayers_, sibling));
+}
+void CALayer::removeFromSuperlayer() {
+  auto from = std::exchange(superlayer_, nullptr);
+  if (!from) return;
+  if (from->mask_.get() == this) return from->setMask(nullptr);
+  Ref<CALayer> kept = this;
+  from->sublayers_.erase(from->sublayers_.begin() + long(placeOf(from->sublayers_, kept)));
+  from->listed_ = nullptr;
+  from->left_ = CGRectUnion(from->left_, std::exchange(area_, {}));
+  from->below_ |= Look;
+  from->markAbove(Look);
+}
+
+Ref<CALayer> CALayer::mask() const { return mask_; }
+void CALayer::setMask(Ref<CALayer> mask) {
+  if (mask == mask_) return;
+  if (model_) return void(mask_ = std::move(mask));
+  if (mask) mask->removeFromSuperlayer();
+  if (mask_) mask_->superlayer_ = nullptr;
+  if (mask) mask->superlayer_ = this;
+  write<0>(mask_, std::move(mask), "mask");
+  if (mask_) mask_->markAbove(mask_->own_ | mask_->below_);
+}
+
+// ---- what is pending
+
+// Whatever is pending somewhere is known to all layers above it.
+void CALayer::mark(uint8_t pending) {
+  if ((own_ & pending) == pending) return;
+  own_ |= pending;
+  markAbove(pending);
+}
+void CALayer::markAbove(uint8_t pending) {
+  for (auto l = superlayer_; l && (l->below_ & pending) != pending; l = l->superlayer_) l->below_ |= pending;
+}
+void CALayer::changed(const char* key, const Ref<CAAnimation>& action) {
+  (model_ ? model_ : this)->mark(needsDisplayForKey(key) ? Look | Display : Look);
+  lookCopied_ = false;
+  if (action) addAnimationForKey(action, key);
+  if (!running_.empty()) Animator::add(*this);
+}
+
+void CALayer::layoutIfNeeded() {
+  auto from = this;
+  for (auto l = superlayer_; l; l = l->superlayer_)
+    if (l->own_ & Layout) from = l;
+  constexpr int enough = 100;
+  for (int rounds = 0; (from->own_ | from->below_) & Layout; ++rounds) {
+    if (rounds == enough) return logLine("the layout of " + from->description()->utf8() + " doesn't settle");
+    from->layoutTree();
+  }
+}
+void CALayer::layoutTree() {
+  Ref<CALayer> alive = this;
+  if (own_ & Layout) {
+    own_ &= uint8_t(~Layout);
+    layoutSublayers();
+  }
+  if (!(below_ & Layout)) return;
+  below_ &= uint8_t(~Layout);
+  for (auto& l : std::vector(sublayers_))
+    if (l->superlayer_ == this && ((l->own_ | l->below_) & Layout)) l->layoutTree();
+  if (auto mask = mask_; mask && ((mask->own_ | mask->below_) & Layout)) mask->layoutTree();
+}
+void CALayer::layoutSublayers() {
+  if (auto filler = delegate()) filler->layoutSublayersOfLayer(this);
+}
+
+// ---- drawing
+
+void CALayer::displayIfNeeded() {
+  if (own_ & Display) display();
+}
+void CALayer::displayTree() {
+  Ref<CALayer> alive = this;
+  displayIfNeeded();
+  if (!(below_ & Display)) return;
+  below_ &= uint8_t(~Display);
+  bool waits = false;
+  for (auto& l : std::vector(sublayers_)) waits |= !l->displayUnlessHidden();
+  if (auto mask = mask_) waits |= !mask->displayUnlessHidden();
+  if (waits) below_ |= Display;
+}
+// False when something has to wait until it shows.
+bool CALayer::displayUnlessHidden() {
+  if (!hidden_ && ((own_ | below_) & Display)) displayTree();
+  return !((own_ | below_) & Display);
+}
+void CALayer::display() {
+  own_ &= uint8_t(~Display);
+  if (presentation_ && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
+  auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
+  auto bounds = look->bounds_;
+  double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);
+  double height = std::ceil(bounds.size.height * contentsScale_ - 1e-6);
+  CGImageRef drawn;
+  if (isBitmapSize(width, height)) {
+    QImage pixels(int(width), int(height), QImage::Format_ARGB32_Premultiplied);
+    pixels.fill(0);
+    {
+      auto context = contextOn(pixels, contentsScale_);
+      CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
+      look->drawInContext(context);
+    }
+    drawn = imageOf(std::move(pixels));
+  }
+  if (presentation_) presentation_->contents_ = drawn;
+  contents_ = drawn;
+  mark(Look);
+}
+void CALayer::drawInContext(const CGContextRef& context) {
+  if (auto filler = delegate()) filler->drawLayerInContext(this, context);
+}
+void CALayer::drawSurface(LayerPainter& painter) const {
+  if (backgroundColor_) painter.fill(*this, brushOf(backgroundColor_));
+}
+
+void CALayer::renderInContext(const CGContextRef& context) {
+  layoutIfNeeded();
+  displayTree();
+  auto visible = CGContextGetClipBoundingBox(context);
+  paint(context, visible, [&](QPainter& painter) {
+    auto space = painter.worldTransform();
+    auto area = space.mapRect(qt(visible)).toAlignedRect();
+    auto picture = LayerPainter::drawApart(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
+    painter.setTransform({});
+    painter.drawImage(area.topLeft(), picture);
+    painter.setTransform(space);
+  });
+}
+
+// ---- animations
+
+static constexpr std::string_view animatable[] = {"bounds",          "position",     "anchorPoint",     "zPosition",
+                                                  "affineTransform", "opacity",      "backgroundColor", "cornerRadius",
+                                                  "borderWidth",     "borderColor",  "shadowColor",     "shadowOpacity",
+                                                  "shadowOffset",    "shadowRadius", "contentsCenter"};
+
+bool CALayer::mayAnimate() const {
+  if (model_ || CATransaction::disableActions()) return false;
+  return animationBlocks_ || (!CGRectIsEmpty(area_) && !delegate_);  // views change at once outside of their blocks
+}
+Ref<CAAnimation> CALayer::actionForKey(Key key) {
+  if (auto filler = delegate()) return filler->actionForLayerForKey(this, key);
+  return std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable) ? nullptr
+                                                                                              : animationFromNow(key);
+}
+Ref<CAAnimation> CALayer::animationFromNow(Key key) {
+  auto animation = make<CABasicAnimation>(String(std::string(key)));
+  animation->setFromValue(presentationLayer()->valueForKey(key));
+  return animation;
+}
+
+void CALayer::addAnimationForKey(const Ref<CAAnimation>& animation, Key key) {
+  removeAnimationForKey(key);
+  if (!animation->duration()) animation->setDuration(CATransaction::animationDuration());
+  double now = CACurrentMediaTime();
+  running_.push_back({std::string(key), animation, animation->beginTime() ? animation->beginTime() : now});
+  Animator::add(*this);
+}
+void CALayer::removeAnimationForKey(Key key) {
+  for (size_t i = 0; i < running_.size(); ++i)
+    if (!key.empty() && running_[i].key == key) return stopAnimation(i);
+}
+void CALayer::removeAllAnimations() {
+  while (!running_.empty()) stopAnimation(0);
+}
+void CALayer::stopAnimation(size_t index) {
+  auto stopped = running_[index];
+  running_.erase(running_.begin() + long(index));
+  if (!stopped.over) Animator::tellStopLater(stopped.animation);
+  lookCopied_ = false;
+  if (!running_.empty()) return;
+  Animator::remove(*this);
+  if (presentation_) presentation_->model_ = presentation_.get();
+  presentation_ = nullptr;
+  mark(Look);
+}
+Ref<CAAnimation> CALayer::animationForKey(Key key) const {
+  for (auto& r : running_)
+    if (r.key == key) return r.animation;
+  return {};
+}
+
+Ref<CALayer> CALayer::presentationLayer() {
+  if (running_.empty()) return this;
+  showAt(CACurrentMediaTime());
+  return presentation_;
+}
+Ref<CALayer> CALayer::modelLayer() const { return model_ ? model_ : const_cast<CALayer*>(this); }
+
+bool CALayer::showAt(double time) {
+  bool moves = false;
+  std::vector<CAAnimation::Moment> moments;
+  for (auto& r : running_) {
+    moments.push_back(r.animation->momentAt(time - r.begin));
+    moves |= !moments.back().over;
+    if (!moments.back().shows) lookCopied_ = false;  // what it has shown so far is taken back
+  }
+  if (!lookCopied_) copyLook();
+  for (size_t i = 0; i < moments.size(); ++i)
+    if (moments[i].shows) running_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
+  mark(Look);
+  return moves;
+}
+void CALayer::copyLook() {
+  if (!presentation_) {
+    presentation_ = as<CALayer>(isa().create());
+    presentation_->model_ = this;
+  }
+  for (auto c = &isa(); c != &NSObject::theClass(); c = c->superclass())
+    for (auto p : c->ownProperties())
+      if (p->set && std::string_view(p->name) != "frame") p->set(*presentation_, p->get(*this));
+  lookCopied_ = true;
+}

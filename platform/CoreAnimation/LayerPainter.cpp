@@ -1,0 +1,362 @@
+#include "platform/CoreAnimation/LayerPainter.h"
+
+#include <QPainterPath>
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/NSString.h"
+
+LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScreen)
+    : painter_(painter), visible_(visible), onScreen_(onScreen) {
+  painter_.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+  painter_.setTransform({});
+  painter_.setClipRect(visible);
+  painter_.setPen(Qt::NoPen);
+}
+
+QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& superspace) {
+  return qt(layer.toSuperlayer()) * superspace;
+}
+
+const CALayer& LayerPainter::lookOf(const CALayer& layer) const { return onScreen_ ? layer.shown() : layer; }
+
+// ---- the tree
+
+// Whether it draws a single thing, to which its opacity can be given.
+bool LayerPainter::isSimple(const CALayer& model) const {
+  auto& layer = lookOf(model);
+  bool drawsMore = &layer.isa() != &CALayer::theClass();
+  return model.sublayers_.empty() &&
+         drawsMore + bool(layer.backgroundColor_) + bool(layer.contents_) + (layer.borderWidth_ > 0) <= 1;
+}
+
+void LayerPainter::draw(const CALayer& model, const QTransform& superspace) {
+  auto& layer = lookOf(model);
+  if (layer.hidden_ || layer.opacity_ <= 0) return;
+  if (onScreen_ && !CGRectIntersectsRect(model.area_, cg(visible_))) return;
+
+  auto space = spaceOf(layer, superspace);
+  if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9)) return;  // whole numbers don't reach there
+  if (layer.castsShadow()) drawShadow(model, space);
+  if (layer.mask_ || (layer.opacity_ < 1 && !isSimple(model))) return drawGroup(model, space);
+  painter_.setOpacity(layer.opacity_);
+  drawInside(model, space);
+  painter_.setOpacity(1);
+}
+
+bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) const {
+  auto& layer = lookOf(model);
+  if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_) return false;
+  if (!qt(model.area_).contains(visible_)) return false;
+  auto space = spaceOf(layer, superspace);
+  bool isBox = layer.cornerRadius_ <= 0 && space.type() <= QTransform::TxScale &&
+               space.mapRect(qt(layer.bounds_)).contains(visible_);
+  auto& color = layer.backgroundColor_;
+  if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
+  return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);
+}
+const Ref<CALayer>* LayerPainter::frontmostCover(const CALayer& model, const QTransform& space) const {
+  const Ref<CALayer>* frontmost = nullptr;
+  for (auto& l : model.sublayers_) {
+    if (lookOf(*l).zPosition_ != 0) return nullptr;  // their order is another one
+    if (covers(*l, space)) frontmost = &l;
+  }
+  return frontmost;
+}
+
+void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
+  auto depth = [&](const Ref<CALayer>& l) { return lookOf(*l).zPosition_; };
+  auto& layers = model.sublayers_;
+  if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
+    for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l, space);
+    return;
+  }
+  auto sorted = layers;
+  std::stable_sort(sorted.begin(), sorted.end(), [&](auto& a, auto& b) { return depth(a) < depth(b); });
+  for (auto& l : sorted) draw(*l, space);
+}
+
+// ---- one layer
+
+static QPainterPath shapeOf(const CALayer& layer) {
+  auto bounds = qt(layer.bounds());
+  double radius = std::min({layer.cornerRadius(), bounds.width() / 2, bounds.height() / 2});
+  QPainterPath path;
+  path.addRoundedRect(bounds, radius, radius);
+  return path;
+}
+
+// Narrows what is visible to a layer's bounds for as long as it lives.
+class LayerPainter::Clip {
+ public:
+  Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
+      : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
+    if (!layer.masksToBounds_) return;
+    auto box = space.mapRect(qt(layer.bounds_)) & QRectF(outer_);  // whole numbers can't hold every length
+    bool shaped = layer.cornerRadius_ > 0 || space.type() > QTransform::TxScale;
+    on.visible_ &= shaped ? box.toAlignedRect()
+                          : QRect(QPoint(qRound(box.left()), qRound(box.top())),
+                                  QPoint(qRound(box.right()) - 1, qRound(box.bottom()) - 1));
+    if (!shaped && on.visible_ == outer_) return;
+    if ((saved_ = shaped || outerShape_)) on.painter_.save();
+    if (shaped) {
+      on.clippedToShape_ = true;
+      on.painter_.setClipPath(shapeOf(layer), Qt::IntersectClip);
+    } else {
+      on.painter_.setTransform({});
+      on.painter_.setClipRect(on.visible_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
+      on.painter_.setTransform(space);
+    }
+  }
+  ~Clip() {
+    bool same = on_.visible_ == outer_;
+    on_.visible_ = outer_;
+    on_.clippedToShape_ = outerShape_;
+    if (saved_) on_.painter_.restore();
+    if (saved_ || same) return;
+    on_.painter_.setTransform({});
+    on_.painter_.setClipRect(outer_);
+  }
+
+ private:
+  LayerPainter& on_;
+  QRect outer_;
+  bool outerShape_, saved_ = false;
+};
+
+void LayerPainter::drawInside(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
+  painter_.setTransform(space);
+  if (!cover) drawSurface(model, space);
+  if (layer.contents_ || !model.sublayers_.empty()) {
+    Clip clip(*this, layer, space);
+    if (!visible_.isEmpty()) {
+      if (layer.contents_ && !cover) drawContents(layer, space);
+      drawSublayers(model, space, cover);
+    }
+  }
+  if (layer.borderWidth_ <= 0 || !layer.borderColor_) return;
+  painter_.setTransform(space);
+  drawBorder(layer);
+}
+
+// Round corners and gradients take far longer to draw than to copy: those that stay from one frame to the next are
+// kept.
+void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto place = space.mapRect(qt(layer.bounds_));
+  bool isPlain = layer.cornerRadius_ <= 0 && &layer.isa() == &CALayer::theClass();
+  bool stays = onScreen_ && !layer.model_ && std::exchange(model.surfaceStays_, true);
+  if (isPlain || !stays || place.width() * place.height() > 1 << 20) return layer.drawSurface(*this);
+
+  auto area = place.toAlignedRect();
+  auto inArea = cg(space * QTransform::fromTranslate(-area.x(), -area.y()));
+  auto& kept = model.surface_;
+  if (!kept.image || kept.space != inArea) {
+    auto surface = drawApart(area, true, [&](auto& apart) {
+      apart.painter_.setTransform(space);
+      layer.drawSurface(apart);
+    });
+    kept = {imageOf(std::move(surface)), {}, inArea};
+  }
+  if (!kept.image) return;
+  painter_.setTransform({});
+  painter_.drawImage(area.topLeft(), pixelsOf(kept.image));
+  painter_.setTransform(space);
+}
+
+void LayerPainter::fill(const CALayer& layer, const QBrush& brush) {
+  if (layer.cornerRadius_ > 0)
+    painter_.fillPath(shapeOf(layer), brush);
+  else
+    painter_.fillRect(qt(layer.bounds_), brush);
+}
+
+void LayerPainter::drawBorder(const CALayer& layer) {
+  auto outside = qt(layer.bounds_);
+  double width = std::min({layer.borderWidth_, outside.width() / 2, outside.height() / 2});
+  auto inside = outside.adjusted(width, width, -width, -width);
+  QPainterPath frame = shapeOf(layer);
+  double radius = std::max(0.0, layer.cornerRadius_ - width);
+  frame.addRoundedRect(inside, radius, radius);
+  painter_.fillPath(frame, colorOf(layer.borderColor_));
+}
+
+// ---- contents
+
+namespace {
+struct Gravity {
+  const char* name;
+  double x, y;  // where the spare room goes: 0 all of it after the contents, 1 before
+  enum { Stretch, Keep, Fit, Fill } size;
+};
+constexpr Gravity gravities[] = {{kCAGravityResize, 0, 0, Gravity::Stretch},
+                                 {kCAGravityResizeAspect, 0.5, 0.5, Gravity::Fit},
+                                 {kCAGravityResizeAspectFill, 0.5, 0.5, Gravity::Fill},
+                                 {kCAGravityCenter, 0.5, 0.5, Gravity::Keep},
+                                 {kCAGravityTop, 0.5, 0, Gravity::Keep},
+                                 {kCAGravityBottom, 0.5, 1, Gravity::Keep},
+                                 {kCAGravityLeft, 0, 0.5, Gravity::Keep},
+                                 {kCAGravityRight, 1, 0.5, Gravity::Keep},
+                                 {kCAGravityTopLeft, 0, 0, Gravity::Keep},
+                                 {kCAGravityTopRight, 1, 0, Gravity::Keep},
+                                 {kCAGravityBottomLeft, 0, 1, Gravity::Keep},
+                                 {kCAGravityBottomRight, 1, 1, Gravity::Keep}};
+}  // namespace
+
+static const Gravity& gravityOf(const String& name) {
+  if (name)
+    for (auto& g : gravities)
+      if (name->isEqualToString(g.name)) return g;
+  return gravities[0];
+}
+
+// Where the contents lie in the layer's own space.
+static QRectF placeOf(const CALayer& layer, const QImage& contents) {
+  auto bounds = qt(layer.bounds());
+  auto gravity = gravityOf(layer.contentsGravity());
+  QSizeF size = QSizeF(contents.size()) / layer.contentsScale();
+  if (gravity.size == Gravity::Stretch) {
+    // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in, letters would blur.
+    auto fits = [&](double spare) { return spare > -1e-5 && spare * layer.contentsScale() < 1; };
+    bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
+    return {bounds.topLeft(), isWhole ? size : bounds.size()};
+  }
+  double across = bounds.width() / size.width(), down = bounds.height() / size.height();
+  if (gravity.size == Gravity::Fit) size *= std::min(across, down);
+  if (gravity.size == Gravity::Fill) size *= std::max(across, down);
+  return {{bounds.x() + gravity.x * (bounds.width() - size.width()),
+           bounds.y() + gravity.y * (bounds.height() - size.height())},
+          size};
+}
+
+void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
+  auto bitmap = as<CGImage>(layer.contents_);
+  if (!bitmap) return;
+  auto& pixels = pixelsOf(bitmap);
+  auto place = placeOf(layer, pixels);
+  if (place.isEmpty()) return;
+  auto& center = layer.contentsCenter_;
+  if (center != CGRectMake(0, 0, 1, 1)) {
+    painter_.setTransform(space);
+    CGFloat scale = layer.contentsScale_, width = pixels.width() / scale, height = pixels.height() / scale;
+    UIEdgeInsets caps{CGRectGetMinY(center) * height, CGRectGetMinX(center) * width,
+                      (1 - CGRectGetMaxY(center)) * height, (1 - CGRectGetMaxX(center)) * width};
+    return drawStretched(painter_, pixels, scale, caps, cg(place));
+  }
+  QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
+  bool moves = layer.model_;  // a copy of each size on the way would serve once
+  if (moves) {
+    painter_.setTransform(toSpace * space);
+    painter_.drawImage(0, 0, pixels);
+  } else {
+    drawPixels(painter_, pixels, toSpace);
+  }
+}
+
+QRectF LayerPainter::reach(const CALayer& layer, const QTransform& space) {
+  auto area = qt(layer.bounds_);
+  if (!layer.masksToBounds_)
+    if (auto bitmap = as<CGImage>(layer.contents_)) area |= placeOf(layer, pixelsOf(bitmap));
+  return space.mapRect(area);
+}
+
+// ---- what is drawn apart first
+
+QImage LayerPainter::drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw) {
+  QImage image(area.size(), QImage::Format_ARGB32_Premultiplied);
+  image.fill(0);
+  QPainter painter(&image);
+  painter.setWindow(area);
+  painter.setViewport(image.rect());
+  LayerPainter apart(painter, area, onScreen);
+  draw(apart);
+  return image;
+}
+
+// Of what lies in it, without its own shadow.
+QRectF LayerPainter::insideReach(const CALayer& model, const QTransform& space) const {
+  auto area = reach(lookOf(model), space);
+  if (lookOf(model).masksToBounds_) return area;
+  for (auto& l : model.sublayers_) {
+    auto& part = lookOf(*l);
+    if (part.hidden_) continue;
+    auto inside = spaceOf(part, space);
+    area |= onScreen_ ? qt(l->area_) : withShadow(part, inside, insideReach(*l, inside));
+  }
+  return area;
+}
+
+// Several things that are translucent together show nothing of one another.
+void LayerPainter::drawGroup(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto area = (insideReach(model, space) & QRectF(visible_)).toAlignedRect();
+  if (area.isEmpty()) return;
+  auto group = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
+  if (layer.mask_) {
+    auto mask = drawApart(area, onScreen_, [&](auto& p) { p.draw(*layer.mask_, space); });
+    QPainter cut(&group);
+    cut.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    cut.drawImage(0, 0, mask);
+  }
+  painter_.setTransform({});
+  painter_.setOpacity(layer.opacity_);
+  painter_.drawImage(area.topLeft(), group);
+  painter_.setOpacity(1);
+}
+
+static double lengthIn(const QTransform& space, double length) {
+  return length * std::sqrt(std::abs(space.determinant()));
+}
+static QPoint shadowOffset(const CALayer& layer, const QTransform& space) {
+  auto offset = layer.shadowOffset();
+  return (space.map(QPointF(offset.width, offset.height)) - space.map(QPointF())).toPoint();
+}
+static int blurReach(const CALayer& layer, const QTransform& space) {
+  return int(std::ceil(lengthIn(space, layer.shadowRadius()) * 3)) + 1;
+}
+QRectF LayerPainter::withShadow(const CALayer& layer, const QTransform& space, const QRectF& area) {
+  if (!layer.castsShadow()) return area;
+  double reach = blurReach(layer, space);
+  return area | area.translated(shadowOffset(layer, space)).adjusted(-reach, -reach, reach, reach);
+}
+
+QImage LayerPainter::castShadow(const CALayer& model, const QTransform& space, const QRect& area) const {
+  auto& layer = lookOf(model);
+  auto shadow = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
+  {
+    QPainter color(&shadow);
+    color.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    color.fillRect(shadow.rect(), colorOf(layer.shadowColor_));
+  }
+  blur(shadow, lengthIn(space, layer.shadowRadius_));
+  return shadow;
+}
+// Blurring takes longer than all the rest: on the screen a shadow is kept until something of its layer changes.
+void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto origin = space.map(QPointF()).toPoint(), offset = shadowOffset(layer, space);
+  CGAffineTransform shape = cg(space);
+  shape.tx = shape.ty = 0;
+  auto& kept = model.shadow_;
+  bool isWhole = true;
+  if (!onScreen_ || !kept.image || kept.space != shape) {
+    int reach = blurReach(layer, space);
+    QMargins around(reach, reach, reach, reach);
+    auto inside = insideReach(model, space);
+    isWhole = inside.width() * inside.height() <= 4 << 20;
+    if (!isWhole) inside &= QRectF(visible_.translated(-offset) + around);
+    auto area = inside.toAlignedRect() + around;
+    kept = {inside.isEmpty() ? nullptr : imageOf(castShadow(model, space, area)),
+            {double(area.x() - origin.x()), double(area.y() - origin.y())},
+            shape};
+  }
+  if (kept.image) {
+    painter_.setTransform({});
+    painter_.setOpacity(layer.opacity_ * std::min(layer.shadowOpacity_, 1.0));
+    painter_.drawImage(qt(kept.at) + origin + offset, pixelsOf(kept.image));
+    painter_.setOpacity(1);
+  }
+  if (!isWhole || !onScreen_) kept = {};
+}

@@ -1,0 +1,45 @@
+// Draws layers with Qt's painter. For the sources of layers only.
+#pragma once
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/Qt.h"
+
+class LayerPainter {
+ public:
+  // On the screen layers look as their animations have them just now, and it is known which pixels each touches.
+  // Elsewhere they have their final look. Nothing changes outside of the visible pixels.
+  LayerPainter(QPainter& painter, const QRect& visible, bool onScreen);
+
+  // Spaces lead from a layer's coordinates to pixels.
+  static QTransform spaceOf(const CALayer& layer, const QTransform& superspace);
+  void draw(const CALayer& layer, const QTransform& superspace);
+  bool covers(const CALayer& layer, const QTransform& superspace) const;  // all of the visible pixels
+  void drawInside(const CALayer& layer, const QTransform& space);  // without its transform, opacity, shadow and mask
+  static QImage drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
+
+  // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.
+  static QRectF reach(const CALayer& layer, const QTransform& space);
+  static QRectF withShadow(const CALayer& layer, const QTransform& space, const QRectF& area);
+
+  // For layers that draw their own surface, in their own space.
+  QPainter& painter() { return painter_; }
+  void fill(const CALayer& layer, const QBrush& brush);  // as far as its rounded bounds go
+
+ private:
+  class Clip;
+  bool isSimple(const CALayer& layer) const;
+  const CALayer& lookOf(const CALayer& layer) const;
+  QRectF insideReach(const CALayer& layer, const QTransform& space) const;
+  QImage castShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
+  void drawGroup(const CALayer& layer, const QTransform& space);
+  void drawSurface(const CALayer& layer, const QTransform& space);
+  void drawShadow(const CALayer& layer, const QTransform& space);
+  void drawContents(const CALayer& layer, const QTransform& space);
+  const Ref<CALayer>* frontmostCover(const CALayer& layer, const QTransform& space) const;
+  void drawSublayers(const CALayer& layer, const QTransform& space, const Ref<CALayer>* from);
+  void drawBorder(const CALayer& layer);
+
+  QPainter& painter_;
+  QRect visible_;
+  bool onScreen_;
+  bool clippedToShape_ = false;
+};

@@ -1,0 +1,182 @@
+#include "platform/Foundation/Archives/NSPropertyListSerialization.h"
+
+#include <libxml/parser.h>
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "platform/Foundation/Text/Base64.h"
+#include "platform/Foundation/Text/StringTable.h"
+#include "platform/Foundation/Time/NSDate.h"
+
+IMPLEMENT(NSPropertyListSerialization)
+
+// ---- reading
+
+static std::string_view name(const xmlNode* node) { return reinterpret_cast<const char*>(node->name); }
+static std::string contents(const xmlNode* node) {
+  std::string text;
+  for (auto part = node->children; part; part = part->next)
+    if (part->type == XML_TEXT_NODE || part->type == XML_CDATA_SECTION_NODE)
+      text += reinterpret_cast<const char*>(part->content);
+  return text;
+}
+static const xmlNode* nextElement(const xmlNode* node) {  // this one or the next
+  while (node && node->type != XML_ELEMENT_NODE) node = node->next;
+  return node;
+}
+
+// Dates are UTC, to the second; what lies between two seconds follows as a fraction.
+static constexpr char datePattern[] = "%Y-%m-%dT%H:%M:%S";
+static Object readDate(const std::string& text) {
+  std::tm parts{};
+  auto rest = strptime(text.c_str(), datePattern, &parts);
+  return rest ? make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? strtod(rest, nullptr) : 0)) : Date();
+}
+static std::string written(const Date& date) {
+  auto seconds = date->timeIntervalSince1970();
+  auto whole = std::time_t(std::floor(seconds));
+  std::tm parts{};
+  char text[80];
+  gmtime_r(&whole, &parts);
+  std::string result(text, strftime(text, sizeof text, datePattern, &parts));
+  if (auto billionths = std::min(std::llround((seconds - double(whole)) * 1e9), 999'999'999ll))
+    result += format(".%09lld", billionths)->utf8();
+  return result + "Z";
+}
+
+// Empty for what belongs into no property list.
+static Object read(const xmlNode* node) {
+  auto kind = name(node);
+  if (kind == "dict") {
+    auto dictionary = make<NSMutableDictionary>();
+    for (auto key = nextElement(node->children); key; key = nextElement(key->next)) {
+      auto keyText = contents(key);
+      auto value = name(key) == "key" ? nextElement(key->next) : nullptr;
+      auto object = value ? read(value) : Object();
+      if (!object) return {};
+      dictionary->setObjectForKey(object, keyText);
+      key = value;
+    }
+    return dictionary->copy();
+  }
+  if (kind == "array") {
+    std::vector<Object> objects;
+    for (auto item = nextElement(node->children); item; item = nextElement(item->next)) {
+      objects.push_back(read(item));
+      if (!objects.back()) return {};
+    }
+    return make<NSArray>(std::move(objects));
+  }
+  if (kind == "true" || kind == "false") return box(kind == "true");
+  String text = contents(node);
+  if (kind == "string") return text;
+  if (kind == "integer") {
+    auto number = text->integerValue();  // clamped
+    return number == INT64_MAX ? box(uint64_t(strtoull(text->utf8().c_str(), nullptr, 10))) : box(number);
+  }
+  if (kind == "date") return readDate(text->utf8());
+  if (kind == "real") return box(text->doubleValue());
+  if (kind == "data") return make<NSData>(decodeBase64(text->utf8()));
+  return {};
+}
+
+static Object readXml(const Data& data, Ref<NSError>* error) {
+  auto parser = xmlNewParserCtxt();
+  auto document = xmlCtxtReadMemory(parser, data->string().data(), int(data->length()), nullptr, nullptr,
+                                    XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
+  auto root = document ? nextElement(xmlDocGetRootElement(document)) : nullptr;
+  if (root && name(root) == "plist") root = nextElement(root->children);
+  auto object = root ? read(root) : Object();
+  if (!object) {
+    auto about = parser->lastError.message ? parser->lastError.message : "it holds no property list";
+    NSError::report(error, NSFormatErrorDomain, parser->lastError.line,
+                    format("line %d: %s", parser->lastError.line, about));
+  }
+  xmlFreeDoc(document);
+  xmlFreeParserCtxt(parser);
+  return object;
+}
+
+Object NSPropertyListSerialization::propertyListWithData(const Data& data, Ref<NSError>* error) {
+  if (!data) return NSError::report(error, NSFormatErrorDomain, 0, "there is no data");
+  auto start = data->string().find_first_not_of(" \t\r\n\xEF\xBB\xBF");
+  if (start != std::string::npos && data->string()[start] == '<') return readXml(data, error);
+  return readStringTable(data, error);
+}
+
+Dictionary dictionaryWithContentsOfFile(const String& path, Ref<NSError>* error) {
+  auto data = NSData::dataWithContentsOfFile(path, error);
+  auto object = data ? NSPropertyListSerialization::propertyListWithData(data, error) : Object();
+  if (object && !is<NSDictionary>(object)) NSError::report(error, NSFormatErrorDomain, 0, "it holds no dictionary");
+  return as<NSDictionary>(object);
+}
+
+// ---- writing
+
+static std::string element(const char* name, const std::string& content) {
+  return "<" + std::string(name) + ">" + content + "</" + name + ">\n";
+}
+static std::string escaped(const Object& text) {
+  std::string_view all = static_cast<NSString*>(text.root())->utf8();
+  std::string result;
+  for (size_t at = 0; at < all.size(); ++at) {
+    char c = all[at];
+    if (c == '&')
+      result += "&amp;";
+    else if (c == '<')
+      result += "&lt;";
+    else if (c == '>')
+      result += "&gt;";
+    else if (c == '\r')
+      result += "&#13;";
+    else if (bool last = all.substr(at, 3) >= "\uFFFE" && all.substr(at, 3) <= "\uFFFF";
+             last || (c >= 0 && c < ' ' && c != '\n' && c != '\t'))
+      result += "\uFFFD", at += last ? 2 : 0;  // XML has no way to write these
+    else
+      result += c;
+  }
+  return result;
+}
+
+static constexpr int deepest = 200;  // levels that XML readers still follow
+
+static bool writeValue(std::string& xml, const Object& object, int depth = 0) {
+  if (depth > deepest) return false;
+  if (is<NSString>(object)) {
+    xml += element("string", escaped(object));
+  } else if (auto number = as<NSNumber>(object)) {
+    if (number->isBool())
+      xml += number->boolValue() ? "<true/>\n" : "<false/>\n";
+    else
+      xml += element(number->isReal() ? "real" : "integer", number->stringValue()->utf8());
+  } else if (auto date = as<NSDate>(object)) {
+    xml += element("date", written(date));
+  } else if (auto data = as<NSData>(object)) {
+    xml += element("data", encodeBase64(data->string()));
+  } else if (auto list = as<NSArray>(object)) {
+    xml += "<array>\n";
+    for (auto& item : *list)
+      if (!writeValue(xml, item, depth + 1)) return false;
+    xml += "</array>\n";
+  } else if (auto dictionary = as<NSDictionary>(object)) {
+    xml += "<dict>\n";
+    for (auto& entry : *dictionary) {
+      if (!is<NSString>(entry.key)) return false;
+      xml += element("key", escaped(entry.key));
+      if (!writeValue(xml, entry.value, depth + 1)) return false;
+    }
+    xml += "</dict>\n";
+  } else {
+    return false;
+  }
+  return true;
+}
+
+Data NSPropertyListSerialization::dataWithPropertyList(const Object& object, Ref<NSError>* error) {
+  std::string xml = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n";
+  if (writeValue(xml, object)) return make<NSData>(xml + "</plist>\n");
+  return NSError::report(error, NSFormatErrorDomain, 0,
+                         "Property lists hold texts, numbers, dates, data, lists, and dictionaries by texts.");
+}

@@ -1,0 +1,115 @@
+#include "platform/Foundation/Files/NSData.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <mutex>
+#include <set>
+
+IMPLEMENT(NSData)
+IMPLEMENT(NSMutableData)
+
+Data NSData::subdataWithRange(NSRange range) const {
+  if (range.length > length() || range.location > length() - range.length)
+    throw NSException(NSRangeException, "a part of data lies beyond its end");
+  return make<NSData>(bytes_.substr(range.location, range.length));
+}
+String NSData::text() const {
+  auto text = make<NSString>(std::string_view(bytes_));
+  return text->utf8() == bytes_ ? text : nullptr;
+}
+
+bool NSData::isEqual(const Object& other) const {
+  auto data = as<NSData>(other);
+  return data && data->bytes_ == bytes_;
+}
+String NSData::description() const {
+  std::string text = "<";
+  for (auto byte : bytes_) text += format("%02x", byte & 255)->utf8();
+  return text + ">";
+}
+Object NSData::mutableCopy() const { return make<NSMutableData>(bytes_); }
+
+// ---- files
+
+namespace {
+
+struct File {  // closed on every way out
+  explicit File(int descriptor) : descriptor(descriptor) {}
+  File(const File&) = delete;
+  ~File() {
+    if (descriptor >= 0) ::close(descriptor);
+  }
+  bool write(std::string_view bytes) const {
+    while (!bytes.empty()) {
+      auto written = ::write(descriptor, bytes.data(), bytes.size());
+      if (written < 0 && errno != EINTR) return false;
+      if (written > 0) bytes.remove_prefix(size_t(written));
+    }
+    return true;
+  }
+  int descriptor;
+};
+
+struct DamagedFiles {
+  std::mutex lock;
+  std::set<std::string> paths;
+  // The damaged file makes way for a new one. False when it can't.
+  bool setAside(const std::string& path) {
+    std::lock_guard guard(lock);
+    if (!paths.contains(path)) return true;
+    if (rename(path.c_str(), (path + ".damaged").c_str()) && errno != ENOENT) return false;
+    paths.erase(path);
+    return true;
+  }
+};
+DamagedFiles& damagedFiles() {
+  static auto& all = *new DamagedFiles;
+  return all;
+}
+
+bool writeBeside(const std::string& path, std::string_view bytes) {
+  auto beside = path + ".XXXXXX";
+  File file(mkstemp(beside.data()));
+  if (file.descriptor < 0) return false;
+  struct stat old;
+  auto rights = stat(path.c_str(), &old) ? 0644 : old.st_mode & 0777;
+  if (file.write(bytes) && !fchmod(file.descriptor, rights) && !fsync(file.descriptor) &&
+      damagedFiles().setAside(path) && !rename(beside.c_str(), path.c_str()))
+    return true;
+  int reason = errno;
+  unlink(beside.c_str());
+  errno = reason;
+  return false;
+}
+
+}  // namespace
+
+Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
+  auto fail = [&](int code) { return NSError::reportFile(error, code, path), nullptr; };
+  if (!path) return fail(ENOENT);
+  File file(open(path->utf8().c_str(), O_RDONLY | O_CLOEXEC));
+  struct stat about;
+  if (file.descriptor < 0 || fstat(file.descriptor, &about)) return fail(errno);
+  if (S_ISDIR(about.st_mode)) return fail(EISDIR);
+  std::string bytes(size_t(about.st_size) + 1, 0);  // one more, to see the end
+  size_t length = 0;
+  for (ssize_t more = 1; more;) {
+    if (length == bytes.size()) bytes.resize(length * 2 + 4096);  // some files don't know their size
+    more = read(file.descriptor, bytes.data() + length, bytes.size() - length);
+    if (more < 0 && errno != EINTR) return fail(errno);
+    if (more > 0) length += size_t(more);
+  }
+  bytes.resize(length);
+  return make<NSData>(std::move(bytes));
+}
+bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error) const {
+  if (!path) return NSError::reportFile(error, ENOENT, path);
+  return writeBeside(path->utf8(), bytes_) || NSError::reportFile(error, errno, path);
+}
+void NSData::keepDamagedFile(const String& path) {
+  std::lock_guard guard(damagedFiles().lock);
+  damagedFiles().paths.insert(path->utf8());
+}

@@ -1,0 +1,71 @@
+#include "platform/Foundation/Files/NSFileManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/Foundation/Files/NSBundle.h"
+
+namespace fs = std::filesystem;
+
+IMPLEMENT(NSFileManager)
+
+Ref<NSFileManager> NSFileManager::defaultManager() {
+  static auto& one = *new Ref<NSFileManager>(make<NSFileManager>());
+  return one;
+}
+
+static bool done(const std::error_code& code, const String& path, Ref<NSError>* error) {
+  return !code || NSError::reportFile(error, code.value(), path);
+}
+
+bool NSFileManager::fileExistsAtPath(const String& path) const {
+  std::error_code ignored;
+  return path && fs::exists(path->utf8(), ignored);
+}
+bool NSFileManager::isDirectoryAtPath(const String& path) const {
+  std::error_code ignored;
+  return path && fs::is_directory(path->utf8(), ignored);
+}
+Array NSFileManager::contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error) const {
+  std::error_code code;
+  std::vector<std::string> names;
+  for (fs::directory_iterator i(path->utf8(), code), end; !code && i != end; i.increment(code))
+    names.push_back(i->path().filename().string());
+  if (!done(code, path, error)) return {};
+  std::sort(names.begin(), names.end());
+  return make<NSArray>(std::vector<Object>(names.begin(), names.end()));
+}
+
+bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error) const {
+  std::error_code code;
+  fs::create_directories(path->utf8(), code);
+  return done(code, path, error);
+}
+bool NSFileManager::copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
+  std::error_code code;
+  if (fileExistsAtPath(to)) return NSError::reportFile(error, EEXIST, to);
+  fs::copy(from->utf8(), to->utf8(), fs::copy_options::recursive, code);
+  return done(code, from, error);
+}
+bool NSFileManager::removeItemAtPath(const String& path, Ref<NSError>* error) const {
+  std::error_code code;
+  if (!fs::remove_all(path->utf8(), code) && !code) return NSError::reportFile(error, ENOENT, path);
+  return done(code, path, error);
+}
+
+// ---- where files go
+
+static String& home() {
+  static auto& path = *new String;
+  return path;
+}
+void setHomeDirectory(const String& path) { home() = path; }
+String NSHomeDirectory() {
+  if (home()) return home();
+  auto data = getenv("XDG_DATA_HOME"), user = getenv("HOME");
+  String all = data && *data ? data : std::string(user ? user : ".") + "/.local/share";
+  auto identifier = NSBundle::mainBundle()->bundleIdentifier();
+  return all->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
+}
+String NSTemporaryDirectory() { return fs::temp_directory_path().string(); }

@@ -1,0 +1,30 @@
+#include "platform/Foundation/RunLoops/DesktopEvents.h"
+
+#include <QAbstractEventDispatcher>
+#include <QCoreApplication>
+#include <QThread>
+#include <QTimer>
+
+namespace DesktopEvents {
+
+bool arriveHere() {
+  auto application = QCoreApplication::instance();
+  return application && application->thread() == QThread::currentThread();
+}
+
+void serve() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::AllEvents); }
+
+void await(int64_t nanoseconds, const std::function<void()>& beforeSleep) {
+  constexpr int64_t millisecond = 1'000'000;
+  QTimer alarm;
+  alarm.setTimerType(Qt::PreciseTimer);
+  alarm.start(std::chrono::milliseconds((nanoseconds + millisecond - 1) / millisecond));
+  auto dispatcher = QCoreApplication::eventDispatcher();
+  auto connection = QObject::connect(dispatcher, &QAbstractEventDispatcher::aboutToBlock, beforeSleep);
+  dispatcher->processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
+  QObject::disconnect(connection);
+}
+
+void wake() { QCoreApplication::eventDispatcher()->wakeUp(); }
+
+}  // namespace DesktopEvents

@@ -1,0 +1,55 @@
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Foundation/Time/Clock.h"
+#include "platform/Runtime/Log.h"
+
+Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument) {
+  if (!receiver) return {};
+  if (!answers(*receiver, selector))
+    assertionFailure(receiver->isa().name() + " does not answer " + std::string(Key(selector)));
+  return send(*receiver, selector, {argument});
+}
+
+static PendingCalls& calls() { return NSRunLoop::currentRunLoop()->calls(); }
+
+void performSelectorWithObjectAfterDelay(const Object& receiver, Selector selector, const Object& argument,
+                                         NSTimeInterval delay) {
+  performSelectorWithObjectAfterDelayInModes(receiver, selector, argument, delay, nullptr);
+}
+void performSelectorWithObjectAfterDelayInModes(const Object& receiver, Selector selector, const Object& argument,
+                                                NSTimeInterval delay, const Array& modes) {
+  if (!receiver) return;
+  auto run = [=] { performSelectorWithObject(receiver, selector, argument); };
+  calls().add(Clock::current().uptimeIn(delay), {run, modes, receiver, selector, argument});
+}
+
+void cancelPreviousPerformRequestsWithTarget(const Object& target) {
+  calls().callOff([&](auto& call) { return target && call.target == target; });
+}
+void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target, Selector selector,
+                                                           const Object& argument) {
+  calls().callOff([&](auto& call) {
+    return target && call.target == target && call.selector == selector && equal(call.argument, argument);
+  });
+}
+
+static void perform(const Object& receiver, Selector selector, const Ref<NSThread>& thread, const Object& argument,
+                    bool wait, const Array& modes) {
+  if (!receiver) return;
+  thread->performBlockWaitUntilDoneModes([=] { return performSelectorWithObject(receiver, selector, argument); }, wait,
+                                         modes);
+}
+void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
+                                                        const Object& argument, bool wait) {
+  perform(receiver, selector, NSThread::mainThread(), argument, wait, nullptr);
+}
+void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(const Object& receiver, Selector selector,
+                                                             const Object& argument, bool wait, const Array& modes) {
+  perform(receiver, selector, NSThread::mainThread(), argument, wait, modes);
+}
+void performSelectorOnThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
+                                                    const Ref<NSThread>& thread, const Object& argument, bool wait) {
+  perform(receiver, selector, thread, argument, wait, nullptr);
+}

@@ -1,0 +1,64 @@
+#include "platform/Foundation/RunLoops/NSThread.h"
+
+#include <unistd.h>
+
+#include <future>
+#include <thread>
+
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+
+IMPLEMENT(NSThread)
+
+namespace {
+
+struct Current {
+  Ref<NSThread> thread;
+  ~Current() {
+    if (thread) thread->runLoop()->calls().close();
+  }
+};
+thread_local Current current;
+
+}  // namespace
+
+bool NSThread::isMainThread() {
+  static thread_local const bool main = getpid() == gettid();
+  return main;
+}
+Ref<NSThread> NSThread::mainThread() {
+  static auto& main = *new Ref<NSThread>(make<NSThread>());  // outlives whatever still asks for it at the end
+  return main;
+}
+Ref<NSThread> NSThread::currentThread() {
+  if (isMainThread()) return mainThread();
+  if (!current.thread) current.thread = make<NSThread>();
+  return current.thread;
+}
+
+void NSThread::init() { runLoop_ = make<NSRunLoop>(); }
+void NSThread::init(std::function<void()> body) {
+  init();
+  body_ = std::move(body);
+}
+void NSThread::start() {
+  std::thread([self = Ref<NSThread>(this)] {
+    current.thread = self;
+    std::exchange(self->body_, nullptr)();
+  }).detach();
+}
+
+Object NSThread::performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes) {
+  auto in = modes ? modes : arrayOf(NSRunLoopCommonModes);
+  if (!wait) return runLoop_->performInModesBlock(in, std::move(block)), nullptr;
+  if (currentThread() == this) return block();
+
+  auto task = std::make_shared<std::packaged_task<Object()>>(std::move(block));
+  auto result = task->get_future();
+  runLoop_->performInModesBlock(in, [task = std::move(task)] { (*task)(); });
+  try {
+    return result.get();
+  } catch (const std::future_error&) {  // the thread has ended, and nothing ran
+    return {};
+  }
+}

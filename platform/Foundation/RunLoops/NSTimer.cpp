@@ -1,0 +1,80 @@
+#include "platform/Foundation/RunLoops/NSTimer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Foundation/Time/Clock.h"
+
+IMPLEMENT(NSTimer)
+
+void NSTimer::init(NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo,
+                   bool repeats) {
+  constexpr NSTimeInterval shortest = 0.0001;
+  interval_ = std::max(interval, shortest);
+  target_ = target;
+  selector_ = selector;
+  userInfo_ = userInfo;
+  repeats_ = repeats;
+  first_ = Clock::current().uptimeIn(interval_);
+}
+
+Ref<NSTimer> NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval, const Object& target,
+                                                                         Selector selector, const Object& userInfo,
+                                                                         bool repeats) {
+  return make<NSTimer>(interval, target, selector, userInfo, repeats);
+}
+Ref<NSTimer> NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
+    NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats) {
+  auto timer = make<NSTimer>(interval, target, selector, userInfo, repeats);
+  NSRunLoop::currentRunLoop()->addTimerForMode(timer, NSDefaultRunLoopMode);
+  return timer;
+}
+
+void NSTimer::fire() {
+  if (!isValid()) return;
+  auto target = target_;  // may invalidate the timer
+  performSelectorWithObject(target, selector_, this);
+  if (!repeats_) invalidate();
+}
+
+void NSTimer::invalidate() {
+  if (auto loop = loop_.get()) loop->calls().callOff(place_);
+  loop_ = nullptr;
+  target_ = userInfo_ = nullptr;
+}
+
+void NSTimer::enter(const Ref<NSRunLoop>& loop, Key mode) {
+  if (!isValid()) return;
+  auto modes = arrayOf(std::string(mode));
+  auto due = first_;
+  if (auto former = loop_.get()) {
+    former->calls().callOff(place_);
+    due = place_.first;
+    if (former == loop) modes = modes->arrayByAddingObjectsFromArray(modes_);
+  }
+  loop_ = loop;
+  modes_ = modes;
+  waitUntil(due);
+}
+void NSTimer::waitUntil(int64_t due) {
+  auto loop = loop_.get();
+  if (!loop) return;
+  loop->calls().callOff(place_);  // its own operation may have entered it anew
+  auto ring = [timer = Ref<NSTimer>(this)] {
+    timer->fire();
+    if (timer->isValid()) timer->waitUntil(timer->nextDue());
+  };
+  place_ = loop->calls().add(due, {ring, modes_, {}, {}, {}});
+}
+
+// Counted from the first time, so that small errors don't add up. What was missed is skipped.
+int64_t NSTimer::nextDue() const {
+  auto now = Clock::current().uptime();
+  auto rounds = std::floor(double(now - first_) / 1e9 / interval_);
+  int64_t due;
+  do due = first_ + std::llround(rounds++ * interval_ * 1e9);
+  while (due <= now);
+  return due;
+}

@@ -1,0 +1,38 @@
+// Sends to its target once, or again and again, until it is invalidated. The target is owned until then.
+#pragma once
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+
+class NSTimer : public NSObject {
+  OBJECT(NSTimer, NSObject)
+  void init(NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
+
+  static Ref<NSTimer> timerWithTimeIntervalTargetSelectorUserInfoRepeats(  // not running yet
+      NSTimeInterval interval, const Object& target, Selector selector, const Object& userInfo, bool repeats);
+  static Ref<NSTimer> scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(NSTimeInterval interval,
+                                                                                  const Object& target,
+                                                                                  Selector selector,
+                                                                                  const Object& userInfo, bool repeats);
+
+  void fire();  // at once; the operation gets the timer
+  void invalidate();
+  bool isValid() const { return bool(target_); }
+
+  NSTimeInterval timeInterval() const { return interval_; }
+  Object userInfo() const { return userInfo_; }
+
+ private:
+  friend class NSRunLoop;
+  void enter(const Ref<NSRunLoop>& loop, Key mode);
+  void waitUntil(int64_t due);
+  int64_t nextDue() const;
+
+  NSTimeInterval interval_ = 0;
+  Object target_, userInfo_;
+  Selector selector_;
+  bool repeats_ = false;
+
+  int64_t first_ = 0;
+  Weak<NSRunLoop> loop_;
+  Array modes_;
+  std::pair<int64_t, uint64_t> place_;  // among the loop's pending calls
+};

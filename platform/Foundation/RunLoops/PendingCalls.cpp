@@ -1,0 +1,106 @@
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "platform/Foundation/RunLoops/DesktopEvents.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/Time/Clock.h"
+#include "platform/Runtime/NSString.h"
+
+PendingCalls::Place PendingCalls::add(Call call) { return add(Clock::current().uptime(), std::move(call)); }
+
+PendingCalls::Place PendingCalls::add(int64_t uptime, Call call) {
+  std::lock_guard guard(lock_);
+  Place place{uptime, ++count_};
+  if (closed_) return place;
+  calls_.emplace(place, std::move(call));
+  if (servesEvents_)
+    DesktopEvents::wake();
+  else
+    woken_.notify_one();
+  return place;
+}
+
+// A call that is dropped may let go of anything, so that this is done without the lock.
+
+void PendingCalls::callOff(Place place) {
+  Calls::node_type dropped;
+  std::lock_guard guard(lock_);
+  dropped = calls_.extract(place);
+}
+void PendingCalls::callOff(const std::function<bool(const Call&)>& chosen) {
+  std::vector<Calls::node_type> dropped;
+  std::lock_guard guard(lock_);
+  for (auto i = calls_.begin(); i != calls_.end();) {
+    auto call = i++;
+    if (chosen(call->second)) dropped.push_back(calls_.extract(call));
+  }
+}
+void PendingCalls::close() {
+  Calls dropped;
+  std::lock_guard guard(lock_);
+  closed_ = true;
+  dropped.swap(calls_);
+}
+
+bool PendingCalls::runDue(Key mode) {
+  Place last{Clock::current().uptime(), 0};
+  {
+    std::lock_guard guard(lock_);
+    last.second = count_;
+  }
+  bool ran = false;
+  while (auto due = takeDue(mode, last)) {
+    due.mapped().run();
+    ran = true;
+  }
+  return ran;
+}
+PendingCalls::Calls::node_type PendingCalls::takeDue(Key mode, Place last) {
+  std::lock_guard guard(lock_);
+  for (auto i = calls_.begin(); i != calls_.end() && i->first.first <= last.first; ++i)
+    if (i->first.second <= last.second && runsIn(mode, i->second)) return calls_.extract(i);
+  return {};
+}
+int64_t PendingCalls::nextDue(Key mode) const {
+  for (auto& [place, call] : calls_)
+    if (runsIn(mode, call)) return place.first;
+  return std::numeric_limits<int64_t>::max();
+}
+
+bool PendingCalls::sleep(Key mode, int64_t limit, const std::function<void()>& beforeSleep) {
+  auto& clock = Clock::current();
+  std::unique_lock guard(lock_);
+  auto next = nextDue(mode), now = clock.uptime();
+  if (next <= now) return now <= limit;
+  if (limit <= now) return false;
+  auto until = std::min(next, limit);
+  if (clock.skipTo(until)) return true;
+
+  constexpr int64_t hour = 3600'000'000'000;  // waking up for nothing does no harm, a sum that overflows does
+  auto patience = std::min(until - now, hour);
+  if (!DesktopEvents::arriveHere()) {
+    woken_.wait_for(guard, std::chrono::nanoseconds(patience));
+    return true;
+  }
+  auto outer = std::exchange(servesEvents_, true);  // a handler may run the loop once more
+  guard.unlock();
+  DesktopEvents::await(patience, beforeSleep);
+  guard.lock();
+  servesEvents_ = outer;
+  return true;
+}
+
+void PendingCalls::addCommonMode(Key mode) {
+  std::lock_guard guard(lock_);
+  commonModes_.emplace_back(mode);
+}
+bool PendingCalls::runsIn(Key mode, const Call& call) const {
+  if (!call.modes) return mode == NSDefaultRunLoopMode;
+  bool common = std::find(commonModes_.begin(), commonModes_.end(), mode) != commonModes_.end();
+  return std::any_of(call.modes->begin(), call.modes->end(), [&](auto& each) {
+    Key name = as<NSString>(each);
+    return name == mode || (common && name == NSRunLoopCommonModes);
+  });
+}

@@ -1,0 +1,30 @@
+#include "platform/Foundation/Text/NSStringEncoding.h"
+
+#include <unicode/translit.h>
+
+#include "platform/Runtime/ICUText.h"
+
+// Character by character: the time for a whole text would grow with the square of its length.
+static std::string nearestASCII(const NSString& text) {
+  static auto& nearest = *[] {
+    UErrorCode error = U_ZERO_ERROR;
+    return icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error);
+  }();
+  auto units = icuText(text);
+  std::string result;
+  for (int i = 0; i < units.length(); i = units.moveIndex32(i, 1)) {
+    icu::UnicodeString character(units.char32At(i));
+    if (character[0] >= 128) nearest.transliterate(character);
+    std::string plain;
+    character.toUTF8String(plain);
+    result += plain.size() == size_t(character.length()) ? plain : "?";
+  }
+  return result;
+}
+
+Data dataUsingEncodingAllowLossyConversion(const String& text, NSStringEncoding encoding, bool lossy) {
+  auto& utf8 = text->utf8();
+  bool fits = encoding == NSUTF8StringEncoding || utf8.size() == text->length();
+  if (fits) return make<NSData>(utf8);
+  return lossy ? make<NSData>(nearestASCII(*text)) : Data();
+}

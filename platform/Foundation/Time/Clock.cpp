@@ -1,0 +1,26 @@
+#include "platform/Foundation/Time/Clock.h"
+
+#include <chrono>
+#include <cmath>
+#include <limits>
+
+using namespace std::chrono;
+
+std::atomic<Clock*> Clock::replacement{nullptr};
+
+Clock& Clock::current() {
+  static Clock system;
+  auto other = replacement.load();
+  return other ? *other : system;
+}
+
+double Clock::date() const { return duration<double>(system_clock::now().time_since_epoch()).count(); }
+int64_t Clock::uptime() const { return duration_cast<nanoseconds>(steady_clock::now().time_since_epoch()).count(); }
+
+int64_t Clock::uptimeIn(double seconds) const {
+  constexpr double century = 3.2e9;  // from there on it is for ever, and the sum still fits
+  if (seconds > century) return std::numeric_limits<int64_t>::max();
+  return uptime() + (seconds > 0 ? std::llround(seconds * 1e9) : 0);
+}
+
+bool Clock::skipTo(int64_t) { return false; }

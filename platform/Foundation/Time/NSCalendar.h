@@ -1,0 +1,18 @@
+// Reckons with days, weeks and years as the user's calendar has them.
+#pragma once
+#include "platform/Foundation/Time/NSTimeZone.h"
+
+class NSDateComponents : public NSObject {
+  OBJECT(NSDateComponents, NSObject)
+  PROPERTY(int64_t, year, setYear)
+  PROPERTY(int64_t, week, setWeek)
+  PROPERTY(int64_t, day, setDay)
+};
+
+class NSCalendar : public NSObject {
+  OBJECT(NSCalendar, NSObject)
+  static Ref<NSCalendar> currentCalendar();
+
+  // Keeps the time of day. A day that a month doesn't have becomes its last one.
+  Date dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const;
+};

@@ -1,0 +1,74 @@
+#include "platform/Foundation/Time/NSDateFormatter.h"
+
+#include <unicode/smpdtfmt.h>
+
+#include <tuple>
+
+#include "platform/Foundation/Text/ICU.h"
+
+IMPLEMENT(NSDateFormatter)
+
+struct NSDateFormatter::Made {
+  using From = std::tuple<String, uint64_t, uint64_t, Ref<NSLocale>, Ref<NSTimeZone>>;
+  From from;
+  std::unique_ptr<icu::DateFormat> format;
+};
+
+void NSDateFormatter::init() {
+  formatterBehavior_ = NSDateFormatterBehavior10_4;
+  locale_ = NSLocale::currentLocale();
+  timeZone_ = NSTimeZone::defaultTimeZone();
+}
+
+static icu::DateFormat::EStyle icuStyle(NSDateFormatterStyle style) {
+  return style ? icu::DateFormat::EStyle(icu::DateFormat::kShort + 1 - style) : icu::DateFormat::kNone;
+}
+
+NSDateFormatter::Made& NSDateFormatter::made() {
+  Made::From from{dateFormat_, dateStyle_, timeStyle_, locale_, timeZone_};
+  if (made_ && made_->from == from) return *made_;
+  auto locale = icuLocale(*locale_);
+  std::unique_ptr<icu::DateFormat> format;
+  if (dateFormat_ || !(dateStyle_ || timeStyle_)) {
+    UErrorCode error = U_ZERO_ERROR;
+    auto pattern = dateFormat_ ? icuText(*dateFormat_) : icu::UnicodeString();
+    format = std::make_unique<icu::SimpleDateFormat>(pattern, locale, error);
+  } else {
+    format.reset(icu::DateFormat::createDateTimeInstance(icuStyle(dateStyle_), icuStyle(timeStyle_), locale));
+  }
+  // Times that the clocks showed twice are the first of the two; times that they skipped, the first one after them.
+  auto calendar = format->getCalendar()->clone();
+  calendar->setRepeatedWallTimeOption(UCAL_WALLTIME_FIRST);
+  calendar->setSkippedWallTimeOption(UCAL_WALLTIME_NEXT_VALID);
+  format->adoptCalendar(calendar);
+  format->adoptTimeZone(newIcuZone(*timeZone_));
+  format->setLenient(false);
+  made_ = std::make_shared<Made>(Made{std::move(from), std::move(format)});
+  return *made_;
+}
+
+String NSDateFormatter::stringFromDate(const Date& date) {
+  if (!date) return {};
+  icu::UnicodeString text;
+  return plain(made().format->format(icuDate(*date), text));
+}
+
+static Date read(const icu::DateFormat& format, const icu::UnicodeString& text) {
+  icu::ParsePosition end;
+  auto date = format.parse(text, end);
+  return end.getIndex() == text.length() && text.length() ? plainDate(date) : Date();
+}
+Date NSDateFormatter::dateFromString(const String& string) {
+  if (!string) return {};
+  auto text = icuText(*string);
+  auto& format = *made().format;
+  if (auto date = read(format, text)) return date;
+
+  // Skipped times count only for lenient readers. Summer time begins at midnight in places.
+  std::unique_ptr<icu::DateFormat> inGMT(static_cast<icu::DateFormat*>(format.clone()));
+  inGMT->setTimeZone(*icu::TimeZone::getGMT());
+  if (!read(*inGMT, text)) return {};
+  std::unique_ptr<icu::DateFormat> later(static_cast<icu::DateFormat*>(format.clone()));
+  later->setLenient(true);
+  return read(*later, text);
+}

@@ -1,0 +1,111 @@
+#include "platform/UIKit/Application/DesktopWindow.h"
+
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScreen>
+
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
+static DesktopWindow* open = nullptr;
+DesktopWindow* DesktopWindow::current() { return open; }
+
+DesktopWindow::DesktopWindow() : backing_(this) {
+  open = this;
+  setSurfaceType(RasterSurface);
+  DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
+  fitScreen();
+  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { update(); });
+}
+DesktopWindow::~DesktopWindow() { open = nullptr; }
+
+// ---- what it shows
+
+void DesktopWindow::fitScreen() {
+  auto screen = UIScreen::mainScreen();
+  QSize size(int(screen->bounds().size.width), int(screen->bounds().size.height));
+  setMinimumSize(size);
+  setMaximumSize(size);
+  resize(size);
+  backing_.resize(size);
+  picture_ = std::make_unique<ScreenPicture>(screen->stage(), screen->scale());
+}
+
+void DesktopWindow::update() {
+  auto screen = UIScreen::mainScreen();
+  if (!picture_->fits(screen->bounds().size, screen->scale())) fitScreen();
+  auto fresh = picture_->update();
+  if (fresh.isEmpty()) return;
+  lastChange_ = CACurrentMediaTime();
+  flush(fresh);
+}
+
+void DesktopWindow::flush(const QRegion& pixels) {
+  if (!isExposed()) return;
+  double scale = picture_->scale();
+  QRegion points;
+  for (auto& r : pixels) points += QRectF(QPointF(r.topLeft()) / scale, QSizeF(r.size()) / scale).toAlignedRect();
+  backing_.beginPaint(points);
+  {
+    QPainter painter(backing_.paintDevice());
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    for (auto& r : points) {
+      QRectF from(QPointF(r.topLeft()) * scale, QSizeF(r.size()) * scale);
+      painter.drawImage(QRectF(r), picture_->pixels(), from);
+    }
+  }
+  backing_.endPaint();
+  backing_.flush(points);
+}
+void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
+
+// ---- what is done to it
+
+void DesktopWindow::point(QMouseEvent* event, PointerInput::Phase phase) {
+  if (DesktopInput::pointer)
+    DesktopInput::pointer({phase, {event->position().x(), event->position().y()}, CACurrentMediaTime()});
+}
+void DesktopWindow::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Down);
+}
+void DesktopWindow::mouseMoveEvent(QMouseEvent* event) {
+  if (event->buttons() & Qt::LeftButton) point(event, PointerInput::Phase::Move);
+}
+void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Up);
+}
+
+void DesktopWindow::keyPressEvent(QKeyEvent* event) {
+  using Key = KeyInput::Key;
+  static constexpr std::pair<int, Key> keys[] = {
+      {Qt::Key_Return, Key::Return},       {Qt::Key_Enter, Key::Return},  {Qt::Key_Tab, Key::Tab},
+      {Qt::Key_Backspace, Key::Backspace}, {Qt::Key_Delete, Key::Delete}, {Qt::Key_Left, Key::Left},
+      {Qt::Key_Right, Key::Right},         {Qt::Key_Up, Key::Up},         {Qt::Key_Down, Key::Down},
+      {Qt::Key_Home, Key::Home},           {Qt::Key_End, Key::End},       {Qt::Key_Escape, Key::Escape}};
+  if (!DesktopInput::key) return;
+  auto modifiers = event->modifiers();
+  KeyInput input{Key::Text, event->text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),
+                 modifiers.testFlag(Qt::ControlModifier)};
+  for (auto& [theirs, ours] : keys)
+    if (event->key() == theirs) input.key = ours;
+  DesktopInput::key(input);
+}
+
+bool DesktopWindow::event(QEvent* event) {
+  auto application = UIApplication::sharedApplication();
+  switch (event->type()) {
+    case QEvent::Close: application->terminate(); break;
+    case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
+    case QEvent::FocusOut:  // it may come after the window went to the background
+      if (application->applicationState() == UIApplicationStateActive)
+        application->moveToState(UIApplicationStateInactive);
+      break;
+    case QEvent::WindowStateChange:
+      if (windowStates() & Qt::WindowMinimized) application->moveToState(UIApplicationStateBackground);
+      break;
+    default: break;
+  }
+  return QWindow::event(event);
+}

@@ -1,0 +1,37 @@
+// The device's screen as a window of the desktop. Without a display the same pixels are drawn off screen.
+#pragma once
+#include <QBackingStore>
+#include <QWindow>
+
+#include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/UIKit/Application/DesktopInput.h"
+
+class DesktopWindow : public QWindow {
+ public:
+  DesktopWindow();
+  ~DesktopWindow() override;
+  static DesktopWindow* current();
+
+  const QImage& pixels() const { return picture_->pixels(); }
+  double lastChange() const { return lastChange_; }  // of any pixel, in media time
+
+ protected:
+  void exposeEvent(QExposeEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  bool event(QEvent* event) override;
+
+ private:
+  void fitScreen();
+  void update();
+  void flush(const QRegion& pixels);
+  void point(QMouseEvent* event, PointerInput::Phase phase);
+
+  QBackingStore backing_;
+  std::unique_ptr<ScreenPicture> picture_;
+  NSRunLoop::TurnEnd turnEnd_;
+  double lastChange_ = 0;
+};

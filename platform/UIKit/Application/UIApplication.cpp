@@ -1,0 +1,147 @@
+#include "platform/UIKit/Application/UIApplication.h"
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/DesktopWindow.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
+
+IMPLEMENT(UIApplication)
+
+static Ref<UIApplication>& application() {
+  static auto& shared = *new Ref<UIApplication>;
+  return shared;
+}
+Ref<UIApplication> UIApplication::sharedApplication() {
+  if (!application()) application() = make<UIApplication>();
+  return application();
+}
+
+Array UIApplication::windows() const {
+  std::vector<Object> shown;
+  for (auto& layer : UIScreen::mainScreen()->stage()->sublayers())
+    if (auto window = as<UIWindow>(as<CALayer>(layer)->delegate())) shown.push_back(window);
+  return make<NSArray>(std::move(shown));
+}
+Ref<UIWindow> UIApplication::keyWindow() const {
+  auto chosen = keyWindow_.get();
+  return chosen && !chosen->hidden() ? chosen : as<UIWindow>(windows()->lastObject());
+}
+void UIApplication::setKeyWindow(Ref<UIWindow> window) {
+  change("keyWindow", [&] { keyWindow_ = window; });
+}
+UIInterfaceOrientation UIApplication::statusBarOrientation() const {
+  return UIInterfaceOrientation(DeviceProfile::current().orientation);
+}
+void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
+  auto from = statusBarOrientation();
+  std::vector<Ref<UIViewController>> told;
+  for (auto& w : windows()) {
+    auto controllers = as<UIWindow>(w)->controllers();
+    if (controllers.empty()) continue;
+    auto front = controllers.back();
+    if (!front->shouldAutorotate() || !front->shouldAutorotateToInterfaceOrientation(to)) return;
+    told.insert(told.end(), controllers.begin(), controllers.end());
+  }
+  if (from == to) return;
+
+  constexpr double duration = 0.4;
+  for (auto& c : told) c->willRotateToInterfaceOrientationDuration(to, duration);
+  auto former = UIScreen::mainScreen()->bounds();
+  change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
+  UIView::animateWithDurationAnimationsCompletion(
+      duration,
+      [&] {
+        for (auto& w : windows())
+          if (as<UIWindow>(w)->frame() == former) as<UIWindow>(w)->setFrame(UIScreen::mainScreen()->bounds());
+        for (auto& c : told) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
+      },
+      [told, from](bool) {
+        for (auto& c : told) c->didRotateFromInterfaceOrientation(from);
+      });
+}
+Ref<UIResponder> UIApplication::nextResponder() const { return as<UIResponder>(Object(delegate())); }
+
+bool UIApplication::sendActionToFromForEvent(Selector action, const Object& target, const Object& sender,
+                                             const Ref<UIEvent>& event) {
+  Object receiver = target;
+  for (auto r = as<UIResponder>(sender); !receiver && r; r = r->nextResponder())
+    if (answers(*r, action)) receiver = r;
+  if (!receiver) return false;
+  if (!answers(*receiver, action)) {
+    assertionFailure(receiver->isa().name() + " does not answer " + action.name());
+    return false;
+  }
+  send(*receiver, action, {sender, event});
+  return true;
+}
+
+// ---- life
+
+void UIApplication::tell(Step step, const char* notification) {
+  if (auto told = delegate()) (told.get()->*step)(this);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
+}
+
+UIApplicationState UIApplication::applicationState() const { return state_; }
+void UIApplication::moveToState(UIApplicationState state) {
+  static constexpr struct {
+    UIApplicationState from, to;
+    Step step;
+    const char* notification;
+  } steps[] = {{UIApplicationStateActive, UIApplicationStateInactive,
+                &UIApplicationDelegate::applicationWillResignActive, UIApplicationWillResignActiveNotification},
+               {UIApplicationStateInactive, UIApplicationStateBackground,
+                &UIApplicationDelegate::applicationDidEnterBackground, UIApplicationDidEnterBackgroundNotification},
+               {UIApplicationStateBackground, UIApplicationStateInactive,
+                &UIApplicationDelegate::applicationWillEnterForeground, UIApplicationWillEnterForegroundNotification},
+               {UIApplicationStateInactive, UIApplicationStateActive,
+                &UIApplicationDelegate::applicationDidBecomeActive, UIApplicationDidBecomeActiveNotification}};
+  while (state_ != state)
+    for (auto& s : steps)
+      if (s.from == state_ && (s.to > s.from) == (state > state_)) {
+        state_ = s.to;
+        tell(s.step, s.notification);
+        break;
+      }
+}
+static void warn(UIViewController& controller) {
+  controller.didReceiveMemoryWarning();
+  for (auto& c : controller.childViewControllers()->copied()) warn(*as<UIViewController>(c));
+}
+void UIApplication::receiveMemoryWarning() {
+  tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
+  for (auto& w : windows())
+    for (auto& c : as<UIWindow>(w)->controllers()) warn(*c);
+}
+void UIApplication::terminate(int status) {
+  status_ = status;
+  tell(&UIApplicationDelegate::applicationWillTerminate, UIApplicationWillTerminateNotification);
+  NSRunLoop::mainRunLoop()->stop();
+}
+
+int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
+  auto create = [](const String& name) {
+    auto named = name ? Class::named(name) : nullptr;
+    if (name && !named) assertionFailure("there is no class " + name->utf8());
+    return named ? named->create() : Object();
+  };
+  if (auto principal = as<UIApplication>(create(principalClassName))) application() = principal;
+  auto running = UIApplication::sharedApplication();
+  auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
+  running->setDelegate(delegate);
+
+  needQt();
+  DesktopWindow desktop;
+  running->state_ = UIApplicationStateInactive;
+  if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
+                                                                    running);
+  running->moveToState(UIApplicationStateActive);
+  desktop.show();
+  NSRunLoop::mainRunLoop()->run();
+  return running->status_;
+}

@@ -1,0 +1,77 @@
+// The running program: it knows its windows, and tells its delegate and everybody who listens what happens to it.
+#pragma once
+#include "platform/UIKit/Application/UIWindow.h"
+
+class UIApplication;
+
+inline constexpr char UIApplicationDidFinishLaunchingNotification[] = "UIApplicationDidFinishLaunchingNotification";
+inline constexpr char UIApplicationDidBecomeActiveNotification[] = "UIApplicationDidBecomeActiveNotification";
+inline constexpr char UIApplicationWillResignActiveNotification[] = "UIApplicationWillResignActiveNotification";
+inline constexpr char UIApplicationDidEnterBackgroundNotification[] = "UIApplicationDidEnterBackgroundNotification";
+inline constexpr char UIApplicationWillEnterForegroundNotification[] = "UIApplicationWillEnterForegroundNotification";
+inline constexpr char UIApplicationWillTerminateNotification[] = "UIApplicationWillTerminateNotification";
+inline constexpr char UIApplicationDidReceiveMemoryWarningNotification[] =
+    "UIApplicationDidReceiveMemoryWarningNotification";
+
+enum UIApplicationState : int64_t {
+  UIApplicationStateActive,
+  UIApplicationStateInactive,
+  UIApplicationStateBackground
+};
+enum UIInterfaceOrientation : int64_t {
+  UIInterfaceOrientationPortrait = 1,
+  UIInterfaceOrientationPortraitUpsideDown,
+  UIInterfaceOrientationLandscapeRight,
+  UIInterfaceOrientationLandscapeLeft
+};
+
+class UIApplicationDelegate {
+ public:
+  using Application = const Ref<UIApplication>&;
+  virtual bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) { return true; }
+  virtual void applicationDidBecomeActive(Application) {}
+  virtual void applicationWillResignActive(Application) {}
+  virtual void applicationDidEnterBackground(Application) {}
+  virtual void applicationWillEnterForeground(Application) {}
+  virtual void applicationWillTerminate(Application) {}
+  virtual void applicationDidReceiveMemoryWarning(Application) {}
+
+ protected:
+  ~UIApplicationDelegate() = default;
+};
+
+class UIApplication : public UIResponder {
+  OBJECT(UIApplication, UIResponder)
+  static Ref<UIApplication> sharedApplication();
+
+  PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
+  READONLY(Array, windows)                           // those that show, from back to front
+  ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
+  READONLY(UIInterfaceOrientation, statusBarOrientation)
+  // The device is turned. The screen follows, unless a controller in front does not support it.
+  void turnToInterfaceOrientation(UIInterfaceOrientation orientation);
+
+  // Sends an action with its sender and event. Without a target, the first one that answers it gets it, from the sender
+  // on. False when nobody does.
+  bool sendActionToFromForEvent(Selector action, const Object& target, const Object& sender, const Ref<UIEvent>& event);
+
+  // Coming to the front and going to the background take all the steps between, each told to the delegate first.
+  READONLY(UIApplicationState, applicationState)
+  void moveToState(UIApplicationState state);
+  void receiveMemoryWarning();
+  void terminate(int status = 0);  // UIApplicationMain returns the status
+
+  Ref<UIResponder> nextResponder() const override;  // the delegate, if it is a responder
+
+ private:
+  friend int UIApplicationMain(int, char**, const String&, const String&);
+  using Step = void (UIApplicationDelegate::*)(const Ref<UIApplication>&);
+  void tell(Step step, const char* notification);
+
+  Weak<UIWindow> keyWindow_;
+  UIApplicationState state_ = UIApplicationStateBackground;
+  int status_ = 0;
+};
+
+// Makes the delegate, shows the desktop's window, and serves events until the application is terminated.
+int UIApplicationMain(int argc, char** argv, const String& principalClassName, const String& delegateClassName);

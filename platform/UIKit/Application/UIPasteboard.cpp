@@ -1,0 +1,23 @@
+#include "platform/UIKit/Application/UIPasteboard.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "platform/Graphics/Qt.h"
+#include "platform/Runtime/NSString.h"
+
+IMPLEMENT(UIPasteboard)
+
+Ref<UIPasteboard> UIPasteboard::generalPasteboard() {
+  static auto& general = *new Ref<UIPasteboard>(make<UIPasteboard>());
+  return general;
+}
+void UIPasteboard::init() { needQt(); }
+String UIPasteboard::string() const {
+  auto text = QGuiApplication::clipboard()->text();
+  return text.isEmpty() ? String() : String(text.toStdString());
+}
+void UIPasteboard::setString(String string) {
+  change("string",
+         [&] { QGuiApplication::clipboard()->setText(string ? QString::fromStdString(string->utf8()) : QString()); });
+}

@@ -1,0 +1,43 @@
+#include "platform/UIKit/Application/UIScreen.h"
+
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/NSArray.h"
+#include "platform/UIKit/Application/UIWindow.h"
+
+IMPLEMENT(UIScreen)
+
+Ref<UIScreen> UIScreen::mainScreen() {
+  static auto& screen = *new Ref<UIScreen>(make<UIScreen>());
+  return screen;
+}
+CGRect UIScreen::bounds() const {
+  auto& device = DeviceProfile::current();
+  bool upright = device.orientation <= 2;
+  return upright ? CGRectMake(0, 0, device.width, device.height) : CGRectMake(0, 0, device.height, device.width);
+}
+CGRect UIScreen::nativeBounds() const {
+  auto& device = DeviceProfile::current();
+  return CGRectMake(0, 0, device.nativeWidth, device.nativeHeight);
+}
+CGFloat UIScreen::scale() const { return DeviceProfile::current().scale; }
+
+const Ref<CALayer>& UIScreen::stage() {
+  if (!stage_) stage_ = make<CALayer>();
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  stage_->setFrame(bounds());
+  CATransaction::commit();
+  return stage_;
+}
+
+void UIScreen::show(UIWindow& window) {
+  window.layer()->removeFromSuperlayer();
+  size_t place = 0;
+  for (auto& l : stage()->sublayers()) {
+    auto other = as<UIWindow>(as<CALayer>(l)->delegate());
+    if (other && other->windowLevel() > window.windowLevel()) break;
+    ++place;
+  }
+  stage()->insertSublayerAtIndex(window.layer(), place);
+}

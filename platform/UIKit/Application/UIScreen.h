@@ -1,0 +1,21 @@
+// What windows are shown on. The main one is the device's own.
+#pragma once
+#include "platform/CoreAnimation/CALayer.h"
+
+class UIWindow;
+
+class UIScreen : public NSObject {
+  OBJECT(UIScreen, NSObject)
+  static Ref<UIScreen> mainScreen();
+
+  READONLY(CGRect, bounds)        // in points, turned with the device
+  READONLY(CGRect, nativeBounds)  // the panel held upright, in its own pixels
+  READONLY(CGFloat, scale)
+
+  // The layers of the windows that show, from back to front.
+  const Ref<CALayer>& stage();
+  void show(UIWindow& window);
+
+ private:
+  Ref<CALayer> stage_;
+};

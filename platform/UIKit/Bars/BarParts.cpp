@@ -1,0 +1,236 @@
+#include "platform/UIKit/Bars/BarParts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Values.h"
+
+IMPLEMENT(BarButton)
+
+// ---- background
+
+Ref<UIColor> BarLook::textColor(UIBarStyle style) {
+  return style == UIBarStyleDefault ? UIColor::blackColor() : UIColor::whiteColor();
+}
+void BarLook::draw(CGRect bounds) const {
+  auto context = UIGraphicsGetCurrentContext();
+  bool isLight = style == UIBarStyleDefault;
+  if (image) {
+    image->drawInRect(bounds);
+  } else {
+    auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
+    (translucent ? fill->colorWithAlphaComponent(0.96) : fill)->setFill();
+    CGContextFillRect(context, bounds);
+  }
+  if (shadow) {
+    CGFloat height = shadow->size().height;
+    return shadow->drawInRect({{0, bounds.size.height - height}, {bounds.size.width, height}});
+  }
+  if (image) return;
+  constexpr CGFloat line = 0.5;
+  UIColor::colorWithWhiteAlpha(isLight ? 0 : 1, isLight ? 0.3 : 0.15)->setFill();
+  CGContextFillRect(context, {{0, lineAtTop ? 0 : bounds.size.height - line}, {bounds.size.width, line}});
+}
+
+// ---- signs
+
+namespace {
+constexpr CGFloat signSide = 22;
+
+// In a square of that side. M and L go to a point, C goes there by two others, A is an arc around a point with a
+// radius from one angle to another, Z closes.
+struct Sign {
+  UIBarButtonSystemItem item;
+  const char* path;
+  bool filled = false;
+};
+constexpr Sign signs[] = {
+    {UIBarButtonSystemItemAdd, "M 11 3 L 11 19 M 3 11 L 19 11"},
+    {UIBarButtonSystemItemCompose, "M 18 11 L 18 20 L 3 20 L 3 5 L 11 5 M 9 14 L 10 11 L 18 3 L 20 5 L 12 13 Z"},
+    {UIBarButtonSystemItemReply, "M 9 5 L 3 11 L 9 17 M 3 11 L 12 11 C 16 11 19 14 19 19"},
+    {UIBarButtonSystemItemAction,
+     "M 8 8 L 4 8 L 4 21 L 18 21 L 18 8 L 14 8 M 11 15 L 11 1.5 M 7.5 5 L 11 1.5 L 14.5 5"},
+    {UIBarButtonSystemItemOrganize, "M 2 5 L 8 5 L 10 7 L 20 7 L 20 18 L 2 18 Z"},
+    {UIBarButtonSystemItemBookmarks,
+     "M 11 6 C 8 4 5 4 2 5 L 2 18 C 5 17 8 17 11 19 C 14 17 17 17 20 18 L 20 5 C 17 4 14 4 11 6 L 11 19"},
+    {UIBarButtonSystemItemSearch, "A 9 9 6.5 0 360 M 14 14 L 20 20"},
+    {UIBarButtonSystemItemRefresh, "A 11 11.5 8 0 310 M 15.3 0.9 L 16.1 5.4 L 11.6 5.4"},
+    {UIBarButtonSystemItemStop, "M 4 4 L 18 18 M 18 4 L 4 18"},
+    {UIBarButtonSystemItemCamera, "M 2 7 L 7 7 L 8.5 4 L 13.5 4 L 15 7 L 20 7 L 20 18 L 2 18 Z A 11 12 3.5 0 360"},
+    {UIBarButtonSystemItemTrash,
+     "M 3 5 L 19 5 M 8 5 L 8 2.5 L 14 2.5 L 14 5 M 5 5 L 6 20 L 16 20 L 17 5 M 9 9 L 9 16 M 13 9 L 13 16"},
+    {UIBarButtonSystemItemPlay, "M 5 3 L 19 11 L 5 19 Z", true},
+    {UIBarButtonSystemItemPause, "M 5 3 L 9 3 L 9 19 L 5 19 Z M 13 3 L 17 3 L 17 19 L 13 19 Z", true},
+    {UIBarButtonSystemItemRewind, "M 11 4 L 11 18 L 2 11 Z M 20 4 L 20 18 L 11 11 Z", true},
+    {UIBarButtonSystemItemFastForward, "M 11 4 L 11 18 L 20 11 Z M 2 4 L 2 18 L 11 11 Z", true},
+    {UIBarButtonSystemItemPageCurl, "M 4 2 L 18 2 L 18 14 L 12 20 L 4 20 Z M 18 14 L 12 14 L 12 20"}};
+
+constexpr struct {
+  UIBarButtonSystemItem item;
+  const char* word;
+} words[] = {{UIBarButtonSystemItemDone, "Done"}, {UIBarButtonSystemItemCancel, "Cancel"},
+             {UIBarButtonSystemItemEdit, "Edit"}, {UIBarButtonSystemItemSave, "Save"},
+             {UIBarButtonSystemItemUndo, "Undo"}, {UIBarButtonSystemItemRedo, "Redo"}};
+
+void addPath(const CGContextRef& context, const char* path) {
+  std::istringstream in(path);
+  CGFloat n[6];
+  auto read = [&](int count) {
+    for (int i = 0; i < count; ++i) in >> n[i];
+  };
+  for (char step; in >> step;) switch (step) {
+      case 'M':
+        read(2);
+        CGContextMoveToPoint(context, n[0], n[1]);
+        break;
+      case 'L':
+        read(2);
+        CGContextAddLineToPoint(context, n[0], n[1]);
+        break;
+      case 'C':
+        read(6);
+        CGContextAddCurveToPoint(context, n[0], n[1], n[2], n[3], n[4], n[5]);
+        break;
+      case 'A': {
+        read(5);
+        CGFloat from = n[3] * M_PI / 180, to = n[4] * M_PI / 180;
+        CGContextMoveToPoint(context, n[0] + n[2] * std::cos(from), n[1] + n[2] * std::sin(from));
+        CGContextAddArc(context, n[0], n[1], n[2], from, to, false);
+        break;
+      }
+      case 'Z': CGContextClosePath(context); break;
+    }
+}
+Ref<UIImage> draw(CGSize size, const char* path, bool filled, CGFloat line, const Ref<UIColor>& color) {
+  UIGraphicsBeginImageContextWithOptions(size, false, 0);
+  auto context = UIGraphicsGetCurrentContext();
+  color->set();
+  CGContextSetLineWidth(context, line);
+  CGContextSetLineJoin(context, kCGLineJoinRound);
+  CGContextBeginPath(context);
+  addPath(context, path);
+  filled ? CGContextFillPath(context) : CGContextStrokePath(context);
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return image;
+}
+}  // namespace
+
+Ref<UIImage> barSign(UIBarButtonSystemItem item, const Ref<UIColor>& color) {
+  for (auto& sign : signs)
+    if (sign.item == item) return draw({signSide, signSide}, sign.path, sign.filled, 1.5, color);
+  return {};
+}
+Ref<UIImage> backSign(const Ref<UIColor>& color) {
+  return draw({18, signSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
+}
+Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color) {
+  if (!image) return {};
+  CGRect all{{}, image->size()};
+  UIGraphicsBeginImageContextWithOptions(all.size, false, image->scale());
+  image->drawInRect(all);
+  auto context = UIGraphicsGetCurrentContext();
+  CGContextSetBlendMode(context, kCGBlendModeSourceIn);
+  color->setFill();
+  CGContextFillRect(context, all);
+  auto result = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return result;
+}
+
+// ---- buttons
+
+Ref<BarButton> BarButton::buttonFor(const Ref<UIBarButtonItem>& item) {
+  auto button = as<BarButton>(buttonWithType(theClass(), UIButtonTypeSystem));
+  button->item_ = item;
+  button->titleLabel()->setFont(item->style() == UIBarButtonItemStyleDone ? UIFont::boldSystemFontOfSize(17)
+                                                                          : UIFont::systemFontOfSize(17));
+  String title = item->title();
+  if (!title && item->isSystemItem())
+    for (auto& w : words)
+      if (w.item == item->systemItem()) title = w.word;
+  button->setTitleForState(title, UIControlStateNormal);
+  button->setEnabled(item->enabled());
+  if (item->tintColor()) button->setTintColor(item->tintColor());
+  button->showSign();
+  button->addTargetActionForControlEvents(button, "press", UIControlEventTouchUpInside);
+  return button;
+}
+Ref<BarButton> BarButton::backButton(const String& title, const Object& target, Selector action) {
+  auto button = as<BarButton>(buttonWithType(theClass(), UIButtonTypeSystem));
+  button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
+  button->setTitleForState(title, UIControlStateNormal);
+  button->showSign();
+  button->addTargetActionForControlEvents(target, action, UIControlEventTouchUpInside);
+  return button;
+}
+void BarButton::press() { item_->press(); }
+void BarButton::tintColorDidChange() {
+  UIButton::tintColorDidChange();
+  showSign();
+}
+void BarButton::showSign() {
+  auto sign = !item_                  ? backSign(tintColor())
+              : item_->image()        ? inOneColor(item_->image(), tintColor())
+              : item_->isSystemItem() ? barSign(item_->systemItem(), tintColor())
+                                      : Ref<UIImage>();
+  setImageForState(sign, UIControlStateNormal);
+}
+
+// ---- items in a row
+
+bool isSpace(const UIBarButtonItem& item) {
+  return item.isSystemItem() && (item.systemItem() == UIBarButtonSystemItemFlexibleSpace ||
+                                 item.systemItem() == UIBarButtonSystemItemFixedSpace);
+}
+static bool isFlexible(const UIBarButtonItem& item) {
+  return isSpace(item) && item.systemItem() == UIBarButtonSystemItemFlexibleSpace;
+}
+
+CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fromTheRight,
+                       const Ref<UIBarItemOwner>& owner) {
+  constexpr CGFloat gap = 16;
+  struct Place {
+    Ref<UIView> view;
+    CGSize size;
+    bool flexible;
+  };
+  std::vector<Place> places;
+  CGFloat used = 0;
+  int flexible = 0;
+  bool afterButton = false;
+  for (auto& object : items ? items : make<NSArray>()) {
+    auto item = as<UIBarButtonItem>(object);
+    if (!item) continue;
+    item->setOwner(owner);
+    Place place{{}, {item->width(), 0}, isFlexible(*item)};
+    if (!isSpace(*item)) {
+      bool isOwn = bool(item->customView());
+      place.view = isOwn ? item->customView() : Ref<UIView>(BarButton::buttonFor(item));
+      place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
+      if (!isOwn) place.size.height = room.size.height;
+      if (item->width() > 0) place.size.width = item->width();
+      if (afterButton) places.push_back({{}, {gap, 0}, false}), used += gap;
+    }
+    afterButton = !isSpace(*item);
+    used += place.size.width;
+    flexible += place.flexible;
+    places.push_back(place);
+  }
+
+  CGFloat left = std::max(0.0, room.size.width - used);
+  CGFloat x = fromTheRight ? CGRectGetMaxX(room) : room.origin.x;
+  for (auto& p : places) {
+    CGFloat width = p.size.width + (p.flexible ? left / flexible : 0);
+    if (fromTheRight) x -= width;
+    if (p.view) {
+      CGFloat y = room.origin.y + std::round((room.size.height - p.size.height) / 2);
+      p.view->setFrame({{std::round(x), y}, {width, p.size.height}});
+      parent.addSubview(p.view);
+    }
+    if (!fromTheRight) x += width;
+  }
+  return x;
+}

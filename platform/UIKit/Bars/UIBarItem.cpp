@@ -1,0 +1,3 @@
+#include "platform/UIKit/Bars/UIBarItem.h"
+
+IMPLEMENT(UIBarItem)

@@ -1,0 +1,167 @@
+#include "platform/UIKit/Bars/UINavigationBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Bars/BarParts.h"
+#include "platform/UIKit/Controllers/ScreenChange.h"
+#include "platform/UIKit/Views/ListOf.h"
+
+IMPLEMENT(UINavigationBar)
+
+static constexpr CGFloat barHeight = 44, promptHeight = 30, margin = 16, backMargin = 8;
+
+UINavigationBar::UINavigationBar() { translucent_ = true; }
+void UINavigationBar::init(CGRect frame) {
+  items_ = make<NSArray>();
+  UIView::init(frame);
+  setOpaque(false);
+  setContentMode(UIViewContentModeRedraw);
+}
+
+// ---- items
+
+Array UINavigationBar::items() const { return items_; }
+void UINavigationBar::setItems(Array items) { setItemsAnimated(items, false); }
+void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
+  auto former = topItem();
+  if (former) former->setOwner(nullptr);
+  change("items", [&] { items_ = listOf<UINavigationItem>(items); });
+  for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
+  fades_ = animated && former != topItem();
+  itemChanged();
+}
+Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }
+Ref<UINavigationItem> UINavigationBar::backItem() const {
+  return items_->count() > 1 ? as<UINavigationItem>(items_->objectAtIndex(items_->count() - 2)) : nullptr;
+}
+
+void UINavigationBar::pushNavigationItemAnimated(const Ref<UINavigationItem>& item, bool animated) {
+  auto told = delegate();
+  if (!item || (told && !told->navigationBarShouldPushItem(this, item))) return;
+  setItemsAnimated(items_->arrayByAddingObject(item), animated);
+  if (told) told->navigationBarDidPushItem(this, item);
+}
+Ref<UINavigationItem> UINavigationBar::popNavigationItemAnimated(bool animated) {
+  auto item = topItem();
+  auto told = delegate();
+  if (!item || (told && !told->navigationBarShouldPopItem(this, item))) return {};
+  setItemsAnimated(items_->subarrayWithRange({0, items_->count() - 1}), animated);
+  if (told) told->navigationBarDidPopItem(this, item);
+  return item;
+}
+void UINavigationBar::goBack() { popNavigationItemAnimated(true); }
+
+// ---- the look
+
+Ref<UIImage> UINavigationBar::backgroundImageForBarMetrics(UIBarMetrics metrics) const {
+  return backgroundImageForBarPositionBarMetrics(UIBarPositionAny, metrics);
+}
+void UINavigationBar::setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics) {
+  setBackgroundImageForBarPositionBarMetrics(image, UIBarPositionAny, metrics);
+}
+Ref<UIImage> UINavigationBar::backgroundImageForBarPositionBarMetrics(UIBarPosition position,
+                                                                      UIBarMetrics metrics) const {
+  return backgrounds_.image(position, metrics);
+}
+void UINavigationBar::setBackgroundImageForBarPositionBarMetrics(const Ref<UIImage>& image, UIBarPosition position,
+                                                                 UIBarMetrics metrics) {
+  backgrounds_.setImage(image, position, metrics);
+  setNeedsDisplay();
+}
+
+CGSize UINavigationBar::sizeThatFits(CGSize size) const {
+  auto item = topItem();
+  return {size.width, barHeight + (item && item->prompt() ? promptHeight : 0)};
+}
+void UINavigationBar::drawRect(CGRect) {
+  auto image = backgrounds_.firstImage({UIBarPositionTopAttached, UIBarPositionTop, UIBarPositionAny});
+  BarLook{barStyle_, translucent_, barTintColor_, image, false, shadowImage_}.draw(bounds());
+}
+
+void UINavigationBar::itemChanged() {
+  content_.expire(*this);
+  if (auto around = superview()) around->setNeedsLayout();  // a prompt makes the bar higher
+}
+
+// ---- layout
+
+void UINavigationBar::layoutSubviews() {
+  UIView::layoutSubviews();
+  Ref<UIView> former;
+  auto content = content_.renew(*this, &former);
+  if (!content) return;
+  showItem(*content);
+  bool fades = std::exchange(fades_, false) && window();
+  if (!former) return;
+  if (!fades) return former->removeFromSuperview();
+  content->setAlpha(0);
+  UIView::animateWithDurationAnimationsCompletion(
+      ScreenChange::duration,
+      [&] {
+        content->setAlpha(1);
+        former->setAlpha(0);
+      },
+      [former](bool) { former->removeFromSuperview(); });
+}
+
+static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
+  return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
+}
+void UINavigationBar::showItem(UIView& content) {
+  auto item = topItem();
+  if (!item) return;
+  CGRect room = bounds();
+  if (item->prompt()) {
+    auto prompt = make<UILabel>(CGRectMake(0, 4, room.size.width, promptHeight - 4));
+    prompt->setText(item->prompt());
+    prompt->setTextAlignment(NSTextAlignmentCenter);
+    prompt->setFont(UIFont::systemFontOfSize(13));
+    prompt->setTextColor(BarLook::textColor(barStyle_));
+    content.addSubview(prompt);
+    room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
+  }
+
+  CGFloat left = margin;
+  auto leftItems = listOrItem(item->leftBarButtonItems(), item->leftBarButtonItem());
+  auto back = backItem();
+  if (back && !item->hidesBackButton() && (!leftItems->count() || item->leftItemsSupplementBackButton())) {
+    auto own = back->backBarButtonItem();
+    String title = own && own->title() ? own->title() : back->title() ? back->title() : String("Back");
+    auto button = BarButton::backButton(title, this, "goBack");
+    CGFloat width = std::min(button->sizeThatFits({}).width, std::round(room.size.width / 3));
+    button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
+    content.addSubview(button);
+    left = backMargin + width + margin;
+  }
+  CGRect inner{{left, room.origin.y}, {room.size.width - left - margin, room.size.height}};
+  if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this);
+  auto rightItems = listOrItem(item->rightBarButtonItems(), item->rightBarButtonItem());
+  CGFloat right = layOutBarItems(content, rightItems, inner, true, this);
+  showTitle(content, *item, left + backMargin, right - backMargin, room);
+}
+
+// In the middle of the bar, or as near to it as the buttons leave room.
+void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right,
+                                CGRect room) {
+  Ref<UIView> view = item.titleView();
+  CGSize size;
+  if (view) {
+    size = view->bounds().size;
+  } else {
+    auto label = make<UILabel>();
+    label->setText(item.title());
+    label->setFont(UIFont::boldSystemFontOfSize(17));
+    label->setTextColor(titleColor_ ? titleColor_ : BarLook::textColor(barStyle_));
+    label->setTextAlignment(NSTextAlignmentCenter);
+    size = label->sizeThatFits({});
+    view = label;
+  }
+  size.width = std::max(0.0, std::min(size.width, right - left));
+  size.height = std::min(size.height, room.size.height);
+  CGFloat x = std::clamp((room.size.width - size.width) / 2, left, std::max(left, right - size.width));
+  CGFloat y = room.origin.y + (room.size.height - size.height) / 2;
+  view->setFrame({{std::round(x), std::round(y)}, size});
+  content.addSubview(view);
+}

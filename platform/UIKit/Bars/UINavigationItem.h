@@ -1,0 +1,35 @@
+// What a navigation bar shows for one screen.
+#pragma once
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+
+class UINavigationItem : public NSObject, public ShownByBar {
+  OBJECT(UINavigationItem, NSObject)
+  void init(const String& title);
+
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, prompt, setPrompt, Copy)       // a line above the title
+  PROPERTY(Ref<UIView>, titleView, setTitleView)  // in the title's place
+
+  // A list and a single item are kept apart: the list shows, unless it is empty. Its first item is the outermost.
+  PROPERTY(Array, leftBarButtonItems, setLeftBarButtonItems, Copy)
+  PROPERTY(Ref<UIBarButtonItem>, leftBarButtonItem, setLeftBarButtonItem)
+  PROPERTY(Array, rightBarButtonItems, setRightBarButtonItems, Copy)
+  PROPERTY(Ref<UIBarButtonItem>, rightBarButtonItem, setRightBarButtonItem)
+  void setLeftBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool) { setLeftBarButtonItem(item); }
+  void setRightBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool) { setRightBarButtonItem(item); }
+  void setLeftBarButtonItemsAnimated(const Array& items, bool) { setLeftBarButtonItems(items); }
+  void setRightBarButtonItemsAnimated(const Array& items, bool) { setRightBarButtonItems(items); }
+
+  // The way back: the next screen shows the button of this one, and nothing where it has left items of its own.
+  PROPERTY(Ref<UIBarButtonItem>, backBarButtonItem, setBackBarButtonItem)
+  PROPERTY(bool, hidesBackButton, setHidesBackButton)
+  void setHidesBackButtonAnimated(bool hides, bool) { setHidesBackButton(hides); }
+  PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
+
+ protected:
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key) {
+    NSObject::write<rules>(slot, std::move(value), key);
+    showChange();
+  }
+};

@@ -1,0 +1,88 @@
+#include "platform/UIKit/Bars/UITabBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Bars/BarParts.h"
+#include "platform/UIKit/Views/ListOf.h"
+
+IMPLEMENT(UITabBar)
+
+namespace {
+// An image over a title, and the badge at the image's corner.
+class Tab : public UIControl {
+  OBJECT(Tab, UIControl)
+  void show(const UITabBarItem& item, bool selected, const Ref<UIColor>& color) {
+    auto middle = bounds().size.width / 2;
+    auto chosen = selected && item.selectedImage() ? item.selectedImage() : item.image();
+    auto image = make<UIImageView>(inOneColor(chosen, color));
+    image->setCenter({std::round(middle), 18});
+    addSubview(image);
+    addLabel(item.title(), UIFont::systemFontOfSize(10), color, {middle, chosen ? 41.0 : 24.5});
+    if (!item.badgeValue()) return;
+    auto badge = addLabel(item.badgeValue(), UIFont::systemFontOfSize(13), UIColor::whiteColor(), {middle + 16, 11});
+    badge->setBounds({{}, {std::max(18.0, badge->bounds().size.width + 10), 18}});
+    badge->setBackgroundColor(UIColor::colorWithRedGreenBlueAlpha(1, 0.23, 0.19, 1));
+    badge->layer()->setCornerRadius(9);
+    badge->setClipsToBounds(true);
+  }
+  Ref<UILabel> addLabel(const String& text, const Ref<UIFont>& font, const Ref<UIColor>& color, CGPoint center) {
+    auto label = make<UILabel>();
+    label->setText(text);
+    label->setFont(font);
+    label->setTextColor(color);
+    label->setTextAlignment(NSTextAlignmentCenter);
+    auto size = label->sizeThatFits({});
+    size.width = std::min(size.width, bounds().size.width);
+    label->setFrame({{std::round(center.x - size.width / 2), std::round(center.y - size.height / 2)}, size});
+    addSubview(label);
+    return label;
+  }
+};
+IMPLEMENT(Tab)
+}  // namespace
+
+void UITabBar::init(CGRect frame) {
+  UIView::init(frame);
+  setOpaque(false);
+  setContentMode(UIViewContentModeRedraw);
+}
+Array UITabBar::items() const { return items_; }
+void UITabBar::setItems(Array items) {
+  change("items", [&] { items_ = items ? listOf<UITabBarItem>(items) : items; });
+  itemChanged();
+}
+void UITabBar::press(const Ref<UIControl>& tab) {
+  auto item = as<UITabBarItem>(items_->objectAtIndex(size_t(tab->tag())));
+  setSelectedItem(item);
+  if (auto told = delegate()) told->tabBarDidSelectItem(this, item);
+}
+
+void UITabBar::drawRect(CGRect) {
+  BarLook{barStyle_, translucent_, barTintColor_, backgroundImage_, true}.draw(bounds());
+}
+void UITabBar::layoutSubviews() {
+  UIView::layoutSubviews();
+  auto content = content_.renew(*this);
+  if (!content) return;
+
+  // On a wide bar the tabs stand together in the middle.
+  constexpr CGFloat widest = 110;
+  auto count = items_ ? items_->count() : 0;
+  if (!count) return;
+  CGFloat width = std::min(widest, bounds().size.width / CGFloat(count));
+  CGFloat left = (bounds().size.width - width * CGFloat(count)) / 2;
+  for (size_t i = 0; i < count; ++i) {
+    auto item = as<UITabBarItem>(items_->objectAtIndex(i));
+    item->setOwner(this);
+    auto tab = make<Tab>(CGRectMake(std::round(left + width * CGFloat(i)), 0, width, bounds().size.height));
+    bool selected = item == selectedItem_;
+    tab->setOpaque(false);
+    tab->setTag(int64_t(i));
+    tab->setEnabled(item->enabled());
+    tab->show(*item, selected, selected ? tintColor() : UIColor::colorWithWhiteAlpha(0.57, 1));
+    tab->addTargetActionForControlEvents(this, "press:", UIControlEventTouchDown);
+    content->addSubview(tab);
+  }
+}

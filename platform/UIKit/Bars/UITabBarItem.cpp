@@ -1,0 +1,10 @@
+#include "platform/UIKit/Bars/UITabBarItem.h"
+
+IMPLEMENT(UITabBarItem)
+
+void UITabBarItem::init(const String& title, const Ref<UIImage>& image, int64_t tag) {
+  init();
+  setTitle(title);
+  setImage(image);
+  setTag(tag);
+}

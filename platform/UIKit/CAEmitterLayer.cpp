@@ -1,4 +1,0 @@
-#include "platform/UIKit/CAEmitterLayer.h"
-
-IMPLEMENT(CAEmitterLayer)
-IMPLEMENT(CAEmitterCell)

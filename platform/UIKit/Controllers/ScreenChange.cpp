@@ -1,0 +1,18 @@
+#include "platform/UIKit/Controllers/ScreenChange.h"
+
+#include "platform/UIKit/Views/UIView.h"
+
+static void runOnce(const std::shared_ptr<ScreenChange::Step>& step) {
+  if (!step) return;
+  if (auto run = std::exchange(*step, nullptr)) run();
+}
+
+void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
+  finish();
+  auto step = end_ = std::make_shared<Step>(end);
+  if (animated)
+    return UIView::animateWithDurationAnimationsCompletion(duration, movement, [step](bool) { runOnce(step); });
+  movement();
+  runOnce(step);
+}
+void ScreenChange::finish() { runOnce(std::shared_ptr(end_)); }

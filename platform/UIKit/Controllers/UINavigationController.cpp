@@ -1,0 +1,245 @@
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Views/ListOf.h"
+
+IMPLEMENT(UINavigationController)
+
+// The controller's own view: the screens lie in it, and the bars over them.
+class NavigationView : public UIView {
+  OBJECT(NavigationView, UIView)
+  void layoutSubviews() override {
+    UIView::layoutSubviews();
+    if (auto shown = controller.get()) shown->arrange();
+  }
+  Weak<UINavigationController> controller;
+};
+IMPLEMENT(NavigationView)
+
+UINavigationController::UINavigationController() { stack_ = make<NSArray>(); }
+void UINavigationController::init(const String& nibName, const Ref<NSBundle>& bundle) {
+  UIViewController::init(nibName, bundle);
+  auto room = UIScreen::mainScreen()->bounds();
+  bar_ = make<UINavigationBar>(CGRectMake(0, 0, room.size.width, 44));
+  bar_->setDelegate(this);
+  toolbar_ = make<UIToolbar>(CGRectMake(0, room.size.height - 44, room.size.width, 44));
+  toolbar_->setHidden(true);
+}
+void UINavigationController::init(const Ref<UIViewController>& rootViewController) {
+  init();
+  if (rootViewController) pushViewControllerAnimated(rootViewController, false);
+}
+
+void UINavigationController::loadView() {
+  auto view = make<NavigationView>(UIScreen::mainScreen()->bounds());
+  view->controller = this;
+  view->setClipsToBounds(true);
+  view->setBackgroundColor(UIColor::whiteColor());
+  view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view->addSubview(toolbar_);
+  view->addSubview(bar_);
+  setView(view);
+}
+void UINavigationController::viewWillAppear(bool animated) {
+  UIViewController::viewWillAppear(animated);
+  placeTop();
+}
+
+// ---- the stack
+
+Array UINavigationController::viewControllers() const { return stack_; }
+void UINavigationController::setViewControllers(Array controllers) { setViewControllersAnimated(controllers, false); }
+void UINavigationController::setViewControllersAnimated(const Array& controllers, bool animated) {
+  show(listOf<UIViewController>(controllers), animated);
+}
+Ref<UIViewController> UINavigationController::topViewController() const {
+  return as<UIViewController>(stack_->lastObject());
+}
+Ref<UIViewController> UINavigationController::visibleViewController() const {
+  auto presented = presentedViewController();
+  return presented ? presented : topViewController();
+}
+
+void UINavigationController::pushViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
+  exchangeable<&UINavigationController::pushViewControllerAnimated>(
+      *this,
+      [&](const Ref<UIViewController>& controller, bool animated) {
+        if (!controller || stack_->indexOfObjectIdenticalTo(controller) != NSNotFound)
+          return assertionFailure("a controller is pushed that is missing, or already on the stack");
+        show(stack_->arrayByAddingObject(controller), animated);
+      },
+      controller, animated);
+}
+Ref<UIViewController> UINavigationController::popViewControllerAnimated(bool animated) {
+  return exchangeable<&UINavigationController::popViewControllerAnimated>(
+      *this,
+      [&](bool animated) -> Ref<UIViewController> {
+        if (stack_->count() < 2) return {};
+        auto popped = topViewController();
+        show(stack_->subarrayWithRange({0, stack_->count() - 1}), animated);
+        return popped;
+      },
+      animated);
+}
+Array UINavigationController::popToViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
+  return exchangeable<&UINavigationController::popToViewControllerAnimated>(
+      *this,
+      [&](const Ref<UIViewController>& controller, bool animated) -> Array {
+        auto place = stack_->indexOfObjectIdenticalTo(controller);
+        if (place == NSNotFound) {
+          assertionFailure("a controller to go back to is not on the stack");
+          return {};
+        }
+        if (place + 1 == stack_->count()) return {};
+        auto popped = stack_->subarrayWithRange({place + 1, stack_->count() - place - 1});
+        show(stack_->subarrayWithRange({0, place + 1}), animated);
+        return popped;
+      },
+      controller, animated);
+}
+Array UINavigationController::popToRootViewControllerAnimated(bool animated) {
+  return exchangeable<&UINavigationController::popToRootViewControllerAnimated>(
+      *this,
+      [&](bool animated) -> Array {
+        if (stack_->count() < 2) return {};
+        auto popped = stack_->subarrayWithRange({1, stack_->count() - 1});
+        show(stack_->subarrayWithRange({0, 1}), animated);
+        return popped;
+      },
+      animated);
+}
+bool UINavigationController::navigationBarShouldPopItem(Bar, Item) {
+  popViewControllerAnimated(true);
+  return false;  // the bar follows the stack
+}
+
+static Array without(const Array& controllers, const Array& others) {
+  std::vector<Object> left;
+  for (auto& c : controllers)
+    if (others->indexOfObjectIdenticalTo(c) == NSNotFound) left.push_back(c);
+  return make<NSArray>(std::move(left));
+}
+void UINavigationController::show(const Array& stack, bool animated) {
+  movement_.finish();
+  auto from = topViewController();
+  auto arriving = without(stack, stack_), leaving = without(stack_, stack);
+  for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
+  for (auto& c : arriving) addChildViewController(as<UIViewController>(c));
+  change("viewControllers", [&] { stack_ = stack; });
+
+  auto top = topViewController();
+  bool moves = animated && isHere();
+  std::vector<Object> items;
+  for (auto& c : stack_) items.push_back(as<UIViewController>(c)->navigationItem());
+  bar_->setItemsAnimated(make<NSArray>(std::move(items)), moves);
+  toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), moves);
+
+  auto settle = [self = Ref<UINavigationController>(this), arriving, leaving] {
+    for (auto& c : leaving) as<UIViewController>(c)->removeFromParentViewController();
+    for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
+  };
+  if (from == top) return settle();
+  bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
+  exchangeTop(from, forward, moves, settle);
+}
+
+// The new top comes in from the right, or from below the former one on the way back.
+void UINavigationController::exchangeTop(const Ref<UIViewController>& from, bool forward, bool animated,
+                                         const ScreenChange::Step& then) {
+  Ref<UINavigationController> self = this;
+  auto to = topViewController();
+  auto told = delegate();
+  if (told && to) told->navigationControllerWillShowViewControllerAnimated(this, to, animated);
+  if (from && isShown()) from->beginAppearanceTransitionAnimated(false, animated);
+  if (to && isShown()) to->beginAppearanceTransitionAnimated(true, animated);
+
+  auto former = from && from->isViewLoaded() ? from->view() : nullptr;
+  if (isShown()) placeTop();
+  CGFloat width = isViewLoaded() ? view()->bounds().size.width : 0;
+  auto shift = [](const Ref<UIView>& view, CGFloat by) { view->setCenter({view->center().x + by, view->center().y}); };
+  constexpr CGFloat part = 0.3;  // of the width, that the lower one moves
+  if (animated && to) {
+    if (former && !forward) view()->insertSubviewAboveSubview(former, to->view());
+    to->view()->layoutIfNeeded();
+    shift(to->view(), forward ? width : -width * part);
+  }
+  movement_.run(
+      animated,
+      [&] {
+        if (!animated) return;
+        if (to) shift(to->view(), forward ? -width : width * part);
+        if (former) shift(former, forward ? -width * part : width);
+      },
+      [self, from, to, former, told, animated, then] {
+        if (former) former->removeFromSuperview();
+        if (from) from->endAppearanceTransition();
+        if (to && self->isHere()) to->endAppearanceTransition();
+        then();
+        if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
+      });
+}
+
+// ---- layout
+
+void UINavigationController::placeTop() {
+  auto top = topViewController();
+  if (!top || !isViewLoaded()) return;
+  auto shown = top->view();
+  if (shown->superview() == view()) return;
+  shown->setFrame(frameOf(*top));
+  view()->insertSubviewBelowSubview(shown, toolbar_);
+}
+
+CGRect UINavigationController::frameOf(UIViewController& controller) const {
+  auto room = view()->bounds();
+  auto edges = controller.edgesForExtendedLayout();
+  CGFloat top = barHidden_ ? 0 : bar_->sizeThatFits(room.size).height;
+  CGFloat bottom = toolbarHidden_ ? 0 : toolbar_->sizeThatFits(room.size).height;
+  bool underBar = (edges & UIRectEdgeTop) && bar_->translucent();
+  bool underToolbar = (edges & UIRectEdgeBottom) && toolbar_->translucent();
+  controller.setBarInsets({underBar ? top : 0, 0, underToolbar ? bottom : 0, 0});
+  return UIEdgeInsetsInsetRect(room, {underBar ? 0 : top, 0, underToolbar ? 0 : bottom, 0});
+}
+void UINavigationController::arrange() {
+  auto room = view()->bounds().size;
+  auto barSize = bar_->sizeThatFits(room), toolbarSize = toolbar_->sizeThatFits(room);
+  bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
+  toolbar_->setFrame({{0, room.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
+  placeTop();
+  if (auto top = topViewController()) top->view()->setFrame(frameOf(*top));
+}
+
+// ---- the bars
+
+Ref<UINavigationBar> UINavigationController::navigationBar() const { return bar_; }
+Ref<UIToolbar> UINavigationController::toolbar() const { return toolbar_; }
+bool UINavigationController::navigationBarHidden() const { return barHidden_; }
+void UINavigationController::setNavigationBarHidden(bool hidden) { setNavigationBarHiddenAnimated(hidden, false); }
+void UINavigationController::setNavigationBarHiddenAnimated(bool hidden, bool animated) {
+  hideBar(barHidden_, "navigationBarHidden", bar_, hidden, animated);
+}
+bool UINavigationController::toolbarHidden() const { return toolbarHidden_; }
+void UINavigationController::setToolbarHidden(bool hidden) {
+  exchangeable<&UINavigationController::setToolbarHidden>(
+      *this, [&](bool hidden) { hideBar(toolbarHidden_, "toolbarHidden", toolbar_, hidden, false); }, hidden);
+}
+void UINavigationController::setToolbarHiddenAnimated(bool hidden, bool animated) {
+  exchangeable<&UINavigationController::setToolbarHiddenAnimated>(
+      *this, [&](bool hidden, bool animated) { hideBar(toolbarHidden_, "toolbarHidden", toolbar_, hidden, animated); },
+      hidden, animated);
+}
+void UINavigationController::hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated) {
+  if (state == hidden) return;
+  change(key, [&] { state = hidden; });
+  if (!hidden) bar->setHidden(false);
+  if (!isViewLoaded() || !animated) {
+    bar->setHidden(hidden);
+    if (isViewLoaded()) view()->setNeedsLayout();
+    return;
+  }
+  UIView::animateWithDurationAnimationsCompletion(
+      ScreenChange::duration, [&] { arrange(); },
+      [self = Ref<UINavigationController>(this), &state, bar](bool) { bar->setHidden(state); });
+}

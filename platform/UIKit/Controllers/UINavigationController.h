@@ -1,0 +1,68 @@
+// A stack of screens: the top one shows, below a bar that leads back.
+#pragma once
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
+
+class UINavigationControllerDelegate {
+ public:
+  using Navigation = const Ref<UINavigationController>&;
+  using Shown = const Ref<UIViewController>&;
+  virtual void navigationControllerWillShowViewControllerAnimated(Navigation, Shown, bool) {}
+  virtual void navigationControllerDidShowViewControllerAnimated(Navigation, Shown, bool) {}
+
+ protected:
+  ~UINavigationControllerDelegate() = default;
+};
+
+class UINavigationController : public UIViewController, public UINavigationBarDelegate {
+  OBJECT(UINavigationController, UIViewController)
+  UINavigationController();
+  void init(const String& nibName, const Ref<NSBundle>& bundle) override;
+  void init(const Ref<UIViewController>& rootViewController);
+  PROPERTY(Weak<UINavigationControllerDelegate>, delegate, setDelegate)
+
+  // The stack, from the root up. These four can be exchanged. The root is never popped: nothing is answered then.
+  virtual void pushViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
+  virtual Ref<UIViewController> popViewControllerAnimated(bool animated);
+  virtual Array popToViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
+  virtual Array popToRootViewControllerAnimated(bool animated);
+  OPERATION("pushViewController:animated:", pushViewControllerAnimated)
+  OPERATION("popViewControllerAnimated:", popViewControllerAnimated)
+  OPERATION("popToViewController:animated:", popToViewControllerAnimated)
+  OPERATION("popToRootViewControllerAnimated:", popToRootViewControllerAnimated)
+  ACCESSORS(Array, viewControllers, setViewControllers)
+  void setViewControllersAnimated(const Array& controllers, bool animated);
+  READONLY(Ref<UIViewController>, topViewController)
+  READONLY(Ref<UIViewController>, visibleViewController)  // what is presented over it, or the top one
+  Array childViewControllers() const override { return viewControllers(); }
+
+  // The bars. The toolbar shows the items of the top controller.
+  READONLY(Ref<UINavigationBar>, navigationBar)
+  ACCESSORS(bool, navigationBarHidden, setNavigationBarHidden)
+  virtual void setNavigationBarHiddenAnimated(bool hidden, bool animated);
+  READONLY(Ref<UIToolbar>, toolbar)
+  ACCESSORS(bool, toolbarHidden, setToolbarHidden)
+  virtual void setToolbarHiddenAnimated(bool hidden, bool animated);
+  OPERATION("setToolbarHidden:", setToolbarHidden)
+  OPERATION("setToolbarHidden:animated:", setToolbarHiddenAnimated)
+
+  void loadView() override;
+  void viewWillAppear(bool animated) override;
+  bool navigationBarShouldPopItem(Bar bar, Item item) override;  // the way back was pressed
+
+ private:
+  friend class NavigationView;
+  void show(const Array& stack, bool animated);
+  void exchangeTop(const Ref<UIViewController>& from, bool forward, bool animated, const ScreenChange::Step& then);
+  void placeTop();
+  void arrange();
+  CGRect frameOf(UIViewController& controller) const;
+  void hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
+
+  Array stack_;
+  Ref<UINavigationBar> bar_;
+  Ref<UIToolbar> toolbar_;
+  bool barHidden_ = false, toolbarHidden_ = true;
+  ScreenChange movement_;
+};

@@ -1,0 +1,357 @@
+#include "platform/UIKit/Controllers/UIViewController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Views/UIScrollView.h"
+
+IMPLEMENT(UIViewController)
+
+UIViewController::UIViewController() {
+  edgesForExtendedLayout_ = UIRectEdgeAll;
+  automaticallyAdjustsScrollViewInsets_ = true;
+}
+void UIViewController::init() { init(String(), Ref<NSBundle>()); }
+void UIViewController::init(const String& nibName, const Ref<NSBundle>&) { nibName_ = nibName; }
+void UIViewController::dealloc() {
+  for (auto& child : children_) child->parent_ = nullptr;
+  if (view_) view_->setOwner(nullptr);
+}
+String UIViewController::nibName() const { return nibName_; }
+
+// ---- the view
+
+Ref<UIView> UIViewController::view() const {
+  if (!view_) {
+    auto self = const_cast<UIViewController*>(this);
+    self->loadView();
+    if (!view_) {
+      assertionFailure(isa().name() + " has loaded no view");
+      self->UIViewController::loadView();
+    }
+    self->viewDidLoad();
+  }
+  return view_;
+}
+void UIViewController::setView(Ref<UIView> view) {
+  if (view == view_) return;
+  if (view_) view_->setOwner(nullptr);
+  change("view", [&] { view_ = std::move(view); });
+  if (view_) view_->setOwner(this);
+}
+void UIViewController::loadView() {
+  exchangeable<&UIViewController::loadView>(*this, [&] {
+    auto view = make<UIView>(UIScreen::mainScreen()->bounds());
+    view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    setView(view);
+  });
+}
+
+// ---- coming and going
+
+void UIViewController::viewWillAppear(bool) { stage_ = Stage::Coming; }
+void UIViewController::viewDidAppear(bool) { stage_ = Stage::Here; }
+void UIViewController::viewWillDisappear(bool) { stage_ = Stage::Leaving; }
+void UIViewController::viewDidDisappear(bool) { stage_ = Stage::Gone; }
+
+void UIViewController::begin(bool appears, bool animated) {
+  if (isShown() == appears) return;
+  animated_ = animated;
+  followsWindow_ = false;
+  if (appears) view();
+  stage_ = appears ? Stage::Coming : Stage::Leaving;
+  appears ? viewWillAppear(animated) : viewWillDisappear(animated);
+}
+void UIViewController::end() {
+  if (stage_ == Stage::Coming) {
+    stage_ = Stage::Here;
+    viewDidAppear(animated_);
+  } else if (stage_ == Stage::Leaving) {
+    stage_ = Stage::Gone;
+    viewDidDisappear(animated_);
+  }
+}
+
+Array UIViewController::shownChildren() const {
+  std::vector<Object> shown;
+  if (view_ && shouldAutomaticallyForwardAppearanceMethods())
+    for (auto& child : children_)
+      if (child->view_ && child->view_->isDescendantOfView(view_)) shown.push_back(child);
+  return make<NSArray>(std::move(shown));
+}
+void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
+  begin(isAppearing, animated);
+  for (auto& child : shownChildren())
+    as<UIViewController>(child)->beginAppearanceTransitionAnimated(isAppearing, animated);
+}
+void UIViewController::endAppearanceTransition() {
+  end();
+  for (auto& child : shownChildren()) as<UIViewController>(child)->endAppearanceTransition();
+}
+
+// A view that is put into a window, or taken out, without a word from any container.
+void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
+  bool appears = window && !window->hidden();
+  if (isShown() == appears) return;
+  auto parent = parent_.get();
+  if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
+  bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
+  begin(appears, withParent && parent->animated_);
+  followsWindow_ = !withParent || parent->followsWindow_;
+}
+void UIViewController::viewDidMoveToWindow() {
+  if (std::exchange(followsWindow_, false)) end();
+}
+
+// ---- what others show of it
+
+String UIViewController::title() const { return title_; }
+void UIViewController::setTitle(String title) {
+  change("title", [&] { title_ = as<NSString>(title ? title->copy() : Object()); });
+  if (navigationItem_) navigationItem_->setTitle(title_);
+  if (tabBarItem_) tabBarItem_->setTitle(title_);
+}
+Ref<UINavigationItem> UIViewController::navigationItem() const {
+  if (!navigationItem_) const_cast<UIViewController*>(this)->navigationItem_ = make<UINavigationItem>(title_);
+  return navigationItem_;
+}
+Ref<UITabBarItem> UIViewController::tabBarItem() const {
+  if (!tabBarItem_) const_cast<UIViewController*>(this)->tabBarItem_ = make<UITabBarItem>(title_, nullptr, 0);
+  return tabBarItem_;
+}
+void UIViewController::setTabBarItem(Ref<UITabBarItem> item) {
+  change("tabBarItem", [&] { tabBarItem_ = std::move(item); });
+  if (auto tabs = tabBarController()) tabs->showItems();
+}
+Array UIViewController::toolbarItems() const { return toolbarItems_; }
+void UIViewController::setToolbarItems(Array items) { setToolbarItemsAnimated(items, false); }
+void UIViewController::setToolbarItemsAnimated(const Array& items, bool animated) {
+  change("toolbarItems", [&] { toolbarItems_ = items; });
+  auto around = navigationController();
+  if (around && around->topViewController().root() == this) around->toolbar()->setItemsAnimated(items, animated);
+}
+CGSize UIViewController::contentSizeForViewInPopover() const { return preferredContentSize(); }
+void UIViewController::setContentSizeForViewInPopover(CGSize size) {
+  change("contentSizeForViewInPopover", [&] { setPreferredContentSize(size); });
+}
+
+void UIViewController::setBarInsets(UIEdgeInsets insets) {
+  if (!automaticallyAdjustsScrollViewInsets() || insets == barInsets_) return;
+  auto scrolled = as<UIScrollView>(view());
+  if (!scrolled) scrolled = as<UIScrollView>(view()->subviews()->firstObject());
+  if (!scrolled) return;
+  auto former = std::exchange(barInsets_, insets), own = scrolled->contentInset();
+  own.top += insets.top - former.top;
+  own.bottom += insets.bottom - former.bottom;
+  auto offset = scrolled->contentOffset();
+  bool wasAtTop = offset.y <= -scrolled->contentInset().top;
+  scrolled->setContentInset(own);
+  if (wasAtTop) scrolled->setContentOffset({offset.x, -own.top});
+}
+
+bool UIViewController::editing() const { return editing_; }
+void UIViewController::setEditing(bool editing) { setEditingAnimated(editing, false); }
+void UIViewController::setEditingAnimated(bool editing, bool) {
+  change("editing", [&] { editing_ = editing; });
+}
+
+// ---- children
+
+Array UIViewController::children() const {
+  return make<NSArray>(std::vector<Object>(children_.begin(), children_.end()));
+}
+Array UIViewController::childViewControllers() const { return children(); }
+Ref<UIViewController> UIViewController::parentViewController() const { return parent_.get(); }
+
+void UIViewController::addChildViewController(const Ref<UIViewController>& given) {
+  Ref<UIViewController> child = given;
+  if (!child || child->parent_.get().root() == this) return;
+  for (Ref<UIViewController> around = this; around; around = around->parent_.get())
+    if (around == child) return assertionFailure("a controller can't be its own child");
+  if (child->parent_.get()) child->removeFromParentViewController();
+  child->willMoveToParentViewController(this);
+  children_.push_back(child);
+  child->parent_ = this;
+}
+void UIViewController::removeFromParentViewController() {
+  auto parent = parent_.get();
+  if (!parent) return;
+  Ref<UIViewController> kept = this;
+  std::erase(parent->children_, kept);
+  parent_ = nullptr;
+  didMoveToParentViewController(nullptr);
+}
+
+template <class T>
+static Ref<T> around(const UIViewController& controller) {
+  for (auto c = controller.parentViewController(); c; c = c->parentViewController())
+    if (auto found = as<T>(c)) return found;
+  return {};
+}
+Ref<UINavigationController> UIViewController::navigationController() const {
+  return around<UINavigationController>(*this);
+}
+Ref<UITabBarController> UIViewController::tabBarController() const { return around<UITabBarController>(*this); }
+
+// ---- presentation
+
+Ref<UIViewController> UIViewController::outermost() const {
+  Ref<UIViewController> last = const_cast<UIViewController*>(this);
+  while (auto parent = last->parent_.get()) last = parent;
+  return last;
+}
+Ref<UIViewController> UIViewController::presentedViewController() const { return outermost()->presented_; }
+Ref<UIViewController> UIViewController::presentingViewController() const { return outermost()->presenting_.get(); }
+Ref<UIViewController> UIViewController::modalViewController() const { return presentedViewController(); }
+void UIViewController::presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
+  presentViewControllerAnimatedCompletion(controller, animated, nullptr);
+}
+void UIViewController::dismissModalViewControllerAnimated(bool animated) {
+  dismissViewControllerAnimatedCompletion(animated, nullptr);
+}
+
+bool UIViewController::showsSheet() const {
+  bool isSheet = modalPresentationStyle_ == UIModalPresentationPageSheet ||
+                 modalPresentationStyle_ == UIModalPresentationFormSheet;
+  return isSheet && UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+}
+CGRect UIViewController::frameIn(CGRect room) const {
+  if (!showsSheet()) return room;
+  CGSize size =
+      modalPresentationStyle_ == UIModalPresentationFormSheet ? CGSize{540, 620} : CGSize{768, room.size.height};
+  if (preferredContentSize_.width > 0 && preferredContentSize_.height > 0) size = preferredContentSize_;
+  size = {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
+  return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
+}
+// A sheet keeps its size, and its place in the middle.
+static constexpr auto margins = UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
+static CGRect below(CGRect frame, CGRect room) { return {{frame.origin.x, CGRectGetMaxY(room)}, frame.size}; }
+
+void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
+                                                               Completion completion) {
+  Ref<UIViewController> from = outermost(), shown = controller;
+  from->change_.finish();
+  auto stage = from->view()->superview();
+  if (!shown || shown->parent_.get() || shown->presenting_.get() || from->presented_ || !stage || !stage->window())
+    return assertionFailure("a controller is presented by one that is on the screen, and one at a time");
+
+  from->presented_ = shown;
+  shown->presenting_ = from;
+  auto room = stage->bounds();
+  auto frame = shown->frameIn(room);
+  bool covers = !shown->showsSheet();
+  shown->beginAppearanceTransitionAnimated(true, animated);
+  if (covers) {
+    from->beginAppearanceTransitionAnimated(false, animated);
+  } else {
+    from->shade_ = make<UIView>(room);
+    from->shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.4));
+    from->shade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    from->shade_->setAlpha(0);
+    stage->addSubview(from->shade_);
+  }
+  auto view = shown->view();
+  if (!covers) view->setAutoresizingMask(margins);
+  view->setFrame(animated ? below(frame, room) : frame);
+  stage->addSubview(view);
+  view->layoutIfNeeded();
+
+  from->change_.run(
+      animated,
+      [&] {
+        view->setFrame(frame);
+        if (!covers) from->shade_->setAlpha(1);
+      },
+      [from, shown, covers, completion = std::function(completion)] {
+        if (covers) {
+          from->view()->removeFromSuperview();
+          from->endAppearanceTransition();
+        }
+        shown->endAppearanceTransition();
+        if (completion) completion();
+      });
+}
+
+void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
+  auto from = outermost();
+  if (from->presented_)
+    from->close(animated, completion);
+  else if (auto presenting = from->presenting_.get())
+    presenting->dismissViewControllerAnimatedCompletion(animated, completion);
+}
+void UIViewController::close(bool animated, Completion completion) {
+  change_.finish();
+  Ref<UIViewController> from = this, shown = presented_;
+  if (!shown) return;
+  if (shown->presented_) shown->close(false, nullptr);
+  auto view = shown->view();
+  auto stage = view->superview();
+  auto room = stage ? stage->bounds() : view->frame();
+  auto shade = std::exchange(shade_, nullptr);
+  shown->beginAppearanceTransitionAnimated(false, animated);
+  if (!shade && stage) {
+    beginAppearanceTransitionAnimated(true, animated);
+    this->view()->setFrame(room);
+    stage->insertSubviewBelowSubview(this->view(), view);
+    this->view()->layoutIfNeeded();
+  }
+  change_.run(
+      animated,
+      [&] {
+        if (animated) view->setFrame(below(view->frame(), room));
+        if (shade) shade->setAlpha(0);
+      },
+      [from, shown, shade, completion = std::function(completion)] {
+        shown->view()->removeFromSuperview();
+        if (shade) shade->removeFromSuperview();
+        from->presented_ = nullptr;
+        shown->presenting_ = nullptr;
+        shown->endAppearanceTransition();
+        from->endAppearanceTransition();
+        if (completion) completion();
+      });
+}
+
+// ---- turning
+
+UIInterfaceOrientation UIViewController::interfaceOrientation() const {
+  return exchangeable<&UIViewController::interfaceOrientation>(
+      *this, [] { return UIApplication::sharedApplication()->statusBarOrientation(); });
+}
+bool UIViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const {
+  return supportedInterfaceOrientations() & (uint64_t(1) << orientation);
+}
+uint64_t UIViewController::supportedInterfaceOrientations() const {
+  bool isPad = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  return isPad ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskAllButUpsideDown;
+}
+void UIViewController::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  exchangeable<&UIViewController::willRotateToInterfaceOrientationDuration>(
+      *this,
+      [&](UIInterfaceOrientation to, double duration) {
+        for (auto& c : children()) as<UIViewController>(c)->willRotateToInterfaceOrientationDuration(to, duration);
+      },
+      to, duration);
+}
+void UIViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  for (auto& c : children()) as<UIViewController>(c)->willAnimateRotationToInterfaceOrientationDuration(to, duration);
+}
+void UIViewController::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
+  for (auto& c : children()) as<UIViewController>(c)->didRotateFromInterfaceOrientation(from);
+}
+
+UIStatusBarStyle UIViewController::preferredStatusBarStyle() const { return UIStatusBarStyleDefault; }
+bool UIViewController::prefersStatusBarHidden() const { return false; }
+UIStatusBarAnimation UIViewController::preferredStatusBarUpdateAnimation() const { return UIStatusBarAnimationFade; }
+bool UIViewController::disablesAutomaticKeyboardDismissal() const {
+  return modalPresentationStyle_ == UIModalPresentationFormSheet;
+}
+
+Ref<UIResponder> UIViewController::nextResponder() const { return view_ ? view_->superview() : Ref<UIView>(); }

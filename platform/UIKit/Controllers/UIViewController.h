@@ -1,0 +1,164 @@
+// Runs one screen: it makes its view when somebody first asks for it, and is told when that view comes and goes.
+#pragma once
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Controllers/ScreenChange.h"
+
+class NSBundle;
+class UIBarButtonItem;
+class UINavigationController;
+class UINavigationItem;
+class UITabBarController;
+class UITabBarItem;
+
+enum UIRectEdge : uint64_t {
+  UIRectEdgeNone = 0,
+  UIRectEdgeTop = 1,
+  UIRectEdgeLeft = 2,
+  UIRectEdgeBottom = 4,
+  UIRectEdgeRight = 8,
+  UIRectEdgeAll = 15
+};
+enum UIModalPresentationStyle : int64_t {
+  UIModalPresentationFullScreen,
+  UIModalPresentationPageSheet,
+  UIModalPresentationFormSheet,
+  UIModalPresentationCurrentContext
+};
+enum UIStatusBarStyle : int64_t {
+  UIStatusBarStyleDefault,
+  UIStatusBarStyleLightContent,
+  UIStatusBarStyleBlackTranslucent,
+  UIStatusBarStyleBlackOpaque
+};
+enum UIStatusBarAnimation : int64_t { UIStatusBarAnimationNone, UIStatusBarAnimationFade, UIStatusBarAnimationSlide };
+
+// One bit for each UIInterfaceOrientation.
+inline constexpr uint64_t UIInterfaceOrientationMaskPortrait = 2, UIInterfaceOrientationMaskPortraitUpsideDown = 4,
+                          UIInterfaceOrientationMaskLandscape = 24, UIInterfaceOrientationMaskAllButUpsideDown = 26,
+                          UIInterfaceOrientationMaskAll = 30;
+
+class UIViewController : public UIResponder, public UIViewOwner {
+  OBJECT(UIViewController, UIResponder)
+  UIViewController();
+  void init() override;  // ends in the one below
+  virtual void init(const String& nibName, const Ref<NSBundle>& bundle);
+  READONLY(String, nibName)
+
+  // The view. Reading it loads it.
+  ACCESSORS(Ref<UIView>, view, setView)
+  virtual bool isViewLoaded() const { return bool(view_); }
+  virtual void loadView();  // sets a plain one, unless a subclass makes its own
+  virtual void viewDidLoad() {}
+  virtual void viewDidUnload() {}
+  virtual void didReceiveMemoryWarning() {}
+  OPERATION("loadView", loadView)
+  OPERATION("viewDidLoad", viewDidLoad)
+
+  // Coming and going: each is told once, in this order, also when the view is just put into a window. Containers may
+  // send them by hand; whoever has been told is not told again.
+  virtual void viewWillAppear(bool animated);
+  virtual void viewDidAppear(bool animated);
+  virtual void viewWillDisappear(bool animated);
+  virtual void viewDidDisappear(bool animated);
+  OPERATION("viewWillAppear:", viewWillAppear)
+  OPERATION("viewDidAppear:", viewDidAppear)
+  OPERATION("viewWillDisappear:", viewWillDisappear)
+  OPERATION("viewDidDisappear:", viewDidDisappear)
+  // For containers that move a child's view: the first before, the second when it has arrived.
+  void beginAppearanceTransitionAnimated(bool isAppearing, bool animated);
+  void endAppearanceTransition();
+  virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
+  bool isHere() const { return stage_ == Stage::Here; }
+  bool isShown() const { return isHere() || stage_ == Stage::Coming; }
+
+  // Around each layout of the view.
+  void viewWillLayoutSubviews() override {}
+  void viewDidLayoutSubviews() override {}
+
+  // What bars and containers show of it.
+  ACCESSORS(String, title, setTitle, Copy)
+  READONLY(Ref<UINavigationItem>, navigationItem)
+  ACCESSORS(Ref<UITabBarItem>, tabBarItem, setTabBarItem)
+  ACCESSORS(Array, toolbarItems, setToolbarItems)
+  virtual void setToolbarItemsAnimated(const Array& items, bool animated);
+  PROPERTY(CGSize, preferredContentSize, setPreferredContentSize)
+  ACCESSORS(CGSize, contentSizeForViewInPopover, setContentSizeForViewInPopover)  // its older name
+  PROPERTY(UIRectEdge, edgesForExtendedLayout, setEdgesForExtendedLayout)         // where it lies under bars
+  PROPERTY(bool, automaticallyAdjustsScrollViewInsets, setAutomaticallyAdjustsScrollViewInsets)
+  void setBarInsets(UIEdgeInsets insets);  // what bars cover of the view: a scroll view there keeps its content clear
+
+  ACCESSORS(bool, editing, setEditing)
+  virtual void setEditingAnimated(bool editing, bool animated);
+
+  // Children are owned, and belong to one parent at a time. Their views are for the parent to place.
+  READONLY(Array, childViewControllers)
+  READONLY(Ref<UIViewController>, parentViewController)
+  virtual void addChildViewController(const Ref<UIViewController>& child);
+  virtual void removeFromParentViewController();
+  virtual void willMoveToParentViewController(const Ref<UIViewController>&) {}
+  virtual void didMoveToParentViewController(const Ref<UIViewController>&) {}
+  READONLY(Ref<UINavigationController>, navigationController)  // the nearest around it
+  READONLY(Ref<UITabBarController>, tabBarController)
+
+  // Another controller over the whole window, or as a sheet on a tablet.
+  using Completion = const std::function<void()>&;
+  virtual void presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
+                                                       Completion completion);
+  // Closes what this one or its parents present, or else the presentation that this one is in.
+  virtual void dismissViewControllerAnimatedCompletion(bool animated, Completion completion);
+  READONLY(Ref<UIViewController>, presentedViewController)
+  READONLY(Ref<UIViewController>, presentingViewController)
+  PROPERTY(UIModalPresentationStyle, modalPresentationStyle, setModalPresentationStyle)
+  // The older names.
+  READONLY(Ref<UIViewController>, modalViewController)
+  void presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
+  void dismissModalViewControllerAnimated(bool animated);
+
+  // Turning with the device. Children are told by the inherited bodies.
+  READONLY(UIInterfaceOrientation, interfaceOrientation)
+  virtual bool shouldAutorotate() const { return true; }
+  virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const;
+  READONLY(uint64_t, supportedInterfaceOrientations)
+  virtual void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration);
+  virtual void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration);
+  virtual void didRotateFromInterfaceOrientation(UIInterfaceOrientation from);
+  OPERATION("willRotateToInterfaceOrientation:duration:", willRotateToInterfaceOrientationDuration)
+
+  READONLY(UIStatusBarStyle, preferredStatusBarStyle)
+  READONLY(bool, prefersStatusBarHidden)
+  READONLY(UIStatusBarAnimation, preferredStatusBarUpdateAnimation)
+  READONLY(bool, disablesAutomaticKeyboardDismissal)
+
+  Ref<UIResponder> nextResponder() const override;
+  void viewWillMoveToWindow(const Ref<UIWindow>& window) override;
+  void viewDidMoveToWindow() override;
+
+ protected:
+  void dealloc() override;
+  Array children() const;  // as they are now, whatever a subclass answers for its list
+
+ private:
+  enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
+  void begin(bool appears, bool animated);
+  void end();
+  Array shownChildren() const;
+  Ref<UIViewController> outermost() const;
+  bool showsSheet() const;
+  CGRect frameIn(CGRect room) const;
+  void close(bool animated, Completion completion);
+
+  Stage stage_ = Stage::Gone;
+  bool animated_ = false;
+  bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
+  bool editing_ = false;
+  String nibName_, title_;
+  Ref<UIView> view_, shade_;  // the shade lies under a sheet that this one presents
+  Ref<UINavigationItem> navigationItem_;
+  Ref<UITabBarItem> tabBarItem_;
+  Array toolbarItems_;
+  std::vector<Ref<UIViewController>> children_;
+  Weak<UIViewController> parent_, presenting_;
+  Ref<UIViewController> presented_;
+  ScreenChange change_;
+  UIEdgeInsets barInsets_;
+};

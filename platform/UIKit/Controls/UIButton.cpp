@@ -1,0 +1,127 @@
+#include "platform/UIKit/Controls/UIButton.h"
+
+#include <algorithm>
+#include <cmath>
+
+IMPLEMENT(UIButton)
+
+void UIButton::init(CGRect frame) {
+  UIControl::init(frame);
+  setOpaque(false);
+  imageView_ = make<UIImageView>();
+  titleLabel_ = make<UILabel>();
+  titleLabel_->setFont(UIFont::systemFontOfSize(UIFont::buttonFontSize()));
+  titleLabel_->setLineBreakMode(NSLineBreakByTruncatingMiddle);
+  titleLabel_->setShadowOffset({});
+  addSubview(imageView_);
+  addSubview(titleLabel_);
+  showChange();
+}
+Ref<UIButton> UIButton::buttonWithType(Class& receiver, UIButtonType type) {
+  auto button = as<UIButton>(receiver.create());
+  button->type_ = type;
+  button->showChange();
+  return button;
+}
+UIButtonType UIButton::buttonType() const { return type_; }
+Ref<UIImageView> UIButton::imageView() const { return imageView_; }
+Ref<UILabel> UIButton::titleLabel() const { return titleLabel_; }
+
+// ---- looks
+
+template <class T>
+T UIButton::find(T Look::*part, UIControlState state) const {
+  for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
+    if (auto look = looks_.find(s); look != looks_.end() && look->second.*part) return look->second.*part;
+  return {};
+}
+template <class T>
+void UIButton::set(T Look::*part, const T& value, UIControlState state) {
+  looks_[state].*part = value;
+  showChange();
+}
+
+String UIButton::titleForState(UIControlState state) const { return find(&Look::title, state); }
+void UIButton::setTitleForState(const String& title, UIControlState state) { set(&Look::title, title, state); }
+Ref<UIColor> UIButton::titleColorForState(UIControlState state) const {
+  if (auto color = find(&Look::titleColor, state)) return color;
+  return type_ == UIButtonTypeSystem ? tintColor() : UIColor::whiteColor();
+}
+void UIButton::setTitleColorForState(const Ref<UIColor>& color, UIControlState state) {
+  set(&Look::titleColor, color, state);
+}
+Ref<UIColor> UIButton::titleShadowColorForState(UIControlState state) const {
+  return find(&Look::titleShadowColor, state);
+}
+void UIButton::setTitleShadowColorForState(const Ref<UIColor>& color, UIControlState state) {
+  set(&Look::titleShadowColor, color, state);
+}
+Ref<UIImage> UIButton::imageForState(UIControlState state) const { return find(&Look::image, state); }
+void UIButton::setImageForState(const Ref<UIImage>& image, UIControlState state) { set(&Look::image, image, state); }
+Ref<UIImage> UIButton::backgroundImageForState(UIControlState state) const {
+  return find(&Look::backgroundImage, state);
+}
+void UIButton::setBackgroundImageForState(const Ref<UIImage>& image, UIControlState state) {
+  set(&Look::backgroundImage, image, state);
+}
+
+void UIButton::showChange() {
+  if (!titleLabel_) return;
+  auto now = state();
+  titleLabel_->setText(titleForState(now));
+  titleLabel_->setTextColor(titleColorForState(now));
+  titleLabel_->setShadowColor(titleShadowColorForState(now));
+  imageView_->setImage(imageForState(now));
+  if (auto image = backgroundImageForState(now); image || backgroundView_) {
+    if (!backgroundView_) insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
+    backgroundView_->setImage(image);
+  }
+  // A state without a look of its own is told by a paler one.
+  bool pale = (now & (UIControlStateHighlighted | UIControlStateDisabled)) && !looks_.count(now);
+  for (auto view : {Ref<UIView>(titleLabel_), Ref<UIView>(imageView_), Ref<UIView>(backgroundView_)})
+    if (view) view->setAlpha(pale ? 0.4 : 1);
+  setNeedsLayout();
+}
+
+// ---- layout
+
+static CGSize sum(CGSize size, UIEdgeInsets insets) {
+  return {size.width + insets.left + insets.right, size.height + insets.top + insets.bottom};
+}
+CGSize UIButton::sizeThatFits(CGSize) const {
+  auto image = imageView_->sizeThatFits({}), title = titleLabel_->sizeThatFits({});
+  CGSize content{image.width + title.width, std::max(image.height, title.height)};
+  if (auto background = backgroundImageForState(state()))
+    content = {std::max(content.width, background->size().width), std::max(content.height, background->size().height)};
+  return sum(content, contentEdgeInsets_);
+}
+
+// One direction: where something of a length lies in the room that there is.
+template <class Alignment>
+static void align(CGFloat& start, CGFloat& length, CGFloat from, CGFloat room, Alignment alignment) {
+  constexpr Alignment first = Alignment(1), last = Alignment(2), fill = Alignment(3);
+  if (alignment == fill || length > room) length = room;
+  start = from + (alignment == first ? 0 : alignment == last ? room - length : std::round((room - length) / 2));
+}
+
+void UIButton::layoutSubviews() {
+  UIControl::layoutSubviews();
+  if (backgroundView_) backgroundView_->setFrame(bounds());
+  auto room = UIEdgeInsetsInsetRect(bounds(), contentEdgeInsets_);
+  auto image = imageView_->sizeThatFits({}), title = titleLabel_->sizeThatFits({});
+
+  // Image and title lie side by side and are aligned as one, each within what its own insets leave.
+  auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {
+    auto within = UIEdgeInsetsInsetRect(room, insets);
+    CGFloat x, width = image.width + title.width;
+    align(x, width, within.origin.x, within.size.width, contentHorizontalAlignment_);
+    bool fills = contentHorizontalAlignment_ == UIControlContentHorizontalAlignmentFill;
+    CGFloat imageWidth = fills && !title.width ? width : std::min(image.width, width);
+    CGRect frame{{x, 0}, {imageWidth, image.height}};
+    if (isTitle) frame = {{x + imageWidth, 0}, {width - imageWidth, title.height}};
+    align(frame.origin.y, frame.size.height, within.origin.y, within.size.height, contentVerticalAlignment_);
+    return frame;
+  };
+  imageView_->setFrame(frameOf(imageEdgeInsets_, false));
+  titleLabel_->setFrame(frameOf(titleEdgeInsets_, true));
+}

@@ -1,0 +1,59 @@
+// A control that is pressed. Each of its states may have a title, colours and images of its own.
+#pragma once
+#include <map>
+
+#include "platform/UIKit/Controls/UIControl.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+enum UIButtonType : int64_t { UIButtonTypeCustom, UIButtonTypeSystem };
+
+class UIButton : public UIControl {
+  OBJECT(UIButton, UIControl)
+  void init(CGRect frame) override;
+  static Ref<UIButton> buttonWithType(Class& receiver, UIButtonType type);  // a system button's title has the tint
+  static Ref<UIButton> buttonWithType(UIButtonType type) { return buttonWithType(theClass(), type); }
+  READONLY(UIButtonType, buttonType)
+
+  READONLY(Ref<UIImageView>, imageView)
+  READONLY(Ref<UILabel>, titleLabel)
+
+  // What a state lacks is the normal state's.
+  String titleForState(UIControlState state) const;
+  void setTitleForState(const String& title, UIControlState state);
+  Ref<UIColor> titleColorForState(UIControlState state) const;
+  void setTitleColorForState(const Ref<UIColor>& color, UIControlState state);
+  Ref<UIColor> titleShadowColorForState(UIControlState state) const;
+  void setTitleShadowColorForState(const Ref<UIColor>& color, UIControlState state);
+  Ref<UIImage> imageForState(UIControlState state) const;
+  void setImageForState(const Ref<UIImage>& image, UIControlState state);
+  Ref<UIImage> backgroundImageForState(UIControlState state) const;
+  void setBackgroundImageForState(const Ref<UIImage>& image, UIControlState state);
+
+  PROPERTY(UIEdgeInsets, contentEdgeInsets, setContentEdgeInsets)
+  PROPERTY(UIEdgeInsets, titleEdgeInsets, setTitleEdgeInsets)
+  PROPERTY(UIEdgeInsets, imageEdgeInsets, setImageEdgeInsets)
+
+  CGSize sizeThatFits(CGSize size) const override;
+  void layoutSubviews() override;
+  void tintColorDidChange() override { showChange(); }
+
+ protected:
+  void showChange() override;
+
+ private:
+  struct Look {
+    String title;
+    Ref<UIColor> titleColor, titleShadowColor;
+    Ref<UIImage> image, backgroundImage;
+  };
+  template <class T>
+  T find(T Look::*part, UIControlState state) const;
+  template <class T>
+  void set(T Look::*part, const T& value, UIControlState state);
+
+  UIButtonType type_ = UIButtonTypeCustom;
+  std::map<uint64_t, Look> looks_;
+  Ref<UIImageView> imageView_, backgroundView_;
+  Ref<UILabel> titleLabel_;
+};

@@ -1,0 +1,148 @@
+#include "platform/UIKit/Controls/UIControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+
+IMPLEMENT(UIControl)
+
+// ---- actions
+
+void UIControl::addTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events) {
+  for (auto& a : actions_)
+    if (a.selector == action && a.target.wasSet() == bool(target) && (!target || a.target.pointsTo(target.root()))) {
+      a.events |= events;
+      return;
+    }
+  actions_.push_back({target, action, events});
+}
+void UIControl::removeTargetActionForControlEvents(const Object& target, Selector action, UIControlEvents events) {
+  for (auto& a : actions_)
+    if ((!target || a.target.pointsTo(target.root())) && (!action || a.selector == action)) a.events &= ~events;
+  std::erase_if(actions_, [](auto& a) { return !a.events; });
+}
+Ref<NSSet> UIControl::allTargets() const {
+  auto all = make<NSMutableSet>();
+  for (auto& a : actions_)
+    if (auto target = a.target.get()) all->addObject(target);
+  return all;
+}
+Array UIControl::actionsForTargetForControlEvent(const Object& target, UIControlEvents event) const {
+  std::vector<Object> names;
+  for (auto& a : actions_)
+    if ((a.events & event) && a.target.pointsTo(target.root())) names.push_back(a.selector.name());
+  return make<NSArray>(std::move(names));
+}
+
+void UIControl::sendActionsForControlEvents(UIControlEvents events) { send(events, nullptr); }
+void UIControl::send(uint64_t events, const Ref<UIEvent>& event) {
+  Ref<UIControl> alive = this;
+  for (auto& a : std::vector(actions_)) {
+    auto target = a.target.get();
+    if ((a.events & events) && (target || !a.target.wasSet())) sendActionToForEvent(a.selector, target, event);
+  }
+}
+void UIControl::sendActionToForEvent(Selector action, const Object& target, const Ref<UIEvent>& event) {
+  UIApplication::sharedApplication()->sendActionToFromForEvent(action, target, this, event);
+}
+
+// ---- states
+
+bool UIControl::enabled() const { return enabled_; }
+void UIControl::setEnabled(bool enabled) {
+  exchangeable<&UIControl::setEnabled>(
+      *this, [&](bool enabled) { write<0>(enabled_, enabled, "enabled"); }, enabled);
+}
+bool UIControl::selected() const { return selected_; }
+void UIControl::setSelected(bool selected) {
+  exchangeable<&UIControl::setSelected>(
+      *this, [&](bool selected) { write<0>(selected_, selected, "selected"); }, selected);
+}
+bool UIControl::highlighted() const { return highlighted_; }
+void UIControl::setHighlighted(bool highlighted) {
+  exchangeable<&UIControl::setHighlighted>(
+      *this, [&](bool highlighted) { write<0>(highlighted_, highlighted, "highlighted"); }, highlighted);
+}
+UIControlState UIControl::state() const {
+  return UIControlState(highlighted() * UIControlStateHighlighted + !enabled() * UIControlStateDisabled +
+                        selected() * UIControlStateSelected);
+}
+
+// ---- touches
+
+// A finger that has slipped off a little still counts as inside.
+static bool isNear(const UIControl& control, UITouch& touch) {
+  constexpr double slack = 70;
+  return CGRectContainsPoint(CGRectInset(control.bounds(), -slack, -slack),
+                             touch.locationInView(const_cast<UIControl*>(&control)));
+}
+
+void UIControl::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+  exchangeable<&UIControl::touchesBeganWithEvent>(
+      *this,
+      [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+        auto touch = as<UITouch>(touches->anyObject());
+        if (!enabled() || tracked_ || !beginTrackingWithTouchWithEvent(touch, event)) return;
+        tracked_ = touch;
+        inside_ = true;
+        setHighlighted(true);
+        send(UIControlEventTouchDown | (touch->tapCount() > 1) * UIControlEventTouchDownRepeat, event);
+      },
+      touches, event);
+}
+void UIControl::touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+  exchangeable<&UIControl::touchesMovedWithEvent>(
+      *this,
+      [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+        if (!tracked_ || !touches->containsObject(tracked_)) return;
+        bool was = std::exchange(inside_, isNear(*this, *tracked_));
+        if (was != inside_) setHighlighted(inside_);
+        if (!continueTrackingWithTouchWithEvent(tracked_, event)) return endTouch();
+        auto crossing = (was != inside_) * (inside_ ? UIControlEventTouchDragEnter : UIControlEventTouchDragExit);
+        send(crossing | (inside_ ? UIControlEventTouchDragInside : UIControlEventTouchDragOutside), event);
+      },
+      touches, event);
+}
+void UIControl::touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+  exchangeable<&UIControl::touchesEndedWithEvent>(
+      *this,
+      [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+        if (!tracked_ || !touches->containsObject(tracked_)) return;
+        auto touch = tracked_;
+        bool inside = inside_ = isNear(*this, *touch);
+        endTouch();
+        endTrackingWithTouchWithEvent(touch, event);
+        send(inside ? UIControlEventTouchUpInside : UIControlEventTouchUpOutside, event);
+      },
+      touches, event);
+}
+void UIControl::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+  exchangeable<&UIControl::touchesCancelledWithEvent>(
+      *this,
+      [&](const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
+        if (!tracked_ || !touches->containsObject(tracked_)) return;
+        endTouch();
+        cancelTrackingWithEvent(event);
+        send(UIControlEventTouchCancel, event);
+      },
+      touches, event);
+}
+void UIControl::endTouch() {
+  tracked_ = nullptr;
+  setHighlighted(false);
+}
+
+// Not every gesture on a control is meant for the views around it.
+bool UIControl::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
+  if (!enabled() || recognizer->view().root() == this) return true;
+  if (auto tap = as<UITapGestureRecognizer>(recognizer)) return tap->numberOfTapsRequired() > 1;
+  auto pan = slides() ? as<UIPanGestureRecognizer>(recognizer) : nullptr;
+  if (!pan) return true;
+  auto way = pan->translationInView(this);
+  return std::abs(way.y) > std::abs(way.x);
+}

@@ -1,0 +1,110 @@
+#include "platform/UIKit/Controls/UISlider.h"
+
+#include <algorithm>
+
+IMPLEMENT(UISlider)
+
+UISlider::UISlider() { continuous_ = true; }
+void UISlider::init(CGRect frame) {
+  UIControl::init(frame);
+  setOpaque(false);
+  for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) addSubview(*part = make<UIImageView>());
+}
+
+// ---- the value
+
+float UISlider::value() const { return value_; }
+void UISlider::setValue(float value) {
+  write<0>(value_, std::max(minimumValue_, std::min(value, maximumValue_)), "value");
+}
+float UISlider::minimumValue() const { return minimumValue_; }
+void UISlider::setMinimumValue(float value) {
+  write<0>(minimumValue_, value, "minimumValue");
+  if (maximumValue_ < value) setMaximumValue(value);
+  setValue(value_);
+}
+float UISlider::maximumValue() const { return maximumValue_; }
+void UISlider::setMaximumValue(float value) {
+  write<0>(maximumValue_, value, "maximumValue");
+  if (minimumValue_ > value) setMinimumValue(value);
+  setValue(value_);
+}
+void UISlider::setValueAnimated(float value, bool animated) {
+  if (!animated) return setValue(value);
+  layoutIfNeeded();
+  UIView::animateWithDurationAnimations(0.2, [&] {
+    setValue(value);
+    layoutIfNeeded();
+  });
+}
+
+// ---- the look
+
+Ref<UIImage> UISlider::find(Ref<UIImage> Look::*part, UIControlState state) const {
+  for (uint64_t s : {uint64_t(state), uint64_t(UIControlStateNormal)})
+    if (auto look = looks_.find(s); look != looks_.end() && look->second.*part) return look->second.*part;
+  return {};
+}
+void UISlider::setThumbImageForState(const Ref<UIImage>& image, UIControlState state) {
+  looks_[state].thumb = image;
+  showChange();
+}
+void UISlider::setMinimumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
+  looks_[state].minimumTrack = image;
+  showChange();
+}
+void UISlider::setMaximumTrackImageForState(const Ref<UIImage>& image, UIControlState state) {
+  looks_[state].maximumTrack = image;
+  showChange();
+}
+
+CGSize UISlider::thumbSize() const {
+  auto image = thumbImageForState(state());
+  return image ? image->size() : CGSizeMake(22, 22);
+}
+CGSize UISlider::sizeThatFits(CGSize size) const { return {size.width, std::max(31.0, thumbSize().height)}; }
+
+// A part without an image of its own is a bar with round ends.
+static void show(UIImageView& part, const Ref<UIImage>& image, CGRect frame, const Ref<UIColor>& color) {
+  part.setFrame(frame);
+  part.setImage(image);
+  part.setBackgroundColor(image ? nullptr : color);
+  part.layer()->setCornerRadius(image ? 0 : frame.size.height / 2);
+}
+void UISlider::layoutSubviews() {
+  UIControl::layoutSubviews();
+  auto thumb = thumbSize(), size = bounds().size;
+  float range = maximumValue_ - minimumValue_;
+  CGFloat left = range > 0 ? way() * (value_ - minimumValue_) / range : 0, middle = left + thumb.width / 2;
+
+  auto track = [&](const Ref<UIImage>& image, CGFloat from, CGFloat to) {
+    CGFloat height = image ? image->size().height : 4;
+    return CGRectMake(from, (size.height - height) / 2, std::max(0.0, to - from), height);
+  };
+  auto before = minimumTrackImageForState(state()), after = maximumTrackImageForState(state());
+  show(*minimumTrack_, before, track(before, 0, middle), tintColor());
+  show(*maximumTrack_, after, track(after, after ? middle : 0, size.width), UIColor::colorWithWhiteAlpha(0.78, 1));
+  show(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
+  for (auto& part : {minimumTrack_, maximumTrack_, thumb_}) part->setAlpha(enabled() ? 1 : 0.5);
+}
+
+// ---- touches
+
+bool UISlider::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
+  constexpr CGFloat slack = 15;
+  layoutIfNeeded();
+  auto at = touch->locationInView(this);
+  grip_ = at.x - thumb_->frame().origin.x;
+  return CGRectContainsPoint(CGRectInset(thumb_->frame(), -slack, -slack), at);
+}
+bool UISlider::continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
+  if (way() <= 0) return true;
+  auto part = float((touch->locationInView(this).x - grip_) / way());
+  float before = value_;
+  setValue(minimumValue_ + part * (maximumValue_ - minimumValue_));
+  if (continuous_ && value_ != before) sendActionsForControlEvents(UIControlEventValueChanged);
+  return true;
+}
+void UISlider::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
+  if (!continuous_) sendActionsForControlEvents(UIControlEventValueChanged);
+}

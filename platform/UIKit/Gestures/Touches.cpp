@@ -1,0 +1,155 @@
+#include "platform/UIKit/Gestures/Touches.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+[[maybe_unused]] static const bool connected = [] {
+  DesktopInput::pointer = Touches::point;
+  DesktopInput::key = Touches::press;
+  return true;
+}();
+
+static std::vector<Ref<UITouch>>& down() {
+  static auto& fingers = *new std::vector<Ref<UITouch>>;
+  return fingers;
+}
+static Ref<UIEvent>& latest() {
+  static auto& event = *new Ref<UIEvent>;
+  return event;
+}
+
+// ---- from the mouse and the keyboard
+
+void Touches::point(const PointerInput& input) {
+  auto& fingers = down();
+  auto at = std::find_if(fingers.begin(), fingers.end(), [&](auto& t) { return t->finger_ == input.finger; });
+  auto touch = at == fingers.end() ? nullptr : *at;
+  if (input.phase == PointerInput::Phase::Down) {
+    if (touch) {  // nobody has said that it left
+      move(*touch, UITouchPhaseCancelled, input);
+      send(*touch, input.time);
+    }
+    touch = begin(input);
+  } else if (touch) {
+    move(*touch, input.phase == PointerInput::Phase::Up ? UITouchPhaseEnded : UITouchPhaseMoved, input);
+  }
+  if (touch) send(*touch, input.time);
+}
+
+static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
+  return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
+}
+
+Ref<UITouch> Touches::begin(const PointerInput& input) {
+  constexpr double soon = 0.35, near = 45;
+  static double lastTime = -soon;
+  static CGPoint lastPlace;
+  static uint64_t taps = 0;
+  double since = input.time - lastTime;
+  bool repeats =
+      since >= 0 && since < soon && std::hypot(input.point.x - lastPlace.x, input.point.y - lastPlace.y) < near;
+  taps = repeats ? taps + 1 : 1;
+  lastTime = input.time;
+  lastPlace = input.point;
+
+  auto windows = UIApplication::sharedApplication()->windows();
+  for (size_t i = windows->count(); i-- > 0;) {
+    auto window = as<UIWindow>(windows[i]);
+    auto point = pointIn(*window, input.point);
+    auto view = window->hitTestWithEvent(point, nullptr);
+    if (!view) continue;
+    window->makeKeyWindow();
+    auto touch = make<UITouch>();
+    touch->window_ = window;
+    touch->view_ = view;
+    touch->location_ = touch->previous_ = point;
+    touch->timestamp_ = input.time;
+    touch->tapCount_ = taps;
+    touch->finger_ = input.finger;
+    std::vector<Object> seeing;
+    for (auto v = view; v; v = v->superview()) {
+      auto all = v->gestureRecognizers();
+      for (auto& r : *all)
+        if (as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
+    }
+    touch->gestureRecognizers_ = make<NSArray>(std::move(seeing));
+    down().push_back(touch);
+    return touch;
+  }
+  return {};
+}
+void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
+  touch.previous_ = touch.location_;
+  if (auto window = touch.window()) touch.location_ = pointIn(*window, input.point);
+  touch.timestamp_ = input.time;
+  touch.phase_ = phase;
+}
+
+void Touches::send(UITouch& changed, double time) {
+  for (auto& t : down())
+    if (t.get() != &changed) t->phase_ = UITouchPhaseStationary;
+  latest() = make<UIEvent>(make<NSArray>(std::vector<Object>(down().begin(), down().end())), time);
+  Ref<UITouch> touch = &changed;
+  if (!touch->isDown()) std::erase(down(), touch);
+  if (auto window = touch->window()) window->sendEvent(latest());
+  if (down().empty()) latest() = nullptr;
+}
+
+void Touches::press(const KeyInput& input) {
+  auto window = UIApplication::sharedApplication()->keyWindow();
+  if (window) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
+}
+
+// ---- to recognizers and views
+
+void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
+  std::vector<Ref<UITouch>> touches;
+  std::vector<Ref<UIGestureRecognizer>> seeing;
+  auto its = event->touchesForWindow(&window);
+  for (auto& t : *its) {
+    touches.push_back(as<UITouch>(t));
+    auto recognizers = touches.back()->gestureRecognizers();
+    for (auto& r : *recognizers)
+      if (std::find(seeing.begin(), seeing.end(), r) == seeing.end()) seeing.push_back(as<UIGestureRecognizer>(r));
+  }
+  for (auto& r : seeing) r->see(event);
+  for (auto phase : {UITouchPhaseBegan, UITouchPhaseMoved, UITouchPhaseEnded, UITouchPhaseCancelled})
+    tellViews(touches, phase, event);
+  for (auto& r : seeing) r->restWhenOver();
+}
+
+using Telling = void (UIResponder::*)(const Ref<NSSet>&, const Ref<UIEvent>&);
+static constexpr Telling tellings[] = {&UIResponder::touchesBeganWithEvent, &UIResponder::touchesMovedWithEvent,
+                                       nullptr, &UIResponder::touchesEndedWithEvent,
+                                       &UIResponder::touchesCancelledWithEvent};
+
+void Touches::tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event) {
+  std::vector<std::pair<Ref<UIView>, std::vector<Object>>> told;
+  for (auto& t : touches) {
+    auto view = t->view();
+    if (t->phase_ != phase || !view) continue;
+    if (phase == UITouchPhaseBegan && t->toView_ == UITouch::ToView::NotYet) {
+      bool first = std::none_of(down().begin(), down().end(), [&](auto& other) {
+        return other->toView_ == UITouch::ToView::Comes && other->view() == view;
+      });
+      if (first || view->multipleTouchEnabled()) t->toView_ = UITouch::ToView::Comes;
+    }
+    if (t->toView_ != UITouch::ToView::Comes) continue;
+    if (!t->isDown()) t->toView_ = UITouch::ToView::NoMore;
+    auto at = std::find_if(told.begin(), told.end(), [&](auto& each) { return each.first == view; });
+    if (at == told.end()) at = told.insert(at, {view, {}});
+    at->second.push_back(t);
+  }
+  auto tell = tellings[phase];
+  for (auto& [view, its] : told) (view.get()->*tell)(make<NSSet>(make<NSArray>(std::move(its))), event);
+}
+
+void Touches::takeFromView(const Ref<UITouch>& touch) {
+  bool came = std::exchange(touch->toView_, UITouch::ToView::NoMore) == UITouch::ToView::Comes;
+  if (auto view = touch->view(); view && came) view->touchesCancelledWithEvent(make<NSSet>(arrayOf(touch)), latest());
+}

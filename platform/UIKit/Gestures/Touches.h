@@ -1,0 +1,20 @@
+// The fingers on the screen. It makes touches and events of what the mouse and the keyboard do, and hands them to the
+// windows, and from there to recognizers and views.
+#pragma once
+#include "platform/UIKit/Gestures/UIEvent.h"
+
+class Touches {
+ public:
+  static void point(const PointerInput& input);
+  static void press(const KeyInput& input);
+
+  // A window hands on its touches: recognizers see them first, and may take them from the views.
+  static void deliver(UIWindow& window, const Ref<UIEvent>& event);
+  static void takeFromView(const Ref<UITouch>& touch);
+
+ private:
+  static Ref<UITouch> begin(const PointerInput& input);
+  static void move(UITouch& touch, UITouchPhase phase, const PointerInput& input);
+  static void send(UITouch& changed, double time);
+  static void tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event);
+};

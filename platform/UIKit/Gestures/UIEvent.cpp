@@ -1,0 +1,38 @@
+#include "platform/UIKit/Gestures/UIEvent.h"
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+IMPLEMENT(UIEvent)
+
+void UIEvent::init(const Array& touches, double timestamp) {
+  touches_ = touches;
+  timestamp_ = timestamp;
+}
+void UIEvent::init(const KeyInput& key, double timestamp) {
+  type_ = UIEventTypePresses;
+  touches_ = make<NSArray>();
+  timestamp_ = timestamp;
+  key_ = key;
+}
+
+UIEventType UIEvent::type() const { return type_; }
+double UIEvent::timestamp() const { return timestamp_; }
+
+static Ref<NSSet> those(const Array& touches, Passing<bool(UITouch&)> wanted) {
+  std::vector<Object> found;
+  for (auto& t : *touches)
+    if (wanted(*as<UITouch>(t))) found.push_back(t);
+  return make<NSSet>(make<NSArray>(std::move(found)));
+}
+Ref<NSSet> UIEvent::allTouches() const { return make<NSSet>(touches_); }
+Ref<NSSet> UIEvent::touchesForWindow(const Ref<UIWindow>& window) const {
+  return those(touches_, [&](UITouch& t) { return t.window() == window; });
+}
+Ref<NSSet> UIEvent::touchesForView(const Ref<UIView>& view) const {
+  return those(touches_, [&](UITouch& t) { return t.view() == view; });
+}
+Ref<NSSet> UIEvent::touchesForGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) const {
+  return those(touches_, [&](UITouch& t) { return t.gestureRecognizers()->containsObject(recognizer); });
+}

@@ -1,0 +1,198 @@
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Gestures/Touches.h"
+
+IMPLEMENT(UIGestureRecognizer)
+
+void UIGestureRecognizer::addTargetAction(const Object& target, Selector action) {
+  removeTargetAction(target, action);
+  actions_.push_back({target, action});
+}
+void UIGestureRecognizer::removeTargetAction(const Object& target, Selector action) {
+  std::erase_if(actions_, [&](auto& a) {
+    return (!target || a.target.pointsTo(target.root())) && (!action || a.selector == action);
+  });
+}
+
+UIGestureRecognizerState UIGestureRecognizer::state() const { return state_; }
+Ref<UIView> UIGestureRecognizer::view() const { return view_; }
+void UIGestureRecognizer::setView(const Ref<UIView>& view) {
+  cancel();
+  view_ = view;
+}
+bool UIGestureRecognizer::enabled() const { return enabled_; }
+void UIGestureRecognizer::setEnabled(bool enabled) {
+  change("enabled", [&] { enabled_ = enabled; });
+  if (!enabled) cancel();
+}
+
+void UIGestureRecognizer::requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other) {
+  required_.push_back(other);
+  other->waiting_.push_back(this);
+}
+
+// ---- touches
+
+bool UIGestureRecognizer::takes(const Ref<UITouch>& touch) {
+  auto asked = delegate();
+  return enabled_ && (!asked || asked->gestureRecognizerShouldReceiveTouch(this, touch));
+}
+
+std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
+  std::vector<Ref<UITouch>> down;
+  std::copy_if(touches_.begin(), touches_.end(), std::back_inserter(down), [](auto& t) { return t->isDown(); });
+  return down;
+}
+uint64_t UIGestureRecognizer::numberOfTouches() const { return touchesDown().size(); }
+
+static CGPoint middleOf(const std::vector<CGPoint>& places) {
+  CGPoint middle;
+  for (auto& p : places) {
+    middle.x += p.x / double(places.size());
+    middle.y += p.y / double(places.size());
+  }
+  return middle;
+}
+
+void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
+  Ref<UIGestureRecognizer> alive = this;
+  UITouchPhase phase = UITouchPhaseStationary;
+  std::vector<CGPoint> down, left;
+  auto all = event->touchesForGestureRecognizer(this);
+  for (auto& object : *all) {
+    auto touch = as<UITouch>(object);
+    if (touch->phase() == UITouchPhaseBegan && held_.empty()) touches_.push_back(touch);
+    if (!sees(touch)) continue;
+    if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
+    (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
+  }
+  if (down.empty() && left.empty()) return;
+  location_ = middleOf(down.empty() ? left : down);
+  now_ = event->timestamp();
+
+  if (isOver()) return;
+  if (phase == UITouchPhaseBegan && state_ != UIGestureRecognizerStatePossible) Touches::takeFromView(touches_.back());
+  if (phase == UITouchPhaseBegan) touchesBegan();
+  if (phase == UITouchPhaseMoved) touchesMoved();
+  if (phase == UITouchPhaseEnded) touchesEnded();
+  if (phase == UITouchPhaseCancelled) cancel();
+}
+bool UIGestureRecognizer::sees(const Ref<UITouch>& touch) const {
+  return std::find(touches_.begin(), touches_.end(), touch) != touches_.end();
+}
+
+void UIGestureRecognizer::wait(double seconds) {
+  cancelPreviousPerformRequestsWithTarget(this);
+  performSelectorWithObjectAfterDelayInModes(this, "endWait", nullptr, seconds, arrayOf(NSRunLoopCommonModes));
+}
+void UIGestureRecognizer::endWait() {
+  if (!isOver()) timeIsUp();
+  restWhenOver();
+}
+
+static CGPoint convert(CGPoint inWindow, const Ref<UIView>& from, const Ref<UIView>& to) {
+  auto window = from ? from->window() : nullptr;
+  return window && to ? window->convertPointToView(inWindow, to) : inWindow;
+}
+CGPoint UIGestureRecognizer::locationInView(const Ref<UIView>& view) const { return convert(location_, view_, view); }
+CGPoint UIGestureRecognizer::locationOfTouchInView(uint64_t index, const Ref<UIView>& view) const {
+  auto down = touchesDown();
+  return index < down.size() ? down[index]->locationInView(view) : locationInView(view);
+}
+
+// ---- states
+
+bool UIGestureRecognizer::hasBegun() const {
+  return state_ == UIGestureRecognizerStateBegan || state_ == UIGestureRecognizerStateChanged || !held_.empty();
+}
+
+void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
+  if (isOver()) return;
+  Ref<UIGestureRecognizer> alive = this;
+  if (state_ != UIGestureRecognizerStatePossible) return enter(state);
+  if (state >= UIGestureRecognizerStateCancelled) return enter(UIGestureRecognizerStateFailed);
+  if (!held_.empty() || waits()) {  // others have to fail first
+    if (state != UIGestureRecognizerStateChanged) held_.push_back(state);
+    return;
+  }
+  if (!mayBegin()) return enter(UIGestureRecognizerStateFailed);
+  endOthers();
+  enter(state);
+}
+
+void UIGestureRecognizer::enter(UIGestureRecognizerState state) {
+  bool wasPossible = state_ == UIGestureRecognizerStatePossible;
+  change("state", [&] { state_ = state; });
+  if (state != UIGestureRecognizerStateFailed) {
+    if (wasPossible)
+      for (auto& t : std::vector(touches_)) Touches::takeFromView(t);
+    for (auto& a : std::vector(actions_))
+      if (auto target = a.target.get()) performSelectorWithObject(target, a.selector, this);
+  }
+  if (wasPossible) decided();
+}
+
+// The recognizers that need to know whether this one fails.
+void UIGestureRecognizer::decided() {
+  held_.clear();
+  for (auto& weak : std::vector(waiting_)) {
+    auto other = weak.get();
+    if (!other || other->state_ != UIGestureRecognizerStatePossible) continue;
+    if (state_ != UIGestureRecognizerStateFailed) {
+      if (!other->touches_.empty()) other->fail();
+    } else if (!other->waits()) {
+      for (auto state : std::exchange(other->held_, {})) other->setState(state);
+    }
+    other->restWhenOver();
+  }
+}
+bool UIGestureRecognizer::waits() const {
+  return std::any_of(required_.begin(), required_.end(), [](auto& weak) {
+    auto other = weak.get();
+    return other && other->state_ == UIGestureRecognizerStatePossible && !other->touches_.empty();
+  });
+}
+
+bool UIGestureRecognizer::mayBegin() {
+  auto asked = delegate();
+  if (asked && !asked->gestureRecognizerShouldBegin(this)) return false;
+  // The views that were touched may object too, from the inside out to the recognizer's own.
+  for (auto& t : touches_)
+    for (auto v = t->view(); v; v = v == view() ? nullptr : v->superview())
+      if (!v->gestureRecognizerShouldBegin(this)) return false;
+  return true;
+}
+
+static bool together(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRecognizer>& other) {
+  auto asked = one->delegate();
+  return asked && asked->gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(one, other);
+}
+void UIGestureRecognizer::endOthers() {
+  for (auto& t : std::vector(touches_)) {
+    auto all = t->gestureRecognizers();
+    for (auto& object : *all) {
+      auto other = as<UIGestureRecognizer>(object);
+      if (other.get() == this || other->isOver() || !other->sees(t) || !canPreventGestureRecognizer(other)) continue;
+      if (!together(this, other) && !together(other, this)) other->cancel();
+    }
+  }
+}
+
+void UIGestureRecognizer::cancel() {
+  if (touches_.empty() || isOver()) return;
+  setState(UIGestureRecognizerStateCancelled);
+  restWhenOver();
+}
+void UIGestureRecognizer::restWhenOver() {
+  if (!isOver() || !touchesDown().empty()) return;
+  change("state", [&] { state_ = UIGestureRecognizerStatePossible; });
+  touches_.clear();
+  cancelPreviousPerformRequestsWithTarget(this);
+  reset();
+}

@@ -1,0 +1,34 @@
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
+
+#include <cmath>
+
+IMPLEMENT(UILongPressGestureRecognizer)
+
+static constexpr double longestPause = 0.35;
+
+UILongPressGestureRecognizer::UILongPressGestureRecognizer() {
+  minimumPressDuration_ = 0.5;
+  allowableMovement_ = 10;
+  numberOfTouchesRequired_ = 1;
+}
+
+void UILongPressGestureRecognizer::touchesBegan() {
+  if (hasBegun()) return;
+  if (numberOfTouches() > numberOfTouchesRequired_) return fail();
+  begin_ = location();
+  if (numberOfTouches() == numberOfTouchesRequired_) wait(minimumPressDuration_);
+}
+void UILongPressGestureRecognizer::touchesMoved() {
+  if (hasBegun()) return setState(UIGestureRecognizerStateChanged);
+  if (std::hypot(location().x - begin_.x, location().y - begin_.y) > allowableMovement_) fail();
+}
+void UILongPressGestureRecognizer::touchesEnded() {
+  if (hasBegun()) return numberOfTouches() ? void() : setState(UIGestureRecognizerStateEnded);
+  if (numberOfTouches()) return;
+  ++taps_ > numberOfTapsRequired_ ? fail() : wait(longestPause);
+}
+void UILongPressGestureRecognizer::timeIsUp() {
+  if (hasBegun()) return;
+  bool pressed = numberOfTouches() == numberOfTouchesRequired_ && taps_ == numberOfTapsRequired_;
+  pressed ? setState(UIGestureRecognizerStateBegan) : fail();
+}

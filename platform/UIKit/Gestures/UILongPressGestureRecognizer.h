@@ -1,0 +1,23 @@
+// Finds a finger that stays in its place for a while. From then on it may move.
+#pragma once
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+class UILongPressGestureRecognizer : public UIGestureRecognizer {
+  OBJECT(UILongPressGestureRecognizer, UIGestureRecognizer)
+  UILongPressGestureRecognizer();
+  PROPERTY(double, minimumPressDuration, setMinimumPressDuration)
+  PROPERTY(CGFloat, allowableMovement, setAllowableMovement)         // until then
+  PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)  // before the press
+  PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
+
+ protected:
+  void touchesBegan() override;
+  void touchesMoved() override;
+  void touchesEnded() override;
+  void timeIsUp() override;
+  void reset() override { taps_ = 0; }
+
+ private:
+  CGPoint begin_;
+  uint64_t taps_ = 0;
+};

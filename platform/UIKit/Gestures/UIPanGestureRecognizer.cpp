@@ -1,0 +1,64 @@
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+
+#include <cmath>
+
+#include "platform/UIKit/Application/UIWindow.h"
+
+IMPLEMENT(UIPanGestureRecognizer)
+
+static constexpr double slack = 10;  // a finger that means to rest moves less
+
+UIPanGestureRecognizer::UIPanGestureRecognizer() {
+  minimumNumberOfTouches_ = 1;
+  maximumNumberOfTouches_ = UINT64_MAX;
+}
+void UIPanGestureRecognizer::reset() {
+  way_ = zero_ = {};
+  fingers_ = 0;
+  motion_.clear();
+}
+
+// A finger that joins or leaves moves the middle, but is no way.
+void UIPanGestureRecognizer::follow() {
+  auto fingers = numberOfTouches();
+  if (fingers == fingers_ && fingers) way_ = {way_.x + location().x - at_.x, way_.y + location().y - at_.y};
+  fingers_ = fingers;
+  at_ = location();
+  motion_.add(way_, now());
+}
+
+void UIPanGestureRecognizer::touchesBegan() {
+  follow();
+  if (!hasBegun() && numberOfTouches() > maximumNumberOfTouches_) fail();
+}
+void UIPanGestureRecognizer::touchesMoved() {
+  follow();
+  if (hasBegun()) return setState(UIGestureRecognizerStateChanged);
+  if (numberOfTouches() >= minimumNumberOfTouches_ && std::hypot(way_.x, way_.y) >= slack)
+    setState(UIGestureRecognizerStateBegan);
+}
+void UIPanGestureRecognizer::touchesEnded() {
+  follow();
+  if (!numberOfTouches()) hasBegun() ? setState(UIGestureRecognizerStateEnded) : fail();
+}
+
+// A length of the window's space in a view's.
+static CGPoint lengthIn(CGPoint length, const Ref<UIView>& from, const Ref<UIView>& to) {
+  auto window = from ? from->window() : nullptr;
+  if (!window || !to) return length;
+  auto zero = window->convertPointToView({0, 0}, to), end = window->convertPointToView(length, to);
+  return {end.x - zero.x, end.y - zero.y};
+}
+CGPoint UIPanGestureRecognizer::translationInView(const Ref<UIView>& view) const {
+  return lengthIn({way_.x - zero_.x, way_.y - zero_.y}, this->view(), view);
+}
+void UIPanGestureRecognizer::setTranslationInView(CGPoint translation, const Ref<UIView>& view) {
+  if (view) {
+    auto zero = view->convertPointToView({0, 0}, nullptr), end = view->convertPointToView(translation, nullptr);
+    translation = {end.x - zero.x, end.y - zero.y};
+  }
+  zero_ = {way_.x - translation.x, way_.y - translation.y};
+}
+CGPoint UIPanGestureRecognizer::velocityInView(const Ref<UIView>& view) const {
+  return lengthIn(motion_.velocityAt(now()), this->view(), view);
+}

@@ -1,0 +1,27 @@
+// Finds fingers that drag, and says how far and how fast.
+#pragma once
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+#include "platform/UIKit/Views/Motion.h"
+
+class UIPanGestureRecognizer : public UIGestureRecognizer {
+  OBJECT(UIPanGestureRecognizer, UIGestureRecognizer)
+  UIPanGestureRecognizer();
+  PROPERTY(uint64_t, minimumNumberOfTouches, setMinimumNumberOfTouches)
+  PROPERTY(uint64_t, maximumNumberOfTouches, setMaximumNumberOfTouches)
+
+  CGPoint translationInView(const Ref<UIView>& view) const;
+  void setTranslationInView(CGPoint translation, const Ref<UIView>& view);  // it is counted from there on
+  CGPoint velocityInView(const Ref<UIView>& view) const;                    // in points a second
+
+ protected:
+  void touchesBegan() override;
+  void touchesMoved() override;
+  void touchesEnded() override;
+  void reset() override;
+
+ private:
+  void follow();
+  CGPoint at_, way_, zero_;  // in the window
+  uint64_t fingers_ = 0;
+  Motion motion_;
+};

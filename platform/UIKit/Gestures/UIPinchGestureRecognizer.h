@@ -1,0 +1,23 @@
+// Finds two fingers that move apart or together.
+#pragma once
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+#include "platform/UIKit/Views/Motion.h"
+
+class UIPinchGestureRecognizer : public UIGestureRecognizer {
+  OBJECT(UIPinchGestureRecognizer, UIGestureRecognizer)
+  ACCESSORS(CGFloat, scale, setScale)  // of the fingers' distance; it is counted from the value that is set
+  READONLY(CGFloat, velocity)          // of the scale, a second; positive while they spread
+
+ protected:
+  void touchesBegan() override;
+  void touchesMoved() override;
+  void touchesEnded() override;
+  void reset() override;
+
+ private:
+  CGFloat distance() const;
+  CGPoint begin_;      // of the first finger
+  CGFloat apart_ = 0;  // the distance that is a scale of 1
+  CGFloat scale_ = 1;
+  Motion motion_;
+};

@@ -1,0 +1,34 @@
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+IMPLEMENT(UITapGestureRecognizer)
+
+static constexpr double longestTap = 0.75, longestPause = 0.35, allowedWay = 45;
+
+bool UITapGestureRecognizer::strays() const {
+  return std::hypot(location().x - begin_.x, location().y - begin_.y) > allowedWay;
+}
+void UITapGestureRecognizer::touchesBegan() {
+  fingers_ = std::max(fingers_, numberOfTouches());
+  if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && strays())) return fail();
+  if (!taps_ || fingers_ > 1) begin_ = location();
+  wait(longestTap);
+}
+void UITapGestureRecognizer::touchesMoved() {
+  if (strays()) fail();
+}
+void UITapGestureRecognizer::touchesEnded() {
+  if (numberOfTouches()) return;  // the other fingers follow
+  if (fingers_ < numberOfTouchesRequired_) return fail();
+  fingers_ = 0;
+  if (++taps_ >= numberOfTapsRequired_) return setState(UIGestureRecognizerStateRecognized);
+  wait(longestPause);
+}
+
+// The first of two taps is a tap too.
+bool UITapGestureRecognizer::canPreventGestureRecognizer(const Ref<UIGestureRecognizer>& other) const {
+  auto tap = as<UITapGestureRecognizer>(other);
+  return !tap || tap->numberOfTapsRequired() <= numberOfTapsRequired_;
+}

@@ -1,0 +1,23 @@
+// Finds short touches in one place: one, or several in quick succession.
+#pragma once
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+class UITapGestureRecognizer : public UIGestureRecognizer {
+  OBJECT(UITapGestureRecognizer, UIGestureRecognizer)
+  UITapGestureRecognizer() { numberOfTapsRequired_ = numberOfTouchesRequired_ = 1; }
+  PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)
+  PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
+
+ protected:
+  void touchesBegan() override;
+  void touchesMoved() override;
+  void touchesEnded() override;
+  void timeIsUp() override { fail(); }
+  void reset() override { taps_ = fingers_ = 0; }
+  bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>& other) const override;
+
+ private:
+  bool strays() const;
+  CGPoint begin_;
+  uint64_t taps_ = 0, fingers_ = 0;  // so far, and of this tap
+};

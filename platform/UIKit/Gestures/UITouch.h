@@ -1,0 +1,39 @@
+// A finger on the screen, from the moment it comes down until it leaves. It stays with the view that it came down on.
+#pragma once
+#include "platform/UIKit/Views/UIView.h"
+
+enum UITouchPhase : int64_t {
+  UITouchPhaseBegan,
+  UITouchPhaseMoved,
+  UITouchPhaseStationary,
+  UITouchPhaseEnded,
+  UITouchPhaseCancelled
+};
+
+class UITouch : public NSObject {
+  OBJECT(UITouch, NSObject)
+  READONLY(UITouchPhase, phase)
+  READONLY(double, timestamp)  // of its last change, in media time
+  READONLY(uint64_t, tapCount)
+  READONLY(Ref<UIWindow>, window)
+  READONLY(Ref<UIView>, view)
+  READONLY(Array, gestureRecognizers)  // those that see it, from the view outwards
+
+  // In the window's space where no view is given.
+  CGPoint locationInView(const Ref<UIView>& view) const;
+  CGPoint previousLocationInView(const Ref<UIView>& view) const;
+
+  bool isDown() const { return phase_ < UITouchPhaseEnded; }
+
+ private:
+  friend class Touches;
+  UITouchPhase phase_ = UITouchPhaseBegan;
+  double timestamp_ = 0;
+  uint64_t tapCount_ = 1;
+  Weak<UIWindow> window_;
+  Weak<UIView> view_;
+  Array gestureRecognizers_;
+  CGPoint location_, previous_;  // in the window
+  int finger_ = 0;
+  enum class ToView : uint8_t { NotYet, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
+};

@@ -1,0 +1,3 @@
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+IMPLEMENT(UITableViewCell)

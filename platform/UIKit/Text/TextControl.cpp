@@ -1,0 +1,33 @@
+#include "platform/UIKit/Text/TextControl.h"
+
+#include "platform/Runtime/NSString.h"
+
+void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
+  if (range) editor_->select(range->range());
+}
+
+Ref<UITextPosition> TextControl::positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const {
+  int64_t index = position ? int64_t(position->index()) + offset : -1;
+  if (index < 0 || index > int64_t(editor_->text()->length())) return {};
+  return make<UITextPosition>(uint64_t(index));
+}
+Ref<UITextRange> TextControl::textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
+                                                              const Ref<UITextPosition>& to) const {
+  if (!from || !to) return {};
+  auto first = std::min(from->index(), to->index()), last = std::max(from->index(), to->index());
+  return make<UITextRange>(NSRange{first, last - first});
+}
+
+static NSRange within(const UITextRange& range, uint64_t length) {
+  auto r = range.range();
+  uint64_t start = std::min(r.location, length);
+  return {start, std::min(r.length, length - start)};
+}
+String TextControl::textInRange(const Ref<UITextRange>& range) const {
+  if (!range) return {};
+  return editor_->text()->substringWithRange(within(*range, editor_->text()->length()));
+}
+
+CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
+  return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
+}

@@ -1,0 +1,49 @@
+// What text fields and text views have in common: the places of their text, what is typed, and the keyboard's traits.
+#pragma once
+#include "platform/UIKit/Text/TextEditor.h"
+#include "platform/UIKit/Text/UITextInput.h"
+
+class TextControl : public UIKeyInput, public TextEditorControl {
+ public:
+  // Places and ranges. What lies outside of the text is no place.
+  Ref<UITextRange> selectedTextRange() const { return make<UITextRange>(editor_->selection()); }
+  void setSelectedTextRange(const Ref<UITextRange>& range);
+  Ref<UITextPosition> beginningOfDocument() const { return make<UITextPosition>(0); }
+  Ref<UITextPosition> endOfDocument() const { return make<UITextPosition>(editor_->text()->length()); }
+  Ref<UITextPosition> positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const;
+  Ref<UITextRange> textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
+                                                   const Ref<UITextPosition>& to) const;
+  String textInRange(const Ref<UITextRange>& range) const;
+  CGRect caretRectForPosition(const Ref<UITextPosition>& position) const;
+
+  // What is typed, or seems to be.
+  bool hasText() const override { return editor_->text()->length(); }
+  void insertText(const String& text) override { editor_->insert(text); }
+  void deleteBackward() override { editor_->deleteBackward(); }
+  void pressKey(const KeyInput& key) override { editor_->press(key); }
+
+  const Ref<UITextTraits>& traits() const { return editor_->traits(); }
+  UITextAutocapitalizationType autocapitalizationType() const { return traits()->autocapitalizationType(); }
+  void setAutocapitalizationType(UITextAutocapitalizationType type) { traits()->setAutocapitalizationType(type); }
+  UITextAutocorrectionType autocorrectionType() const { return traits()->autocorrectionType(); }
+  void setAutocorrectionType(UITextAutocorrectionType type) { traits()->setAutocorrectionType(type); }
+  UIKeyboardType keyboardType() const { return traits()->keyboardType(); }
+  void setKeyboardType(UIKeyboardType type) { traits()->setKeyboardType(type); }
+  UIKeyboardAppearance keyboardAppearance() const { return traits()->keyboardAppearance(); }
+  void setKeyboardAppearance(UIKeyboardAppearance appearance) { traits()->setKeyboardAppearance(appearance); }
+  UIReturnKeyType returnKeyType() const { return traits()->returnKeyType(); }
+  void setReturnKeyType(UIReturnKeyType type) { traits()->setReturnKeyType(type); }
+  bool enablesReturnKeyAutomatically() const { return traits()->enablesReturnKeyAutomatically(); }
+  void setEnablesReturnKeyAutomatically(bool enables) { traits()->setEnablesReturnKeyAutomatically(enables); }
+  bool secureTextEntry() const { return traits()->secureTextEntry(); }
+  void setSecureTextEntry(bool secure) { traits()->setSecureTextEntry(secure); }
+
+ protected:
+  ~TextControl() = default;
+  bool isSeen() const {  // in a window, and nothing around it is hidden
+    for (Ref<UIView> v = editor_; v; v = v->superview())
+      if (v->hidden()) return false;
+    return bool(editor_->window());
+  }
+  Ref<TextEditor> editor_;
+};

@@ -1,0 +1,297 @@
+#include "platform/UIKit/Text/TextEditor.h"
+
+#include <unicode/brkiter.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/ICUText.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIPasteboard.h"
+#include "platform/UIKit/Text/TextAttributes.h"
+
+IMPLEMENT(TextEditor)
+IMPLEMENT(UITextTraits)
+
+void TextEditor::init() {
+  UIView::init();
+  setOpaque(false);
+  setUserInteractionEnabled(false);
+  setClipsToBounds(true);
+  traits_ = make<UITextTraits>();
+  traits_->whenChanged = [weak = Weak<TextEditor>(this)] {
+    if (auto editor = weak.get()) editor->showChange();
+  };
+  caretView_ = make<UIView>();
+  caretView_->setHidden(true);
+  addSubview(caretView_);
+}
+void TextEditor::serve(const Ref<TextEditorControl>& control, bool severalLines) {
+  control_ = control;
+  severalLines_ = severalLines;
+}
+
+// ---- the text
+
+void TextEditor::setText(const String& text) {
+  text_ = text ? as<NSString>(text->copy()) : String("");
+  attributed_ = nullptr;
+  anchor_ = caret_ = text_->length();
+  showChange();
+}
+void TextEditor::setAttributedText(const Ref<NSAttributedString>& text) {
+  text_ = "";
+  attributed_ = text;
+  anchor_ = caret_ = this->text()->length();
+  showChange();
+}
+Ref<NSAttributedString> TextEditor::attributedText() const {
+  return attributed_ ? attributed_ : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
+}
+
+static Ref<NSAttributedString> replaced(const NSAttributedString& text, NSRange range, const String& replacement) {
+  auto result = make<NSMutableAttributedString>();
+  auto add = [&](uint64_t from, uint64_t to) {
+    for (auto& part : text.parts()) {
+      uint64_t first = std::max(from, part.range.location), last = std::min(to, part.range.end());
+      if (first >= last) continue;
+      auto string = text.string()->substringWithRange({first, last - first});
+      result->appendAttributedString(make<NSAttributedString>(string, part.attributes));
+    }
+  };
+  add(0, range.location);
+  auto like = text.length() ? text.attributesAtIndexEffectiveRange(range.location ? range.location - 1 : 0) : nullptr;
+  result->appendAttributedString(make<NSAttributedString>(replacement, like));
+  add(range.end(), text.length());
+  return result;
+}
+bool TextEditor::replace(NSRange range, const String& replacement) {
+  Ref<TextEditor> alive = this;
+  auto control = control_.get();
+  if (control && !control->shouldChangeTextInRange(range, replacement)) return false;
+  range.location = std::min<uint64_t>(range.location, text()->length());  // it may have changed the text itself
+  range.length = std::min(range.length, text()->length() - range.location);
+  if (attributed_)
+    attributed_ = replaced(*attributed_, range, replacement);
+  else
+    text_ = text_->stringByReplacingCharactersInRangeWithString(range, replacement);
+  anchor_ = caret_ = range.location + replacement->length();
+  showChange();
+  if (control) control->textDidChange();
+  return true;
+}
+
+// ---- the selection
+
+NSRange TextEditor::selection() const {
+  return {std::min(anchor_, caret_), std::max(anchor_, caret_) - std::min(anchor_, caret_)};
+}
+void TextEditor::select(NSRange range) {
+  uint64_t length = text()->length(), start = std::min(range.location, length);
+  anchor_ = start;
+  moveTo(std::min(range.end(), length), true);
+}
+void TextEditor::moveTo(uint64_t index, bool selects) {
+  caret_ = index;
+  if (!selects) anchor_ = caret_;
+  placeCaret();
+  setNeedsDisplay();
+  if (auto control = control_.get()) control->selectionDidChange();
+}
+
+// Whole characters as readers see them, or words with what stands before them.
+static uint64_t boundary(const String& text, uint64_t from, bool forward, bool words) {
+  UErrorCode status = U_ZERO_ERROR;
+  std::unique_ptr<icu::BreakIterator> places(
+      words ? icu::BreakIterator::createWordInstance(icu::Locale::getDefault(), status)
+            : icu::BreakIterator::createCharacterInstance(icu::Locale::getDefault(), status));
+  auto units = icuText(*text);
+  places->setText(units);
+  int at = int(from);
+  do {
+    int next = forward ? places->following(at) : places->preceding(at);
+    if (next == icu::BreakIterator::DONE) return forward ? text->length() : 0;
+    bool passedWord = u_isalnum(units.char32At(forward ? next - 1 : next));
+    at = next;
+    if (passedWord) break;
+  } while (words);
+  return uint64_t(at);
+}
+uint64_t TextEditor::next(uint64_t from, Step step) const { return boundary(text(), from, true, step == Step::Word); }
+uint64_t TextEditor::previous(uint64_t from, Step step) const {
+  return boundary(text(), from, false, step == Step::Word);
+}
+uint64_t TextEditor::indexInLine(uint64_t from, int linesAway) const {
+  auto caret = lines().caretRectAtIndex(from);
+  CGFloat y = CGRectGetMidY(caret) + linesAway * caret.size.height;
+  if (y < 0) return 0;
+  if (y > lines().size().height) return text()->length();
+  return lines().indexAtPoint({caret.origin.x, y});
+}
+
+// ---- keys and taps
+
+void TextEditor::deleteBackward() {
+  auto range = selection();
+  if (!range.length) {
+    range.location = previous(caret_, Step::Character);
+    range.length = caret_ - range.location;
+  }
+  if (range.length) replace(range, "");
+}
+void TextEditor::deleteForward() {
+  auto range = selection();
+  if (!range.length) range.length = next(caret_, Step::Character) - caret_;
+  if (range.length) replace(range, "");
+}
+
+void TextEditor::press(const KeyInput& key) {
+  using Key = KeyInput::Key;
+  switch (key.key) {
+    case Key::Text: return key.command ? command(key) : type(key.text);
+    case Key::Return: return severalLines_ ? insert("\n") : pressReturn();
+    case Key::Tab: return severalLines_ ? insert("\t") : void();
+    case Key::Backspace: return deleteBackward();
+    case Key::Delete: return deleteForward();
+    case Key::Escape: return;
+    default: moveTo(goal(key), key.shift);
+  }
+}
+void TextEditor::type(const std::string& text) {
+  bool isControl = text.empty() || uint8_t(text[0]) < ' ' || text == "\x7f";
+  if (!isControl) insert(text);
+}
+void TextEditor::pressReturn() {
+  if (auto control = control_.get()) control->pressReturn();
+}
+
+// Where an arrow leads.
+uint64_t TextEditor::goal(const KeyInput& key) const {
+  using Key = KeyInput::Key;
+  auto range = selection();
+  auto step = key.command ? Step::Word : Step::Character;
+  bool leaves = range.length && !key.shift;  // a selection, at the end that the arrow points to
+  auto inThisLine = [&](CGFloat x) {
+    return lines().indexAtPoint({x, CGRectGetMidY(lines().caretRectAtIndex(caret_))});
+  };
+  switch (key.key) {
+    case Key::Left: return leaves ? range.location : previous(caret_, step);
+    case Key::Right: return leaves ? range.end() : next(caret_, step);
+    case Key::Up: return indexInLine(caret_, -1);
+    case Key::Down: return indexInLine(caret_, 1);
+    case Key::Home: return inThisLine(-1e6);
+    case Key::End: return inThisLine(1e6);
+    default: return caret_;
+  }
+}
+
+// Cut, copy, paste, and all of it. What is secret stays here.
+void TextEditor::command(const KeyInput& key) {
+  auto range = selection();
+  auto pasteboard = UIPasteboard::generalPasteboard();
+  char letter = key.text.empty() ? 0 : key.text[0];
+  if (letter < ' ') letter = char(letter + 'a' - 1);  // as terminals spell it
+  if (letter == 'a') return select({0, text()->length()});
+  if ((letter == 'c' || letter == 'x') && range.length && !traits_->secureTextEntry()) {
+    pasteboard->setString(text()->substringWithRange(range));
+    if (letter == 'x') replace(range, "");
+  }
+  if (letter != 'v') return;
+  if (auto pasted = pasteboard->string())
+    insert(severalLines_ ? pasted : pasted->stringByReplacingOccurrencesOfStringWithString("\n", " "));
+}
+
+void TextEditor::tap(CGPoint point, uint64_t count) {
+  auto index = indexAtPoint(point);
+  if (count < 2 || traits_->secureTextEntry()) return moveTo(index, false);
+  auto end = next(index, Step::Word), start = previous(end, Step::Word);
+  select({start, end - start});
+}
+
+// ---- where it shows
+
+void TextEditor::showChange() {
+  lines_.reset();
+  placeCaret();
+  setNeedsDisplay();
+}
+void TextEditor::layoutSubviews() {
+  UIView::layoutSubviews();
+  showChange();  // the size may be another one
+}
+
+TextLayout TextEditor::layout(CGSize size) const {
+  TextStyle style{font_, NSLineBreakByWordWrapping, textAlignment_};
+  if (!severalLines_) {
+    style.numberOfLines = 1;
+    style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
+  }
+  if (traits_->secureTextEntry()) return {make<NSString>(std::u16string(text()->length(), u'\u2022')), style, size};
+  if (attributed_) return {attributed_, style, size};
+  return {text_, style, size};
+}
+const TextLayout& TextEditor::lines() const {
+  if (lines_) return *lines_;
+  CGFloat width = bounds().size.width;
+  if (!severalLines_ && editing_) width = std::max(width, layout({HUGE_VAL, HUGE_VAL}).size().width);
+  return lines_.emplace(layout({width, HUGE_VAL}));
+}
+CGPoint TextEditor::origin() const {
+  if (severalLines_) return textOrigin_;
+  return {textOrigin_.x, (bounds().size.height - lines().caretRectAtIndex(0).size.height) / 2};
+}
+CGSize TextEditor::sizeForWidth(CGFloat width) const {
+  auto size = layout({width, HUGE_VAL}).size();
+  return {std::ceil(size.width), std::ceil(std::max(size.height, lines().caretRectAtIndex(0).size.height))};
+}
+
+CGRect TextEditor::caretRect(uint64_t index) const {
+  auto at = lines().caretRectAtIndex(index);
+  return {{at.origin.x + origin().x, at.origin.y + origin().y}, {2, at.size.height}};
+}
+uint64_t TextEditor::indexAtPoint(CGPoint point) const {
+  return lines().indexAtPoint({point.x - origin().x, point.y - origin().y});
+}
+
+void TextEditor::drawRect(CGRect) {
+  auto context = UIGraphicsGetCurrentContext();
+  auto range = selection();
+  if (editing_ && range.length) {
+    CGContextSetFillColorWithColor(context, tintColor()->colorWithAlphaComponent(0.25)->CGColor());
+    for (auto& r : lines().rectsForRange(range)) CGContextFillRect(context, CGRectOffset(r, origin().x, origin().y));
+  }
+  lines().draw(context, origin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
+}
+
+// ---- the caret
+
+void TextEditor::setEditing(bool editing) {
+  if (editing_ == editing) return;
+  editing_ = editing;
+  if (blinking_) blinking_->invalidate();
+  blinking_ = nullptr;
+  if (editing) {
+    blinking_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
+    NSRunLoop::mainRunLoop()->addTimerForMode(blinking_, NSRunLoopCommonModes);
+  } else if (!severalLines_) {
+    textOrigin_ = {};
+  }
+  showChange();
+}
+void TextEditor::blink(const Ref<NSTimer>&) { caretView_->setHidden(!caretView_->hidden() || selection().length); }
+
+void TextEditor::placeCaret() {
+  if (!caretView_) return;
+  caretView_->setHidden(!editing_ || selection().length);
+  if (!editing_) return;
+  if (!severalLines_) {  // what doesn't fit is moved aside
+    CGFloat at = lines().caretRectAtIndex(caret_).origin.x, room = std::max(0.0, bounds().size.width - 2);
+    textOrigin_.x = std::clamp(textOrigin_.x, -at, room - at);
+    textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, room - lines().size().width), 0.0);
+  }
+  auto rect = caretRect(caret_);
+  rect.origin.x = std::min(rect.origin.x, bounds().size.width - rect.size.width);
+  caretView_->setFrame(rect);
+  caretView_->setBackgroundColor(tintColor());
+}

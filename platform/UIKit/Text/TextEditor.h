@@ -1,0 +1,89 @@
+// Shows the text of a control and edits it: its lines, what is selected, the caret, and what keys and taps do to them.
+#pragma once
+#include <optional>
+
+#include "platform/Foundation/RunLoops/NSTimer.h"
+#include "platform/Graphics/TextLayout.h"
+#include "platform/UIKit/Application/DesktopInput.h"
+#include "platform/UIKit/Text/UITextInputTraits.h"
+#include "platform/UIKit/Views/UIView.h"
+
+// The control. It is asked before the user changes anything, and told afterwards.
+class TextEditorControl {
+ public:
+  virtual bool shouldChangeTextInRange(NSRange range, const String& replacement) = 0;
+  virtual void textDidChange() = 0;
+  virtual void selectionDidChange() {}
+  virtual void pressReturn() {}  // where the text is one line
+
+ protected:
+  ~TextEditorControl() = default;
+};
+
+class TextEditor : public UIView {
+  OBJECT(TextEditor, UIView)
+  void init() override;
+  void serve(const Ref<TextEditorControl>& control, bool severalLines);
+
+  String text() const { return attributed_ ? attributed_->string() : text_; }  // never nothing
+  void setText(const String& text);
+  Ref<NSAttributedString> attributedText() const;
+  void setAttributedText(const Ref<NSAttributedString>& text);
+  PROPERTY(Ref<UIFont>, font, setFont)
+  PROPERTY(Ref<UIColor>, textColor, setTextColor)
+  PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
+  PROPERTY(CGPoint, textOrigin, setTextOrigin)  // where the text begins; one line is moved so that the caret shows
+  const Ref<UITextTraits>& traits() const { return traits_; }
+
+  NSRange selection() const;
+  void select(NSRange range);
+
+  // As the user does it.
+  void setEditing(bool editing);
+  bool replace(NSRange range, const String& replacement);  // false when the control objects
+  void insert(const String& text) { replace(selection(), text); }
+  void deleteBackward();
+  void press(const KeyInput& key);
+  void tap(CGPoint point, uint64_t count);
+
+  // Places in the view's space.
+  CGRect caretRect(uint64_t index) const;
+  uint64_t indexAtPoint(CGPoint point) const;
+  CGSize sizeForWidth(CGFloat width) const;
+
+  void drawRect(CGRect rect) override;
+  void layoutSubviews() override;
+  void tintColorDidChange() override { showChange(); }
+  void blink(const Ref<NSTimer>& timer);
+  OPERATION("blink:", blink)
+
+ protected:
+  void showChange() override;
+
+ private:
+  enum class Step { Character, Word };
+  uint64_t next(uint64_t from, Step step) const;
+  uint64_t previous(uint64_t from, Step step) const;
+  uint64_t indexInLine(uint64_t from, int lines) const;
+  uint64_t goal(const KeyInput& key) const;
+  void moveTo(uint64_t index, bool selects);
+  void deleteForward();
+  void type(const std::string& text);
+  void pressReturn();
+  void command(const KeyInput& key);
+
+  TextLayout layout(CGSize size) const;
+  const TextLayout& lines() const;
+  CGPoint origin() const;
+  void placeCaret();
+
+  Weak<TextEditorControl> control_;
+  bool severalLines_ = false, editing_ = false;
+  String text_ = "";
+  Ref<NSAttributedString> attributed_;
+  Ref<UITextTraits> traits_;
+  uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
+  mutable std::optional<TextLayout> lines_;
+  Ref<UIView> caretView_;
+  Ref<NSTimer> blinking_;
+};

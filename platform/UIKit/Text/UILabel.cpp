@@ -1,0 +1,121 @@
+#include "platform/UIKit/Text/UILabel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Text/TextAttributes.h"
+
+IMPLEMENT(UILabel)
+
+UILabel::UILabel() {
+  font_ = UIFont::systemFontOfSize(UIFont::labelFontSize());
+  textColor_ = UIColor::blackColor();
+  shadowOffset_ = {0, -1};
+  enabled_ = true;
+  lineBreakMode_ = NSLineBreakByTruncatingTail;
+  numberOfLines_ = 1;
+}
+void UILabel::init(CGRect frame) {
+  UIView::init(frame);
+  setOpaque(false);
+  setUserInteractionEnabled(false);
+}
+
+void UILabel::showChange() {
+  set_.reset();
+  setNeedsDisplay();
+}
+void UILabel::layoutSubviews() {
+  UIView::layoutSubviews();
+  setNeedsDisplay();  // the size may be another one
+}
+
+// ---- the text
+
+String UILabel::text() const { return attributed_ ? attributed_->string() : text_; }
+void UILabel::setText(String text) {
+  exchangeable<&UILabel::setText>(
+      *this,
+      [&](String text) {
+        attributed_ = nullptr;
+        write<Copy>(text_, std::move(text), "text");
+      },
+      text);
+}
+Ref<NSAttributedString> UILabel::attributedText() const {
+  return attributed_ || !text_ ? attributed_ : make<NSAttributedString>(text_, textAttributes(font_, textColor_));
+}
+void UILabel::setAttributedText(Ref<NSAttributedString> text) {
+  exchangeable<&UILabel::setAttributedText>(
+      *this,
+      [&](Ref<NSAttributedString> text) {
+        text_ = nullptr;
+        write<Copy>(attributed_, std::move(text), "attributedText");
+      },
+      text);
+}
+Ref<UIFont> UILabel::font() const { return font_; }
+void UILabel::setFont(Ref<UIFont> font) {
+  exchangeable<&UILabel::setFont>(
+      *this,
+      [&](Ref<UIFont> font) {
+        write<0>(font_, font ? font : UIFont::systemFontOfSize(UIFont::labelFontSize()), "font");
+      },
+      font);
+}
+bool UILabel::highlighted() const { return highlighted_; }
+void UILabel::setHighlighted(bool highlighted) {
+  exchangeable<&UILabel::setHighlighted>(
+      *this, [&](bool highlighted) { write<0>(highlighted_, highlighted, "highlighted"); }, highlighted);
+}
+
+// ---- its lines
+
+static constexpr CGFloat any = HUGE_VAL;
+
+TextLayout UILabel::layout(const Ref<UIFont>& font, CGSize size) const {
+  TextStyle style{font, lineBreakMode_, textAlignment_, uint64_t(std::max<int64_t>(numberOfLines_, 0))};
+  return attributed_ ? TextLayout(attributed_, style, size) : TextLayout(text_, style, size);
+}
+CGSize UILabel::sizeThatFits(CGSize size) const {
+  CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? any : size.width;
+  auto needed = layout(font_, {width, any}).size();
+  auto scale = contentScaleFactor();
+  return {std::ceil(needed.width * scale) / scale, std::ceil(needed.height * scale) / scale};
+}
+
+Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {
+  if (!adjustsFontSizeToFitWidth_ || numberOfLines_ != 1 || attributed_) return font_;
+  auto widthIn = [&](const Ref<UIFont>& font) { return layout(font, {any, any}).size().width; };
+  auto fitting = font_;
+  auto size = font_->pointSize(), least = std::max(1.0, minimumScaleFactor_ * size);
+  // Letters don't shrink evenly, and those of some typefaces only by whole points.
+  for (auto needed = widthIn(font_); needed > width && size > least; needed = widthIn(fitting)) {
+    size = std::max(least, std::min(size - 0.5, size * width / needed));
+    fitting = font_->fontWithSize(size);
+  }
+  return fitting;
+}
+
+void UILabel::drawTextInRect(CGRect rect) {
+  if (!text()) return;
+  if (!set_ || set_->size != rect.size) {
+    auto font = fontForWidth(rect.size.width);
+    set_ = {rect.size, font, layout(font, rect.size)};
+  }
+  auto& [size, font, lines] = *set_;
+  CGPoint at{rect.origin.x, rect.origin.y + (size.height - lines.size().height) / 2};
+  if (font != font_ && baselineAdjustment_ != UIBaselineAdjustmentAlignCenters) {
+    at.y = rect.origin.y + (size.height - font_->lineHeight()) / 2;  // where the text would stand in its full size
+    if (baselineAdjustment_ == UIBaselineAdjustmentAlignBaselines) at.y += font_->ascender() - font->ascender();
+  }
+  auto context = UIGraphicsGetCurrentContext();
+  if (!enabled_) CGContextSetAlpha(context, 0.4);
+  if (shadowColor_)
+    lines.draw(context, {at.x + shadowOffset_.width, at.y + shadowOffset_.height}, shadowColor_->CGColor());
+  auto color = highlighted_ && highlightedTextColor_ ? highlightedTextColor_ : textColor_;
+  lines.draw(context, at, (color ? color : UIColor::blackColor())->CGColor());
+}

@@ -1,0 +1,224 @@
+#include "platform/UIKit/Text/UITextField.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Graphics/RoundRect.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Values.h"
+
+namespace {
+class ClearButton : public UIControl {
+  OBJECT(ClearButton, UIControl)
+  void drawRect(CGRect rect) override {
+    constexpr CGFloat radius = 7, arm = 2.5;
+    auto context = UIGraphicsGetCurrentContext();
+    CGContextTranslateCTM(context, CGRectGetMidX(rect), CGRectGetMidY(rect));
+    UIColor::colorWithWhiteAlpha(0.7, 1)->setFill();
+    CGContextFillEllipseInRect(context, CGRectMake(-radius, -radius, 2 * radius, 2 * radius));
+    UIColor::whiteColor()->setStroke();
+    CGContextSetLineWidth(context, 1.25);
+    CGContextSetLineCap(context, kCGLineCapRound);
+    for (CGFloat side : {-1, 1}) {
+      CGContextBeginPath(context);
+      CGContextMoveToPoint(context, -arm, -arm * side);
+      CGContextAddLineToPoint(context, arm, arm * side);
+      CGContextStrokePath(context);
+    }
+  }
+};
+IMPLEMENT(ClearButton)
+}  // namespace
+
+IMPLEMENT(UITextField)
+
+void UITextField::init(CGRect frame) {
+  UIControl::init(frame);
+  setOpaque(false);
+  editor_ = make<TextEditor>();
+  editor_->serve(this, false);
+  placeholder_ = make<UILabel>();
+  placeholder_->setTextColor(UIColor::colorWithWhiteAlpha(0.7, 1));
+  auto clearButton = make<ClearButton>(CGRectMake(0, 0, 24, 24));
+  clearButton->setOpaque(false);
+  clearButton->addTargetActionForControlEvents(this, "clear", UIControlEventTouchUpInside);
+  clearButton_ = clearButton;
+  for (auto& part : {Ref<UIView>(placeholder_), Ref<UIView>(editor_), clearButton_}) addSubview(part);
+  setFont(UIFont::systemFontOfSize(UIFont::labelFontSize()));
+}
+
+// ---- the text
+
+String UITextField::text() const { return editor_->text(); }
+void UITextField::setText(String text) {
+  exchangeable<&UITextField::setText>(
+      *this,
+      [&](String text) {
+        change("text", [&] { editor_->setText(text); });
+        showChange();
+      },
+      text);
+}
+Ref<NSAttributedString> UITextField::attributedText() const { return editor_->attributedText(); }
+void UITextField::setAttributedText(Ref<NSAttributedString> text) {
+  exchangeable<&UITextField::setAttributedText>(
+      *this,
+      [&](Ref<NSAttributedString> text) {
+        change("attributedText", [&] { editor_->setAttributedText(text); });
+        showChange();
+      },
+      text);
+}
+Ref<UIFont> UITextField::font() const { return editor_->font(); }
+void UITextField::setFont(Ref<UIFont> font) {
+  exchangeable<&UITextField::setFont>(
+      *this,
+      [&](Ref<UIFont> font) {
+        change("font", [&] { editor_->setFont(font); });
+        placeholder_->setFont(font);
+      },
+      font);
+}
+Ref<UIColor> UITextField::textColor() const { return editor_->textColor(); }
+void UITextField::setTextColor(Ref<UIColor> color) {
+  change("textColor", [&] { editor_->setTextColor(color); });
+}
+NSTextAlignment UITextField::textAlignment() const { return editor_->textAlignment(); }
+void UITextField::setTextAlignment(NSTextAlignment alignment) {
+  change("textAlignment", [&] { editor_->setTextAlignment(alignment); });
+  placeholder_->setTextAlignment(alignment);
+}
+String UITextField::placeholder() const { return placeholder_->text(); }
+void UITextField::setPlaceholder(String text) {
+  change("placeholder", [&] { placeholder_->setText(text); });
+}
+
+// ---- layout
+
+Ref<UIView> UITextField::leftView() const { return leftView_; }
+void UITextField::setLeftView(Ref<UIView> view) { replaceView(leftView_, view, "leftView"); }
+Ref<UIView> UITextField::rightView() const { return rightView_; }
+void UITextField::setRightView(Ref<UIView> view) { replaceView(rightView_, view, "rightView"); }
+void UITextField::replaceView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key) {
+  if (slot && slot != view) slot->removeFromSuperview();
+  write<0>(slot, view, key);
+  if (view) addSubview(view);
+}
+
+bool UITextField::shows(UITextFieldViewMode mode) const {
+  return mode == UITextFieldViewModeAlways || (mode == UITextFieldViewModeWhileEditing && isEditing()) ||
+         (mode == UITextFieldViewModeUnlessEditing && !isEditing());
+}
+void UITextField::showChange() {
+  if (!placeholder_) return;
+  placeholder_->setHidden(hasText());
+  setNeedsDisplay();
+  setNeedsLayout();
+}
+
+static constexpr CGFloat bezel = 7;
+
+CGSize UITextField::sizeThatFits(CGSize) const {
+  auto text = editor_->sizeForWidth(HUGE_VAL), empty = placeholder_->sizeThatFits({});
+  CGFloat side = borderStyle_ ? bezel : 0;
+  return {std::max(text.width, empty.width) + 2 * side + 2, std::max(text.height, empty.height) + (side ? 10 : 0)};
+}
+void UITextField::layoutSubviews() {
+  UIControl::layoutSubviews();
+  setNeedsDisplay();  // the size may be another one
+  CGFloat height = bounds().size.height, left = borderStyle_ ? bezel : 0, right = bounds().size.width - left;
+  auto place = [&](const Ref<UIView>& view, bool shown, bool onLeft) {
+    if (!view) return;
+    view->setHidden(!shown);
+    if (!shown) return;
+    auto size = view->bounds().size;
+    CGFloat x = onLeft ? left - (borderStyle_ ? bezel : 0) : right + (borderStyle_ ? bezel : 0) - size.width;
+    view->setFrame({{x, (height - size.height) / 2}, size});
+    constexpr CGFloat gap = 4;
+    (onLeft ? left : right) = onLeft ? x + size.width + gap : x - gap;
+  };
+  bool showsRight = rightView_ && shows(rightViewMode_);
+  place(leftView_, shows(leftViewMode_), true);
+  place(rightView_, showsRight, false);
+  place(clearButton_, !showsRight && hasText() && shows(clearButtonMode_), false);
+  CGRect text{{left, 0}, {std::max(0.0, right - left), height}};
+  editor_->setFrame(text);
+  placeholder_->setFrame(text);
+  editor_->setAlpha(enabled() ? 1 : 0.5);
+}
+
+void UITextField::drawRect(CGRect rect) {
+  if (!borderStyle_) return;
+  auto context = UIGraphicsGetCurrentContext();
+  auto frame = CGRectInset(rect, 0.5, 0.5);
+  CGFloat radius = borderStyle_ == UITextBorderStyleRoundedRect ? 5 : 0;
+  UIColor::whiteColor()->setFill();
+  UIColor::colorWithWhiteAlpha(borderStyle_ == UITextBorderStyleLine ? 0.2 : 0.8, 1)->setStroke();
+  addRoundRect(context, frame, radius);
+  if (radius) CGContextFillPath(context), addRoundRect(context, frame, radius);
+  CGContextStrokePath(context);
+}
+
+// ---- editing
+
+bool UITextField::canBecomeFirstResponder() const { return enabled() && isSeen(); }
+bool UITextField::canResignFirstResponder() const {
+  auto asked = delegate();
+  return !asked || asked->textFieldShouldEndEditing(const_cast<UITextField*>(this));
+}
+bool UITextField::becomeFirstResponder() {
+  if (isFirstResponder()) return true;
+  auto asked = delegate();
+  if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
+  return UIControl::becomeFirstResponder();
+}
+void UITextField::didBecomeFirstResponder() {
+  editor_->setEditing(true);
+  showChange();
+  if (auto told = delegate()) told->textFieldDidBeginEditing(this);
+  tell(UITextFieldTextDidBeginEditingNotification, UIControlEventEditingDidBegin);
+}
+void UITextField::didResignFirstResponder() {
+  editor_->setEditing(false);
+  showChange();
+  if (auto told = delegate()) told->textFieldDidEndEditing(this);
+  tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
+}
+void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
+  if (!isTouchInside() || !becomeFirstResponder()) return;
+  layoutIfNeeded();
+  editor_->tap(touch->locationInView(editor_), touch->tapCount());
+}
+
+void UITextField::tell(const char* notification, UIControlEvents event) {
+  Ref<UITextField> alive = this;
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
+  sendActionsForControlEvents(event);
+}
+bool UITextField::shouldChangeTextInRange(NSRange range, const String& replacement) {
+  auto asked = delegate();
+  return !asked || asked->textFieldShouldChangeCharactersInRangeReplacementString(this, range, replacement);
+}
+void UITextField::textDidChange() {
+  showChange();
+  tell(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
+}
+void UITextField::pressReturn() {
+  auto asked = delegate();
+  if (asked && !asked->textFieldShouldReturn(this)) return;
+  // Whoever waits for this event wants the editing to end with it.
+  bool ends = false;
+  auto targets = allTargets();
+  for (auto& target : *targets)
+    ends |= actionsForTargetForControlEvent(target, UIControlEventEditingDidEndOnExit)->count() > 0;
+  sendActionsForControlEvents(UIControlEventEditingDidEndOnExit);
+  if (ends) resignFirstResponder();
+}
+void UITextField::clear() {
+  auto asked = delegate();
+  if (asked && !asked->textFieldShouldClear(this)) return;
+  editor_->setText("");
+  textDidChange();
+}

@@ -1,0 +1,103 @@
+// One line of text that the user edits.
+#pragma once
+#include "platform/UIKit/Controls/UIControl.h"
+#include "platform/UIKit/Text/TextControl.h"
+#include "platform/UIKit/Text/UILabel.h"
+
+enum UITextBorderStyle : int64_t {
+  UITextBorderStyleNone,
+  UITextBorderStyleLine,
+  UITextBorderStyleBezel,
+  UITextBorderStyleRoundedRect
+};
+enum UITextFieldViewMode : int64_t {
+  UITextFieldViewModeNever,
+  UITextFieldViewModeWhileEditing,
+  UITextFieldViewModeUnlessEditing,
+  UITextFieldViewModeAlways
+};
+
+// Their sender is the field.
+inline constexpr char UITextFieldTextDidBeginEditingNotification[] = "UITextFieldTextDidBeginEditingNotification";
+inline constexpr char UITextFieldTextDidChangeNotification[] = "UITextFieldTextDidChangeNotification";
+inline constexpr char UITextFieldTextDidEndEditingNotification[] = "UITextFieldTextDidEndEditingNotification";
+
+class UITextField;
+
+class UITextFieldDelegate {
+ public:
+  using TextField = const Ref<UITextField>&;
+  virtual bool textFieldShouldBeginEditing(TextField) { return true; }
+  virtual void textFieldDidBeginEditing(TextField) {}
+  virtual bool textFieldShouldEndEditing(TextField) { return true; }
+  virtual void textFieldDidEndEditing(TextField) {}
+  // The range is one of the text as it still is.
+  virtual bool textFieldShouldChangeCharactersInRangeReplacementString(TextField, NSRange, const String&) {
+    return true;
+  }
+  virtual bool textFieldShouldClear(TextField) { return true; }
+  virtual bool textFieldShouldReturn(TextField) { return true; }
+
+ protected:
+  ~UITextFieldDelegate() = default;
+};
+
+class UITextField : public UIControl, public TextControl {
+  OBJECT(UITextField, UIControl)
+  void init(CGRect frame) override;
+
+  // Setting the text asks and tells nobody.
+  ACCESSORS(String, text, setText, Copy)
+  ACCESSORS(Ref<NSAttributedString>, attributedText, setAttributedText, Copy)
+  ACCESSORS(Ref<UIFont>, font, setFont)
+  ACCESSORS(Ref<UIColor>, textColor, setTextColor)
+  ACCESSORS(NSTextAlignment, textAlignment, setTextAlignment)
+  ACCESSORS(String, placeholder, setPlaceholder, Copy)  // shows while there is no text
+  PROPERTY(UITextBorderStyle, borderStyle, setBorderStyle)
+  PROPERTY(Weak<UITextFieldDelegate>, delegate, setDelegate)
+
+  PROPERTY(UITextFieldViewMode, clearButtonMode, setClearButtonMode)
+  ACCESSORS(Ref<UIView>, leftView, setLeftView)
+  PROPERTY(UITextFieldViewMode, leftViewMode, setLeftViewMode)
+  ACCESSORS(Ref<UIView>, rightView, setRightView)
+  PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
+
+  DESCRIBED(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType, 0)
+  DESCRIBED(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType, 0)
+  DESCRIBED(UIKeyboardType, keyboardType, setKeyboardType, 0)
+  DESCRIBED(UIKeyboardAppearance, keyboardAppearance, setKeyboardAppearance, 0)
+  DESCRIBED(UIReturnKeyType, returnKeyType, setReturnKeyType, 0)
+  DESCRIBED(bool, enablesReturnKeyAutomatically, setEnablesReturnKeyAutomatically, 0)
+  DESCRIBED(bool, secureTextEntry, setSecureTextEntry, 0)
+  CONFORMS(UITextInput)
+  CONFORMS(UITextInputTraits)
+
+  bool isEditing() const { return isFirstResponder(); }
+  bool canBecomeFirstResponder() const override;
+  bool canResignFirstResponder() const override;
+  bool becomeFirstResponder() override;
+  void didBecomeFirstResponder() override;
+  void didResignFirstResponder() override;
+
+  CGSize sizeThatFits(CGSize size) const override;
+  void layoutSubviews() override;
+  void drawRect(CGRect rect) override;
+  void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
+
+  void clear();
+  OPERATION("clear", clear)
+
+ protected:
+  void showChange() override;
+
+ private:
+  bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
+  void textDidChange() override;
+  void pressReturn() override;
+  void tell(const char* notification, UIControlEvents event);
+  bool shows(UITextFieldViewMode mode) const;
+  void replaceView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key);
+
+  Ref<UILabel> placeholder_;
+  Ref<UIView> leftView_, rightView_, clearButton_;
+};

@@ -1,0 +1,57 @@
+// What is typed, and the places of the text that it changes.
+#pragma once
+#include "platform/Runtime/Class.h"
+#include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/Application/DesktopInput.h"
+
+// Takes what is typed while it is the first responder.
+class UIKeyInput {
+ public:
+  virtual bool hasText() const = 0;
+  virtual void insertText(const String& text) = 0;
+  virtual void deleteBackward() = 0;
+  virtual void pressKey(const KeyInput& key) = 0;
+
+ protected:
+  ~UIKeyInput() = default;
+};
+
+// Before a character of the text, or at its end.
+class UITextPosition : public NSObject {
+  OBJECT(UITextPosition, NSObject)
+  void init() override {}
+  void init(uint64_t index) { index_ = index; }
+  uint64_t index() const { return index_; }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return index_; }
+  Object copy() const override { return self(); }
+
+ private:
+  uint64_t index_ = 0;
+};
+
+class UITextRange : public NSObject {
+  OBJECT(UITextRange, NSObject)
+  void init() override {}
+  void init(NSRange range) { range_ = range; }
+  NSRange range() const { return range_; }
+
+  READONLY(Ref<UITextPosition>, start)
+  READONLY(Ref<UITextPosition>, end)
+  bool isEmpty() const { return !range_.length; }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return range_.location * 31 + range_.length; }
+  Object copy() const override { return self(); }
+
+ private:
+  NSRange range_;
+};
+
+// What text controls offer to whoever edits them.
+inline constexpr Protocol UITextInput{
+    "UITextInput",
+    {"selectedTextRange", "markedTextRange", "markedTextStyle", "beginningOfDocument", "endOfDocument", "inputDelegate",
+     "tokenizer", "textInputView", "selectionAffinity"}};

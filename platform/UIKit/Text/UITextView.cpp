@@ -1,0 +1,146 @@
+#include "platform/UIKit/Text/UITextView.h"
+
+#include <cmath>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+
+IMPLEMENT(UITextView)
+
+static constexpr CGFloat margin = 8;
+
+void UITextView::init(CGRect frame) {
+  UIScrollView::init(frame);
+  setBackgroundColor(UIColor::whiteColor());
+  editor_ = make<TextEditor>();
+  editor_->serve(this, true);
+  addSubview(editor_);
+  setFont(UIFont::systemFontOfSize(UIFont::systemFontSize()));
+  for (uint64_t taps : {1, 2}) {
+    auto tap = make<UITapGestureRecognizer>(Object(this), "tap:");
+    tap->setNumberOfTapsRequired(taps);
+    addGestureRecognizer(tap);
+  }
+}
+
+// ---- the text
+
+String UITextView::text() const { return editor_->text(); }
+void UITextView::setText(String text) {
+  exchangeable<&UITextView::setText>(
+      *this,
+      [&](String text) {
+        change("text", [&] { editor_->setText(text); });
+        fitContent();
+      },
+      text);
+}
+Ref<NSAttributedString> UITextView::attributedText() const { return editor_->attributedText(); }
+void UITextView::setAttributedText(Ref<NSAttributedString> text) {
+  exchangeable<&UITextView::setAttributedText>(
+      *this,
+      [&](Ref<NSAttributedString> text) {
+        change("attributedText", [&] { editor_->setAttributedText(text); });
+        fitContent();
+      },
+      text);
+}
+Ref<UIFont> UITextView::font() const { return editor_->font(); }
+void UITextView::setFont(Ref<UIFont> font) {
+  exchangeable<&UITextView::setFont>(
+      *this,
+      [&](Ref<UIFont> font) {
+        change("font", [&] { editor_->setFont(font); });
+        fitContent();
+      },
+      font);
+}
+Ref<UIColor> UITextView::textColor() const { return editor_->textColor(); }
+void UITextView::setTextColor(Ref<UIColor> color) {
+  change("textColor", [&] { editor_->setTextColor(color); });
+}
+NSTextAlignment UITextView::textAlignment() const { return editor_->textAlignment(); }
+void UITextView::setTextAlignment(NSTextAlignment alignment) {
+  change("textAlignment", [&] { editor_->setTextAlignment(alignment); });
+}
+NSRange UITextView::selectedRange() const { return editor_->selection(); }
+void UITextView::setSelectedRange(NSRange range) {
+  change("selectedRange", [&] { editor_->select(range); });
+}
+
+// ---- layout
+
+CGSize UITextView::sizeThatFits(CGSize size) const {
+  auto text = editor_->sizeForWidth(size.width > 0 ? size.width - 2 * margin : HUGE_VAL);
+  return {size.width > 0 ? size.width : text.width + 2 * margin, text.height + 2 * margin};
+}
+void UITextView::fitContent() {
+  if (editor_) setContentSize(sizeThatFits({std::max(bounds().size.width, 1.0), 0}));
+}
+void UITextView::setFrame(CGRect frame) {
+  UIScrollView::setFrame(frame);
+  fitContent();
+}
+void UITextView::setBounds(CGRect bounds) {
+  UIScrollView::setBounds(bounds);
+  fitContent();
+}
+// The editor covers what is visible, however long the text is, and moves its lines instead.
+void UITextView::layoutSubviews() {
+  UIScrollView::layoutSubviews();
+  auto visible = bounds();
+  editor_->setFrame(
+      {{margin, visible.origin.y}, {std::max(0.0, visible.size.width - 2 * margin), visible.size.height}});
+  editor_->setTextOrigin({0, margin - visible.origin.y});
+}
+
+// ---- editing
+
+bool UITextView::canResignFirstResponder() const {
+  auto asked = textDelegate();
+  return !asked || asked->textViewShouldEndEditing(const_cast<UITextView*>(this));
+}
+bool UITextView::becomeFirstResponder() {
+  if (isFirstResponder()) return true;
+  auto asked = textDelegate();
+  if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
+  return UIScrollView::becomeFirstResponder();
+}
+void UITextView::didBecomeFirstResponder() {
+  editor_->setEditing(true);
+  if (auto told = textDelegate()) told->textViewDidBeginEditing(this);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidBeginEditingNotification, this);
+}
+void UITextView::didResignFirstResponder() {
+  editor_->setEditing(false);
+  if (auto told = textDelegate()) told->textViewDidEndEditing(this);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidEndEditingNotification, this);
+}
+void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
+  if (!becomeFirstResponder()) return;
+  layoutIfNeeded();
+  editor_->tap(recognizer->locationInView(editor_), as<UITapGestureRecognizer>(recognizer)->numberOfTapsRequired());
+}
+
+bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacement) {
+  auto asked = textDelegate();
+  return !asked || asked->textViewShouldChangeTextInRangeReplacementText(this, range, replacement);
+}
+void UITextView::textDidChange() {
+  Ref<UITextView> alive = this;
+  fitContent();
+  showCaret();
+  if (auto told = textDelegate()) told->textViewDidChange(this);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
+}
+void UITextView::selectionDidChange() {
+  if (editor_->selection().length == 0) showCaret();
+  if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
+}
+void UITextView::showCaret() {
+  layoutIfNeeded();
+  auto caret = editor_->convertRectToView(editor_->caretRect(editor_->selection().end()), this);
+  scrollRectToVisibleAnimated(CGRectInset(caret, 0, -margin), false);
+}

@@ -1,0 +1,84 @@
+// Several lines of text that the user reads, scrolls and edits.
+#pragma once
+#include "platform/UIKit/Text/TextControl.h"
+#include "platform/UIKit/Views/UIScrollView.h"
+
+enum UIDataDetectorTypes : int64_t {
+  UIDataDetectorTypePhoneNumber = 1,
+  UIDataDetectorTypeLink = 2,
+  UIDataDetectorTypeAddress = 4,
+  UIDataDetectorTypeCalendarEvent = 8,
+  UIDataDetectorTypeNone = 0,
+  UIDataDetectorTypeAll = -1
+};
+
+// Their sender is the view.
+inline constexpr char UITextViewTextDidBeginEditingNotification[] = "UITextViewTextDidBeginEditingNotification";
+inline constexpr char UITextViewTextDidChangeNotification[] = "UITextViewTextDidChangeNotification";
+inline constexpr char UITextViewTextDidEndEditingNotification[] = "UITextViewTextDidEndEditingNotification";
+
+class UITextView;
+
+class UITextViewDelegate : public UIScrollViewDelegate {
+ public:
+  using TextView = const Ref<UITextView>&;
+  virtual bool textViewShouldBeginEditing(TextView) { return true; }
+  virtual void textViewDidBeginEditing(TextView) {}
+  virtual bool textViewShouldEndEditing(TextView) { return true; }
+  virtual void textViewDidEndEditing(TextView) {}
+  // The range is one of the text as it still is.
+  virtual bool textViewShouldChangeTextInRangeReplacementText(TextView, NSRange, const String&) { return true; }
+  virtual void textViewDidChange(TextView) {}
+  virtual void textViewDidChangeSelection(TextView) {}
+
+ protected:
+  ~UITextViewDelegate() = default;
+};
+
+class UITextView : public UIScrollView, public TextControl {
+  OBJECT(UITextView, UIScrollView)
+  UITextView() { editable_ = true; }
+  void init(CGRect frame) override;
+
+  // Setting the text asks and tells nobody. The content's size always is that of the text.
+  ACCESSORS(String, text, setText, Copy)
+  ACCESSORS(Ref<NSAttributedString>, attributedText, setAttributedText, Copy)
+  ACCESSORS(Ref<UIFont>, font, setFont)
+  ACCESSORS(Ref<UIColor>, textColor, setTextColor)
+  ACCESSORS(NSTextAlignment, textAlignment, setTextAlignment)
+  PROPERTY(bool, editable, setEditable)
+  PROPERTY(UIDataDetectorTypes, dataDetectorTypes, setDataDetectorTypes)
+  ACCESSORS(NSRange, selectedRange, setSelectedRange)
+
+  DESCRIBED(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType, 0)
+  DESCRIBED(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType, 0)
+  DESCRIBED(UIKeyboardType, keyboardType, setKeyboardType, 0)
+  DESCRIBED(UIKeyboardAppearance, keyboardAppearance, setKeyboardAppearance, 0)
+  DESCRIBED(UIReturnKeyType, returnKeyType, setReturnKeyType, 0)
+  DESCRIBED(bool, enablesReturnKeyAutomatically, setEnablesReturnKeyAutomatically, 0)
+  DESCRIBED(bool, secureTextEntry, setSecureTextEntry, 0)
+  CONFORMS(UITextInput)
+  CONFORMS(UITextInputTraits)
+
+  bool canBecomeFirstResponder() const override { return editable_ && isSeen(); }
+  bool canResignFirstResponder() const override;
+  bool becomeFirstResponder() override;
+  void didBecomeFirstResponder() override;
+  void didResignFirstResponder() override;
+
+  CGSize sizeThatFits(CGSize size) const override;
+  void setFrame(CGRect frame) override;
+  void setBounds(CGRect bounds) override;
+  void layoutSubviews() override;
+
+  void tap(const Ref<UIGestureRecognizer>& recognizer);
+  OPERATION("tap:", tap)
+
+ private:
+  Ref<UITextViewDelegate> textDelegate() const { return as<UITextViewDelegate>(Object(delegate())); }
+  bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
+  void textDidChange() override;
+  void selectionDidChange() override;
+  void fitContent();
+  void showCaret();
+};

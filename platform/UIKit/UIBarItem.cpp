@@ -1,3 +1,0 @@
-#include "platform/UIKit/UIBarItem.h"
-
-IMPLEMENT(UIBarItem)

@@ -1,8 +1,0 @@
-#include "platform/UIKit/UINavigationItem.h"
-
-IMPLEMENT(UINavigationItem)
-
-void UINavigationItem::init(const String& title) {
-  init();
-  setTitle(title);
-}

@@ -1,9 +1,0 @@
-#include "platform/UIKit/UITableView.h"
-
-IMPLEMENT(UITableView)
-
-void UITableView::init(CGRect frame, UITableViewStyle style) {
-  style_ = style;
-  init(frame);
-}
-UITableViewStyle UITableView::style() const { return style_; }

@@ -1,3 +1,0 @@
-#include "platform/UIKit/UITableViewCell.h"
-
-IMPLEMENT(UITableViewCell)

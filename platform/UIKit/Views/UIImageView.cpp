@@ -1,0 +1,46 @@
+#include "platform/UIKit/Views/UIImageView.h"
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Exchangeable.h"
+
+IMPLEMENT(UIImageView)
+
+void UIImageView::init(CGRect frame) {
+  UIView::init(frame);
+  setOpaque(false);
+  setUserInteractionEnabled(false);
+}
+void UIImageView::init(const Ref<UIImage>& image) {
+  init(CGRect{{}, image ? image->size() : CGSize()});
+  setImage(image);
+}
+
+Ref<UIImage> UIImageView::image() const { return image_; }
+void UIImageView::setImage(Ref<UIImage> image) {
+  exchangeable<&UIImageView::setImage>(
+      *this, [&](Ref<UIImage> image) { write<0>(image_, std::move(image), "image"); }, image);
+}
+CGSize UIImageView::sizeThatFits(CGSize size) const { return image_ ? image_->size() : size; }
+
+// Layers show bitmaps as they lie in memory. What is turned, or stretches in parts only, is drawn first.
+static CGImageRef bitmap(const UIImage& image, CGSize size) {
+  bool stretches = image.leftCapWidth() || image.topCapHeight();
+  if (image.imageOrientation() == UIImageOrientationUp && !stretches) return image.CGImage();
+  if (!stretches) size = image.size();
+  UIGraphicsBeginImageContextWithOptions(size, false, image.scale());
+  image.drawInRect({{}, size});
+  auto drawn = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return drawn ? drawn->CGImage() : CGImageRef();
+}
+
+void UIImageView::showChange() {
+  auto shown = this->shown();
+  if (shown) layer()->setContentsScale(shown->scale());
+  layer()->setContents(shown ? bitmap(*shown, bounds().size) : CGImageRef());
+}
+void UIImageView::layoutSubviews() {
+  UIView::layoutSubviews();
+  auto image = shown();
+  if (image && (image->leftCapWidth() || image->topCapHeight())) showChange();  // the size may be another one
+}

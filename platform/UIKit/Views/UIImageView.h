@@ -1,0 +1,25 @@
+// Shows an image. The content mode says how it lies in the bounds.
+#pragma once
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Views/UIView.h"
+
+class UIImageView : public UIView {
+  OBJECT(UIImageView, UIView)
+  void init(CGRect frame) override;
+  void init(const Ref<UIImage>& image);  // of its size
+
+  ACCESSORS(Ref<UIImage>, image, setImage)
+  PROPERTY(Ref<UIImage>, highlightedImage, setHighlightedImage)
+  PROPERTY(bool, highlighted, setHighlighted)
+
+  CGSize sizeThatFits(CGSize size) const override;
+  void layoutSubviews() override;
+
+ protected:
+  void showChange() override;
+
+ private:
+  Ref<UIImage> shown() const { return highlighted_ && highlightedImage_ ? highlightedImage_ : image_; }
+
+  Ref<UIImage> image_;
+};

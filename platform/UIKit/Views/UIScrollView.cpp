@@ -1,0 +1,330 @@
+#include "platform/UIKit/Views/UIScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/CoreAnimation/CADisplayLink.h"
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/UIKit/Gestures/Touches.h"
+
+IMPLEMENT(UIScrollView)
+
+namespace {
+// A finger holds the content as soon as it comes down.
+class ScrollGestureRecognizer : public UIPanGestureRecognizer {
+  OBJECT(ScrollGestureRecognizer, UIPanGestureRecognizer)
+  // True for a finger that has rested on the content before it moved.
+  bool holdsContent() const {
+    auto touches = touchesDown();
+    return now() - began_ > 0.15 && !touches.empty() && touches[0]->view() != view();
+  }
+
+ protected:
+  void touchesBegan() override {
+    if (numberOfTouches() == 1) began_ = now();
+    if (auto view = as<UIScrollView>(this->view())) {
+      if (view->isDecelerating()) Touches::takeFromView(touchesDown().back());  // it only ends the movement
+      view->touch(true);
+    }
+    UIPanGestureRecognizer::touchesBegan();
+  }
+  void reset() override {
+    if (auto view = as<UIScrollView>(this->view())) view->touch(false);
+    UIPanGestureRecognizer::reset();
+  }
+
+ private:
+  double began_ = 0;
+};
+IMPLEMENT(ScrollGestureRecognizer)
+
+// The run loop is in its tracking mode while anything scrolls.
+int scrolling = 0;
+void changeScrolling(int by) {
+  auto loop = NSRunLoop::mainRunLoop();
+  if (!scrolling) loop->addCommonMode(UITrackingRunLoopMode);
+  scrolling += by;
+  loop->setCurrentMode(scrolling ? UITrackingRunLoopMode : NSDefaultRunLoopMode);
+}
+
+constexpr CGFloat CGPoint::*axes[] = {&CGPoint::x, &CGPoint::y};
+constexpr CGFloat CGSize::*lengths[] = {&CGSize::width, &CGSize::height};
+
+}  // namespace
+
+UIScrollView::UIScrollView() {
+  scrollEnabled_ = bounces_ = canCancelContentTouches_ = scrollsToTop_ = true;
+  showsHorizontalScrollIndicator_ = showsVerticalScrollIndicator_ = true;
+  decelerationRate_ = UIScrollViewDecelerationRateNormal;
+}
+void UIScrollView::init(CGRect frame) {
+  UIView::init(frame);
+  setClipsToBounds(true);
+  pan_ = make<ScrollGestureRecognizer>(Object(this), "drag:");
+  addGestureRecognizer(pan_);
+}
+void UIScrollView::dealloc() {
+  if (dragging_) changeScrolling(-1);
+  UIView::dealloc();
+}
+void UIScrollView::didMoveToWindow() {
+  if (!window()) stop();
+}
+Ref<UIPanGestureRecognizer> UIScrollView::panGestureRecognizer() const { return pan_; }
+
+// ---- content and offset
+
+ScrollLimits UIScrollView::limits() const {
+  CGPoint least{-contentInset_.left, -contentInset_.top};
+  auto size = bounds().size, content = contentSize();
+  return {least,
+          {std::max(least.x, content.width + contentInset_.right - size.width),
+           std::max(least.y, content.height + contentInset_.bottom - size.height)}};
+}
+bool UIScrollView::scrolls(bool vertically) const {
+  auto [least, most] = limits();
+  return vertically ? most.y > least.y || (bounces_ && alwaysBounceVertical_)
+                    : most.x > least.x || (bounces_ && alwaysBounceHorizontal_);
+}
+
+CGPoint UIScrollView::contentOffset() const { return bounds().origin; }
+void UIScrollView::setContentOffset(CGPoint offset) {
+  exchangeable<&UIScrollView::setContentOffset>(
+      *this,
+      [&](CGPoint offset) {
+        if (!moves_) stop();
+        if (offset == bounds().origin) return;
+        change("contentOffset", [&] { UIView::setBounds({offset, bounds().size}); });
+        if (!moves_) held_ = offset;
+        placeIndicators();
+        setNeedsLayout();
+        if (auto told = delegate()) told->scrollViewDidScroll(this);
+      },
+      offset);
+}
+void UIScrollView::moveTo(CGPoint offset) {
+  bool outer = std::exchange(moves_, true);
+  setContentOffset(offset);
+  moves_ = outer;
+}
+void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
+  if (!animated) return setContentOffset(offset);
+  stop();
+  if (!UIView::areAnimationsEnabled()) moveTo(offset);
+  from_ = contentOffset();
+  to_ = offset;
+  begin(Movement::Animation);
+}
+
+// An offset inside of the limits stays inside when they change.
+void UIScrollView::keepInside(Passing<void()> change) {
+  bool was = limits().clamp(contentOffset()) == contentOffset();
+  change();
+  if (was && !dragging_ && movement_ == Movement::None) moveTo(limits().clamp(contentOffset()));
+}
+CGSize UIScrollView::contentSize() const { return contentSize_; }
+void UIScrollView::setContentSize(CGSize size) {
+  keepInside([&] { write<0>(contentSize_, size, "contentSize"); });
+}
+UIEdgeInsets UIScrollView::contentInset() const { return contentInset_; }
+void UIScrollView::setContentInset(UIEdgeInsets inset) {
+  keepInside([&] { write<0>(contentInset_, inset, "contentInset"); });
+}
+void UIScrollView::setFrame(CGRect frame) {
+  keepInside([&] { UIView::setFrame(frame); });
+}
+void UIScrollView::setBounds(CGRect bounds) {
+  keepInside([&] { UIView::setBounds({contentOffset(), bounds.size}); });
+  setContentOffset(bounds.origin);
+}
+
+void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
+  auto visible = UIEdgeInsetsInsetRect(bounds(), contentInset_);
+  auto offset = contentOffset();
+  for (int i : {0, 1}) {
+    CGFloat before = visible.origin.*axes[i] - rect.origin.*axes[i];
+    CGFloat after = rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
+    if (before > 0)
+      offset.*axes[i] -= before;
+    else if (after > 0)
+      offset.*axes[i] += std::min(after, -before);
+  }
+  offset = limits().clamp(offset);
+  if (offset != contentOffset()) setContentOffsetAnimated(offset, animated);
+}
+
+// ---- dragging
+
+bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
+  if (recognizer != pan_) return true;
+  auto way = pan_->translationInView(this);
+  if (!scrollEnabled_ || !scrolls(std::abs(way.y) > std::abs(way.x))) return false;
+  return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->holdsContent();
+}
+
+void UIScrollView::touch(bool down) {
+  tracking_ = down;
+  if (down && movement_ == Movement::Glide) stop();
+}
+void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
+  auto velocity = pan->velocityInView(this);
+  switch (pan->state()) {
+    case UIGestureRecognizerStateBegan: beginDrag(); return followFinger();
+    case UIGestureRecognizerStateChanged: return followFinger();
+    case UIGestureRecognizerStateEnded: return endDrag({-velocity.x, -velocity.y});
+    default: return endDrag({});
+  }
+}
+void UIScrollView::beginDrag() {
+  stop();
+  dragging_ = true;
+  changeScrolling(1);
+  held_ = limits().unresist(contentOffset(), bounds().size);
+  // The way that told a drag from a touch moves nothing.
+  constexpr CGFloat slack = 10;
+  auto way = pan_->translationInView(this);
+  CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
+  pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
+
+  showIndicators(true);
+  if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
+}
+void UIScrollView::followFinger() {
+  auto way = pan_->translationInView(this);
+  pan_->setTranslationInView({}, this);
+  if (scrolls(false)) held_.x -= way.x;
+  if (scrolls(true)) held_.y -= way.y;
+  moveTo(bounces_ ? limits().resist(held_, bounds().size) : limits().clamp(held_));
+}
+
+double UIScrollView::glideLasts() const {
+  return pagingEnabled_ ? 0.1 : decelerationRate_ / (1 - decelerationRate_) / 1000;
+}
+static CGFloat nextPage(CGFloat at, CGFloat speed, CGFloat length) {
+  constexpr CGFloat slow = 100;
+  if (length <= 0) return at;
+  at /= length;
+  return length * (std::abs(speed) < slow ? std::round(at) : speed > 0 ? std::ceil(at) : std::floor(at));
+}
+CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
+  auto place = contentOffset();
+  for (int i : {0, 1}) {
+    if (!scrolls(i)) continue;
+    auto &at = place.*axes[i], speed = velocity.*axes[i];
+    at = pagingEnabled_ ? nextPage(at, speed, bounds().size.*lengths[i]) : at + speed * glideLasts();
+  }
+  return place;
+}
+
+void UIScrollView::endDrag(CGPoint velocity) {
+  if (!dragging_) return;
+  Ref<UIScrollView> alive = this;
+  gliding_ = {restingPlace(velocity), velocity, limits(), glideLasts()};
+  auto proposed = limits().clamp(gliding_.target), target = proposed;
+  auto told = delegate();
+  if (told)
+    told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, {velocity.x / 1000, velocity.y / 1000},
+                                                                   target);
+  tracking_ = dragging_ = false;
+  if (target != proposed) gliding_.limits = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+  if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
+
+  auto glides = [&] {
+    bool moves = gliding_.target != contentOffset() || proposed != contentOffset();
+    return moves && movement_ == Movement::None;
+  };
+  if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides());
+  if (glides()) {
+    if (told) told->scrollViewWillBeginDecelerating(this);
+    begin(Movement::Glide);
+  }
+  changeScrolling(-1);
+  if (movement_ == Movement::None) showIndicators(false);
+}
+
+// ---- moving by itself
+
+void UIScrollView::begin(Movement movement) {
+  movement_ = movement;
+  time_ = CACurrentMediaTime();
+  if (movement == Movement::Glide) changeScrolling(1);
+  frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
+  frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+  showIndicators(true);
+}
+void UIScrollView::stop() {
+  auto ended = std::exchange(movement_, Movement::None);
+  if (ended == Movement::None) return;
+  frames_->invalidate();
+  frames_ = nullptr;
+  if (ended == Movement::Glide) changeScrolling(-1);
+  if (!dragging_) showIndicators(false);
+  auto told = delegate();
+  if (!told) return;
+  ended == Movement::Glide ? told->scrollViewDidEndDecelerating(this) : told->scrollViewDidEndScrollingAnimation(this);
+}
+void UIScrollView::step() {
+  Ref<UIScrollView> alive = this;
+  double now = CACurrentMediaTime();
+  bool goesOn = false;
+  if (movement_ == Movement::Glide) {
+    auto offset = contentOffset();
+    goesOn = gliding_.step(offset, now - std::exchange(time_, now));
+    moveTo(offset);
+  } else {
+    goesOn = animateOn(now);
+  }
+  if (!goesOn) stop();
+}
+bool UIScrollView::animateOn(double now) {
+  constexpr double duration = 0.3;
+  double part = from_ == to_ ? 1 : std::min(1.0, (now - time_) / duration);
+  double eased = part * part * (3 - 2 * part);
+  moveTo({from_.x + (to_.x - from_.x) * eased, from_.y + (to_.y - from_.y) * eased});
+  return part < 1;
+}
+
+// ---- indicators
+
+void UIScrollView::flashScrollIndicators() {
+  showIndicators(true);
+  if (movement_ == Movement::None && !dragging_) showIndicators(false);
+}
+void UIScrollView::showIndicators(bool shown) {
+  placeIndicators();
+  for (auto& bar : indicators_)
+    if (bar) bar->setOpacity(shown ? 1 : 0);
+}
+void UIScrollView::placeIndicators() {
+  constexpr CGFloat thickness = 3, gap = 2, shortest = 20;
+  auto visible = UIEdgeInsetsInsetRect(bounds(), scrollIndicatorInsets_);
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  for (int i : {0, 1}) {
+    bool wanted = i ? showsVerticalScrollIndicator_ : showsHorizontalScrollIndicator_;
+    CGFloat room = visible.size.*lengths[i] - 2 * gap, shows = bounds().size.*lengths[i];
+    CGFloat content = std::max(contentSize().*lengths[i], 1.0);
+    auto& bar = indicators_[i];
+    if (bar) bar->setHidden(!wanted || content <= shows);
+    if (!wanted || content <= shows || room <= shortest) continue;
+    if (!bar) {
+      layer()->addSublayer(bar = make<CALayer>());
+      bar->setZPosition(1e6);  // in front of the content
+      bar->setCornerRadius(thickness / 2);
+      bar->setOpacity(0);
+    }
+    bool white = indicatorStyle_ == UIScrollViewIndicatorStyleWhite;
+    bar->setBackgroundColor(UIColor::colorWithWhiteAlpha(white ? 1 : 0, 0.35)->CGColor());
+    CGFloat length = std::max(shortest, room * shows / content);
+    CGFloat part = std::clamp(contentOffset().*axes[i] / (content - shows), 0.0, 1.0);
+    CGRect frame{visible.origin, {thickness, thickness}};
+    frame.origin.*axes[i] += gap + part * (room - length);
+    frame.size.*lengths[i] = length;
+    frame.origin.*axes[1 - i] += visible.size.*lengths[1 - i] - gap - thickness;
+    bar->setFrame(frame);
+  }
+  CATransaction::commit();
+}

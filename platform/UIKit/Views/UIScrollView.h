@@ -1,0 +1,113 @@
+// Shows a part of a content that is larger than the view. A finger drags it, and it glides on.
+#pragma once
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Views/Gliding.h"
+#include "platform/UIKit/Views/UIView.h"
+
+inline constexpr char UITrackingRunLoopMode[] = "UITrackingRunLoopMode";  // while a finger drags or the content glides
+
+enum UIScrollViewIndicatorStyle : int64_t {
+  UIScrollViewIndicatorStyleDefault,
+  UIScrollViewIndicatorStyleBlack,
+  UIScrollViewIndicatorStyleWhite
+};
+inline constexpr CGFloat UIScrollViewDecelerationRateNormal = 0.998, UIScrollViewDecelerationRateFast = 0.99;
+
+class UIScrollView;
+
+class UIScrollViewDelegate {
+ public:
+  using ScrollView = const Ref<UIScrollView>&;
+  virtual void scrollViewDidScroll(ScrollView) {}  // at each change of the offset
+  virtual void scrollViewWillBeginDragging(ScrollView) {}
+  // The target is where the content will come to rest; it may be changed. The velocity is in points a millisecond.
+  virtual void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint&) {}
+  virtual void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool) {}
+  virtual void scrollViewWillBeginDecelerating(ScrollView) {}
+  virtual void scrollViewDidEndDecelerating(ScrollView) {}
+  virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // however it ended
+  virtual bool scrollViewShouldScrollToTop(ScrollView) { return true; }
+  virtual void scrollViewDidScrollToTop(ScrollView) {}
+
+ protected:
+  ~UIScrollViewDelegate() = default;
+};
+
+class UIScrollView : public UIView {
+  OBJECT(UIScrollView, UIView)
+  UIScrollView();
+  void init(CGRect frame) override;
+
+  ACCESSORS(CGPoint, contentOffset, setContentOffset)  // what lies at the view's corner; it ends any movement
+  virtual void setContentOffsetAnimated(CGPoint offset, bool animated);
+  ACCESSORS(CGSize, contentSize, setContentSize)
+  ACCESSORS(UIEdgeInsets, contentInset, setContentInset)  // room around the content
+  void scrollRectToVisibleAnimated(CGRect rect, bool animated);
+
+  PROPERTY(Weak<UIScrollViewDelegate>, delegate, setDelegate)
+  PROPERTY(bool, scrollEnabled, setScrollEnabled)
+  PROPERTY(bool, pagingEnabled, setPagingEnabled)
+  PROPERTY(bool, bounces, setBounces)
+  PROPERTY(bool, alwaysBounceVertical, setAlwaysBounceVertical)
+  PROPERTY(bool, alwaysBounceHorizontal, setAlwaysBounceHorizontal)
+  PROPERTY(CGFloat, decelerationRate, setDecelerationRate)             // what is left of the speed after a millisecond
+  PROPERTY(bool, canCancelContentTouches, setCanCancelContentTouches)  // also of a finger that has rested first
+  PROPERTY(bool, scrollsToTop, setScrollsToTop)
+
+  PROPERTY(bool, showsHorizontalScrollIndicator, setShowsHorizontalScrollIndicator)
+  PROPERTY(bool, showsVerticalScrollIndicator, setShowsVerticalScrollIndicator)
+  PROPERTY(UIEdgeInsets, scrollIndicatorInsets, setScrollIndicatorInsets)
+  PROPERTY(UIScrollViewIndicatorStyle, indicatorStyle, setIndicatorStyle)
+  void flashScrollIndicators();
+
+  READONLY(Ref<UIPanGestureRecognizer>, panGestureRecognizer)
+  bool isTracking() const { return tracking_; }  // a finger is on it
+  bool isDragging() const { return dragging_; }
+  bool isDecelerating() const { return movement_ == Movement::Glide; }
+
+  void setFrame(CGRect frame) override;
+  void setBounds(CGRect bounds) override;
+  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
+  void didMoveToWindow() override;
+
+  void touch(bool down);
+  void drag(const Ref<UIPanGestureRecognizer>& pan);
+  void step();
+  OPERATION("drag:", drag)
+  OPERATION("step", step)
+
+ protected:
+  void dealloc() override;
+
+ private:
+  enum class Movement : uint8_t { None, Glide, Animation };
+  ScrollLimits limits() const;
+  bool scrolls(bool vertically) const;
+  void keepInside(Passing<void()> change);
+  void moveTo(CGPoint offset);
+
+  void beginDrag();
+  void followFinger();
+  void endDrag(CGPoint velocity);
+  double glideLasts() const;
+  CGPoint restingPlace(CGPoint velocity) const;
+  void begin(Movement movement);
+  void stop();
+  bool animateOn(double now);
+
+  void showIndicators(bool shown);
+  void placeIndicators();
+
+  CGSize contentSize_;
+  UIEdgeInsets contentInset_;
+  Ref<UIPanGestureRecognizer> pan_;
+  bool tracking_ = false, dragging_ = false, moves_ = false;
+  CGPoint held_;  // where the finger has dragged the offset, without the resistance beyond the edges
+
+  Movement movement_ = Movement::None;
+  Ref<class CADisplayLink> frames_;
+  Gliding gliding_{};
+  CGPoint from_, to_;  // of an animation
+  double time_ = 0;    // of its begin, or of a glide's last step
+  Ref<CALayer> indicators_[2];
+};

@@ -1,0 +1,378 @@
+#include "platform/UIKit/Views/UIView.h"
+
+#include <algorithm>
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+
+IMPLEMENT(UIView)
+
+UIView::UIView() { clearsContextBeforeDrawing_ = autoresizesSubviews_ = userInteractionEnabled_ = true; }
+
+std::unordered_set<const Class*>& UIView::drawingClasses() {
+  static auto& all = *new std::unordered_set<const Class*>;
+  return all;
+}
+
+void UIView::init() {
+  exchangeable<static_cast<void (UIView::*)()>(&UIView::init)>(*this, [&] { init(CGRect()); });
+}
+void UIView::init(CGRect frame) {
+  exchangeable<static_cast<void (UIView::*)(CGRect)>(&UIView::init)>(
+      *this,
+      [&](CGRect frame) {
+        layer_ = as<CALayer>(layerClass().create());
+        layer_->setDelegate(this);
+        layer_->setOpaque(true);
+        layer_->setContentsScale(UIScreen::mainScreen()->scale());
+        layer_->setFrame(frame);
+        drawsItself_ = drawingClasses().count(&isa());
+        setNeedsDisplay();
+        setNeedsLayout();
+      },
+      frame);
+}
+void UIView::dealloc() {
+  for (auto& v : std::exchange(subviews_, {})) {
+    if (window_) v->willMove(nullptr);
+    v->superview_ = nullptr;
+    v->layer_->removeFromSuperlayer();
+    if (window_) v->moved(nullptr);
+  }
+}
+
+// ---- geometry
+
+Ref<CALayer> UIView::layer() const { return layer_; }
+
+// A change that may be one of size: the subviews follow.
+void UIView::reshape(const char* key, Passing<void()> shape) {
+  change(key, [&] {
+    auto before = layer_->bounds().size;
+    shape();
+    auto after = layer_->bounds().size;
+    if (after == before) return;
+    if (CGRectIsEmpty({{}, before})) setNeedsDisplay();  // it had no room to be drawn in
+    if (!autoresizesSubviews_) return;
+    for (auto& v : std::vector(subviews_)) v->autoresize(before, after);
+  });
+}
+CGRect UIView::frame() const { return layer_->frame(); }
+void UIView::setFrame(CGRect frame) {
+  reshape("frame", [&] { layer_->setFrame(frame); });
+}
+CGRect UIView::bounds() const { return layer_->bounds(); }
+void UIView::setBounds(CGRect bounds) {
+  reshape("bounds", [&] { layer_->setBounds(bounds); });
+}
+CGPoint UIView::center() const { return layer_->position(); }
+void UIView::setCenter(CGPoint center) {
+  change("center", [&] { layer_->setPosition(center); });
+}
+CGAffineTransform UIView::transform() const { return layer_->affineTransform(); }
+void UIView::setTransform(CGAffineTransform transform) {
+  change("transform", [&] { layer_->setAffineTransform(transform); });
+}
+
+const UIView& UIView::outermost() const { return superview_ ? superview_->outermost() : *this; }
+
+CGPoint UIView::convertPointToView(CGPoint point, const Ref<UIView>& view) const {
+  return layer_->convertPointToLayer(point, (view ? *view : outermost()).layer_);
+}
+CGPoint UIView::convertPointFromView(CGPoint point, const Ref<UIView>& view) const {
+  return (view ? *view : outermost()).layer_->convertPointToLayer(point, layer_);
+}
+CGRect UIView::convertRectToView(CGRect rect, const Ref<UIView>& view) const {
+  return layer_->convertRectToLayer(rect, (view ? *view : outermost()).layer_);
+}
+CGRect UIView::convertRectFromView(CGRect rect, const Ref<UIView>& view) const {
+  return (view ? *view : outermost()).layer_->convertRectToLayer(rect, layer_);
+}
+
+// ---- the hierarchy
+
+Ref<UIView> UIView::superview() const { return superview_; }
+Ref<UIWindow> UIView::window() const { return window_; }
+Array UIView::subviews() const {
+  if (!listed_) listed_ = make<NSArray>(std::vector<Object>(subviews_.begin(), subviews_.end()));
+  return listed_;
+}
+
+void UIView::addSubview(const Ref<UIView>& view) { insert(view, subviews_.size()); }
+void UIView::insertSubviewAtIndex(const Ref<UIView>& view, int64_t index) {
+  exchangeable<&UIView::insertSubviewAtIndex>(
+      *this, [&](const Ref<UIView>& view, int64_t index) { insert(view, size_t(std::max<int64_t>(index, 0))); }, view,
+      index);
+}
+
+static size_t placeOf(const std::vector<Ref<UIView>>& views, const Ref<UIView>& view) {
+  return size_t(std::find(views.begin(), views.end(), view) - views.begin());
+}
+void UIView::insertSubviewBelowSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
+  if (view == sibling) return;
+  auto place = placeOf(subviews_, sibling);
+  insert(view, placeOf(subviews_, view) < place ? place - 1 : place);
+}
+void UIView::insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView>& sibling) {
+  if (view == sibling) return;
+  auto place = placeOf(subviews_, sibling);
+  insert(view, placeOf(subviews_, view) < place ? place : place + 1);
+}
+void UIView::exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other) {
+  size_t first = size_t(std::min(one, other)), second = size_t(std::max(one, other));
+  if (std::max(first, second) >= subviews_.size()) return assertionFailure("no subview has that index");
+  Ref<UIView> lower = subviews_[first], upper = subviews_[second];
+  insert(lower, second);
+  insert(upper, first);
+}
+void UIView::bringSubviewToFront(const Ref<UIView>& view) {
+  if (view && view->superview_ == this) insert(view, subviews_.size());
+}
+void UIView::sendSubviewToBack(const Ref<UIView>& view) {
+  if (view && view->superview_ == this) insert(view, 0);
+}
+
+void UIView::insert(const Ref<UIView>& given, size_t index) {
+  Ref<UIView> view = given;  // the caller's reference may be the one in our list
+  if (!view) return;
+  if (isDescendantOfView(view)) return assertionFailure("a view can't lie in itself");
+
+  bool arrives = view->superview_ != this;
+  auto tint = view->tintColor();
+  bool changesWindow = view->window_ != window_;
+  if (changesWindow) view->willMove(window_);
+  if (arrives) view->willMoveToSuperview(this);
+  if (arrives && view->superview_) view->superview_->willRemoveSubview(view);
+  if (auto from = view->superview_) from->take(view);
+
+  auto place = subviews_.begin() + long(std::min(index, subviews_.size()));
+  if (place == subviews_.end())
+    layer_->addSublayer(view->layer_);
+  else
+    layer_->insertSublayerBelow(view->layer_, (*place)->layer_);
+  subviews_.insert(place, view);
+  listed_ = nullptr;
+  view->superview_ = this;
+
+  if (changesWindow) view->moved(window_);
+  if (!arrives) return;
+  if (view->tintColor() != tint) view->changeTint();
+  view->didMoveToSuperview();
+  didAddSubview(view);
+  if (!arranging_) setNeedsLayout();
+}
+void UIView::take(const Ref<UIView>& view) {
+  subviews_.erase(subviews_.begin() + long(placeOf(subviews_, view)));
+  listed_ = nullptr;
+  view->superview_ = nullptr;
+  view->layer_->removeFromSuperlayer();
+}
+void UIView::removeFromSuperview() {
+  if (!superview_) return;
+  Ref<UIView> kept = this, from = superview_;
+  bool leavesWindow = window_;
+  if (leavesWindow) willMove(nullptr);
+  willMoveToSuperview(nullptr);
+  from->willRemoveSubview(this);
+  if (superview_ == from.get()) from->take(this);
+  if (leavesWindow) moved(nullptr);
+  didMoveToSuperview();
+  if (!from->arranging_) from->setNeedsLayout();
+}
+
+void UIView::willMove(UIWindow* window) {
+  if (window_ && holdsFirstResponder()) endEditing(true);
+  willMoveToWindow(window);
+  if (auto owner = owner_.get()) owner->viewWillMoveToWindow(window);
+  for (auto& v : std::vector(subviews_)) v->willMove(window);
+}
+void UIView::moved(UIWindow* window) {
+  window_ = window;
+  didMoveToWindow();
+  if (auto owner = owner_.get()) owner->viewDidMoveToWindow();
+  for (auto& v : std::vector(subviews_)) v->moved(window);
+}
+
+bool UIView::isDescendantOfView(const Ref<UIView>& view) const {
+  for (auto v = this; v; v = v->superview_)
+    if (v == view.get()) return true;
+  return false;
+}
+Ref<UIView> UIView::viewWithTag(int64_t tag) const {
+  if (tag_ == tag) return const_cast<UIView*>(this);
+  for (auto& v : subviews_)
+    if (auto found = v->viewWithTag(tag)) return found;
+  return {};
+}
+
+// ---- the look
+
+Ref<UIColor> UIView::backgroundColor() const { return backgroundColor_; }
+void UIView::setBackgroundColor(Ref<UIColor> color) {
+  change("backgroundColor", [&] {
+    layer_->setBackgroundColor(color ? color->CGColor() : CGColorRef());
+    backgroundColor_ = std::move(color);
+  });
+}
+String UIView::backgroundColorSystemColorName() const {
+  bool grouped = backgroundColor_ && backgroundColor_ == UIColor::groupTableViewBackgroundColor();
+  return grouped ? "groupTableViewBackgroundColor" : nullptr;
+}
+CGFloat UIView::alpha() const { return layer_->opacity(); }
+void UIView::setAlpha(CGFloat alpha) {
+  change("alpha", [&] { layer_->setOpacity(std::clamp(alpha, 0.0, 1.0)); });
+}
+bool UIView::hidden() const { return layer_->hidden(); }
+void UIView::setHidden(bool hidden) {
+  exchangeable<&UIView::setHidden>(
+      *this, [&](bool hidden) { change("hidden", [&] { layer_->setHidden(hidden); }); }, hidden);
+}
+bool UIView::opaque() const { return layer_->opaque(); }
+void UIView::setOpaque(bool opaque) {
+  change("opaque", [&] { layer_->setOpaque(opaque); });
+}
+bool UIView::clipsToBounds() const { return layer_->masksToBounds(); }
+void UIView::setClipsToBounds(bool clips) {
+  change("clipsToBounds", [&] { layer_->setMasksToBounds(clips); });
+}
+
+Ref<UIColor> UIView::tintColor() const {
+  static auto& standard = *new Ref<UIColor>(UIColor::colorWithRedGreenBlueAlpha(0, 122 / 255.0, 1, 1));
+  return tintColor_ ? tintColor_ : superview_ ? superview_->tintColor() : standard;
+}
+void UIView::setTintColor(Ref<UIColor> color) {
+  change("tintColor", [&] { tintColor_ = std::move(color); });
+  changeTint();
+}
+void UIView::changeTint() {
+  tintColorDidChange();
+  for (auto& v : std::vector(subviews_))
+    if (!v->tintColor_) v->changeTint();
+}
+
+static constexpr const char* gravities[] = {  // in the order of the content modes
+    kCAGravityResize,     kCAGravityResizeAspect, kCAGravityResizeAspectFill, kCAGravityResize,
+    kCAGravityCenter,     kCAGravityTop,          kCAGravityBottom,           kCAGravityLeft,
+    kCAGravityRight,      kCAGravityTopLeft,      kCAGravityTopRight,         kCAGravityBottomLeft,
+    kCAGravityBottomRight};
+
+UIViewContentMode UIView::contentMode() const { return contentMode_; }
+void UIView::setContentMode(UIViewContentMode mode) {
+  if (mode < 0 || size_t(mode) >= std::size(gravities)) return assertionFailure("there is no such content mode");
+  change("contentMode", [&] {
+    contentMode_ = mode;
+    layer_->setContentsGravity(gravities[mode]);
+    layer_->setNeedsDisplayOnBoundsChange(drawsItself_ && mode == UIViewContentModeRedraw);
+  });
+}
+CGRect UIView::contentStretch() const { return layer_->contentsCenter(); }
+void UIView::setContentStretch(CGRect stretch) {
+  change("contentStretch", [&] { layer_->setContentsCenter(stretch); });
+}
+CGFloat UIView::contentScaleFactor() const { return layer_->contentsScale(); }
+void UIView::setContentScaleFactor(CGFloat scale) {
+  change("contentScaleFactor", [&] { layer_->setContentsScale(scale); });
+  setNeedsDisplay();
+}
+void UIView::drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>& context) {
+  UIGraphicsPushContext(context);
+  drawRect(bounds());
+  UIGraphicsPopContext();
+}
+
+// ---- layout
+
+void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
+  Ref<UIView> kept = this;
+  bool outer = std::exchange(arranging_, true);
+  auto owner = owner_.get();
+  if (owner) owner->viewWillLayoutSubviews();
+  layoutSubviews();
+  if (owner) owner->viewDidLayoutSubviews();
+  arranging_ = outer;
+}
+void UIView::layoutSubviews() {
+  exchangeable<&UIView::layoutSubviews>(*this, [] {});
+}
+CGSize UIView::sizeThatFits(CGSize) const { return bounds().size; }
+void UIView::sizeToFit() { setFrame({frame().origin, sizeThatFits(bounds().size)}); }
+
+// One axis: whatever is flexible shares the difference in proportion to its length.
+static void follow(CGFloat& start, CGFloat& length, CGFloat from, CGFloat to, bool before, bool within, bool after) {
+  CGFloat parts[] = {start, length, from - start - length};
+  bool flexible[] = {before, within, after};
+  CGFloat sum = 0;
+  int count = 0;
+  bool even = false;  // lengths that aren't all of one sign give no proportion
+  for (int i = 0; i < 3; ++i)
+    if (flexible[i]) {
+      even |= parts[i] * sum < 0;
+      sum += parts[i];
+      ++count;
+    }
+  auto share = [&](int i) {
+    if (!flexible[i]) return 0.0;
+    return (to - from) * (even || sum == 0 ? 1.0 / count : parts[i] / sum);
+  };
+  start += share(0);
+  length += share(1);
+}
+void UIView::autoresize(CGSize from, CGSize to) {
+  auto flexible = [&](UIViewAutoresizing part) { return (autoresizingMask_ & part) != 0; };
+  auto f = frame();
+  follow(f.origin.x, f.size.width, from.width, to.width, flexible(UIViewAutoresizingFlexibleLeftMargin),
+         flexible(UIViewAutoresizingFlexibleWidth), flexible(UIViewAutoresizingFlexibleRightMargin));
+  follow(f.origin.y, f.size.height, from.height, to.height, flexible(UIViewAutoresizingFlexibleTopMargin),
+         flexible(UIViewAutoresizingFlexibleHeight), flexible(UIViewAutoresizingFlexibleBottomMargin));
+  if (f != frame()) setFrame(f);
+}
+
+// ---- touches and responders
+
+Ref<UIResponder> UIView::nextResponder() const {
+  if (auto owner = as<UIResponder>(Object(owner_.get()))) return owner;
+  return superview_;
+}
+
+Ref<UIView> UIView::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
+  if (hidden() || alpha() < 0.01 || !userInteractionEnabled_ || !pointInsideWithEvent(point, event)) return {};
+  auto views = subviews_;
+  for (auto v = views.rbegin(); v != views.rend(); ++v)
+    if (auto hit = (*v)->hitTestWithEvent(convertPointToView(point, *v), event)) return hit;
+  return this;
+}
+bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) { return CGRectContainsPoint(bounds(), point); }
+
+Array UIView::gestureRecognizers() const {
+  static auto& none = *new Array(make<NSArray>());
+  return gestureRecognizers_ ? gestureRecognizers_ : none;
+}
+void UIView::addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  if (auto former = recognizer->view()) former->removeGestureRecognizer(recognizer);
+  gestureRecognizers_ = gestureRecognizers()->arrayByAddingObject(recognizer);
+  recognizer->setView(this);
+}
+void UIView::removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  Ref<UIGestureRecognizer> kept = recognizer;  // the caller's reference may be the one in our list
+  if (kept->view().root() != this) return;
+  auto left = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
+  left->removeObjectIdenticalTo(kept);
+  gestureRecognizers_ = left;
+  kept->setView(nullptr);
+}
+
+bool UIView::holdsFirstResponder() const {
+  for (auto r = window_ ? window_->firstResponder() : nullptr; r; r = r->nextResponder())
+    if (r.root() == this) return true;
+  return false;
+}
+bool UIView::endEditing(bool force) {
+  if (!holdsFirstResponder()) return false;
+  if (window_->firstResponder()->resignFirstResponder()) return true;
+  if (force) window_->setFirstResponder(nullptr);
+  return force;
+}

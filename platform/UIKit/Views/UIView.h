@@ -1,0 +1,241 @@
+// A rectangle on the screen: it shows itself, arranges the views that lie in it, and is touched.
+#pragma once
+#include <unordered_set>
+
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/UIKit/Views/UIResponder.h"
+
+enum UIViewContentMode : int64_t {
+  UIViewContentModeScaleToFill,
+  UIViewContentModeScaleAspectFit,
+  UIViewContentModeScaleAspectFill,
+  UIViewContentModeRedraw,
+  UIViewContentModeCenter,
+  UIViewContentModeTop,
+  UIViewContentModeBottom,
+  UIViewContentModeLeft,
+  UIViewContentModeRight,
+  UIViewContentModeTopLeft,
+  UIViewContentModeTopRight,
+  UIViewContentModeBottomLeft,
+  UIViewContentModeBottomRight
+};
+enum UIViewAutoresizing : int64_t {
+  UIViewAutoresizingNone = 0,
+  UIViewAutoresizingFlexibleLeftMargin = 1,
+  UIViewAutoresizingFlexibleWidth = 2,
+  UIViewAutoresizingFlexibleRightMargin = 4,
+  UIViewAutoresizingFlexibleTopMargin = 8,
+  UIViewAutoresizingFlexibleHeight = 16,
+  UIViewAutoresizingFlexibleBottomMargin = 32
+};
+constexpr UIViewAutoresizing operator|(UIViewAutoresizing a, UIViewAutoresizing b) {
+  return UIViewAutoresizing(int64_t(a) | int64_t(b));
+}
+
+enum UIViewAnimationCurve : int64_t {
+  UIViewAnimationCurveEaseInOut,
+  UIViewAnimationCurveEaseIn,
+  UIViewAnimationCurveEaseOut,
+  UIViewAnimationCurveLinear
+};
+// Bits 16 to 19 hold the curve, bits 20 to 23 the transition.
+enum UIViewAnimationOptions : uint64_t {
+  UIViewAnimationOptionLayoutSubviews = 1,
+  UIViewAnimationOptionAllowUserInteraction = 2,
+  UIViewAnimationOptionBeginFromCurrentState = 4,  // as they always do here
+  UIViewAnimationOptionRepeat = 8,
+  UIViewAnimationOptionAutoreverse = 16,
+  UIViewAnimationOptionOverrideInheritedDuration = 32,
+  UIViewAnimationOptionOverrideInheritedCurve = 64,
+  UIViewAnimationOptionCurveEaseInOut = 0 << 16,
+  UIViewAnimationOptionCurveEaseIn = 1 << 16,
+  UIViewAnimationOptionCurveEaseOut = 2 << 16,
+  UIViewAnimationOptionCurveLinear = 3 << 16
+};
+
+class UIGestureRecognizer;
+
+// What a view tells the controller that owns it.
+class UIViewOwner {
+ public:
+  virtual void viewWillLayoutSubviews() {}
+  virtual void viewDidLayoutSubviews() {}
+  virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
+  virtual void viewDidMoveToWindow() {}
+
+ protected:
+  ~UIViewOwner() = default;
+};
+
+class UIView : public UIResponder, public CALayerDelegate {
+  OBJECT(UIView, UIResponder)
+  UIView();
+  void init() override;  // ends in the one below, as every way of making a view does
+  virtual void init(CGRect frame);
+  virtual Class& layerClass() const { return CALayer::theClass(); }
+  READONLY(Ref<CALayer>, layer)
+
+  // The frame is the place in the superview, the bounds the part of the view's own space that shows there. A turned or
+  // scaled view's frame is the box around it.
+  ACCESSORS(CGRect, frame, setFrame)
+  ACCESSORS(CGRect, bounds, setBounds)
+  ACCESSORS(CGPoint, center, setCenter)
+  ACCESSORS(CGAffineTransform, transform, setTransform)
+
+  // The hierarchy. A view that already lies somewhere moves; an index counts without it, and ends at the last place.
+  READONLY(Ref<UIView>, superview)
+  READONLY(Array, subviews)  // from back to front; stays as it is while the view changes
+  READONLY(Ref<UIWindow>, window)
+  virtual void addSubview(const Ref<UIView>& view);
+  virtual void insertSubviewAtIndex(const Ref<UIView>& view, int64_t index);
+  void insertSubviewBelowSubview(const Ref<UIView>& view, const Ref<UIView>& sibling);
+  void insertSubviewAboveSubview(const Ref<UIView>& view, const Ref<UIView>& sibling);
+  void exchangeSubviewAtIndexWithSubviewAtIndex(int64_t one, int64_t other);
+  void bringSubviewToFront(const Ref<UIView>& view);
+  void sendSubviewToBack(const Ref<UIView>& view);
+  virtual void removeFromSuperview();
+  bool isDescendantOfView(const Ref<UIView>& view) const;  // true for itself
+  Ref<UIView> viewWithTag(int64_t tag) const;              // this one or one at any depth
+
+  virtual void willMoveToSuperview(const Ref<UIView>&) {}
+  virtual void didMoveToSuperview() {}
+  virtual void willMoveToWindow(const Ref<UIWindow>&) {}
+  virtual void didMoveToWindow() {}
+  virtual void didAddSubview(const Ref<UIView>&) {}
+  virtual void willRemoveSubview(const Ref<UIView>&) {}
+
+  // The look.
+  ACCESSORS(Ref<UIColor>, backgroundColor, setBackgroundColor)
+  String backgroundColorSystemColorName() const;  // nothing unless it is one of the system's own
+  OPERATION("backgroundColorSystemColorName", backgroundColorSystemColorName)
+  ACCESSORS(CGFloat, alpha, setAlpha)
+  ACCESSORS(bool, hidden, setHidden)
+  ACCESSORS(bool, opaque, setOpaque)
+  ACCESSORS(bool, clipsToBounds, setClipsToBounds)
+  ACCESSORS(Ref<UIColor>, tintColor, setTintColor)  // the superview's unless it has its own
+  virtual void tintColorDidChange() {}
+  PROPERTY(int64_t, tag, setTag)
+
+  // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
+  virtual void drawRect(CGRect) {}
+  void setNeedsDisplay() {
+    if (drawsItself_) layer_->setNeedsDisplay();
+  }
+  void setNeedsDisplayInRect(CGRect) { setNeedsDisplay(); }
+  ACCESSORS(UIViewContentMode, contentMode, setContentMode)
+  ACCESSORS(CGRect, contentStretch, setContentStretch)
+  ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
+  PROPERTY(bool, clearsContextBeforeDrawing, setClearsContextBeforeDrawing)
+
+  // Layout. It comes later, once, however often it is asked for; layoutIfNeeded does it now. What a view changes on its
+  // subviews meanwhile asks for no further one.
+  void setNeedsLayout() { layer_->setNeedsLayout(); }
+  void layoutIfNeeded() { layer_->layoutIfNeeded(); }
+  virtual void layoutSubviews();
+  OPERATION("layoutSubviews", layoutSubviews)
+  virtual CGSize sizeThatFits(CGSize size) const;
+  virtual void sizeToFit();
+  PROPERTY(bool, autoresizesSubviews, setAutoresizesSubviews)
+  PROPERTY(UIViewAutoresizing, autoresizingMask, setAutoresizingMask)
+
+  // Touches. Hidden, transparent and disabled views are not found, nor what lies in them.
+  virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
+  virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
+  PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
+  PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
+  PROPERTY(bool, exclusiveTouch, setExclusiveTouch)
+  READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
+  virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
+  virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
+  // Touched views are asked, and those around them as far as the recognizer's own.
+  virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) { return true; }
+  bool endEditing(bool force);  // resigns the first responder when it is here
+
+  // From the view's space to another's, or to the window's where none is given.
+  CGPoint convertPointToView(CGPoint point, const Ref<UIView>& view) const;
+  CGPoint convertPointFromView(CGPoint point, const Ref<UIView>& view) const;
+  CGRect convertRectToView(CGRect rect, const Ref<UIView>& view) const;
+  CGRect convertRectFromView(CGRect rect, const Ref<UIView>& view) const;
+
+  // Animations: what the block changes has its new value at once, and shows it after the duration. The completion
+  // always comes, on a later turn of the run loop; it tells whether everything arrived undisturbed.
+  using Changes = const std::function<void()>&;
+  using Completion = const std::function<void(bool finished)>&;
+  static void animateWithDurationAnimations(double duration, Changes animations);
+  static void animateWithDurationAnimationsCompletion(double duration, Changes animations, Completion completion);
+  static void animateWithDurationDelayOptionsAnimationsCompletion(double duration, double delay, uint64_t options,
+                                                                  Changes animations, Completion completion);
+  static void animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
+      double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
+      Completion completion);
+  static void performWithoutAnimation(Changes changes);
+  static bool areAnimationsEnabled();
+  static void setAnimationsEnabled(bool enabled);  // while they are off, changes show at once
+
+  // The older form. What is set between the two counts for what is changed after it.
+  static void beginAnimationsContext(const String& name, const Object& context);
+  static void commitAnimations();
+  static void setAnimationDuration(double duration);
+  static void setAnimationDelay(double delay);
+  static void setAnimationCurve(UIViewAnimationCurve curve);
+  static void setAnimationRepeatCount(double count);
+  static void setAnimationRepeatAutoreverses(bool autoreverses);
+  static void setAnimationBeginsFromCurrentState(bool) {}
+  static void setAnimationDelegate(const Object& delegate);
+  static void setAnimationDidStopSelector(Selector selector);  // its arguments: name, finished, context
+
+  Ref<UIResponder> nextResponder() const override;  // the controller whose view this is, else the superview
+  Ref<UIViewOwner> owner() const { return owner_; }
+  void setOwner(const Ref<UIViewOwner>& owner) { owner_ = owner; }
+
+  void layoutSublayersOfLayer(const Ref<CALayer>& layer) override;
+  void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
+  Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>& layer, Key key) override;
+
+  // Called as each class is declared: those that draw nothing need no bitmap.
+  template <class T>
+  static void declared(Class& c) {
+    constexpr bool inherits = requires {
+      requires std::is_same_v<decltype(&T::drawRect), decltype(&UIView::drawRect)>;
+      requires std::is_same_v<decltype(&T::drawLayerInContext), decltype(&UIView::drawLayerInContext)>;
+    };
+    if (!inherits) drawingClasses().insert(&c);
+  }
+
+ protected:
+  void dealloc() override;
+
+  // Runs after each write of a property: views that show theirs look at them again here.
+  virtual void showChange() {}
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key) {
+    NSObject::write<rules>(slot, std::move(value), key);
+    showChange();
+  }
+
+ private:
+  static std::unordered_set<const Class*>& drawingClasses();
+  void insert(const Ref<UIView>& view, size_t index);
+  void take(const Ref<UIView>& view);
+  void willMove(UIWindow* window);
+  void moved(UIWindow* window);
+  void reshape(const char* key, Passing<void()> change);
+  void autoresize(CGSize from, CGSize to);
+  void changeTint();
+  bool holdsFirstResponder() const;
+  const UIView& outermost() const;
+
+  Ref<CALayer> layer_;
+  UIView* superview_ = nullptr;
+  UIWindow* window_ = nullptr;
+  std::vector<Ref<UIView>> subviews_;
+  mutable Array listed_;      // the same for callers, made when it is asked for
+  Array gestureRecognizers_;  // another list after each change
+  Weak<UIViewOwner> owner_;
+  Ref<UIColor> backgroundColor_, tintColor_;
+  UIViewContentMode contentMode_ = UIViewContentModeScaleToFill;
+  bool drawsItself_ = false;
+  bool arranging_ = false;  // its subviews, just now
+  friend class UIWindow;
+};

@@ -1,0 +1,149 @@
+#include "platform/UIKit/Views/UIViewAnimation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values.h"
+
+IMPLEMENT(UIViewAnimation)
+
+static std::vector<Ref<UIViewAnimation>>& blocks() {
+  static auto& open = *new std::vector<Ref<UIViewAnimation>>;
+  return open;
+}
+
+Ref<UIViewAnimation> UIViewAnimation::begin() {
+  blocks().push_back(make<UIViewAnimation>());
+  ++CALayer::animationBlocks_;
+  return blocks().back();
+}
+Ref<UIViewAnimation> UIViewAnimation::innermost() { return blocks().empty() ? nullptr : blocks().back(); }
+void UIViewAnimation::commit() {
+  if (blocks().empty()) return assertionFailure("no animations have begun");
+  auto block = blocks().back();
+  blocks().pop_back();
+  --CALayer::animationBlocks_;
+  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), [block] { block->stopped(true); });
+}
+
+Ref<CAMediaTimingFunction> UIViewAnimation::timingOf(UIViewAnimationCurve curve) {
+  static constexpr const char* names[] = {kCAMediaTimingFunctionEaseInEaseOut, kCAMediaTimingFunctionEaseIn,
+                                          kCAMediaTimingFunctionEaseOut, kCAMediaTimingFunctionLinear};
+  return CAMediaTimingFunction::functionWithName(names[curve & 3]);
+}
+
+void UIViewAnimation::add(const Ref<CAAnimation>& animation) {
+  animation->setDuration(duration);
+  animation->setTimingFunction(timing);
+  animation->setRepeatCount(repeatCount);
+  animation->setAutoreverses(autoreverses);
+  if (delay > 0) {
+    animation->setBeginTime(CACurrentMediaTime() + delay);
+    animation->setFillMode(kCAFillModeBackwards);
+  }
+  animation->whenStopped = [block = Ref<UIViewAnimation>(this)](bool finished) { block->stopped(finished); };
+  ++open_;
+}
+void UIViewAnimation::stopped(bool finished) {
+  finished_ &= finished;
+  if (--open_ == 0)
+    if (auto then = std::exchange(completion, nullptr)) then(finished_);
+}
+
+// ---- what views offer
+
+static bool enabled = true;
+bool UIView::areAnimationsEnabled() { return enabled; }
+void UIView::setAnimationsEnabled(bool on) { enabled = on; }
+void UIView::performWithoutAnimation(Changes changes) {
+  struct Off {
+    bool before = std::exchange(enabled, false);
+    ~Off() { enabled = before; }
+  } off;
+  changes();
+}
+
+Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key) {
+  static constexpr std::string_view animatable[] = {"bounds",  "position",        "affineTransform",
+                                                    "opacity", "backgroundColor", "contentsCenter"};
+  auto block = UIViewAnimation::innermost();
+  if (!enabled || !block || block->duration <= 0) return {};
+  if (std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)) return {};
+  auto animation = layer->animationFromNow(key);
+  block->add(animation);
+  return animation;
+}
+
+// Runs the changes in a block of their own, which ends also when they raise.
+static void animate(double duration, double delay, uint64_t options, const Ref<CAMediaTimingFunction>& timing,
+                    const std::function<void()>& changes, const std::function<void(bool)>& completion) {
+  auto outer = UIViewAnimation::innermost();
+  auto block = UIViewAnimation::begin();
+  struct End {
+    ~End() { UIViewAnimation::commit(); }
+  } end;
+  bool inherits = outer && !(options & UIViewAnimationOptionOverrideInheritedDuration);
+  block->duration = inherits ? outer->duration : duration;
+  block->delay = delay;
+  block->timing = outer && !(options & UIViewAnimationOptionOverrideInheritedCurve) ? outer->timing : timing;
+  block->repeatCount = options & UIViewAnimationOptionRepeat ? HUGE_VAL : 0;
+  block->autoreverses = options & UIViewAnimationOptionAutoreverse;
+  block->completion = completion;
+  if (changes) changes();
+}
+
+void UIView::animateWithDurationAnimations(double duration, Changes animations) {
+  animateWithDurationDelayOptionsAnimationsCompletion(duration, 0, 0, animations, nullptr);
+}
+void UIView::animateWithDurationAnimationsCompletion(double duration, Changes animations, Completion completion) {
+  animateWithDurationDelayOptionsAnimationsCompletion(duration, 0, 0, animations, completion);
+}
+void UIView::animateWithDurationDelayOptionsAnimationsCompletion(double duration, double delay, uint64_t options,
+                                                                 Changes animations, Completion completion) {
+  auto timing = UIViewAnimation::timingOf(UIViewAnimationCurve(options >> 16 & 3));
+  animate(duration, delay, options, timing, animations, completion);
+}
+void UIView::animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
+    double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
+    Completion completion) {
+  auto spring = make<SpringTiming>();
+  spring->initWithDampingVelocityDuration(damping, velocity, duration);
+  animate(duration, delay, options, spring, animations, completion);
+}
+
+void UIView::beginAnimationsContext(const String& name, const Object& context) {
+  auto block = UIViewAnimation::begin();
+  block->completion = [block = block.get(), name, context](bool finished) {
+    auto told = block->delegate.get();
+    if (told && block->didStop) send(*told, block->didStop, {name, box(finished), context});
+  };
+}
+void UIView::commitAnimations() { UIViewAnimation::commit(); }
+
+static void set(const std::function<void(UIViewAnimation&)>& change) {
+  if (auto block = UIViewAnimation::innermost()) return change(*block);
+  assertionFailure("no animations have begun");
+}
+void UIView::setAnimationDuration(double duration) {
+  set([&](auto& block) { block.duration = duration; });
+}
+void UIView::setAnimationDelay(double delay) {
+  set([&](auto& block) { block.delay = delay; });
+}
+void UIView::setAnimationCurve(UIViewAnimationCurve curve) {
+  set([&](auto& block) { block.timing = UIViewAnimation::timingOf(curve); });
+}
+void UIView::setAnimationRepeatCount(double count) {
+  set([&](auto& block) { block.repeatCount = count; });
+}
+void UIView::setAnimationRepeatAutoreverses(bool autoreverses) {
+  set([&](auto& block) { block.autoreverses = autoreverses; });
+}
+void UIView::setAnimationDelegate(const Object& delegate) {
+  set([&](auto& block) { block.delegate = delegate; });
+}
+void UIView::setAnimationDidStopSelector(Selector selector) {
+  set([&](auto& block) { block.didStop = selector; });
+}
