@@ -2,6 +2,7 @@
 
 #include <unicode/regex.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "platform/Runtime/ICUText.h"
@@ -9,8 +10,6 @@
 IMPLEMENT(NSPredicate)
 
 namespace {
-
-using Test = NSPredicate::Test;
 
 // ---- comparisons
 
@@ -36,24 +35,23 @@ bool matches(const Object& a, const Object& b) {
 }
 constexpr struct {
   const char* name;
+  NSComparison::Operator what;
   bool (*holds)(const Object&, const Object&);
-} comparisons[] = {{"==", same}, {"=", same}, {"!=", different}, {"IN", within}, {"MATCHES", matches}};
+} comparisons[] = {{"==", NSComparison::Equal, same},
+                   {"=", NSComparison::Equal, same},
+                   {"!=", NSComparison::Different, different},
+                   {"IN", NSComparison::In, within},
+                   {"MATCHES", NSComparison::Matches, matches}};
 
 // ---- what is compared
 
-struct Operand {
-  bool isPath = false;
-  std::string path;  // empty for the object itself
-  Object constant;
-
-  Object of(const Object& object) const {
-    if (!isPath) return constant;
-    return path.empty() || !object ? object : object->valueForKeyPath(path);
-  }
-};
+Object valueOf(const NSComparison::Operand& operand, const Object& object) {
+  if (!operand.isPath) return operand.constant;
+  return operand.path.empty() || !object ? object : object->valueForKeyPath(operand.path);
+}
 
 // Whether a value at the end of the path holds, where each list on the way stands for all that it contains.
-bool anyAlong(std::string_view path, const Object& from, const Test& holds) {
+bool anyAlong(std::string_view path, const Object& from, Passing<bool(const Object&)> holds) {
   auto through = [&](auto& all) {
     for (auto& object : *all)
       if (anyAlong(path, object, holds)) return true;
@@ -66,6 +64,20 @@ bool anyAlong(std::string_view path, const Object& from, const Test& holds) {
   return from && anyAlong(dot == path.npos ? "" : path.substr(dot + 1), from->valueForKey(path.substr(0, dot)), holds);
 }
 
+bool holds(const NSComparison& c, const Object& object) {
+  auto with = std::find_if(std::begin(comparisons), std::end(comparisons), [&](auto& k) { return k.what == c.what; });
+  auto right = valueOf(c.right, object);
+  if (!c.any) return with->holds(valueOf(c.left, object), right);
+  return anyAlong(c.left.path, object, [&](const Object& value) { return with->holds(value, right); });
+}
+bool holds(const NSCondition& c, const Object& object) {
+  if (c.kind == NSCondition::Compares) return holds(c.comparison, object);
+  bool wanted = c.kind == NSCondition::Any;
+  for (auto& part : c.parts)
+    if (holds(part, object) == wanted) return wanted;
+  return !wanted;
+}
+
 // ---- formats
 
 class Reader {
@@ -73,41 +85,43 @@ class Reader {
   Reader(const String& format, const Array& arguments) : format_(format), rest_(format->utf8()), arguments_(arguments) {
     advance();
   }
-  Test read() {
-    auto test = alternatives();
+  NSCondition read() {
+    auto condition = alternatives();
     if (!token_.empty()) fail();
-    return test;
+    return condition;
   }
 
  private:
-  Test alternatives() {
-    auto test = conditions();
-    while (take("OR")) test = [a = test, b = conditions()](const Object& o) { return a(o) || b(o); };
-    return test;
+  static constexpr int deepest = 200;  // parentheses within parentheses
+
+  NSCondition alternatives() { return joined(NSCondition::Any, "OR", &Reader::conditions); }
+  NSCondition conditions() { return joined(NSCondition::All, "AND", &Reader::condition); }
+  NSCondition joined(NSCondition::Kind kind, const char* by, NSCondition (Reader::*part)()) {
+    auto first = (this->*part)();
+    if (!isNext(by)) return first;
+    NSCondition all{kind, {std::move(first)}, {}};
+    while (take(by)) all.parts.push_back((this->*part)());
+    return all;
   }
-  Test conditions() {
-    auto test = condition();
-    while (take("AND")) test = [a = test, b = condition()](const Object& o) { return a(o) && b(o); };
-    return test;
-  }
-  Test condition() {
+  NSCondition condition() {
     if (take("(")) {
-      auto test = alternatives();
-      return take(")") ? test : fail();
+      if (++depth_ > deepest) fail();
+      auto inner = alternatives();
+      --depth_;
+      return take(")") ? inner : fail();
     }
-    bool any = take("ANY");
-    auto left = operand();
-    for (auto& c : comparisons)
-      if (take(c.name)) {
-        auto right = operand();
-        if (!any) return [=, &c](const Object& o) { return c.holds(left.of(o), right.of(o)); };
-        return [=, &c](const Object& o) {
-          return anyAlong(left.path, o, [&](const Object& value) { return c.holds(value, right.of(o)); });
-        };
+    NSComparison c;
+    c.any = take("ANY");
+    c.left = operand();
+    for (auto& known : comparisons)
+      if (take(known.name)) {
+        c.what = known.what;
+        c.right = operand();
+        return {NSCondition::Compares, {}, std::move(c)};
       }
     return fail();
   }
-  Operand operand() {
+  NSComparison::Operand operand() {
     auto word = token_;
     if (word.empty() || strchr("()=!", word[0])) fail();
     advance();
@@ -122,8 +136,9 @@ class Reader {
   static bool is(std::string_view word, std::string_view name) {
     return word.size() == name.size() && !strncasecmp(word.data(), name.data(), name.size());
   }
+  bool isNext(std::string_view name) const { return is(token_, name); }
   bool take(std::string_view name) {
-    if (!is(token_, name)) return false;
+    if (!isNext(name)) return false;
     advance();
     return true;
   }
@@ -144,7 +159,11 @@ class Reader {
     token_ = rest_.substr(0, length);
     rest_.remove_prefix(token_.size());
   }
-  [[noreturn]] std::nullptr_t fail() const {
+  struct Failed {  // stands where a value was expected, though it never comes to that
+    operator NSCondition() const { return {}; }
+    operator Object() const { return {}; }
+  };
+  [[noreturn]] Failed fail() const {
     throw NSException(NSInvalidArgumentException, "Unable to parse the format string \"" + format_->utf8() + "\"");
   }
 
@@ -152,6 +171,7 @@ class Reader {
   std::string_view rest_, token_;
   Array arguments_;
   size_t next_ = 0;
+  int depth_ = 0;
 };
 
 }  // namespace
@@ -165,7 +185,9 @@ Ref<NSPredicate> NSPredicate::predicateWithValue(bool value) {
   return predicateWithBlock([value](const Object&) { return value; });
 }
 Ref<NSPredicate> NSPredicate::predicateWithFormatArgumentArray(const String& format, const Array& arguments) {
-  auto predicate = predicateWithBlock(Reader(format, arguments).read());
+  auto condition = std::make_shared<const NSCondition>(Reader(format, arguments).read());
+  auto predicate = predicateWithBlock([=](const Object& object) { return holds(*condition, object); });
+  predicate->condition_ = condition;
   predicate->format_ = format;
   predicate->arguments_ = arguments;
   return predicate;

@@ -2,6 +2,25 @@
 #pragma once
 #include "platform/Runtime/Values.h"
 
+// What a format says, for whoever asks the same of something else than objects.
+struct NSComparison {
+  enum Operator { Equal, Different, In, Matches };
+  struct Operand {
+    bool isPath = false;
+    std::string path;  // empty for the object itself
+    Object constant;
+  };
+  bool any = false;  // one of the values that the left side leads to is enough
+  Operand left, right;
+  Operator what = Equal;
+};
+struct NSCondition {
+  enum Kind { Compares, All, Any };
+  Kind kind = Compares;
+  std::vector<NSCondition> parts;  // of All and Any
+  NSComparison comparison;
+};
+
 class NSPredicate : public NSObject {
   OBJECT(NSPredicate, NSObject)
   using Test = std::function<bool(const Object&)>;  // the object may be nothing
@@ -20,6 +39,8 @@ class NSPredicate : public NSObject {
 
   bool evaluateWithObject(const Object& object) const { return test_(object); }
 
+  const NSCondition* condition() const { return condition_.get(); }  // null for a block
+
   // Predicates of one format with equal arguments are equal; others only to themselves.
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
@@ -28,6 +49,7 @@ class NSPredicate : public NSObject {
 
  private:
   Test test_;
+  std::shared_ptr<const NSCondition> condition_;
   String format_;
   Array arguments_;
 };

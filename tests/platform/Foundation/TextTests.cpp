@@ -33,6 +33,7 @@ TEST(Predicate, ReadsFormats) {
 
   for (auto format : {"", "name", "name ==", "(name == 'a'", "name == 'a", "name == %@", "name ~ 2", "name == 'a' 'b'"})
     EXPECT_THROW(NSPredicate::predicateWithFormat(format), NSException) << format;
+  EXPECT_THROW(NSPredicate::predicateWithFormat(std::string(100000, '(')), NSException);
   EXPECT_THROW(NSPredicate::predicateWithFormat("SELF MATCHES '('")->evaluateWithObject("x"), NSException);
 }
 
