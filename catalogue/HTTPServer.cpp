@@ -1,0 +1,275 @@
+#include "catalogue/HTTPServer.h"
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <system_error>
+
+namespace {
+
+constexpr size_t longestHead = 1 << 16, longestBody = 1 << 26;
+
+std::string small(std::string_view text) {
+  std::string result(text);
+  for (auto& c : result) c = char(tolower(c));
+  return result;
+}
+std::string_view trimmed(std::string_view text) {
+  auto from = text.find_first_not_of(" \t"), to = text.find_last_not_of(" \t");
+  return from == text.npos ? "" : text.substr(from, to - from + 1);
+}
+// Takes the text up to the mark off its front; all of it where the mark is missing.
+std::string_view take(std::string_view& text, std::string_view mark) {
+  auto at = std::min(text.find(mark), text.size());
+  auto part = text.substr(0, at);
+  text.remove_prefix(std::min(at + mark.size(), text.size()));
+  return part;
+}
+std::optional<size_t> number(std::string_view digits, int base = 10) {
+  size_t value;
+  auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), value, base);
+  if (fault != std::errc() || end != digits.data() + digits.size()) return {};
+  return value;
+}
+
+std::string reason(int status) {
+  static const std::map<int, std::string> known = {{200, "OK"},
+                                                   {201, "Created"},
+                                                   {204, "No Content"},
+                                                   {206, "Partial Content"},
+                                                   {302, "Found"},
+                                                   {304, "Not Modified"},
+                                                   {400, "Bad Request"},
+                                                   {401, "Unauthorized"},
+                                                   {403, "Forbidden"},
+                                                   {404, "Not Found"},
+                                                   {416, "Range Not Satisfiable"},
+                                                   {500, "Internal Server Error"},
+                                                   {503, "Service Unavailable"}};
+  auto found = known.find(status);
+  return found == known.end() ? "Other" : found->second;
+}
+
+}  // namespace
+
+std::string withoutEscapes(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); ++at) {
+    auto byte = text[at] == '%' && at + 2 < text.size() ? number(text.substr(at + 1, 2), 16) : std::nullopt;
+    if (byte) at += 2;
+    result += byte ? char(*byte) : text[at];
+  }
+  return result;
+}
+
+std::string HTTPRequest::header(const std::string& name) const {
+  auto found = headers.find(small(name));
+  return found == headers.end() ? "" : found->second;
+}
+std::map<std::string, std::string> parametersOf(std::string_view text) {
+  std::string spaced(text);
+  std::replace(spaced.begin(), spaced.end(), '+', ' ');
+  std::map<std::string, std::string> result;
+  for (std::string_view rest = spaced; !rest.empty();) {
+    auto value = take(rest, "&");
+    auto name = take(value, "=");
+    result[withoutEscapes(name)] = withoutEscapes(value);
+  }
+  return result;
+}
+
+// ---- reading a request
+
+bool HTTPExchange::readMore() {
+  char part[16384];
+  auto count = secure_ ? SSL_read(secure_, part, sizeof part) : recv(socket_, part, sizeof part, 0);
+  if (count > 0) rest_.append(part, size_t(count));
+  return count > 0;
+}
+bool HTTPExchange::read() {
+  size_t end;
+  while ((end = rest_.find("\r\n\r\n")) == rest_.npos)
+    if (rest_.size() > longestHead || !readMore()) return false;
+  auto head = rest_.substr(0, end);
+  rest_.erase(0, end + 4);
+  request = {};
+  if (parse(head) && readBody()) return true;
+  if (open_) answer(400, "This is no request.");
+  return false;
+}
+bool HTTPExchange::parse(std::string_view head) {
+  auto line = take(head, "\r\n");
+  request.method = take(line, " ");
+  auto target = take(line, " ");
+  request.path = take(target, "?");
+  request.query = target;
+  while (!head.empty()) {
+    auto field = take(head, "\r\n");
+    auto name = take(field, ":");
+    request.headers[small(name)] = trimmed(field);
+  }
+  return line.starts_with("HTTP/1.") && request.path.starts_with("/");
+}
+bool HTTPExchange::readBody() {
+  auto announced = request.header("content-length");
+  auto length = announced.empty() ? 0 : number(announced);
+  if (!length || *length > longestBody || !request.header("transfer-encoding").empty()) return false;
+  if (request.header("expect") == "100-continue") send("HTTP/1.1 100 Continue\r\n\r\n");
+  while (rest_.size() < *length)
+    if (!readMore()) return open_ = false;
+  request.body = rest_.substr(0, *length);
+  rest_.erase(0, *length);
+  return true;
+}
+
+// ---- answering
+
+void HTTPExchange::send(std::string_view bytes) {
+  while (open_ && !bytes.empty()) {
+    auto part = std::min<size_t>(bytes.size(), 1 << 20);
+    auto count = secure_ ? SSL_write(secure_, bytes.data(), int(part)) : ::send(socket_, bytes.data(), part, 0);
+    if (count > 0)
+      bytes.remove_prefix(size_t(count));
+    else
+      open_ = false;
+  }
+}
+static std::string headText(int status, const std::string& headers) {
+  return "HTTP/1.1 " + std::to_string(status) + " " + reason(status) + "\r\n" + headers + "\r\n";
+}
+void HTTPExchange::head(int status, const std::string& headers) { send(headText(status, headers)); }
+
+void HTTPExchange::answer(int status, std::string_view body, const std::string& headers) {
+  constexpr size_t little = 1 << 16;  // goes out in one piece with its head
+  auto text = headText(status, headers + "Content-Length: " + std::to_string(body.size()) + "\r\n");
+  if (request.method == "HEAD") body = {};
+  if (body.size() <= little) text += body;
+  send(text);
+  if (body.size() > little) send(body);
+}
+void HTTPExchange::answerPart(std::string_view whole, const std::string& headers) {
+  auto asked = request.header("range");
+  auto all = "/" + std::to_string(whole.size());
+  std::string_view rest = asked;
+  auto unit = take(rest, "=");
+  auto from = number(take(rest, "-"));
+  auto last = rest.empty() ? SIZE_MAX : number(rest);
+  if (unit != "bytes" || !from || !last || *last < *from)
+    return answer(200, whole, headers + "Accept-Ranges: bytes\r\n");
+  if (*from >= whole.size()) return answer(416, "", headers + "Content-Range: bytes *" + all + "\r\n");
+  auto to = std::min(*last, whole.size() - 1);
+  auto range = "Content-Range: bytes " + std::to_string(*from) + "-" + std::to_string(to) + all + "\r\n";
+  answer(206, whole.substr(*from, to - *from + 1), headers + range);
+}
+void HTTPExchange::redirect(const std::string& address, int status) {
+  answer(status, "", "Location: " + address + "\r\n");
+}
+
+void HTTPExchange::breakOff() { open_ = false; }
+void HTTPExchange::reset() {
+  linger atOnce{1, 0};
+  setsockopt(socket_, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+  open_ = false;
+}
+void HTTPExchange::stall() {
+  pollfd gone{socket_, POLLRDHUP, 0};
+  poll(&gone, 1, -1);
+  open_ = false;
+}
+
+// ---- the server
+
+HTTPServer::HTTPServer(Handler handler, int port) : handler_(std::move(handler)) { listen(port); }
+
+HTTPServer::HTTPServer(Handler handler, const Certificate& certificate, int port) : handler_(std::move(handler)) {
+  auto read = [](const std::string& text, auto function) {
+    auto memory = BIO_new_mem_buf(text.data(), int(text.size()));
+    auto result = function(memory, nullptr, nullptr, nullptr);
+    BIO_free(memory);
+    return result;
+  };
+  auto shown = read(certificate.certificate, PEM_read_bio_X509);
+  auto key = read(certificate.key, PEM_read_bio_PrivateKey);
+  security_ = {SSL_CTX_new(TLS_server_method()), SSL_CTX_free};
+  bool fits = SSL_CTX_use_certificate(security_.get(), shown) == 1 && SSL_CTX_use_PrivateKey(security_.get(), key) == 1;
+  X509_free(shown);
+  EVP_PKEY_free(key);
+  if (!fits) throw std::invalid_argument("the server's certificate or key can't be used");
+  listen(port);
+}
+
+void HTTPServer::listen(int port) {
+  listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  int yes = 1;
+  setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+  sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}};
+  socklen_t size = sizeof address;
+  auto place = reinterpret_cast<sockaddr*>(&address);
+  if (bind(listener_, place, size) || ::listen(listener_, 128) || getsockname(listener_, place, &size)) {
+    std::system_error fault(errno, std::generic_category(), "port " + std::to_string(port));
+    close(listener_);
+    throw fault;
+  }
+  port_ = ntohs(address.sin_port);
+  acceptor_ = std::thread([this] { accept(); });
+}
+
+HTTPServer::~HTTPServer() {
+  shutdown(listener_, SHUT_RDWR);
+  acceptor_.join();
+  close(listener_);
+  std::unique_lock guard(lock_);
+  for (auto connection : connections_) shutdown(connection, SHUT_RDWR);
+  ended_.wait(guard, [&] { return connections_.empty(); });
+}
+
+std::string HTTPServer::address(const std::string& path) const {
+  return (security_ ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port_) + path;
+}
+
+void HTTPServer::accept() {
+  sigset_t brokenPipe;  // a client that has gone ends its connection, not the program
+  sigemptyset(&brokenPipe);
+  sigaddset(&brokenPipe, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
+  for (;;) {
+    int connection = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+    if (connection < 0 && errno == EINVAL) return;  // shut down
+    if (connection < 0) continue;
+    int yes = 1;
+    setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    std::lock_guard guard(lock_);
+    connections_.insert(connection);
+    std::thread([this, connection] { serve(connection); }).detach();
+  }
+}
+
+void HTTPServer::serve(int socket) {
+  HTTPExchange exchange(socket);
+  if (security_) {
+    exchange.secure_ = SSL_new(security_.get());
+    SSL_set_fd(exchange.secure_, socket);
+    exchange.open_ = SSL_accept(exchange.secure_) == 1;
+  }
+  while (exchange.open_ && exchange.read()) {
+    handler_(exchange);
+    if (small(exchange.request.header("connection")) == "close") break;
+  }
+  if (exchange.secure_) {
+    if (exchange.open_) SSL_shutdown(exchange.secure_);
+    SSL_free(exchange.secure_);
+  }
+  std::lock_guard guard(lock_);
+  connections_.erase(socket);
+  close(socket);
+  ended_.notify_all();
+}
