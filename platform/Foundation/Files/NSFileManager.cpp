@@ -27,6 +27,11 @@ bool NSFileManager::isDirectoryAtPath(const String& path) const {
   std::error_code ignored;
   return path && fs::is_directory(path->utf8(), ignored);
 }
+uint64_t NSFileManager::fileSizeAtPath(const String& path) const {
+  std::error_code missing;
+  auto size = path ? fs::file_size(path->utf8(), missing) : 0;
+  return missing ? 0 : size;
+}
 Array NSFileManager::contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error) const {
   std::error_code code;
   std::vector<std::string> names;
@@ -67,5 +72,13 @@ String NSHomeDirectory() {
   String all = data && *data ? data : std::string(user ? user : ".") + "/.local/share";
   auto identifier = NSBundle::mainBundle()->bundleIdentifier();
   return all->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
+}
+String NSSearchPathForDirectory(NSSearchPathDirectory directory) {
+  auto name = directory == NSDocumentDirectory ? "Documents"
+              : directory == NSCachesDirectory ? "Library/Caches"
+                                               : "Library";
+  auto path = NSHomeDirectory()->stringByAppendingPathComponent(name);
+  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(path);
+  return path;
 }
 String NSTemporaryDirectory() { return fs::temp_directory_path().string(); }

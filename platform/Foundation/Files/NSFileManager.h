@@ -8,6 +8,7 @@ class NSFileManager : public NSObject {
 
   bool fileExistsAtPath(const String& path) const;  // a folder is one too
   bool isDirectoryAtPath(const String& path) const;
+  uint64_t fileSizeAtPath(const String& path) const;                                         // 0 where there is no file
   Array contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // names, in their order
 
   // False and an error when it fails. Nothing that exists is replaced.
@@ -19,4 +20,7 @@ class NSFileManager : public NSObject {
 // Where this application keeps its files. Tests set a folder of their own.
 String NSHomeDirectory();
 void setHomeDirectory(const String& path);
+// A folder in there, made when it is missing. What stands in the caches can be had again.
+enum NSSearchPathDirectory { NSLibraryDirectory = 5, NSDocumentDirectory = 9, NSCachesDirectory = 13 };
+String NSSearchPathForDirectory(NSSearchPathDirectory directory);
 String NSTemporaryDirectory();

@@ -35,6 +35,16 @@ TEST(Files, ThatCanNotBeReadOrWrittenSaySo) {
   EXPECT_EQ(NSData::dataWithContentsOfFile(file)->string(), "x");
 }
 
+TEST(Files, HaveTheirFoldersInTheApplicationsHome) {
+  Home home;
+  auto file = NSSearchPathForDirectory(NSCachesDirectory)->stringByAppendingPathComponent("a");
+  EXPECT_TRUE(file->hasPrefix(home.path));
+  EXPECT_EQ(NSFileManager::defaultManager()->fileSizeAtPath(file), 0u);
+  EXPECT_TRUE(make<NSData>("four")->writeToFileAtomically(file));
+  EXPECT_EQ(NSFileManager::defaultManager()->fileSizeAtPath(file), 4u);
+  EXPECT_NE(NSSearchPathForDirectory(NSDocumentDirectory)->utf8(), file->stringByDeletingLastPathComponent()->utf8());
+}
+
 TEST(Files, OfUnknownSizeAreReadToTheirEnd) {
   auto maps = NSData::dataWithContentsOfFile("/proc/self/maps");
   EXPECT_GT(maps->length(), 4096u);
