@@ -61,6 +61,8 @@ void DesktopWindow::flush(const QRegion& pixels) {
 }
 void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
 
+void DesktopWindow::showActivity(bool active) { active ? setCursor(Qt::BusyCursor) : unsetCursor(); }
+
 // ---- what is done to it
 
 void DesktopWindow::point(QMouseEvent* event, PointerInput::Phase phase) {

@@ -14,6 +14,7 @@ class DesktopWindow : public QWindow {
   static DesktopWindow* current();
 
   const QImage& pixels() const { return picture_->pixels(); }
+  void showActivity(bool active);                    // by the pointer
   double lastChange() const { return lastChange_; }  // of any pixel, in media time
 
  protected:

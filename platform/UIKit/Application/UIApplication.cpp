@@ -119,8 +119,26 @@ void UIApplication::receiveMemoryWarning() {
 }
 void UIApplication::terminate(int status) {
   status_ = status;
+  expireBackgroundTasks();
   tell(&UIApplicationDelegate::applicationWillTerminate, UIApplicationWillTerminateNotification);
   NSRunLoop::mainRunLoop()->stop();
+}
+
+UIApplication::BackgroundTask UIApplication::beginBackgroundTaskWithExpirationHandler(
+    const std::function<void()>& handler) {
+  tasks_[++lastTask_] = handler;
+  return lastTask_;
+}
+void UIApplication::endBackgroundTask(BackgroundTask task) { tasks_.erase(task); }
+void UIApplication::expireBackgroundTasks() {
+  for (auto& [task, handler] : std::exchange(tasks_, {}))
+    if (handler) handler();
+}
+
+bool UIApplication::networkActivityIndicatorVisible() const { return networkIsActive_; }
+void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
+  change("networkActivityIndicatorVisible", [&] { networkIsActive_ = visible; });
+  if (auto desktop = DesktopWindow::current()) desktop->showActivity(visible);
 }
 
 int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {

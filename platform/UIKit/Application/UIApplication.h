@@ -1,5 +1,7 @@
 // The running program: it knows its windows, and tells its delegate and everybody who listens what happens to it.
 #pragma once
+#include <map>
+
 #include "platform/UIKit/Application/UIWindow.h"
 
 class UIApplication;
@@ -18,6 +20,7 @@ enum UIApplicationState : int64_t {
   UIApplicationStateInactive,
   UIApplicationStateBackground
 };
+inline constexpr uint64_t UIBackgroundTaskInvalid = 0;
 enum UIInterfaceOrientation : int64_t {
   UIInterfaceOrientationPortrait = 1,
   UIInterfaceOrientationPortraitUpsideDown,
@@ -61,6 +64,14 @@ class UIApplication : public UIResponder {
   void receiveMemoryWarning();
   void terminate(int status = 0);  // UIApplicationMain returns the status
 
+  // Work that should be finished in the background too. Whoever begins it ends it, also after its time has run out.
+  using BackgroundTask = uint64_t;
+  BackgroundTask beginBackgroundTaskWithExpirationHandler(const std::function<void()>& handler);
+  void endBackgroundTask(BackgroundTask task);
+  void expireBackgroundTasks();  // their time has run out
+
+  ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // the pointer shows it
+
   Ref<UIResponder> nextResponder() const override;  // the delegate, if it is a responder
 
  private:
@@ -70,6 +81,9 @@ class UIApplication : public UIResponder {
 
   Weak<UIWindow> keyWindow_;
   UIApplicationState state_ = UIApplicationStateBackground;
+  std::map<BackgroundTask, std::function<void()>> tasks_;
+  BackgroundTask lastTask_ = UIBackgroundTaskInvalid;
+  bool networkIsActive_ = false;
   int status_ = 0;
 };
 

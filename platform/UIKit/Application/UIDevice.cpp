@@ -16,3 +16,4 @@ UIUserInterfaceIdiom UIDevice::userInterfaceIdiom() const {
   return DeviceProfile::current().isTablet ? UIUserInterfaceIdiomPad : UIUserInterfaceIdiomPhone;
 }
 UIDeviceOrientation UIDevice::orientation() const { return UIDeviceOrientation(DeviceProfile::current().orientation); }
+bool UIDevice::multitaskingSupported() const { return true; }

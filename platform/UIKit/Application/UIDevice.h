@@ -24,4 +24,5 @@ class UIDevice : public NSObject {
   READONLY(String, systemVersion)  // a text such as 8.1.2
   READONLY(UIUserInterfaceIdiom, userInterfaceIdiom)
   READONLY(UIDeviceOrientation, orientation)
+  READONLY(bool, multitaskingSupported)  // programs go on in the background
 };

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Application/UIScreen.h"
 
+#include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/NSArray.h"
@@ -21,6 +22,9 @@ CGRect UIScreen::nativeBounds() const {
   return CGRectMake(0, 0, device.nativeWidth, device.nativeHeight);
 }
 CGFloat UIScreen::scale() const { return DeviceProfile::current().scale; }
+Ref<CADisplayLink> UIScreen::displayLinkWithTargetSelector(const Object& target, Selector selector) {
+  return CADisplayLink::displayLinkWithTargetSelector(target, selector);
+}
 
 const Ref<CALayer>& UIScreen::stage() {
   if (!stage_) stage_ = make<CALayer>();

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/CoreAnimation/CALayer.h"
 
+class CADisplayLink;
 class UIWindow;
 
 class UIScreen : public NSObject {
@@ -11,6 +12,8 @@ class UIScreen : public NSObject {
   READONLY(CGRect, bounds)        // in points, turned with the device
   READONLY(CGRect, nativeBounds)  // the panel held upright, in its own pixels
   READONLY(CGFloat, scale)
+  // Calls the target once for each frame, with the link.
+  Ref<CADisplayLink> displayLinkWithTargetSelector(const Object& target, Selector selector);
 
   // The layers of the windows that show, from back to front.
   const Ref<CALayer>& stage();

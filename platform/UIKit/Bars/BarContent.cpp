@@ -1,10 +1,19 @@
 #include "platform/UIKit/Bars/BarContent.h"
 
+#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Application/UIScreen.h"
+
 Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics) const {
   auto found = images_.find({position, metrics});
   return found == images_.end() ? nullptr : found->second;
 }
 Ref<UIImage> BarBackgrounds::firstImage(std::initializer_list<UIBarPosition> positions) const {
+  auto screen = UIScreen::mainScreen()->bounds().size;
+  bool across =
+      screen.width > screen.height && UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  if (across)
+    for (auto position : positions)
+      if (auto found = image(position, UIBarMetricsLandscapePhone)) return found;
   for (auto position : positions)
     if (auto found = image(position, UIBarMetricsDefault)) return found;
   return {};

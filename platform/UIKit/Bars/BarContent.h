@@ -7,6 +7,7 @@
 class BarBackgrounds {
  public:
   Ref<UIImage> image(UIBarPosition position, UIBarMetrics metrics) const;
+  // The one to draw now: those for a phone held across come before the others.
   Ref<UIImage> firstImage(std::initializer_list<UIBarPosition> positions) const;
   void setImage(const Ref<UIImage>& image, UIBarPosition position, UIBarMetrics metrics);
 

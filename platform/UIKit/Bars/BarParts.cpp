@@ -6,8 +6,7 @@
 
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
-
-IMPLEMENT(BarButton)
+#include "platform/UIKit/Bars/UINavigationButton.h"
 
 // ---- background
 
@@ -66,13 +65,6 @@ constexpr Sign signs[] = {
     {UIBarButtonSystemItemRewind, "M 11 4 L 11 18 L 2 11 Z M 20 4 L 20 18 L 11 11 Z", true},
     {UIBarButtonSystemItemFastForward, "M 11 4 L 11 18 L 20 11 Z M 2 4 L 2 18 L 11 11 Z", true},
     {UIBarButtonSystemItemPageCurl, "M 4 2 L 18 2 L 18 14 L 12 20 L 4 20 Z M 18 14 L 12 14 L 12 20"}};
-
-constexpr struct {
-  UIBarButtonSystemItem item;
-  const char* word;
-} words[] = {{UIBarButtonSystemItemDone, "Done"}, {UIBarButtonSystemItemCancel, "Cancel"},
-             {UIBarButtonSystemItemEdit, "Edit"}, {UIBarButtonSystemItemSave, "Save"},
-             {UIBarButtonSystemItemUndo, "Undo"}, {UIBarButtonSystemItemRedo, "Redo"}};
 
 void addPath(const CGContextRef& context, const char* path) {
   std::istringstream in(path);
@@ -140,45 +132,6 @@ Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color) {
   return result;
 }
 
-// ---- buttons
-
-Ref<BarButton> BarButton::buttonFor(const Ref<UIBarButtonItem>& item) {
-  auto button = as<BarButton>(buttonWithType(theClass(), UIButtonTypeSystem));
-  button->item_ = item;
-  button->titleLabel()->setFont(item->style() == UIBarButtonItemStyleDone ? UIFont::boldSystemFontOfSize(17)
-                                                                          : UIFont::systemFontOfSize(17));
-  String title = item->title();
-  if (!title && item->isSystemItem())
-    for (auto& w : words)
-      if (w.item == item->systemItem()) title = w.word;
-  button->setTitleForState(title, UIControlStateNormal);
-  button->setEnabled(item->enabled());
-  if (item->tintColor()) button->setTintColor(item->tintColor());
-  button->showSign();
-  button->addTargetActionForControlEvents(button, "press", UIControlEventTouchUpInside);
-  return button;
-}
-Ref<BarButton> BarButton::backButton(const String& title, const Object& target, Selector action) {
-  auto button = as<BarButton>(buttonWithType(theClass(), UIButtonTypeSystem));
-  button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
-  button->setTitleForState(title, UIControlStateNormal);
-  button->showSign();
-  button->addTargetActionForControlEvents(target, action, UIControlEventTouchUpInside);
-  return button;
-}
-void BarButton::press() { item_->press(); }
-void BarButton::tintColorDidChange() {
-  UIButton::tintColorDidChange();
-  showSign();
-}
-void BarButton::showSign() {
-  auto sign = !item_                  ? backSign(tintColor())
-              : item_->image()        ? inOneColor(item_->image(), tintColor())
-              : item_->isSystemItem() ? barSign(item_->systemItem(), tintColor())
-                                      : Ref<UIImage>();
-  setImageForState(sign, UIControlStateNormal);
-}
-
 // ---- items in a row
 
 bool isSpace(const UIBarButtonItem& item) {
@@ -208,7 +161,7 @@ CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fro
     Place place{{}, {item->width(), 0}, isFlexible(*item)};
     if (!isSpace(*item)) {
       bool isOwn = bool(item->customView());
-      place.view = isOwn ? item->customView() : Ref<UIView>(BarButton::buttonFor(item));
+      place.view = isOwn ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
       place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
       if (!isOwn) place.size.height = room.size.height;
       if (item->width() > 0) place.size.width = item->width();

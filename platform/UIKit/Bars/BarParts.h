@@ -1,7 +1,6 @@
 // What all bars are made of: their background, and the views for their items. For the sources of bars only.
 #pragma once
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
-#include "platform/UIKit/Controls/UIButton.h"
 
 struct BarLook {
   UIBarStyle style;
@@ -19,20 +18,6 @@ struct BarLook {
 Ref<UIImage> barSign(UIBarButtonSystemItem item, const Ref<UIColor>& color);  // empty for those that are words
 Ref<UIImage> backSign(const Ref<UIColor>& color);
 Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color);
-
-// The button that stands for an item.
-class BarButton : public UIButton {
-  OBJECT(BarButton, UIButton)
-  static Ref<BarButton> buttonFor(const Ref<UIBarButtonItem>& item);
-  static Ref<BarButton> backButton(const String& title, const Object& target, Selector action);
-  void tintColorDidChange() override;
-  void press();
-  OPERATION("press", press)
-
- private:
-  void showSign();
-  Ref<UIBarButtonItem> item_;  // none for the way back
-};
 
 bool isSpace(const UIBarButtonItem& item);
 

@@ -5,6 +5,7 @@
 
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
+#include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/ScreenChange.h"
 #include "platform/UIKit/Views/ListOf.h"
 
@@ -129,7 +130,7 @@ void UINavigationBar::showItem(UIView& content) {
   if (back && !item->hidesBackButton() && (!leftItems->count() || item->leftItemsSupplementBackButton())) {
     auto own = back->backBarButtonItem();
     String title = own && own->title() ? own->title() : back->title() ? back->title() : String("Back");
-    auto button = BarButton::backButton(title, this, "goBack");
+    auto button = UINavigationButton::backButton(title, this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, std::round(room.size.width / 3));
     button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
     content.addSubview(button);

@@ -5,7 +5,9 @@
 
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/ListOf.h"
+#include "platform/UIKit/Views/UIImageView.h"
 
 IMPLEMENT(UITabBar)
 

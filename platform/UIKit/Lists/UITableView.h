@@ -11,12 +11,28 @@ enum UITableViewCellSeparatorStyle : int64_t {
 
 class UITableView : public UIScrollView {
   OBJECT(UITableView, UIScrollView)
-  UITableView() { separatorStyle_ = UITableViewCellSeparatorStyleSingleLine; }
+  UITableView();
   void init(CGRect frame, UITableViewStyle style);
 
   READONLY(UITableViewStyle, style)
   PROPERTY(UITableViewCellSeparatorStyle, separatorStyle, setSeparatorStyle)
+  PROPERTY(Ref<UIColor>, separatorColor, setSeparatorColor)
+
+  // Above and below the rows, as wide as the table. Their height is taken when they are set.
+  ACCESSORS(Ref<UIView>, tableHeaderView, setTableHeaderView)
+  ACCESSORS(Ref<UIView>, tableFooterView, setTableFooterView)
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // it fills the table and doesn't scroll
+
+  void layoutSubviews() override;
 
  private:
+  struct Edge {
+    Ref<UIView> view;
+    CGFloat height = 0;
+  };
+  void hold(Edge& edge, const char* key, const Ref<UIView>& view);
+
   UITableViewStyle style_ = UITableViewStylePlain;
+  Edge header_, footer_;
+  Ref<UIView> backgroundView_;
 };

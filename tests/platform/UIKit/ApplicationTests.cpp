@@ -64,6 +64,21 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
   DeviceProfile::current() = former;
 }
 
+TEST(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
+  auto application = UIApplication::sharedApplication();
+  std::string told;
+  auto begin = [&](const char* name) {
+    return application->beginBackgroundTaskWithExpirationHandler([&told, name] { told += name; });
+  };
+  auto done = begin("done "), late = begin("late ");
+  EXPECT_NE(done, UIBackgroundTaskInvalid);
+  application->endBackgroundTask(done);
+  application->expireBackgroundTasks();
+  application->endBackgroundTask(late);
+  application->expireBackgroundTasks();
+  EXPECT_EQ(told, "late ");
+}
+
 TEST(Windows, ShowNowhereWithoutAScreen) {
   auto window = make<UIWindow>();
   window->setScreen(nullptr);

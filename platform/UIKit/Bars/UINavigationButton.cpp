@@ -1,0 +1,49 @@
+#include "platform/UIKit/Bars/UINavigationButton.h"
+
+#include "platform/UIKit/Bars/BarParts.h"
+
+IMPLEMENT(UINavigationButton)
+
+static constexpr struct {
+  UIBarButtonSystemItem item;
+  const char* word;
+} words[] = {{UIBarButtonSystemItemDone, "Done"}, {UIBarButtonSystemItemCancel, "Cancel"},
+             {UIBarButtonSystemItemEdit, "Edit"}, {UIBarButtonSystemItemSave, "Save"},
+             {UIBarButtonSystemItemUndo, "Undo"}, {UIBarButtonSystemItemRedo, "Redo"}};
+
+Ref<UINavigationButton> UINavigationButton::buttonFor(const Ref<UIBarButtonItem>& item) {
+  auto button = as<UINavigationButton>(buttonWithType(theClass(), UIButtonTypeSystem));
+  button->item_ = item;
+  button->titleLabel()->setFont(item->style() == UIBarButtonItemStyleDone ? UIFont::boldSystemFontOfSize(17)
+                                                                          : UIFont::systemFontOfSize(17));
+  String title = item->title();
+  if (!title && item->isSystemItem())
+    for (auto& w : words)
+      if (w.item == item->systemItem()) title = w.word;
+  button->setTitleForState(title, UIControlStateNormal);
+  button->setEnabled(item->enabled());
+  if (item->tintColor()) button->setTintColor(item->tintColor());
+  button->showSign();
+  button->addTargetActionForControlEvents(button, "press", UIControlEventTouchUpInside);
+  return button;
+}
+Ref<UINavigationButton> UINavigationButton::backButton(const String& title, const Object& target, Selector action) {
+  auto button = as<UINavigationButton>(buttonWithType(theClass(), UIButtonTypeSystem));
+  button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
+  button->setTitleForState(title, UIControlStateNormal);
+  button->showSign();
+  button->addTargetActionForControlEvents(target, action, UIControlEventTouchUpInside);
+  return button;
+}
+void UINavigationButton::press() { item_->press(); }
+void UINavigationButton::tintColorDidChange() {
+  UIButton::tintColorDidChange();
+  showSign();
+}
+void UINavigationButton::showSign() {
+  auto sign = !item_                  ? backSign(tintColor())
+              : item_->image()        ? inOneColor(item_->image(), tintColor())
+              : item_->isSystemItem() ? barSign(item_->systemItem(), tintColor())
+                                      : Ref<UIImage>();
+  setImageForState(sign, UIControlStateNormal);
+}

@@ -1,0 +1,17 @@
+// The button that stands for an item of a bar. Found by its name.
+#pragma once
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Controls/UIButton.h"
+
+class UINavigationButton : public UIButton {
+  OBJECT(UINavigationButton, UIButton)
+  static Ref<UINavigationButton> buttonFor(const Ref<UIBarButtonItem>& item);
+  static Ref<UINavigationButton> backButton(const String& title, const Object& target, Selector action);
+  void tintColorDidChange() override;
+  void press();
+  OPERATION("press", press)
+
+ private:
+  void showSign();
+  Ref<UIBarButtonItem> item_;  // none for the way back
+};

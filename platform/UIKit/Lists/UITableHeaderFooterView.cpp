@@ -1,0 +1,3 @@
+#include "platform/UIKit/Lists/UITableHeaderFooterView.h"
+
+IMPLEMENT(UITableHeaderFooterView)
