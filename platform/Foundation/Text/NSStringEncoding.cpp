@@ -1,6 +1,9 @@
 #include "platform/Foundation/Text/NSStringEncoding.h"
 
 #include <unicode/translit.h>
+#include <unicode/ucnv.h>
+
+#include <memory>
 
 #include "platform/Runtime/ICUText.h"
 
@@ -27,4 +30,15 @@ Data dataUsingEncodingAllowLossyConversion(const String& text, NSStringEncoding 
   bool fits = encoding == NSUTF8StringEncoding || utf8.size() == text->length();
   if (fits) return make<NSData>(utf8);
   return lossy ? make<NSData>(nearestASCII(*text)) : Data();
+}
+
+String textInCharacterSet(const Data& data, Key name) {
+  UErrorCode error = U_ZERO_ERROR;
+  std::string known(name);
+  if (!ucnv_countAliases(known.c_str(), &error)) return {};  // ICU would look for a file of that name
+  std::unique_ptr<UConverter, decltype(&ucnv_close)> set(ucnv_open(known.c_str(), &error), ucnv_close);
+  if (U_FAILURE(error)) return {};
+  ucnv_setToUCallBack(set.get(), UCNV_TO_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
+  icu::UnicodeString text(data->string().data(), int(data->length()), set.get(), error);
+  return U_SUCCESS(error) ? plain(text) : nullptr;
 }

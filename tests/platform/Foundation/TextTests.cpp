@@ -3,6 +3,7 @@
 #include "platform/Foundation/Text/NSAttributedString.h"
 #include "platform/Foundation/Text/NSPredicate.h"
 #include "platform/Foundation/Text/NSScanner.h"
+#include "platform/Foundation/Text/NSStringEncoding.h"
 
 namespace {
 
@@ -46,6 +47,21 @@ TEST(Predicate, IsAKeyByWhatItAsks) {
   EXPECT_FALSE(equal(yes, NSPredicate::predicateWithValue(true)));
   auto longTexts = NSPredicate::predicateWithBlock([](auto& o) { return as<NSString>(o)->length() > 2; });
   EXPECT_TRUE(equal(filteredArrayUsingPredicate(arrayOf("a", "abc", "ab", "né😀"), longTexts), arrayOf("abc", "né😀")));
+}
+
+TEST(CharacterSets, AreFoundByTheirNames) {
+  struct Case {
+    const char *name, *bytes, *text;
+  };
+  for (auto& c : {Case{"iso-8859-1", "caf\xE9", "café"},
+                  {"UTF-8", "café", "café"},
+                  {"utf-8", "caf\xE9", nullptr},
+                  {"us-ascii", "caf\xE9", nullptr},
+                  {"windows-1252", "\x80", "€"},
+                  {"Shift_JIS", "\x83\x65", "テ"},
+                  {"klingon", "a", nullptr},
+                  {"", "a", nullptr}})
+    EXPECT_TRUE(equal(textInCharacterSet(make<NSData>(c.bytes), c.name), String(c.text))) << c.name;
 }
 
 TEST(Scanner, PassesOverSpaceAndStopsWhereAsked) {

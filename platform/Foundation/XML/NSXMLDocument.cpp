@@ -1,0 +1,52 @@
+#include "platform/Foundation/XML/NSXMLDocument.h"
+
+#include <libxml/parser.h>
+
+#include <climits>
+
+IMPLEMENT(NSXMLDocument)
+
+// Entities load files, and a short text grows to gigabytes by them. So it does by attributes that it gives to all its
+// elements. The library's own limits come late: it may work for a minute before.
+static void refuseDeclarations(xmlSAXHandler& reader) {
+  auto refuse = [](void* parser, auto...) {
+    xmlStopParser(static_cast<xmlParserCtxt*>(parser));
+    static_cast<xmlParserCtxt*>(parser)->wellFormed = false;
+  };
+  reader.entityDecl = refuse;
+  reader.unparsedEntityDecl = refuse;
+  reader.attributeDecl = refuse;
+}
+static xmlDoc* read(xmlParserCtxt& parser, const std::string& text) {
+  if (text.size() > INT_MAX) return nullptr;
+  refuseDeclarations(*parser.sax);
+  return xmlCtxtReadMemory(&parser, text.data(), int(text.size()), nullptr, nullptr,
+                           XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
+}
+
+Ref<NSXMLDocument> NSXMLDocument::documentWithData(const Data& data, Ref<NSError>* error) {
+  std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  auto tree = data ? read(*parser, data->string()) : nullptr;
+  if (!tree) {
+    auto& reason = parser->lastError;
+    return NSError::report(error, NSFormatErrorDomain, reason.code,
+                           reason.message ? format("line %d: %s", reason.line, reason.message)
+                                          : "there is no XML, or it declares entities or attributes");
+  }
+  auto document = make<NSXMLDocument>();
+  document->tree_ = std::shared_ptr<xmlDoc>(tree, xmlFreeDoc);
+  document->place_ = tree;
+  return document;
+}
+
+Ref<NSXMLNode> NSXMLDocument::rootElement() const { return nodeAt(xmlDocGetRootElement(static_cast<xmlDoc*>(place_))); }
+
+Data NSXMLDocument::XMLData() const {
+  if (!place_) return {};
+  xmlChar* text = nullptr;
+  int length = 0;
+  xmlDocDumpMemoryEnc(static_cast<xmlDoc*>(place_), &text, &length, "UTF-8");
+  auto data = make<NSData>(text, size_t(length));
+  xmlFree(text);
+  return data;
+}

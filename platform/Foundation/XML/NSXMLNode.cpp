@@ -1,0 +1,79 @@
+#include "platform/Foundation/XML/NSXMLNode.h"
+
+#include <libxml/xpath.h>
+#include <libxml/xpathInternals.h>
+
+IMPLEMENT(NSXMLNode)
+
+static xmlNode* at(void* place) { return static_cast<xmlNode*>(place); }
+static std::string_view view(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
+static const xmlChar* plain(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
+
+static String taken(xmlChar* text) {  // the library hands it over
+  auto result = text ? make<NSString>(view(text)) : nullptr;
+  xmlFree(text);
+  return result;
+}
+static std::string nameOf(const xmlNode& node) {
+  bool named = node.type == XML_ELEMENT_NODE || node.type == XML_ATTRIBUTE_NODE;
+  if (!named) return {};
+  auto prefix = node.ns ? view(node.ns->prefix) : "";
+  return std::string(prefix) + (prefix.empty() ? "" : ":") + std::string(view(node.name));
+}
+
+Ref<NSXMLNode> NSXMLNode::nodeAt(void* place) const {
+  if (!place) return {};
+  auto node = make<NSXMLNode>();
+  node->tree_ = tree_;
+  node->place_ = place;
+  return node;
+}
+
+String NSXMLNode::name() const { return place_ ? nameOf(*at(place_)) : String(); }
+String NSXMLNode::stringValue() const { return taken(xmlNodeGetContent(at(place_))); }
+
+Array NSXMLNode::children() const {
+  auto all = make<NSMutableArray>();
+  for (auto child = place_ ? at(place_)->children : nullptr; child; child = child->next)
+    if (child->type != XML_DTD_NODE) all->addObject(nodeAt(child));
+  return all;
+}
+Array NSXMLNode::elementsForName(Key name) const {
+  auto found = make<NSMutableArray>();
+  for (auto child = place_ ? at(place_)->children : nullptr; child; child = child->next)
+    if (child->type == XML_ELEMENT_NODE && nameOf(*child) == name) found->addObject(nodeAt(child));
+  return found;
+}
+String NSXMLNode::attributeForName(Key attribute) const {
+  if (!place_ || at(place_)->type != XML_ELEMENT_NODE) return {};
+  for (auto a = at(place_)->properties; a; a = a->next)
+    if (auto node = reinterpret_cast<xmlNode*>(a); nameOf(*node) == attribute) return taken(xmlNodeGetContent(node));
+  return {};
+}
+
+// ---- paths
+
+static void knowPrefixes(xmlXPathContext& context, xmlNode* node) {
+  if (node->type == XML_DOCUMENT_NODE) node = xmlDocGetRootElement(context.doc);
+  std::unique_ptr<xmlNs*, decltype(xmlFree)> all(xmlGetNsList(context.doc, node), xmlFree);
+  for (auto known = all.get(); known && *known; ++known)
+    if ((*known)->prefix) xmlXPathRegisterNs(&context, (*known)->prefix, (*known)->href);
+}
+
+Array NSXMLNode::nodesForXPath(const String& path, Ref<NSError>* error) const {
+  auto found = make<NSMutableArray>();
+  if (!place_) return found;
+  std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(at(place_)->doc),
+                                                                           xmlXPathFreeContext);
+  context->node = at(place_);
+  context->error = [](void*, xmlError*) {};  // it would be printed
+  knowPrefixes(*context, at(place_));
+  std::unique_ptr<xmlXPathObject, decltype(&xmlXPathFreeObject)> result(
+      xmlXPathEval(plain(path->utf8()), context.get()), xmlXPathFreeObject);
+  if (!result || result->type != XPATH_NODESET)
+    return NSError::report(error, NSFormatErrorDomain, context->lastError.code, format("'%@' finds no nodes", path));
+  for (int i = 0; result->nodesetval && i < result->nodesetval->nodeNr; ++i)
+    if (auto node = result->nodesetval->nodeTab[i]; node->type != XML_NAMESPACE_DECL)  // those go with the result
+      found->addObject(nodeAt(node));
+  return found;
+}
