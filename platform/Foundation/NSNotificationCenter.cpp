@@ -20,6 +20,17 @@ struct Registration {
   }
 };
 
+class BlockObserver : public NSObject {
+  OBJECT(BlockObserver, NSObject)
+  void init(std::function<void(const Ref<NSNotification>&)> block) { block_ = std::move(block); }
+  void run(const Ref<NSNotification>& notification) { block_(notification); }
+  OPERATION("run:", run)
+
+ private:
+  std::function<void(const Ref<NSNotification>&)> block_;
+};
+IMPLEMENT(BlockObserver)
+
 }  // namespace
 
 struct NSNotificationCenter::Registrations {
@@ -44,6 +55,12 @@ void NSNotificationCenter::addObserverSelectorNameObject(const Object& observer,
                                                          const Object& object) {
   std::lock_guard guard(registrations_->lock);
   registrations_->all.push_back(std::make_shared<Registration>(observer, selector, name, object));
+}
+Object NSNotificationCenter::addObserverForNameObjectUsingBlock(const String& name, const Object& object,
+                                                                std::function<void(const Ref<NSNotification>&)> block) {
+  auto observer = make<BlockObserver>(std::move(block));
+  addObserverSelectorNameObject(observer, "run:", name, object);
+  return observer;
 }
 void NSNotificationCenter::removeObserverNameObject(const Object& observer, const String& name, const Object& object) {
   registrations_->withdraw([&](const Registration& r) {

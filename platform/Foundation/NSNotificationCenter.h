@@ -10,6 +10,9 @@ class NSNotificationCenter : public NSObject {
   // No name stands for every name, no object for any sender. The operation gets the notification.
   void addObserverSelectorNameObject(const Object& observer, Selector selector, const String& name,
                                      const Object& object);
+  // Dropping the result ends it.
+  [[nodiscard]] Object addObserverForNameObjectUsingBlock(const String& name, const Object& object,
+                                                          std::function<void(const Ref<NSNotification>&)> block);
   void removeObserver(const Object& observer) { removeObserverNameObject(observer, nullptr, nullptr); }
   void removeObserverNameObject(const Object& observer, const String& name, const Object& object);
 

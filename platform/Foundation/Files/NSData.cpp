@@ -1,12 +1,11 @@
 #include "platform/Foundation/Files/NSData.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
-#include <cerrno>
 #include <mutex>
 #include <set>
+
+#include "platform/Foundation/Files/OpenFile.h"
 
 IMPLEMENT(NSData)
 IMPLEMENT(NSMutableData)
@@ -36,23 +35,6 @@ Object NSData::mutableCopy() const { return make<NSMutableData>(bytes_); }
 
 namespace {
 
-struct File {  // closed on every way out
-  explicit File(int descriptor) : descriptor(descriptor) {}
-  File(const File&) = delete;
-  ~File() {
-    if (descriptor >= 0) ::close(descriptor);
-  }
-  bool write(std::string_view bytes) const {
-    while (!bytes.empty()) {
-      auto written = ::write(descriptor, bytes.data(), bytes.size());
-      if (written < 0 && errno != EINTR) return false;
-      if (written > 0) bytes.remove_prefix(size_t(written));
-    }
-    return true;
-  }
-  int descriptor;
-};
-
 struct DamagedFiles {
   std::mutex lock;
   std::set<std::string> paths;
@@ -72,8 +54,8 @@ DamagedFiles& damagedFiles() {
 
 bool writeBeside(const std::string& path, std::string_view bytes) {
   auto beside = path + ".XXXXXX";
-  File file(mkstemp(beside.data()));
-  if (file.descriptor < 0) return false;
+  OpenFile file(mkstemp(beside.data()));
+  if (!file) return false;
   struct stat old;
   auto rights = stat(path.c_str(), &old) ? 0644 : old.st_mode & 0777;
   if (file.write(bytes) && !fchmod(file.descriptor, rights) && !fsync(file.descriptor) &&
@@ -90,9 +72,9 @@ bool writeBeside(const std::string& path, std::string_view bytes) {
 Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
   auto fail = [&](int code) { return NSError::reportFile(error, code, path), nullptr; };
   if (!path) return fail(ENOENT);
-  File file(open(path->utf8().c_str(), O_RDONLY | O_CLOEXEC));
+  OpenFile file(path->utf8().c_str(), O_RDONLY);
   struct stat about;
-  if (file.descriptor < 0 || fstat(file.descriptor, &about)) return fail(errno);
+  if (!file || fstat(file.descriptor, &about)) return fail(errno);
   if (S_ISDIR(about.st_mode)) return fail(EISDIR);
   std::string bytes(size_t(about.st_size) + 1, 0);  // one more, to see the end
   size_t length = 0;

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -16,17 +17,18 @@ namespace {
   throw NSException(NSInternalInconsistencyException, "a block waits for the queue that it runs on");
 }
 
-// Threads for all queues. As many as are needed at once; they stay for the next block.
+// Threads that wait for blocks to run. As many as are needed at once, up to a limit; they stay for the next block.
 class Workers {
  public:
-  static void run(std::function<void()> job) {
-    static auto& workers = *new Workers;
-    std::lock_guard guard(workers.lock_);
-    workers.jobs_.push_back(std::move(job));
-    if (workers.jobs_.size() > workers.idle_)
-      std::thread([] { workers.work(); }).detach();
-    else
-      workers.wake_.notify_one();
+  explicit Workers(size_t most) : most_(most) {}
+
+  void run(std::function<void()> job, int priority = 0) {
+    std::lock_guard guard(lock_);
+    jobs_.emplace(-priority, std::move(job));
+    if (jobs_.size() <= idle_) return wake_.notify_one();
+    if (count_ == most_) return;
+    ++count_;
+    std::thread([this] { work(); }).detach();
   }
 
  private:
@@ -36,20 +38,46 @@ class Workers {
       ++idle_;
       wake_.wait(guard, [&] { return !jobs_.empty(); });
       --idle_;
-      auto job = std::move(jobs_.front());
-      jobs_.pop_front();
+      auto job = jobs_.extract(jobs_.begin());
       guard.unlock();
-      job();
-      job = nullptr;
+      {
+        Turn turn;
+        job.mapped()();
+        job = {};
+      }
       guard.lock();
     }
   }
 
   std::mutex lock_;
   std::condition_variable wake_;
-  std::deque<std::function<void()>> jobs_;
-  size_t idle_ = 0;
+  std::multimap<int, std::function<void()>> jobs_;  // the urgent ones first
+  size_t most_, count_ = 0, idle_ = 0;
 };
+
+// A queue whose blocks wait for others must never keep those from running: each has a thread while it needs one.
+Workers& threadsOfSerialQueues() {
+  static auto& workers = *new Workers(SIZE_MAX);
+  return workers;
+}
+Workers& threadsOfGlobalQueues() {
+  static auto& workers = *new Workers(64);
+  return workers;
+}
+
+class GlobalQueue : public DispatchQueue {
+  OBJECT(GlobalQueue, DispatchQueue)
+  void init(DispatchQueuePriority priority) {
+    DispatchQueue::init("global");
+    priority_ = priority;
+  }
+  void async(std::function<void()> block) override { threadsOfGlobalQueues().run(std::move(block), priority_); }
+  void sync(Passing<void()> block) override { block(); }
+
+ private:
+  DispatchQueuePriority priority_;
+};
+IMPLEMENT(GlobalQueue)
 
 class MainQueue : public DispatchQueue {
   OBJECT(MainQueue, DispatchQueue)
@@ -86,10 +114,20 @@ Ref<DispatchQueue> DispatchQueue::mainQueue() {
   return queue;
 }
 
+Ref<DispatchQueue> DispatchQueue::globalQueue(DispatchQueuePriority priority) {
+  static auto& queues = *new std::map<DispatchQueuePriority, Ref<DispatchQueue>>{
+      {DispatchQueuePriorityHigh, make<GlobalQueue>(DispatchQueuePriorityHigh)},
+      {DispatchQueuePriorityDefault, make<GlobalQueue>(DispatchQueuePriorityDefault)},
+      {DispatchQueuePriorityLow, make<GlobalQueue>(DispatchQueuePriorityLow)},
+      {DispatchQueuePriorityBackground, make<GlobalQueue>(DispatchQueuePriorityBackground)}};
+  return queues.at(priority);
+}
+
 void DispatchQueue::async(std::function<void()> block) {
   std::lock_guard guard(state_->lock);
   state_->waiting.push_back({std::move(block), nullptr});
-  if (!std::exchange(state_->taken, true)) Workers::run([self = Ref<DispatchQueue>(this)] { self->serve(); });
+  if (!std::exchange(state_->taken, true))
+    threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->serve(); });
 }
 
 void DispatchQueue::sync(Passing<void()> block) {
@@ -114,7 +152,7 @@ void DispatchQueue::passOn() {
   std::lock_guard guard(state_->lock);
   state_->holder = {};
   state_->taken = !state_->waiting.empty();
-  if (state_->taken) Workers::run([self = Ref<DispatchQueue>(this)] { self->serve(); });
+  if (state_->taken) threadsOfSerialQueues().run([self = Ref<DispatchQueue>(this)] { self->serve(); });
 }
 
 void DispatchQueue::serve() {

@@ -1,12 +1,21 @@
-// Runs blocks one at a time, in the order in which they came. Each block is kept until it has run.
+// Runs blocks one at a time, in the order in which they came; or several at once, the urgent ones first. Each block is
+// kept until it has run.
 #pragma once
 #include "platform/Runtime/NSString.h"
+
+enum DispatchQueuePriority {
+  DispatchQueuePriorityHigh = 2,
+  DispatchQueuePriorityDefault = 0,
+  DispatchQueuePriorityLow = -2,
+  DispatchQueuePriorityBackground = -32768
+};
 
 class DispatchQueue : public NSObject {
   OBJECT(DispatchQueue, NSObject)
   DispatchQueue();
   void init(const String& label) { label_ = label; }
   static Ref<DispatchQueue> mainQueue();  // the main thread's run loop, in its common modes
+  static Ref<DispatchQueue> globalQueue(DispatchQueuePriority priority = DispatchQueuePriorityDefault);  // concurrent
 
   virtual void async(std::function<void()> block);
   // Runs the block on the calling thread once all before it have run; what the main queue runs, it runs on the main

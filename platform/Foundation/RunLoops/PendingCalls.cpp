@@ -2,11 +2,34 @@
 
 #include <algorithm>
 #include <limits>
+#include <set>
 
 #include "platform/Foundation/RunLoops/DesktopEvents.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Time/Clock.h"
 #include "platform/Runtime/NSString.h"
+
+namespace {
+
+struct All {  // of every thread
+  std::mutex lock;
+  std::set<PendingCalls*> calls;
+};
+All& all() {
+  static auto& all = *new All;
+  return all;
+}
+
+}  // namespace
+
+PendingCalls::PendingCalls() {
+  std::lock_guard guard(all().lock);
+  all().calls.insert(this);
+}
+PendingCalls::~PendingCalls() {
+  std::lock_guard guard(all().lock);
+  all().calls.erase(this);
+}
 
 PendingCalls::Place PendingCalls::add(Call call) { return add(Clock::current().uptime(), std::move(call)); }
 
@@ -15,11 +38,21 @@ PendingCalls::Place PendingCalls::add(int64_t uptime, Call call) {
   Place place{uptime, ++count_};
   if (closed_) return place;
   calls_.emplace(place, std::move(call));
+  wake();
+  return place;
+}
+void PendingCalls::wake() {
   if (servesEvents_)
     DesktopEvents::wake();
   else
     woken_.notify_one();
-  return place;
+}
+void PendingCalls::wakeAll() {
+  std::lock_guard guard(all().lock);
+  for (auto calls : all().calls) {
+    std::lock_guard asleepOrAwake(calls->lock_);
+    calls->wake();
+  }
 }
 
 // A call that is dropped may let go of anything, so that this is done without the lock.
@@ -76,7 +109,11 @@ bool PendingCalls::sleep(Key mode, int64_t limit, const std::function<void()>& b
   if (next <= now) return now <= limit;
   if (limit <= now) return false;
   auto until = std::min(next, limit);
-  if (clock.skipTo(until)) return true;
+  if (clock.skipTo(until)) {
+    guard.unlock();
+    wakeAll();  // for them it is later too
+    return true;
+  }
 
   constexpr int64_t hour = 3600'000'000'000;  // waking up for nothing does no harm, a sum that overflows does
   auto patience = std::min(until - now, hour);

@@ -8,6 +8,9 @@
 
 class PendingCalls {
  public:
+  PendingCalls();
+  ~PendingCalls();
+
   struct Call {
     std::function<void()> run;
     Array modes;  // none: the default one
@@ -36,6 +39,8 @@ class PendingCalls {
   bool runsIn(Key mode, const Call& call) const;
   Calls::node_type takeDue(Key mode, Place last);
   int64_t nextDue(Key mode) const;
+  void wake();
+  static void wakeAll();
 
   std::mutex lock_;
   std::condition_variable woken_;

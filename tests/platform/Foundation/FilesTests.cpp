@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "platform/Foundation/Files/NSFileHandle.h"
+#include "platform/Foundation/Files/NSOutputStream.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/Time/NSDate.h"
 #include "tests/Folder.h"
@@ -98,6 +100,27 @@ TEST(UserDefaults, KeepADamagedFileBesideTheNewOne) {
   NSUserDefaults::standardUserDefaults()->synchronize();
   EXPECT_FALSE(NSData::dataWithContentsOfFile(file)->text()->containsString("precious"));
   EXPECT_TRUE(NSData::dataWithContentsOfFile(home.at("Preferences.plist.damaged"))->text()->containsString("precious"));
+}
+
+TEST(Files, AreWrittenPieceByPiece) {
+  Folder folder;
+  Ref<NSError> error;
+  EXPECT_FALSE(NSFileHandle::fileHandleForWritingAtPath(folder.at("missing"), &error));
+  EXPECT_TRUE(error);
+  auto stream = NSOutputStream::outputStreamToFileAtPathAppend(folder.write("film", "one "), true);
+  ASSERT_TRUE(stream->open());
+  EXPECT_TRUE(stream->writeData(make<NSData>(std::string("two"))));
+  auto handle = NSFileHandle::fileHandleForWritingAtPath(folder.at("film"));
+  EXPECT_EQ(handle->seekToEndOfFile(), 7u);
+  EXPECT_TRUE(handle->truncateFileAtOffset(4));
+  EXPECT_TRUE(handle->writeData(make<NSData>(std::string("three"))));
+  EXPECT_EQ(handle->offsetInFile(), 9u);
+  EXPECT_EQ(NSData::dataWithContentsOfFile(folder.at("film"))->string(), "one three");
+
+  auto full = NSOutputStream::outputStreamToFileAtPathAppend("/dev/full", true);
+  EXPECT_TRUE(full->open());
+  EXPECT_FALSE(full->writeData(make<NSData>(std::string("x"))));
+  EXPECT_EQ(full->streamError()->code(), ENOSPC);
 }
 
 }  // namespace

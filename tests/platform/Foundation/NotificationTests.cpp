@@ -73,4 +73,14 @@ TEST_F(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
   EXPECT_EQ(third->take(), "");
 }
 
+TEST_F(Notifications, ABlockHearsThemAsLongAsItsObserverIsKept) {
+  int heard = 0;
+  auto token = center->addObserverForNameObjectUsingBlock("news", nullptr, [&](auto&) { ++heard; });
+  post("news", nullptr);
+  post("other", nullptr);
+  token = nullptr;
+  post("news", nullptr);
+  EXPECT_EQ(heard, 1);
+}
+
 }  // namespace

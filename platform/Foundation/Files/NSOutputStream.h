@@ -1,0 +1,21 @@
+// Writes what comes in into a file, from its beginning or after all that it holds.
+#pragma once
+#include "platform/Foundation/Files/NSData.h"
+#include "platform/Foundation/Files/OpenFile.h"
+
+class NSOutputStream : public NSObject {
+  OBJECT(NSOutputStream, NSObject)
+  static Ref<NSOutputStream> outputStreamToFileAtPathAppend(const String& path, bool append);
+
+  // Each is false once something has failed.
+  bool open();
+  bool writeData(const Data& data);
+  void close() { file_ = OpenFile(); }
+  const Ref<NSError>& streamError() const { return error_; }
+
+ private:
+  String path_;
+  bool append_ = false;
+  OpenFile file_;
+  Ref<NSError> error_;
+};

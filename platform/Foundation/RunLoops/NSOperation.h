@@ -1,0 +1,31 @@
+// A piece of work that a queue starts, or whoever has it. A concurrent one goes on after start and ends when it
+// announces "isFinished".
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+class NSOperationQueue;
+
+class NSOperation : public NSObject {
+  OBJECT(NSOperation, NSObject)
+  void init() override { observeItself(true); }
+
+  virtual void start();  // runs main, unless the operation has been cancelled
+  virtual void main() {}
+  virtual void cancel();  // a queue still starts it, so that it can finish
+  virtual bool isConcurrent() const { return false; }
+
+  READONLY(bool, isExecuting)
+  READONLY(bool, isFinished)
+  READONLY(bool, isCancelled)
+
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
+
+ protected:
+  bool observesItself(Key key) const override { return key == "isFinished"; }
+
+ private:
+  friend class NSOperationQueue;
+  std::atomic<bool> executing_{false}, finished_{false}, cancelled_{false};
+  Weak<NSOperationQueue> queue_;
+};

@@ -1,0 +1,49 @@
+#include "platform/Foundation/RunLoops/NSOperationQueue.h"
+
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+
+IMPLEMENT(NSOperationQueue)
+
+void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
+  operation->queue_ = this;
+  {
+    std::lock_guard guard(lock_);
+    waiting_.push_back(operation);
+  }
+  startNext();
+}
+void NSOperationQueue::cancelAllOperations() {
+  for (auto& operation : operations()) as<NSOperation>(operation)->cancel();
+}
+Array NSOperationQueue::operations() const {
+  std::lock_guard guard(lock_);
+  std::vector<Object> all(running_.begin(), running_.end());
+  all.insert(all.end(), waiting_.begin(), waiting_.end());
+  return make<NSArray>(std::move(all));
+}
+void NSOperationQueue::setMaxConcurrentOperationCount(size_t count) {
+  {
+    std::lock_guard guard(lock_);
+    most_ = count;
+  }
+  startNext();
+}
+
+void NSOperationQueue::operationHasFinished(NSOperation* operation) {
+  Object kept(operation);  // the queue may be its last owner
+  {
+    std::lock_guard guard(lock_);
+    std::erase(running_, Ref<NSOperation>(operation));
+    std::erase(waiting_, Ref<NSOperation>(operation));
+  }
+  startNext();
+}
+void NSOperationQueue::startNext() {
+  std::lock_guard guard(lock_);
+  while (running_.size() < most_ && !waiting_.empty()) {
+    auto next = waiting_.front();
+    waiting_.erase(waiting_.begin());
+    running_.push_back(next);
+    DispatchQueue::globalQueue()->async([next] { next->start(); });
+  }
+}

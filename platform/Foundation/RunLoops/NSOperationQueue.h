@@ -1,0 +1,25 @@
+// Starts operations in their order, on threads of their own, and only so many at once. It owns them until they finish.
+#pragma once
+#include <mutex>
+
+#include "platform/Foundation/RunLoops/NSOperation.h"
+#include "platform/Runtime/NSArray.h"
+
+class NSOperationQueue : public NSObject {
+  OBJECT(NSOperationQueue, NSObject)
+  void addOperation(const Ref<NSOperation>& operation);
+  void cancelAllOperations();
+  Array operations() const;  // that run or wait
+
+  size_t maxConcurrentOperationCount() const { return most_; }
+  void setMaxConcurrentOperationCount(size_t count);
+
+ private:
+  friend class NSOperation;
+  void operationHasFinished(NSOperation* operation);
+  void startNext();
+
+  mutable std::mutex lock_;
+  std::vector<Ref<NSOperation>> running_, waiting_;
+  size_t most_ = 16;
+};

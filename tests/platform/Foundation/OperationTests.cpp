@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include <condition_variable>
+
+#include "platform/Foundation/RunLoops/DispatchGroup.h"
+#include "platform/Foundation/RunLoops/NSOperationQueue.h"
+#include "platform/Runtime/Values.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+// Counts who has arrived, and holds them until it is opened.
+class Gate {
+ public:
+  void pass() {
+    std::unique_lock guard(lock_);
+    ++arrived_;
+    changed_.notify_all();
+    changed_.wait(guard, [&] { return open_; });
+  }
+  void awaitArrivals(int count) {
+    std::unique_lock guard(lock_);
+    changed_.wait(guard, [&] { return arrived_ >= count; });
+  }
+  void open() {
+    std::lock_guard guard(lock_);
+    open_ = true;
+    changed_.notify_all();
+  }
+  int arrived() {
+    std::lock_guard guard(lock_);
+    return arrived_;
+  }
+
+ private:
+  std::mutex lock_;
+  std::condition_variable changed_;
+  int arrived_ = 0;
+  bool open_ = false;
+};
+
+TEST(Queues, GlobalOnesRunSeveralBlocksAtOnce) {
+  Gate gate;
+  auto group = make<DispatchGroup>();
+  for (int i = 0; i < 5; ++i) group->async(DispatchQueue::globalQueue(), [&] { gate.pass(); });
+  gate.awaitArrivals(5);
+  gate.open();
+  group->wait();
+}
+
+TEST(Groups, TellOnceTheyAreEmpty) {
+  SteppedClock clock;
+  auto group = make<DispatchGroup>();
+  std::string order;
+  auto note = [&](char c) { group->notify(DispatchQueue::mainQueue(), [&order, c] { order += c; }); };
+  note('a');
+  clock.step();
+  EXPECT_EQ(order, "a") << "empty already";
+  group->enter();
+  group->enter();
+  note('b');
+  group->leave();
+  clock.step();
+  EXPECT_EQ(order, "a");
+  group->leave();
+  clock.step();
+  EXPECT_EQ(order, "ab");
+}
+
+class PassesGate : public NSOperation {
+  OBJECT(PassesGate, NSOperation)
+  void init(Gate& gate) {
+    super::init();
+    gate_ = &gate;
+  }
+  void main() override { gate_->pass(); }
+
+ private:
+  Gate* gate_;
+};
+IMPLEMENT(PassesGate)
+
+// Goes on after start until somebody ends it, like an exchange with a server.
+class Lasting : public NSOperation {
+  OBJECT(Lasting, NSOperation)
+  void start() override { started = true; }
+  bool isConcurrent() const override { return true; }
+  bool isFinished() const override { return ended; }
+  void end() {
+    change("isFinished", [&] { ended = true; });
+  }
+  std::atomic<bool> started{false}, ended{false};
+};
+IMPLEMENT(Lasting)
+
+TEST(Operations, OnlySoManyRunAtOnce) {
+  Gate gate, last;
+  auto queue = make<NSOperationQueue>();
+  queue->setMaxConcurrentOperationCount(2);
+  for (int i = 0; i < 3; ++i) queue->addOperation(make<PassesGate>(gate));
+  queue->addOperation(make<PassesGate>(last));
+  gate.awaitArrivals(2);
+  EXPECT_EQ(gate.arrived(), 2);
+  EXPECT_EQ(queue->operations()->count(), 4u);
+  gate.open();
+  last.awaitArrivals(1);
+  EXPECT_EQ(gate.arrived(), 3);
+  last.open();
+}
+
+TEST(Operations, AQueueFollowsWhatConcurrentOnesAnnounce) {
+  Gate gate;
+  auto queue = make<NSOperationQueue>();
+  queue->setMaxConcurrentOperationCount(1);
+  auto lasting = make<Lasting>();
+  auto cancelled = make<PassesGate>(gate);
+  auto next = make<PassesGate>(gate);
+  queue->addOperation(lasting);
+  queue->addOperation(cancelled);
+  queue->addOperation(next);
+  cancelled->cancel();
+  while (!lasting->started) std::this_thread::yield();
+  EXPECT_FALSE(cancelled->isFinished());
+  lasting->end();
+  gate.awaitArrivals(1);
+  EXPECT_TRUE(cancelled->isFinished()) << "started without running";
+  EXPECT_TRUE(next->isExecuting());
+  gate.open();
+}
+
+}  // namespace
