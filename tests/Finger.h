@@ -1,8 +1,11 @@
 // Touches the screen and types, as the mouse and the keyboard of the desktop do it. Each movement takes its time.
 #pragma once
+#include <gtest/gtest.h>
+
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/UIKit/Application/DesktopInput.h"
 #include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Controls/UIButton.h"
 #include "tests/SteppedClock.h"
 
 class Finger {
@@ -57,6 +60,14 @@ class Screen {
     clock.step(10 * ++tests);  // a tap is never the second one after another test's
     window->makeKeyAndVisible();
   }
+  // The front one with that title, in any window.
+  void tapButton(const std::string& title) {
+    auto button = buttonIn(UIScreen::mainScreen()->stage(), title);
+    ASSERT_TRUE(button) << "no button " << title;
+    auto size = button->bounds().size;
+    finger.tap(
+        button->layer()->convertPointToLayer({size.width / 2, size.height / 2}, UIScreen::mainScreen()->stage()));
+  }
   void type(const std::string& text) {
     for (char c : text) press(KeyInput::Key::Text, std::string(1, c));
   }
@@ -73,5 +84,14 @@ class Screen {
   Ref<UIWindow> window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
 
  private:
-  NSRunLoop::TurnEnd layout_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { window->layoutIfNeeded(); });
+  static Ref<UIButton> buttonIn(const Ref<CALayer>& layer, const std::string& title) {
+    auto layers = layer->sublayers();
+    for (size_t i = layers->count(); i-- > 0;)
+      if (auto found = buttonIn(as<CALayer>(layers[i]), title)) return found;
+    auto button = as<UIButton>(Object(layer->delegate()));
+    auto shown = button ? button->titleForState(button->state()) : nullptr;
+    return shown && shown->utf8() == title ? button : nullptr;
+  }
+  NSRunLoop::TurnEnd layout_ =
+      NSRunLoop::mainRunLoop()->whenTurnsEnd([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
 };

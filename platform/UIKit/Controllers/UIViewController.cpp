@@ -1,7 +1,6 @@
 #include "platform/UIKit/Controllers/UIViewController.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
@@ -198,126 +197,6 @@ Ref<UINavigationController> UIViewController::navigationController() const {
   return around<UINavigationController>(*this);
 }
 Ref<UITabBarController> UIViewController::tabBarController() const { return around<UITabBarController>(*this); }
-
-// ---- presentation
-
-Ref<UIViewController> UIViewController::outermost() const {
-  Ref<UIViewController> last = const_cast<UIViewController*>(this);
-  while (auto parent = last->parent_.get()) last = parent;
-  return last;
-}
-Ref<UIViewController> UIViewController::presentedViewController() const { return outermost()->presented_; }
-Ref<UIViewController> UIViewController::presentingViewController() const { return outermost()->presenting_.get(); }
-Ref<UIViewController> UIViewController::modalViewController() const { return presentedViewController(); }
-void UIViewController::presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
-  presentViewControllerAnimatedCompletion(controller, animated, nullptr);
-}
-void UIViewController::dismissModalViewControllerAnimated(bool animated) {
-  dismissViewControllerAnimatedCompletion(animated, nullptr);
-}
-
-bool UIViewController::showsSheet() const {
-  bool isSheet = modalPresentationStyle_ == UIModalPresentationPageSheet ||
-                 modalPresentationStyle_ == UIModalPresentationFormSheet;
-  return isSheet && UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-}
-CGRect UIViewController::frameIn(CGRect room) const {
-  if (!showsSheet()) return room;
-  CGSize size =
-      modalPresentationStyle_ == UIModalPresentationFormSheet ? CGSize{540, 620} : CGSize{768, room.size.height};
-  if (preferredContentSize_.width > 0 && preferredContentSize_.height > 0) size = preferredContentSize_;
-  size = {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
-  return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
-}
-// A sheet keeps its size, and its place in the middle.
-static constexpr auto margins = UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
-                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
-static CGRect below(CGRect frame, CGRect room) { return {{frame.origin.x, CGRectGetMaxY(room)}, frame.size}; }
-
-void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
-                                                               Completion completion) {
-  Ref<UIViewController> from = outermost(), shown = controller;
-  from->change_.finish();
-  auto stage = from->view()->superview();
-  if (!shown || shown->parent_.get() || shown->presenting_.get() || from->presented_ || !stage || !stage->window())
-    return assertionFailure("a controller is presented by one that is on the screen, and one at a time");
-
-  from->presented_ = shown;
-  shown->presenting_ = from;
-  auto room = stage->bounds();
-  auto frame = shown->frameIn(room);
-  bool covers = !shown->showsSheet();
-  shown->beginAppearanceTransitionAnimated(true, animated);
-  if (covers) {
-    from->beginAppearanceTransitionAnimated(false, animated);
-  } else {
-    from->shade_ = make<UIView>(room);
-    from->shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.4));
-    from->shade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    from->shade_->setAlpha(0);
-    stage->addSubview(from->shade_);
-  }
-  auto view = shown->view();
-  if (!covers) view->setAutoresizingMask(margins);
-  view->setFrame(animated ? below(frame, room) : frame);
-  stage->addSubview(view);
-  view->layoutIfNeeded();
-
-  from->change_.run(
-      animated,
-      [&] {
-        view->setFrame(frame);
-        if (!covers) from->shade_->setAlpha(1);
-      },
-      [from, shown, covers, completion = std::function(completion)] {
-        if (covers) {
-          from->view()->removeFromSuperview();
-          from->endAppearanceTransition();
-        }
-        shown->endAppearanceTransition();
-        if (completion) completion();
-      });
-}
-
-void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
-  auto from = outermost();
-  if (from->presented_)
-    from->close(animated, completion);
-  else if (auto presenting = from->presenting_.get())
-    presenting->dismissViewControllerAnimatedCompletion(animated, completion);
-}
-void UIViewController::close(bool animated, Completion completion) {
-  change_.finish();
-  Ref<UIViewController> from = this, shown = presented_;
-  if (!shown) return;
-  if (shown->presented_) shown->close(false, nullptr);
-  auto view = shown->view();
-  auto stage = view->superview();
-  auto room = stage ? stage->bounds() : view->frame();
-  auto shade = std::exchange(shade_, nullptr);
-  shown->beginAppearanceTransitionAnimated(false, animated);
-  if (!shade && stage) {
-    beginAppearanceTransitionAnimated(true, animated);
-    this->view()->setFrame(room);
-    stage->insertSubviewBelowSubview(this->view(), view);
-    this->view()->layoutIfNeeded();
-  }
-  change_.run(
-      animated,
-      [&] {
-        if (animated) view->setFrame(below(view->frame(), room));
-        if (shade) shade->setAlpha(0);
-      },
-      [from, shown, shade, completion = std::function(completion)] {
-        shown->view()->removeFromSuperview();
-        if (shade) shade->removeFromSuperview();
-        from->presented_ = nullptr;
-        shown->presenting_ = nullptr;
-        shown->endAppearanceTransition();
-        from->endAppearanceTransition();
-        if (completion) completion();
-      });
-}
 
 // ---- turning
 

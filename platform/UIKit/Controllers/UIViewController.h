@@ -137,14 +137,19 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void dealloc() override;
   Array children() const;  // as they are now, whatever a subclass answers for its list
 
+  // How it lies over the controller that presents it: all over it, or as a sheet that leaves it in sight.
+  virtual bool showsSheet() const;
+  virtual CGRect frameIn(CGRect room) const;
+  virtual void placeInRoom(CGRect room, bool away);  // away: where it comes from, and where it leaves to
+
  private:
+  friend class SheetShade;
   enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
   void begin(bool appears, bool animated);
   void end();
   Array shownChildren() const;
   Ref<UIViewController> outermost() const;
-  bool showsSheet() const;
-  CGRect frameIn(CGRect room) const;
+  void stopTyping();
   void close(bool animated, Completion completion);
 
   Stage stage_ = Stage::Gone;
@@ -152,7 +157,9 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false;
   String nibName_, title_;
-  Ref<UIView> view_, shade_;  // the shade lies under a sheet that this one presents
+  Ref<UIView> view_;
+  Ref<UIView> shade_;         // under a sheet that this one presents
+  Weak<UIResponder> typing_;  // what was typed in until something else was presented
   Ref<UINavigationItem> navigationItem_;
   Ref<UITabBarItem> tabBarItem_;
   Array toolbarItems_;

@@ -1,0 +1,108 @@
+#include "platform/UIKit/Dialogs/AlertPanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Graphics/UIGraphics.h"
+
+IMPLEMENT(AlertPanel)
+
+static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, buttonHeight = 44, apart = 20;
+
+static Ref<UIColor> paper() { return UIColor::colorWithWhiteAlpha(0.98, 1); }
+static Ref<UIImage> plain(const Ref<UIColor>& color) {
+  UIGraphicsBeginImageContextWithOptions({1, 1}, true, 1);
+  color->setFill();
+  CGContextFillRect(UIGraphicsGetCurrentContext(), {{}, {1, 1}});
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return image;
+}
+
+void AlertPanel::init(CGRect frame) {
+  UIView::init(frame);
+  setBackgroundColor(UIColor::colorWithWhiteAlpha(0.8, 1));  // it shows as lines between the parts
+  layer()->setCornerRadius(13);
+  setClipsToBounds(true);
+  addSubview(texts_ = make<UIScrollView>());
+  texts_->setBackgroundColor(paper());
+  auto add = [&](const Ref<UIFont>& font) {
+    auto label = make<UILabel>();
+    label->setFont(font);
+    label->setNumberOfLines(0);
+    label->setTextAlignment(NSTextAlignmentCenter);
+    texts_->addSubview(label);
+    return label;
+  };
+  title_ = add(UIFont::boldSystemFontOfSize(17));
+  message_ = add(UIFont::systemFontOfSize(13));
+}
+
+void AlertPanel::setTexts(const String& title, const String& message) {
+  title_->setText(title);
+  message_->setText(message);
+  setNeedsLayout();
+}
+void AlertPanel::removeButtons() {
+  for (auto& b : std::exchange(buttons_, {})) b.view->removeFromSuperview();
+}
+void AlertPanel::addButton(const UIAlertAction& action, const Object& target, Selector press) {
+  auto button = UIButton::buttonWithType(UIButtonTypeSystem);
+  bool cancels = action.style() == UIAlertActionStyleCancel;
+  button->setTitleForState(action.title(), UIControlStateNormal);
+  if (action.style() == UIAlertActionStyleDestructive)
+    button->setTitleColorForState(UIColor::colorWithRedGreenBlueAlpha(1, 0.23, 0.19, 1), UIControlStateNormal);
+  button->titleLabel()->setFont(cancels ? UIFont::boldSystemFontOfSize(17) : UIFont::systemFontOfSize(17));
+  button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
+  button->titleLabel()->setMinimumScaleFactor(0.6);
+  button->titleLabel()->setTextAlignment(NSTextAlignmentCenter);
+  button->setContentEdgeInsets({0, gap, 0, gap});
+  button->setBackgroundColor(paper());
+  button->setBackgroundImageForState(plain(UIColor::colorWithWhiteAlpha(0.9, 1)), UIControlStateHighlighted);
+  button->setTag(int64_t(buttons_.size()));
+  button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
+  buttons_.push_back({button, cancels});
+  addSubview(button);
+}
+
+// ---- layout
+
+// Their height, with the room around them.
+CGFloat AlertPanel::layOutTexts() const {
+  CGFloat y = edge;
+  for (auto& label : {title_, message_}) {
+    auto height = label->text() ? label->sizeThatFits({width - 2 * margin, 0}).height : 0;
+    label->setFrame({{margin, y}, {width - 2 * margin, height}});
+    if (height) y += height + gap;
+  }
+  return std::ceil(y - gap + edge);
+}
+bool AlertPanel::standSideBySide() const {
+  return buttons_.size() == 2 && std::all_of(buttons_.begin(), buttons_.end(),
+                                             [](auto& b) { return b.view->sizeThatFits({}).width <= width / 2; });
+}
+CGFloat AlertPanel::heightOfButtons() const {
+  return CGFloat(standSideBySide() ? 1 : buttons_.size()) * (buttonHeight + line());
+}
+CGSize AlertPanel::sizeThatFits(CGSize room) const {
+  auto buttons = heightOfButtons();
+  return {width, std::min(layOutTexts(), room.height - 2 * apart - buttons) + buttons};
+}
+
+void AlertPanel::layoutSubviews() {
+  UIView::layoutSubviews();
+  CGFloat y = bounds().size.height - heightOfButtons();
+  texts_->setContentSize({width, layOutTexts()});
+  texts_->setFrame({{}, {width, y}});
+
+  // The button that cancels stands on the left, or at the bottom.
+  bool beside = standSideBySide();
+  auto ordered = buttons_;
+  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return b.cancels == beside; });
+  CGFloat half = (width - line()) / 2;
+  for (size_t i = 0; i < ordered.size(); ++i) {
+    CGFloat x = beside ? CGFloat(i) * (half + line()) : 0;
+    CGFloat row = beside ? 0 : CGFloat(i) * (buttonHeight + line());
+    ordered[i].view->setFrame({{x, y + row + line()}, {beside ? half : width, buttonHeight}});
+  }
+}

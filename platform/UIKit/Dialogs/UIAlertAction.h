@@ -1,0 +1,26 @@
+// One of the buttons of an alert, and what it does.
+#pragma once
+#include "platform/Runtime/Runtime.h"
+
+class UIAlertAction;
+
+enum UIAlertActionStyle : int64_t {
+  UIAlertActionStyleDefault,
+  UIAlertActionStyleCancel,
+  UIAlertActionStyleDestructive
+};
+
+class UIAlertAction : public NSObject {
+  OBJECT(UIAlertAction, NSObject)
+  using Handler = std::function<void(const Ref<UIAlertAction>&)>;
+  static Ref<UIAlertAction> actionWithTitleStyleHandler(const String& title, UIAlertActionStyle style,
+                                                        const Handler& handler);
+  READONLY(String, title)
+  READONLY(UIAlertActionStyle, style)
+  void run();
+
+ private:
+  String title_;
+  UIAlertActionStyle style_ = UIAlertActionStyleDefault;
+  Handler handler_;
+};

@@ -1,0 +1,53 @@
+#include "platform/UIKit/Dialogs/UIAlertController.h"
+
+#include <cmath>
+
+#include "platform/Runtime/NSArray.h"
+#include "platform/UIKit/Dialogs/AlertPanel.h"
+
+IMPLEMENT(UIAlertController)
+
+Ref<UIAlertController> UIAlertController::alertControllerWithTitleMessagePreferredStyle(const String& title,
+                                                                                        const String& message,
+                                                                                        UIAlertControllerStyle) {
+  auto alert = make<UIAlertController>();
+  alert->setTitle(title);
+  alert->setMessage(message);
+  return alert;
+}
+
+Array UIAlertController::actions() const {
+  return make<NSArray>(std::vector<Object>(actions_.begin(), actions_.end()));
+}
+void UIAlertController::addAction(const Ref<UIAlertAction>& action) { actions_.push_back(action); }
+
+void UIAlertController::press(const Ref<UIControl>& button) {
+  view()->setUserInteractionEnabled(false);  // one press is enough
+  choose(actions_[size_t(button->tag())]);
+}
+void UIAlertController::choose(const Ref<UIAlertAction>& action) {
+  dismissViewControllerAnimatedCompletion(true, [action] { action->run(); });
+}
+
+// ---- the look
+
+void UIAlertController::loadView() { setView(make<AlertPanel>()); }
+void UIAlertController::viewWillAppear(bool animated) {
+  UIViewController::viewWillAppear(animated);
+  auto panel = as<AlertPanel>(view());
+  panel->setUserInteractionEnabled(true);
+  panel->setTexts(title(), message());
+  panel->removeButtons();
+  for (auto& action : actions_) panel->addButton(*action, this, "press:");
+}
+CGRect UIAlertController::frameIn(CGRect room) const {
+  auto size = view()->sizeThatFits(room.size);
+  return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
+}
+void UIAlertController::placeInRoom(CGRect room, bool away) {
+  constexpr CGFloat larger = 1.15;
+  view()->setTransform({});
+  view()->setFrame(frameIn(room));
+  view()->setAlpha(away ? 0 : 1);
+  if (away && isShown()) view()->setTransform(CGAffineTransformMakeScale(larger, larger));
+}

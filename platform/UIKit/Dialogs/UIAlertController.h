@@ -1,0 +1,34 @@
+// A question or a message in front of the screen. Everything below waits until one of its buttons is pressed.
+#pragma once
+#include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Dialogs/UIAlertAction.h"
+
+class UIControl;
+
+enum UIAlertControllerStyle : int64_t { UIAlertControllerStyleAlert = 1 };
+
+class UIAlertController : public UIViewController {
+  OBJECT(UIAlertController, UIViewController)
+  static Ref<UIAlertController> alertControllerWithTitleMessagePreferredStyle(const String& title,
+                                                                              const String& message,
+                                                                              UIAlertControllerStyle style);
+  PROPERTY(String, message, setMessage, Copy)
+  READONLY(Array, actions)
+  void addAction(const Ref<UIAlertAction>& action);  // before it is shown
+
+  // A button was pressed: the alert closes, then the action runs.
+  virtual void choose(const Ref<UIAlertAction>& action);
+
+  void loadView() override;
+  void viewWillAppear(bool animated) override;
+  void press(const Ref<UIControl>& button);
+  OPERATION("press:", press)
+
+ protected:
+  bool showsSheet() const override { return true; }
+  CGRect frameIn(CGRect room) const override;
+  void placeInRoom(CGRect room, bool away) override;
+
+ private:
+  std::vector<Ref<UIAlertAction>> actions_;
+};

@@ -1,0 +1,65 @@
+#include "platform/UIKit/Dialogs/UIAlertView.h"
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
+
+IMPLEMENT(UIAlertView)
+
+void UIAlertView::init(const String& title, const String& message, const Ref<UIAlertViewDelegate>& delegate,
+                       const String& cancelButtonTitle, const Array& otherButtonTitles) {
+  init();
+  setTitle(title);
+  setMessage(message);
+  setDelegate(delegate);
+  if (cancelButtonTitle) setCancelButtonIndex(addButtonWithTitle(cancelButtonTitle));
+  for (auto& other : otherButtonTitles ? otherButtonTitles : arrayOf()) addButtonWithTitle(as<NSString>(other));
+}
+int64_t UIAlertView::addButtonWithTitle(const String& title) {
+  buttons_.push_back(title);
+  return int64_t(buttons_.size()) - 1;
+}
+
+namespace {
+// Hands the choice to the alert, which closes by itself.
+class AlertViewController : public UIAlertController {
+  OBJECT(AlertViewController, UIAlertController)
+  void choose(const Ref<UIAlertAction>& action) override { action->run(); }
+};
+IMPLEMENT(AlertViewController)
+}  // namespace
+
+void UIAlertView::show() {
+  if (window_) return;
+  controller_ = make<AlertViewController>();
+  controller_->setTitle(title());
+  controller_->setMessage(message());
+  for (size_t i = 0; i < buttons_.size(); ++i) {
+    auto index = int64_t(i);
+    auto style = index == cancelButtonIndex() ? UIAlertActionStyleCancel : UIAlertActionStyleDefault;
+    controller_->addAction(
+        UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { press(index); }));
+  }
+  kept_ = this;
+  formerKeyWindow_ = UIApplication::sharedApplication()->keyWindow();
+  window_ = make<UIWindow>(UIScreen::mainScreen()->bounds());
+  window_->setWindowLevel(UIWindowLevelAlert);
+  window_->setRootViewController(make<UIViewController>());
+  window_->makeKeyAndVisible();
+  window_->rootViewController()->presentViewControllerAnimatedCompletion(controller_, true, nullptr);
+}
+
+void UIAlertView::press(int64_t index) {
+  if (auto told = delegate()) told->alertViewClickedButtonAtIndex(this, index);
+  dismissWithClickedButtonIndexAnimated(index, true);
+}
+void UIAlertView::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
+  auto closing = std::exchange(controller_, nullptr);
+  if (!closing) return;
+  closing->dismissViewControllerAnimatedCompletion(animated, [this, index] {
+    auto self = std::exchange(kept_, nullptr);
+    std::exchange(window_, nullptr)->setHidden(true);
+    if (auto former = formerKeyWindow_.get()) former->makeKeyWindow();
+    if (auto told = delegate()) told->alertViewDidDismissWithButtonIndex(self, index);
+  });
+}

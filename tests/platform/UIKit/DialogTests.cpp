@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "tests/Finger.h"
+
+namespace {
+
+// Writes down what an alert tells.
+class Listener : public NSObject, public UIAlertViewDelegate {
+  OBJECT(Listener, NSObject)
+  void alertViewClickedButtonAtIndex(const Ref<UIAlertView>& alert, int64_t index) override {
+    told += (alert->isVisible() ? "pressed " : "pressed too late ") + std::to_string(index) + " ";
+  }
+  void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override {
+    told += (alert->isVisible() ? "still there " : "closed ") + std::to_string(index) + " ";
+  }
+  std::string steps() { return std::exchange(told, {}); }
+  std::string told;
+};
+IMPLEMENT(Listener)
+
+class Dialogs : public testing::Test, protected Screen {
+ protected:
+  Dialogs() {
+    page->view()->addSubview(field);
+    window->setRootViewController(page);
+    field->becomeFirstResponder();
+  }
+  ~Dialogs() override { window->setRootViewController(nullptr); }
+  String typed() {
+    type("x");
+    return field->text();
+  }
+  Ref<UIViewController> page = make<UIViewController>();
+  Ref<UITextField> field = make<UITextField>(CGRectMake(10, 10, 100, 30));
+  Ref<Listener> listener = make<Listener>();
+};
+
+TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
+  make<UIAlertView>("No connection", "Try again?", listener, "Dismiss", arrayOf("Retry"))->show();
+  clock.step(1);
+  finger.tap({20, 20});
+  EXPECT_FALSE(equal(typed(), "x")) << "what lies below is blocked";
+  tapButton("Retry");
+  clock.step(1);
+  EXPECT_EQ(listener->steps(), "pressed 1 closed 1 ");
+  EXPECT_TRUE(equal(typed(), "x")) << "and free again";
+
+  // Without a button it waits until the program closes it.
+  Weak<UIAlertView> waiting;
+  {
+    auto alert = make<UIAlertView>("Wait", nullptr, listener, nullptr);
+    alert->show();
+    waiting = alert;
+  }
+  clock.step(1);
+  ASSERT_TRUE(waiting);
+  waiting.get()->dismissWithClickedButtonIndexAnimated(-1, false);
+  clock.step();
+  EXPECT_EQ(listener->steps(), "closed -1 ");
+  EXPECT_FALSE(waiting);
+  EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
+}
+
+TEST_F(Dialogs, ArePresentedByControllers) {
+  auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle("Log out?", "Rentals stay.",
+                                                                                UIAlertControllerStyleAlert);
+  std::string chosen;
+  for (auto title : {"Cancel", "Log out"})
+    alert->addAction(UIAlertAction::actionWithTitleStyleHandler(title, UIAlertActionStyleDefault, [&](auto& action) {
+      chosen += action->title()->utf8() + (alert->presentingViewController() ? " too early" : " ");
+    }));
+  page->presentViewControllerAnimatedCompletion(alert, true, nullptr);
+  clock.step(1);
+  EXPECT_TRUE(page->view()->window()) << "the page stays in sight";
+  EXPECT_NEAR(alert->view()->center().y, 240, 0.5);
+  EXPECT_FALSE(equal(typed(), "x")) << "a covered field gets no keys";
+  tapButton("Log out");
+  clock.step(1);
+  EXPECT_EQ(chosen, "Log out ");
+  EXPECT_TRUE(equal(typed(), "x"));
+}
+
+}  // namespace
