@@ -20,8 +20,10 @@ bool QWFeedSource::fetchRange(NSRange range) {
 }
 void QWFeedSource::cancelFetch() { setIsFetching(false); }
 void QWFeedSource::reset() {
-  setHasMore(true);
-  setIsFetching(false);
+  exchangeable<&QWFeedSource::reset>(*this, [&] {
+    setHasMore(true);
+    setIsFetching(false);
+  });
 }
 
 void QWFeedSource::addItems(const Array& items) {

@@ -1,0 +1,17 @@
+// Reads what the catalogue answered. A value counts only where its kind fits; otherwise it is absent.
+#pragma once
+#include <optional>
+
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Runtime/Values.h"
+
+// What stands at the end of the way through dictionaries: valueAt(film, {"trailer", "480p", "url"})
+Object valueAt(const Object& answer, std::initializer_list<Key> path);
+
+// Never the address of a file: nobody outside may choose what is read on this device.
+Ref<NSURL> urlFrom(const Object& text);
+std::optional<int64_t> numberFrom(const Object& numberOrDigits);
+std::optional<bool> flagFrom(const Object& booleanOr01);
+// 2016-03-10T12:00:00, perhaps with a fraction and a zone (Z, +02:00). Without a zone it is meant in the device's.
+Date dateFrom(const Object& text);

@@ -1,0 +1,97 @@
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "platform/Runtime/Exchange.h"
+
+static const bool known = QWFeedSource::theClass().extend({property<currentIndex>()});
+
+static uint64_t count(const QWFeedSource& source) {
+  auto document = feedDocument(source);
+  return document ? document->objectsForKey(objectsKey(source))->count() : 0;
+}
+
+void initWithDocumentForKey(QWFeedSource& source, const Ref<QVDDocumentProtocol>& document, const String& key) {
+  feedDocument.set(source, document);
+  objectsKey.set(source, key);
+  source.reset();
+  currentIndex.set(source, int64_t(count(source)));
+  source.postInit();
+}
+
+Array items(const Ref<QWFeedSource>& source) {
+  auto document = feedDocument(*source);
+  if (!document) assertionFailure("Model is not assigned");
+  return document ? document->objectsForKey(objectsKey(*source)) : nullptr;
+}
+
+// ---- pages on their way into the list
+
+static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
+static constexpr Attached<uint64_t> delivered{"deliveredItems"};
+
+static void storeLater(QWFeedSource& source, const Array& page) {
+  auto document = feedDocument(source);
+  if (!document || !page) return;
+  if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
+  waitingPages(source)->addObject(page);
+  delivered.set(source, delivered(source) + page->count());
+  performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page] {
+    auto waiting = waitingPages(*source);
+    auto place = waiting->indexOfObjectIdenticalTo(page);
+    if (place == NSNotFound) return;  // it was dropped meanwhile
+    waiting->removeObjectAtIndex(place);
+    if (auto to = feedDocument(*source)) to->addObjectsForKey(page, objectsKey(*source));
+  });
+}
+static const bool storesPages =
+    exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& former, const Array& page) {
+      storeLater(source, page);
+      former(page);
+    });
+
+static void forgetPages(QWFeedSource& source) {
+  if (auto waiting = waitingPages(source)) waiting->removeAllObjects();
+}
+static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
+  forgetPages(source);
+  delivered.set(source, 0);
+  former();
+});
+
+void dropDeliveredPages(const Ref<QWFeedSource>& source) { forgetPages(*source); }
+uint64_t deliveredItems(const QWFeedSource& source) { return delivered(source); }
+
+bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
+  auto waiting = waitingPages(*source);
+  return !(waiting && waiting->count()) && source->fetchRange({count(*source), length});
+}
+
+// ---- following the list
+
+namespace {
+
+class ListFollower : public NSObject {
+  OBJECT(ListFollower, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    if (auto of = source.get()) currentIndex.set(*of, int64_t(count(*of)));
+  }
+  Weak<QWFeedSource> source;
+};
+IMPLEMENT(ListFollower)
+
+constexpr Attached<Ref<ListFollower>> follower{"registeredAsObserver"};  // goes with the source
+
+}  // namespace
+
+void registerAsDocumentObserver(const Ref<QWFeedSource>& source) {
+  auto document = feedDocument(*source);
+  if (follower(*source) || !document) return;
+  auto follows = make<ListFollower>();
+  follows->source = source;
+  follower.set(*source, follows);
+  document->addObserverForKey(follows, objectsKey(*source));
+}
+void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source) {
+  auto document = feedDocument(*source);
+  if (follower(*source) && document) document->removeObserverForKey(follower(*source), objectsKey(*source));
+  follower.set(*source, nullptr);
+}

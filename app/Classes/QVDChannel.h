@@ -1,0 +1,22 @@
+// A channel of the catalogue: a list of films under a name.
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/NSURL.h"
+
+class QVDChannel : public QWObject {
+  OBJECT(QVDChannel, QWObject)
+  void init(const Dictionary& channel);  // as the catalogue's interface describes one
+
+  PROPERTY(String, identifier, setIdentifier, Copy)
+  PROPERTY(String, summary, setSummary, Copy)
+  PROPERTY(Ref<NSURL>, thumbnailURL, setThumbnailURL)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, slug, setSlug, Copy)
+  PROPERTY(String, descriptionText, setDescriptionText, Copy)
+  PROPERTY(Date, createdAt, setCreatedAt, Copy)
+  PROPERTY(Date, lastUpdated, setLastUpdated, Copy)
+  PROPERTY(String, language, setLanguage, Copy)
+  PROPERTY(Ref<NSURL>, thumbnail, setThumbnail, Copy)
+  PROPERTY(bool, isPartner, setIsPartner)  // it stands for a partner among the channels
+};

@@ -1,0 +1,21 @@
+#include "app/QVDPartner.h"
+
+#include "app/Classes/Answers.h"
+
+IMPLEMENT(QVDPartner)
+
+void QVDPartner::init(const Dictionary& partner) {
+  auto text = [&](Key key) { return as<NSString>(partner[key]); };
+  setBackgroundColorLogo(text("bg_color"));
+  setCreatedAt(dateFrom(partner["created_at"]));
+  setDescriptionText(text("description"));
+  setLastUpdated(dateFrom(partner["last_updated"]));
+  setThumbnail(urlFrom(partner["thumbnail"]));
+  setLogoCropInverse(urlFrom(partner["logo_crop_inverse"]));
+  setLogoCropNormal(urlFrom(partner["logo_crop_normal"]));
+  setName(text("name"));
+  setRentalDescription(text("rental_desc"));
+  setSiteURL(urlFrom(partner["site_url"]));
+  setSlug(text("slug"));
+  setTextColor(text("text_color"));
+}

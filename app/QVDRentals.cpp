@@ -1,0 +1,12 @@
+#include "app/QVDRentals.h"
+
+#include "app/Classes/Answers.h"
+
+IMPLEMENT(QVDRentals)
+
+void QVDRentals::initRentalWithDictionary(const Dictionary& rental) {
+  setFilmSlug(as<NSString>(rental["film_slug"]));
+  setExpirationDate(dateFrom(rental["expiration_date"]));
+  setFilmThumbnailURL(urlFrom(rental["film_thumbnail"]));
+  setFilmTitle(as<NSString>(rental["film_title"]));
+}

@@ -1,0 +1,86 @@
+// A film catalogue on this machine. It answers whatever the application asks: films, channels and partners in English
+// and French, pictures, streams and captions, a member's sessions and rentals. Where a test wants it, it answers badly.
+#pragma once
+#include "catalogue/Films.h"
+#include "catalogue/HTTPServer.h"
+
+class Catalogue {
+ public:
+  Catalogue();
+
+  // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/
+  std::string host() const { return "localhost:" + std::to_string(server_.port()); }
+  std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
+  const std::string& authority() const { return authority_.certificate; }  // who signs for it
+  // A folder like this bundle, but configured for this catalogue.
+  void writeBundle(const std::string& resources, const std::string& folder) const;
+
+  static constexpr char apiKey[] = "4B0C1F64-7D2E-4E5B-9A63-0D8F5C21B7AE";
+  static constexpr char member[] = "ada@example.org", password[] = "moonrise";
+
+  // How many films each list has. More than there are begin again, under other names.
+  void setLength(size_t films) { length_ = films; }
+  // What the member has rented, and for how many seconds from now on.
+  void rent(const std::string& film, double seconds);
+
+  // Answers the next requests for a path that contains the text, in place of what it would say; 0 stands for all.
+  void answerInstead(const std::string& part, HTTPServer::Handler answer, int times = 1);
+  std::vector<HTTPRequest> asked(const std::string& part = "");  // so far
+
+ private:
+  struct Question;
+  struct Listed;
+  using Answer = void (Catalogue::*)(Question&);
+
+  void answer(HTTPExchange& exchange);
+  bool answerBadly(HTTPExchange& exchange);
+
+  void banner(Question& question);
+  void allChannels(Question& question);
+  void allPartners(Question& question);
+  void channelFilms(Question& question);
+  void partner(Question& question);
+  void partnerFilms(Question& question);
+  void search(Question& question);
+  void film(Question& question);
+  void relatedFilms(Question& question);
+  void subscribe(Question& question);
+  void note(Question& question);
+
+  void logIn(Question& question);
+  void logOut(Question& question);
+  void renewToken(Question& question);
+  void rentals(Question& question);
+  void rentPage(Question& question);
+  void rentHere(Question& question);
+
+  void picture(Question& question);
+  void logo(Question& question);
+  void stream(Question& question);
+  void captions(Question& question);
+
+  std::string session();
+  bool isMember(const Question& question);
+  std::string described(const Listed& film, int language) const;
+  std::string page(const std::vector<Listed>& films, const Question& question) const;
+  std::vector<Listed> chosen(const std::function<bool(const Film&)>& fits) const;
+  std::string made(const std::string& path, const std::function<std::string()>& make);  // once for each path
+
+  Certificate authority_ = Certificate::authority("Films on this machine");
+  std::atomic<size_t> length_{films().size()};
+
+  std::mutex lock_;
+  struct Instead {
+    std::string part;
+    HTTPServer::Handler answer;
+    int times;
+  };
+  std::vector<Instead> instead_;
+  std::vector<HTTPRequest> asked_;
+  std::set<std::string> tokens_;
+  std::map<std::string, double> rentals_;  // until when
+  std::map<std::string, std::string> made_;
+  int sessions_ = 0;
+
+  HTTPServer server_;  // the last to come, the first to go
+};

@@ -1,0 +1,74 @@
+#include "catalogue/Pictures.h"
+
+#include <QBuffer>
+#include <QImage>
+
+#include "catalogue/Scenery.h"
+
+static std::string encoded(const QImage& image, const char* format) {
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  buffer.open(QIODevice::WriteOnly);
+  image.save(&buffer, format, 86);
+  return bytes.toStdString();
+}
+
+static void darkenCorners(Scene& s) {
+  QRadialGradient shade(s.width / 2, s.height * 0.45, s.width * 0.75);
+  shade.setColorAt(0.55, QColor(0, 0, 0, 0));
+  shade.setColorAt(1, QColor(0, 0, 0, 110));
+  s.painter.fillRect(QRectF(0, 0, s.width, s.height), shade);
+}
+static void addGrain(QImage& image, const Film& film) {
+  Chance chance(film.slug);
+  for (int y = 0; y < image.height(); ++y) {
+    auto line = reinterpret_cast<QRgb*>(image.scanLine(y));
+    for (int x = 0; x < image.width(); ++x) {
+      int grain = int(chance(-5, 5));
+      auto add = [&](int value) { return std::clamp(value + grain, 0, 255); };
+      line[x] = qRgb(add(qRed(line[x])), add(qGreen(line[x])), add(qBlue(line[x])));
+    }
+  }
+}
+
+std::string frameOf(const Film& film, int width, int height, double time) {
+  QImage image(width, height, QImage::Format_RGB32);
+  {
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    Scene scene{painter, double(width), double(height), film, time};
+    paintSky(scene);
+    paintGround(scene);
+    paintFigure(scene);
+    darkenCorners(scene);
+  }
+  addGrain(image, film);
+  return encoded(image, "JPEG");
+}
+std::string pictureOf(const Film& film, int width, int height) { return frameOf(film, width, height, 0.4); }
+
+// A sign without words, which need no translation.
+std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground) {
+  QImage image(width, height, QImage::Format_ARGB32_Premultiplied);
+  image.fill(Qt::transparent);
+  QPainter painter(&image);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  QColor colour = forDarkBackground
+                      ? QColor(Qt::white)
+                      : QColor::fromString(QString::fromUtf8(partner.colour.data(), qsizetype(partner.colour.size())));
+  Chance chance(partner.slug);
+  double size = height * 0.42;
+  for (int i = 0; i < 5; ++i) {
+    colour.setAlphaF(float(0.35 + 0.15 * i));
+    painter.setBrush(colour);
+    QPointF at(width * (0.2 + 0.15 * i), height / 2.0);
+    if (chance() < 0.5)
+      painter.drawEllipse(at, size * chance(0.5, 1), size);
+    else
+      painter.drawRoundedRect(QRectF(at.x() - size, at.y() - size, size * 2, size * 2), size * 0.3, size * 0.3);
+  }
+  painter.end();
+  return encoded(image, "PNG");
+}

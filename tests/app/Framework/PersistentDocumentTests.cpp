@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include "app/Classes/Framework/QVDPersistentDocument.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDChannel.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+// Writes down what it is told of a list.
+class ListReader : public NSObject, public QVDPersistentDocumentDelegate {
+  OBJECT(ListReader, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange& change,
+                                                   const void*) override {
+    said +=
+        format("%s %d %@ -%@ +%@;", key, change.kind(), change.indexes(), change.oldValue(), change.newValue())->utf8();
+  }
+  void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
+                                    const String& key) override {
+    said += format("loaded %@ %ld;", key, objects->count())->utf8();
+  }
+  void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
+                                    const String& key) override {
+    said += format("saved %@ %ld;", key, objects->count())->utf8();
+  }
+  std::string take() { return std::exchange(said, {}); }
+  std::string said;
+};
+IMPLEMENT(ListReader)
+
+struct PersistentDocument : testing::Test {
+  Ref<QVDPersistentDocument> open(const String& persistent = "kept") {
+    auto document = make<QVDPersistentDocument>();
+    document->setPersistentKeys(make<NSMutableArray>());
+    document->persistentKeys()->addObject(persistent);
+    document->setDelegate(reader);
+    return document;
+  }
+  String archive() {
+    return NSSearchPathForDirectory(NSDocumentDirectory)->stringByAppendingPathComponent("kept.archive");
+  }
+
+  Home home;
+  SteppedClock clock;
+  Log log;
+  Ref<ListReader> reader = make<ListReader>();
+};
+
+TEST_F(PersistentDocument, TellsEachChangeOnceAndExactly) {
+  auto document = open();
+  auto key = String("../a.b");  // whatever the catalogue names its lists
+  document->addObserverForKey(reader, key);
+  document->addObjectsForKey(arrayOf("a", "b", "a"), key);
+  document->addObjectsForKey(arrayOf(), key);
+  document->addObjectsAtIndexForKey(arrayOf("c"), 1, key);
+  EXPECT_EQ(reader->take(), "../a.b 2 {0-2} -(null) +(a, b, a);../a.b 2 {1} -(null) +(c);");
+  document->removeObjectsForKey(arrayOf("a", "x", "b"), key);  // of equal ones only the first goes
+  EXPECT_EQ(reader->take(), "../a.b 3 {0, 2} -(a, b) +(null);");
+  EXPECT_TRUE(log.has("invalid object when remove"));
+  document->removeObjectsForKey(arrayOf("x"), key);
+  EXPECT_EQ(reader->take(), "");
+  document->removeAllObjectsForKey(key);
+  document->removeAllObjectsForKey(key);
+  EXPECT_EQ(reader->take(), "../a.b 3 {0-1} -(c, a) +(null);../a.b 3 {} -() +(null);");
+  document->removeObserverForKey(reader, key);
+  document->addObjectsForKey(arrayOf("d"), key);
+  EXPECT_EQ(reader->take(), "");
+}
+
+TEST_F(PersistentDocument, KeepsListsUntilTheLastOneLetsGo) {
+  auto document = open();
+  document->addObserverForKey(reader, "kept");
+  document->save();  // nobody has read anything yet
+  document->addObjectsForKey(arrayOf("a"), "kept");
+  EXPECT_EQ(reader->take(), "loaded kept 0;kept 2 {0} -(null) +(a);");
+  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(archive()));
+  document->setAutoSave(true);
+  document->retainObjectsForKey("kept");
+  document->retainObjectsForKey("kept");
+  document->releaseObjectsForKey("kept");
+  EXPECT_EQ(reader->take(), "");
+  document->releaseObjectsForKey("kept");  // saved before it is emptied, and not again
+  EXPECT_EQ(reader->take(), "saved kept 1;kept 3 {0} -(a) +(null);");
+  EXPECT_EQ(document->objectsForKey("kept")->count(), 1u);
+  document->addObjectsForKey(arrayOf("b"), "kept");
+  EXPECT_EQ(reader->take(), "loaded kept 1;kept 2 {1} -(null) +(b);saved kept 2;");
+  document->releaseObjectsForKey("kept");
+  EXPECT_TRUE(log.has("Try to release a non retained key 'kept'"));
+}
+
+TEST_F(PersistentDocument, ReadsWhatItSavedAndKeepsWhatItCanNotRead) {
+  auto document = open();
+  auto channel = make<QVDChannel>(dictionaryOf({{"slug", "drama"}, {"thumbnail", "https://example.org/a.png"}}));
+  document->addObjectsForKey(arrayOf(channel), "kept");
+  document->save();
+  auto read = as<QVDChannel>(open()->objectsForKey("kept")->firstObject());
+  EXPECT_TRUE(read && equal(read->slug(), "drama") && equal(read->thumbnail(), channel->thumbnail()));
+
+  make<NSData>("{\"root\": [0], \"objects\": [{\"cla")->writeToFileAtomically(archive());
+  auto next = open();
+  EXPECT_EQ(next->objectsForKey("kept")->count(), 0u);
+  EXPECT_TRUE(log.has("error when loading objects for key kept in "));
+  next->save();
+  EXPECT_EQ(open()->objectsForKey("kept")->count(), 0u);
+  EXPECT_TRUE(NSFileManager::defaultManager()->fileExistsAtPath(archive()->stringByAppendingString(".damaged")));
+}
+
+TEST_F(PersistentDocument, SaysThatItCouldNotSave) {
+  auto document = open("no/such/folder");
+  document->addObjectsForKey(arrayOf("a"), "no/such/folder");
+  reader->take();
+  document->save();
+  EXPECT_EQ(reader->take(), "");
+  EXPECT_TRUE(log.has("Unable to save objects for key no/such/folder in "));
+}
+
+TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
+  auto document = open();
+  document->addObjectsForKey(arrayOf("a", "b"), "films");
+  auto source = feedSourceWithDocumentForKey(document, "films");
+  document->setDataSourceForKey(source, "films");
+  EXPECT_EQ(currentIndex(*source), 2);
+  document->fetchRangeForKey({40, 3}, "films");
+  EXPECT_EQ(source->range(), (NSRange{2, 3}));
+  source->addItems(arrayOf("c", "d", "e"));
+  EXPECT_TRUE(source->hasMore() && !source->isFetching());
+  EXPECT_EQ(items(source)->count(), 2u);
+  EXPECT_FALSE(fetchNextItems(source, 3)) << "it would ask for the same page again";
+  clock.step();
+  EXPECT_EQ(source->valueForKey("currentIndex")->description()->utf8(), "5");
+  EXPECT_TRUE(fetchNextItems(source, 3));
+  EXPECT_EQ(source->range().location, 5u);
+}
+
+TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
+  auto document = open();
+  auto first = feedSourceWithDocumentForKey(document, "films");
+  document->setDataSourceForKey(first, "films");
+  first->addItems(arrayOf("old"));
+  EXPECT_EQ(deliveredItems(*first), 1u);
+  first->reset();
+  EXPECT_EQ(deliveredItems(*first), 0u);
+  first->addItems(arrayOf("replaced"));
+  auto second = feedSourceWithDocumentForKey(document, "films");
+  document->setDataSourceForKey(second, "films");
+  second->addItems(arrayOf("new"));
+  clock.step();
+  EXPECT_EQ(document->objectsForKey("films")->description()->utf8(), "(new)");
+  EXPECT_EQ(currentIndex(*first), 0);
+  EXPECT_EQ(currentIndex(*second), 1);
+}
+
+TEST_F(PersistentDocument, IsNotNeededByASource) {
+  auto source = make<QWFeedSource>();
+  EXPECT_TRUE(fetchNextItems(source, 5));
+  EXPECT_EQ(source->range(), (NSRange{0, 5}));
+  source->addItems(arrayOf("a"));
+  EXPECT_FALSE(source->hasMore());
+  EXPECT_FALSE(items(source));
+  EXPECT_TRUE(log.has("Model is not assigned"));
+}
+
+}  // namespace
