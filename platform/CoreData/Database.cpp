@@ -1,0 +1,132 @@
+#include "platform/CoreData/Database.h"
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/NSValue.h"
+
+namespace {
+
+constexpr size_t mostIdle = 100;  // queries with lists of every length would pile up
+
+// Only the file's owner may read it; SQLite gives its journal the same rights.
+bool makePrivate(const std::string& path) {
+  int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) return false;
+  bool done = !fchmod(file, 0600);
+  ::close(file);
+  return done;
+}
+
+}  // namespace
+
+std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* error) {
+  if (!path.empty() && !makePrivate(path)) {
+    NSError::reportFile(error, errno, path);
+    return nullptr;
+  }
+  sqlite3* handle = nullptr;
+  int code = sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &handle,
+                             SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+  std::unique_ptr<Database> database(new Database(handle));
+  // The file is this process's alone from the first write on, and survives its death at any moment.
+  bool usable = database->noteResult(code) && database->run("PRAGMA locking_mode=EXCLUSIVE") &&
+                database->run("PRAGMA journal_mode=TRUNCATE") && database->run("PRAGMA synchronous=FULL") &&
+                database->begin() && database->commit();
+  if (usable) {
+    Query check(*database, "PRAGMA quick_check(1)");
+    auto found = check.next() ? check.text() : String();
+    if (!found || !found->isEqualToString("ok")) usable = database->noteResult(SQLITE_CORRUPT);
+  }
+  if (usable) return database;
+  if (error) *error = database->takeError();
+  return nullptr;
+}
+Database::~Database() {
+  for (auto& [sql, statement] : idle_) sqlite3_finalize(statement);
+  sqlite3_close(handle_);
+}
+
+bool Database::noteResult(int code) {
+  if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return true;
+  failure_ = code & 0xff;
+  reason_ = code == sqlite3_errcode(handle_) ? sqlite3_errmsg(handle_) : sqlite3_errstr(code);
+  return false;
+}
+Ref<NSError> Database::takeError() {
+  auto error = make<NSError>(NSSQLiteErrorDomain, std::exchange(failure_, 0),
+                             dictionaryOf({{NSLocalizedDescriptionKey, reason_}}));
+  return error;
+}
+
+bool Database::run(const std::string& sql) {
+  Query query(*this, sql);
+  while (query.next()) {
+  }
+  return !failed();
+}
+bool Database::inTransaction() const { return !sqlite3_get_autocommit(handle_); }
+void Database::rollback() {
+  if (inTransaction()) sqlite3_exec(handle_, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+// ---- queries
+
+Database::Query::Query(Database& database, std::string sql) : statement_(nullptr, Returned{&database, {}}) {
+  sqlite3_stmt* statement = nullptr;
+  if (auto idle = database.idle_.find(sql); idle != database.idle_.end()) {
+    statement = idle->second;
+    database.idle_.erase(idle);
+  } else {
+    database.noteResult(sqlite3_prepare_v3(database.handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
+                                           &statement, nullptr));
+  }
+  statement_.reset(statement);
+  statement_.get_deleter().sql = std::move(sql);
+}
+Database::Query::~Query() = default;
+void Database::Query::Returned::operator()(sqlite3_stmt* statement) const {
+  sqlite3_reset(statement);
+  sqlite3_clear_bindings(statement);
+  if (database->idle_.size() >= mostIdle || !database->idle_.emplace(sql, statement).second)
+    sqlite3_finalize(statement);
+}
+
+Database::Query& Database::Query::bind(int64_t value) {
+  sqlite3_bind_int64(statement_.get(), ++bound_, value);
+  return *this;
+}
+Database::Query& Database::Query::bind(const Object& value) {
+  if (auto text = as<NSString>(value)) {
+    auto& utf8 = text->utf8();
+    sqlite3_bind_text64(statement_.get(), ++bound_, utf8.data(), utf8.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+  } else if (auto date = as<NSDate>(value)) {
+    sqlite3_bind_double(statement_.get(), ++bound_, date->timeIntervalSince1970());
+  } else if (auto number = as<NSNumber>(value)) {
+    bind(number->integer());
+  } else {
+    sqlite3_bind_null(statement_.get(), ++bound_);
+  }
+  return *this;
+}
+bool Database::Query::next() {
+  column_ = 0;
+  if (!statement_) return false;
+  int code = sqlite3_step(statement_.get());
+  return statement_.get_deleter().database->noteResult(code) && code == SQLITE_ROW;
+}
+
+int64_t Database::Query::integer() { return sqlite3_column_int64(statement_.get(), column_++); }
+String Database::Query::text() {
+  auto text = reinterpret_cast<const char*>(sqlite3_column_text(statement_.get(), column_));
+  auto length = size_t(sqlite3_column_bytes(statement_.get(), column_++));
+  return text ? make<NSString>(std::string_view(text, length)) : String();
+}
+Date Database::Query::date() {
+  bool isThere = sqlite3_column_type(statement_.get(), column_) != SQLITE_NULL;
+  auto seconds = sqlite3_column_double(statement_.get(), column_++);
+  return isThere ? make<NSDate>(seconds) : Date();
+}

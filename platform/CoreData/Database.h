@@ -1,0 +1,63 @@
+// An open SQLite file. Its queries take their values as arguments; texts, dates, numbers and nothing.
+#pragma once
+#include <string>
+#include <unordered_map>
+
+#include "platform/Foundation/NSError.h"
+#include "platform/Foundation/Time/NSDate.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+inline constexpr char NSSQLiteErrorDomain[] = "NSSQLiteErrorDomain";  // the codes are SQLite's own
+
+class Database {
+ public:
+  // Without a path it lives in memory. Nobody else can open the file meanwhile. Null and an error when it can't be
+  // opened, written to or trusted.
+  static std::unique_ptr<Database> open(const std::string& path, Ref<NSError>* error);
+  ~Database();
+
+  // A prepared query. The database keeps it for the next one who asks the same.
+  class Query {
+   public:
+    Query(Database& database, std::string sql);
+    Query(Query&&) = default;
+    ~Query();
+    Query& bind(const Object& value);  // the next argument
+    Query& bind(int64_t value);
+    bool next();  // false after the last row, or when it failed
+    // In order; each call answers the next column of the row.
+    int64_t integer();
+    String text();  // empty for nothing, as with dates
+    Date date();
+
+   private:
+    struct Returned {
+      Database* database;
+      std::string sql;
+      void operator()(sqlite3_stmt* statement) const;
+    };
+    std::unique_ptr<sqlite3_stmt, Returned> statement_;
+    int bound_ = 0, column_ = 0;
+  };
+
+  bool run(const std::string& sql);
+  // Whether something failed since the last error was taken.
+  bool failed() const { return failure_ != 0; }
+  Ref<NSError> takeError();
+
+  bool inTransaction() const;
+  bool begin() { return inTransaction() || run("BEGIN IMMEDIATE"); }
+  bool commit() { return !inTransaction() || run("COMMIT"); }
+  void rollback();
+
+ private:
+  explicit Database(sqlite3* handle) : handle_(handle) {}
+  bool noteResult(int code);
+
+  sqlite3* handle_;
+  std::unordered_map<std::string, sqlite3_stmt*> idle_;
+  int failure_ = 0;
+  std::string reason_;
+};

@@ -1,0 +1,252 @@
+#include "platform/CoreData/NSManagedObjectContext.h"
+
+#include "platform/CoreData/StoreCondition.h"
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSSet.h"
+
+IMPLEMENT(NSFetchRequest)
+IMPLEMENT(NSManagedObjectContext)
+
+using Kind = NSPropertyDescription::Kind;
+
+void NSManagedObjectContext::dealloc() {
+  for (auto& [name, table] : tables_)
+    for (auto& [id, object] : table.living) object->context_ = nullptr;
+  if (auto d = database()) d->rollback();
+}
+
+// ---- tables and the objects that are alive
+
+Database* NSManagedObjectContext::database() const {
+  return persistentStoreCoordinator() ? persistentStoreCoordinator()->database() : nullptr;
+}
+
+auto NSManagedObjectContext::table(std::string_view name) -> Table* {
+  if (auto known = tables_.find(name); known != tables_.end()) return &known->second;
+  auto entity = database() ? persistentStoreCoordinator()->managedObjectModel()->entityNamed(name) : nullptr;
+  auto type = entity ? Class::named(name) : nullptr;
+  if (!type) return nullptr;
+  Table t{entity, type, identityColumn, "?", 0, {}};
+  for (auto& property : entity->properties)
+    if (property.kind != Kind::ToMany) {
+      t.columns += "," + quoted(property.name);
+      t.insertion += ",?";
+    }
+  t.insertion = "INSERT OR REPLACE INTO " + quoted(name) + " (" + t.columns + ") VALUES (" + t.insertion + ")";
+  Database::Query last(*database(), std::string("SELECT max(") + identityColumn + ") FROM " + quoted(name));
+  if (last.next()) t.lastId = last.integer();
+  return &tables_.emplace(entity->name, std::move(t)).first->second;
+}
+
+Ref<NSManagedObject> NSManagedObjectContext::adopt(Table& table, int64_t id) {
+  auto object = as<NSManagedObject>(table.type->create());
+  object->context_ = this;
+  object->entity_ = table.entity;
+  object->id_ = id;
+  object->slots_.resize(table.entity->properties.size());
+  table.living[id] = object.get();
+  return object;
+}
+void NSManagedObjectContext::forget(NSManagedObject& object) { table(object.entity_->name)->living.erase(object.id_); }
+
+// ---- changes
+
+Ref<NSManagedObject> NSManagedObjectContext::insertNewObjectForEntityForName(Key name) {
+  auto t = table(name);
+  if (!t) return {};
+  auto object = adopt(*t, ++t->lastId);
+  for (size_t i = 0; i < t->entity->properties.size(); ++i)  // nobody leads to it yet
+    if (t->entity->properties[i].kind == Kind::ToMany) object->slots_[i].value = make<NSMutableSet>();
+  noteChange(*object);
+  return object;
+}
+
+void NSManagedObjectContext::noteChange(NSManagedObject& object) {
+  if (!std::exchange(object.isChanged_, true)) changed_.push_back(&object);
+  if (std::exchange(object.isWritten_, false)) unwritten_.push_back(&object);
+}
+
+void NSManagedObjectContext::deleteObject(const Ref<NSManagedObject>& object) {
+  if (!object || object->context_ != this) return;
+  noteChange(*object);  // from here on it is kept, and written no more
+  for (auto& property : object->entity().properties) {
+    if (property.kind == Kind::ToOne) object->setValueNamed(nullptr, property.name);
+    if (property.kind != Kind::ToMany) continue;
+    for (auto& other : object->related(property.name)) {
+      auto related = as<NSManagedObject>(other);
+      property.cascades ? deleteObject(related) : related->setValueNamed(nullptr, property.inverse);
+    }
+  }
+  auto t = table(object->entity().name);
+  t->living.erase(object->id_);
+  object->context_ = nullptr;
+  deleted_.push_back({t, object->id_, false});
+}
+
+// ---- writing
+
+bool NSManagedObjectContext::writeChanges() {
+  auto d = database();
+  if (!d) return false;
+  if (!unwritten_.empty() || (!deleted_.empty() && !deleted_.back().isWritten))
+    if (!d->begin()) return false;
+  for (auto& deletion : deleted_) {
+    if (deletion.isWritten) continue;
+    Database::Query query(*d,
+                          "DELETE FROM " + quoted(deletion.table->entity->name) + " WHERE " + identityColumn + "=?");
+    query.bind(deletion.id).next();
+    deletion.isWritten = true;
+  }
+  for (auto object : unwritten_)
+    if (!object->isDeleted() && !writeObject(*object)) return false;
+  for (auto object : unwritten_) object->isWritten_ = true;
+  unwritten_.clear();
+  return !d->failed();
+}
+bool NSManagedObjectContext::writeObject(NSManagedObject& object) {
+  Database::Query query(*database(), table(object.entity_->name)->insertion);
+  query.bind(object.id_);
+  for (size_t i = 0; i < object.slots_.size(); ++i) {
+    auto& slot = object.slots_[i];
+    auto kind = object.entity_->properties[i].kind;
+    if (kind == Kind::ToMany) continue;
+    if (kind == Kind::ToOne && slot.target)
+      query.bind(slot.target);
+    else
+      query.bind(slot.value);
+  }
+  query.next();
+  return !database()->failed();
+}
+
+bool NSManagedObjectContext::save(Ref<NSError>* error) {
+  if (!writeChanges() || !database()->commit()) return fail(error);
+  for (auto& object : changed_) {
+    object->isChanged_ = false;
+    for (size_t i = 0; i < object->slots_.size(); ++i)  // can be looked up again
+      if (object->entity().properties[i].kind == Kind::ToMany) object->slots_[i].value = nullptr;
+  }
+  auto saved = std::exchange(changed_, {});
+  deleted_.clear();
+  return true;
+}
+bool NSManagedObjectContext::fail(Ref<NSError>* error) {
+  auto d = database();
+  if (!d) {
+    NSError::report(error, NSSQLiteErrorDomain, 0, "the context has no store");
+    return false;
+  }
+  auto reason = d->takeError();
+  if (error) *error = reason;
+  d->rollback();
+  takeBack();
+  return false;
+}
+void NSManagedObjectContext::takeBack() {
+  if (database()->inTransaction()) return;
+  unwritten_.clear();
+  for (auto& object : changed_) {
+    object->isWritten_ = false;
+    unwritten_.push_back(object.get());
+  }
+  for (auto& deletion : deleted_) deletion.isWritten = false;
+}
+
+// ---- fetching
+
+std::vector<Object> NSManagedObjectContext::select(Table& table, const Selection& selection) {
+  Database::Query query(*database(), "SELECT " + table.columns + " FROM " + quoted(table.entity->name) + selection.sql);
+  for (auto& argument : selection.arguments) query.bind(argument);
+  std::vector<Object> found;
+  while (query.next()) {
+    auto id = query.integer();
+    if (auto living = table.living.find(id); living != table.living.end()) {
+      found.push_back(living->second);
+      continue;
+    }
+    auto object = adopt(table, id);
+    for (size_t i = 0; i < object->slots_.size(); ++i) {
+      auto& slot = object->slots_[i];
+      switch (table.entity->properties[i].kind) {
+        case Kind::Text: slot.value = query.text(); break;
+        case Kind::Date: slot.value = query.date(); break;
+        case Kind::ToOne: slot.target = query.integer(); break;
+        case Kind::ToMany: break;
+      }
+    }
+    found.push_back(object);
+  }
+  return found;
+}
+
+Object NSManagedObjectContext::objectWithID(std::string_view entity, int64_t id) {
+  auto t = table(entity);
+  if (!t) return {};
+  if (auto living = t->living.find(id); living != t->living.end()) return living->second;
+  auto found = select(*t, {std::string(" WHERE ") + identityColumn + "=?", {box(id)}});
+  return found.empty() ? Object() : found.front();
+}
+Object NSManagedObjectContext::objectsLeadingTo(const NSManagedObject& object, const NSPropertyDescription& relation) {
+  auto t = table(relation.destination);
+  auto all = make<NSMutableSet>();
+  Ref<NSError> error;
+  if (!t || !writeChanges())
+    fail(&error);
+  else
+    for (auto& other : select(*t, {" WHERE " + quoted(relation.inverse) + "=?", {box(object.id_)}}))
+      all->addObject(other);
+  if (error) NSLog("%@ can't be looked up: %@", relation.name, error);
+  return all;
+}
+
+auto NSManagedObjectContext::planFor(const NSFetchRequest& request) -> Plan {
+  auto t = request.entity ? table(request.entity->name) : nullptr;
+  if (!t || !writeChanges()) return {};
+  Plan plan{t, {}, true};
+  if (auto predicate = request.predicate()) {
+    auto& model = *persistentStoreCoordinator()->managedObjectModel();
+    auto condition = predicate->condition() ? storeCondition(*predicate->condition(), *t->entity, model) : std::nullopt;
+    if (condition) plan.selection = {" WHERE " + condition->sql, std::move(condition->arguments)};
+    plan.isExact = condition && condition->isExact;
+  }
+  return plan;
+}
+
+Array NSManagedObjectContext::executeFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
+  auto plan = planFor(*request);
+  if (!plan.table) return fail(error), Array();
+  auto& [sql, arguments] = plan.selection;
+  sql += " ORDER BY ";
+  for (auto& key : request->sortKeys() ? request->sortKeys() : make<NSArray>()) {
+    auto name = as<NSString>(key);
+    if (!name || !plan.table->entity->property(name->utf8()))
+      return NSError::report(error, NSSQLiteErrorDomain, 0, format("there is no %@ to sort by", key)->utf8());
+    sql += quoted(name->utf8()) + ",";
+  }
+  sql += identityColumn;
+
+  auto offset = request->fetchOffset(), limit = request->fetchLimit();
+  if (plan.isExact && (offset || limit)) {
+    sql += " LIMIT ? OFFSET ?";
+    arguments.push_back(box(limit ? int64_t(limit) : -1));
+    arguments.push_back(box(int64_t(offset)));
+  }
+  auto found = make<NSArray>(select(*plan.table, plan.selection));
+  if (database()->failed()) return fail(error), Array();
+  if (plan.isExact) return found;
+  found = filteredArrayUsingPredicate(found, request->predicate());
+  auto from = std::min<uint64_t>(offset, found->count()), rest = found->count() - from;
+  return found->subarrayWithRange({from, limit ? std::min<uint64_t>(limit, rest) : rest});
+}
+
+uint64_t NSManagedObjectContext::countForFetchRequestError(const Ref<NSFetchRequest>& request, Ref<NSError>* error) {
+  auto plan = planFor(*request);
+  if (!plan.table) return fail(error), uint64_t(NSNotFound);
+  if (!plan.isExact) {
+    auto found = executeFetchRequestError(request, error);
+    return found ? found->count() : uint64_t(NSNotFound);
+  }
+  Database::Query query(*database(), "SELECT count(*) FROM " + quoted(plan.table->entity->name) + plan.selection.sql);
+  for (auto& argument : plan.selection.arguments) query.bind(argument);
+  return query.next() ? uint64_t(query.integer()) : (fail(error), uint64_t(NSNotFound));
+}
