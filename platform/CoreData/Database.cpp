@@ -62,6 +62,11 @@ Ref<NSError> Database::takeError() {
   return error;
 }
 
+bool Database::isDamage(const NSError& error) {
+  return error.domain()->isEqualToString(NSSQLiteErrorDomain) &&
+         (error.code() == SQLITE_CORRUPT || error.code() == SQLITE_NOTADB);
+}
+
 bool Database::run(const std::string& sql) {
   Query query(*this, sql);
   while (query.next()) {

@@ -43,6 +43,7 @@ class Database {
   };
 
   bool run(const std::string& sql);
+  static bool isDamage(const NSError& error);  // the file is no store any more
   // Whether something failed since the last error was taken.
   bool failed() const { return failure_ != 0; }
   Ref<NSError> takeError();

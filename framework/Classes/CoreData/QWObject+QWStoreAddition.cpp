@@ -2,6 +2,9 @@
 #include <unordered_map>
 
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition_private.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 
 namespace {
 
@@ -39,4 +42,21 @@ void registerObjectWithUniqueId(const Object& object, Key uniqueId) {
   auto farewell = whenGone(*object, [id](NSObject& gone) { forget(id, gone); });
   std::lock_guard guard(registry().lock);
   registry().entries[id] = {object, farewell};
+}
+
+// ---- saving and loading
+
+void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain) { saveToDomainNamed(object, domain); }
+void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive) {
+  saveToDomainNamedRecursive(object, domain, recursive);
+}
+void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& domain) {
+  if (object->isLoading()) return assertionFailure("cannot delete an object while loading it !");
+  if (auto item = itemWithObjectInDomainNamed(object, domain))
+    QWStore::storeWithDomainName(domain)->removeItems(arrayOf(item));
+}
+Object loadObjectWithUniqueId(const String& uniqueId) {
+  if (auto live = objectWithUniqueId(uniqueId)) return live;
+  auto item = uniqueId ? itemWithUniqueIdInDomainNamed(uniqueId, "whatever") : nullptr;
+  return item ? objectFromDictionary(QWObject::theClass(), item->propertyListRepresentation()) : Object();
 }

@@ -1,7 +1,16 @@
-// The live model objects by their identifiers.
+// Records in the object store, and the living ones by their identifiers.
 #pragma once
 #include "platform/Runtime/NSString.h"
 
-Object objectWithUniqueId(Key uniqueId);  // empty when there is none any more
+class QWObject;
+
+// Saves the record, and those that it refers to and that were not yet saved; all of them when it is recursive. Nothing
+// is on the disk until the store's manager saves.
+void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain);
+void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
+void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& domain);  // those that it refers to stay
+
+Object objectWithUniqueId(Key uniqueId);                // empty when there is none any more
+Object loadObjectWithUniqueId(const String& uniqueId);  // the living one, or else one made from what was saved
 void registerObjectWithUniqueId(const Object& object,
                                 Key uniqueId);  // without owning it; nothing without an identifier

@@ -53,6 +53,12 @@ bool NSFileManager::copyItemAtPathToPath(const String& from, const String& to, R
   fs::copy(from->utf8(), to->utf8(), fs::copy_options::recursive, code);
   return done(code, from, error);
 }
+bool NSFileManager::moveItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {
+  std::error_code code;
+  if (fileExistsAtPath(to)) return NSError::reportFile(error, EEXIST, to);
+  fs::rename(from->utf8(), to->utf8(), code);
+  return done(code, from, error);
+}
 bool NSFileManager::removeItemAtPath(const String& path, Ref<NSError>* error) const {
   std::error_code code;
   if (!fs::remove_all(path->utf8(), code) && !code) return NSError::reportFile(error, ENOENT, path);

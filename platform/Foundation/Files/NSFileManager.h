@@ -14,6 +14,7 @@ class NSFileManager : public NSObject {
   // False and an error when it fails. Nothing that exists is replaced.
   bool createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error = nullptr) const;
   bool copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;
+  bool moveItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;
   bool removeItemAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // with all that a folder holds
 };
 

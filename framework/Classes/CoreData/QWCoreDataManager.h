@@ -1,0 +1,35 @@
+// Keeps managed objects in one file of the application's library folder, and saves them when the application goes.
+#pragma once
+#include "platform/CoreData/NSManagedObjectContext.h"
+#include "platform/Foundation/NSNotification.h"
+
+class QWCoreDataManager : public NSObject {
+  OBJECT(QWCoreDataManager, NSObject)
+  // Stores in the file that is named like the application's bundle.
+  void initWithModelURL(const Ref<NSURL>& modelURL);
+  void init(const Ref<NSURL>& storeURL, const Ref<NSURL>& modelURL, const String& storeType, const Dictionary& options);
+
+  PROPERTY(Ref<NSURL>, storeURL, setStoreURL)
+  PROPERTY(Ref<NSURL>, modelURL, setModelURL)  // none stands for all models that the program has
+  PROPERTY(String, storeType, setStoreType)
+  PROPERTY(Dictionary, storeOptions, setStoreOptions)
+
+  // Made when they are first asked for.
+  READONLY(Ref<NSManagedObjectModel>, objectModel)
+  READONLY(Ref<NSPersistentStoreCoordinator>, persistentStoreCoordinator)
+  READONLY(Ref<NSManagedObjectContext>, objectContext)
+
+  bool save(Ref<NSError>* error);
+  void save();
+  void applicationWillTerminate(const Ref<NSNotification>& notification);
+  OPERATION("applicationWillTerminate:", applicationWillTerminate)
+
+  static Ref<NSURL> storeURLWithNameType(const String& name, const String& type);
+
+ private:
+  void openStore();
+
+  Ref<NSManagedObjectModel> model_;
+  Ref<NSPersistentStoreCoordinator> coordinator_;
+  Ref<NSManagedObjectContext> context_;
+};

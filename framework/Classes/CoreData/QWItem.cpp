@@ -1,0 +1,71 @@
+#include "framework/Classes/CoreData/QWItem.h"
+
+#include "framework/Classes/CoreData/QWAttributesDictionary.h"
+#include "framework/Classes/CoreData/QWStore.h"
+
+IMPLEMENT(QWDomain)
+IMPLEMENT(QWItem)
+
+Ref<NSSet> QWDomain::items() const { return related("items"); }
+
+Ref<NSSet> QWItem::attributes() const { return related("attributes"); }
+Ref<NSSet> QWItem::references() const { return related("references"); }
+Ref<NSSet> QWItem::refAttributes() const {
+  auto all = make<NSMutableSet>();
+  for (auto& reference : references())
+    if (auto attribute = as<QWItemAttributeReference>(reference)->attribute()) all->addObject(attribute);
+  return all;
+}
+
+static Ref<QWAttribute> newAttribute(const Ref<QWItem>& item, const String& name) {
+  auto store = QWStore::storeWithDomainName(item->domain()->name());
+  auto attribute = as<QWAttribute>(store->insertNewObjectForEntityForName("QWAttribute"));
+  attribute->setName(name);
+  attribute->setItem(item);
+  return attribute;
+}
+
+Ref<QWAttribute> QWItem::attributeNamedCreateIfNotFound(const String& name, bool create) {
+  auto store = QWStore::storeWithDomainName(domain()->name());
+  auto asked = NSPredicate::predicateWithFormat("(item == %@) AND (name == %@)", self(), name);
+  auto found = store->fetchAttributeWithPredicateCreateIfNotFoundWasCreated(asked, false, nullptr);
+  return found || !create ? found : newAttribute(this, name);
+}
+MutableDictionary QWItem::attributesIndexedByName() const {
+  auto byName = make<NSMutableDictionary>();
+  for (auto& attribute : attributes()) byName->setObjectForKey(attribute, as<QWAttribute>(attribute)->name());
+  return byName;
+}
+Ref<QWAttribute> QWItem::findOrCreateAttributeInDictionaryWithName(const Dictionary& attributesByName,
+                                                                   const String& name) {
+  auto known = attributesByName[name];
+  return known ? as<QWAttribute>(known) : newAttribute(this, name);
+}
+
+void QWItem::updateAttributes(const Dictionary& valuesByName) {
+  auto known = attributesIndexedByName();
+  for (auto& [key, value, hash] : valuesByName) {
+    auto name = as<NSString>(key);
+    if (!name) {
+      assertionFailure("Attribute key must be of class NSString");
+      continue;
+    }
+    auto attribute = findOrCreateAttributeInDictionaryWithName(known, name);
+    if (is<NSString>(value)) updateAttributeWithValue(attribute, as<NSString>(value));
+    if (is<NSArray>(value)) updateAttributeWithItems(attribute, as<NSArray>(value));
+  }
+}
+void QWItem::updateAttributeWithValue(const Ref<QWAttribute>& attribute, const String& value) {
+  attribute->setValue(value);
+}
+void QWItem::updateAttributeWithItems(const Ref<QWAttribute>& attribute, const Array& items) {
+  auto store = QWStore::storeWithDomainName(domain()->name());
+  for (auto& former : attribute->itemReferences()) store->context()->deleteObject(as<NSManagedObject>(former));
+  for (auto& item : *items) {
+    auto reference = as<QWItemAttributeReference>(store->insertNewObjectForEntityForName("QWItemAttributeReference"));
+    reference->setItem(as<QWItem>(item));
+    reference->setAttribute(attribute);
+  }
+}
+
+Dictionary QWItem::propertyListRepresentation() const { return make<QWAttributesDictionary>(as<QWItem>(self())); }

@@ -1,0 +1,134 @@
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition_private.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+// ---- saving
+
+static Object identityOf(const Ref<QWObject>& object) { return NSValue::valueWithNonretainedObject(object); }
+
+Ref<QWItem> saveToDomainNamed(const Ref<QWObject>& object, const String& domain) {
+  return saveToDomainNamedRecursive(object, domain, false);
+}
+Ref<QWItem> saveToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive) {
+  return saveToDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), recursive);
+}
+
+static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object, const String& domain,
+                            const QWSavedItems& saved, bool recursive) {
+  saved->setObjectForKey(item, identityOf(object));  // before anything leads back to the record
+  auto attributes = attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, saved, recursive);
+  // A text would hide the references, or the emptiness, that takes its place.
+  auto known = item->attributesIndexedByName();
+  for (auto& entry : attributes)
+    if (auto former = as<QWAttribute>(known[entry.key]); former && is<NSArray>(entry.value)) former->setValue(nullptr);
+  item->updateAttributes(attributes);
+}
+
+Ref<QWItem> saveToDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
+                                                   const QWSavedItems& saved, bool recursive) {
+  if (object->isLoading()) return {};
+  if (!object->uniqueId()) object->setUniqueId(stringWithNewUUID());
+  auto item = itemWithUniqueIdInDomainNamed(object->uniqueId(), domain);
+  if (!item) {
+    registerObjectWithUniqueId(object, object->uniqueId());
+    return createItemWithObjectInDomainNamedAlreadySavedRecursive(object, domain, saved, recursive);
+  }
+  item->setName(object->objectName());
+  writeAttributes(item, object, domain, saved, recursive);
+  return item;
+}
+
+Ref<QWItem> createItemWithObjectInDomainNamed(const Ref<QWObject>& object, const String& domain) {
+  return createItemWithObjectInDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), false);
+}
+// Always a new one: records of the same name, or without any, are still different.
+Ref<QWItem> createItemWithObjectInDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
+                                                                   const QWSavedItems& saved, bool recursive) {
+  auto store = QWStore::storeWithDomainName(domain);
+  auto item = as<QWItem>(store->insertNewObjectForEntityForName("QWItem"));
+  item->setName(object->objectName());
+  item->setDomain(store->domain());
+  writeAttributes(item, object, domain, saved, recursive);
+  return item;
+}
+
+// ---- what an item holds
+
+Dictionary attributesDictionaryForDomainNamed(const Ref<QWObject>& object, const String& domain) {
+  return attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), false);
+}
+
+Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
+                                                                   const QWSavedItems& saved, bool recursive) {
+  if (!saved) {
+    assertionFailure("has to be created to avoid recursive save ...");
+    return attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(),
+                                                                   recursive);
+  }
+  auto items = make<NSMutableArray>();
+  auto refer = [&](const Object& to) {
+    auto other = as<QWObject>(to);
+    if (!other) return assertionFailure("Supports only auto serialization on QWObject");
+    auto item = as<QWItem>(saved[identityOf(other)]);
+    if (!item && other->uniqueId() && !recursive) item = itemWithUniqueIdInDomainNamed(other->uniqueId(), domain);
+    if (!item) item = saveToDomainNamedAlreadySavedRecursive(other, domain, saved, recursive);
+    if (item) items->addObject(item);
+  };
+
+  auto all = make<NSMutableDictionary>();
+  all->setObjectForKey(object->isa().name(), QWSerializerClassTag);
+  for (auto& property : allPropertyDescriptorsForClass(object->isa())) {
+    if (property->isReadOnly() || !property->extendedAttributesForInstance(object).serializable()) continue;
+    auto value = object->valueForKey(property->name());
+    auto list = as<NSArray>(value);
+    if (auto set = as<NSSet>(value)) list = set->allObjects();
+    if (auto collection = as<QWCollection>(value)) list = collection->allObjects();
+    items = make<NSMutableArray>();
+    if (list) {
+      for (auto& element : list->copied()) refer(element);
+    } else if (is<QWObject>(value)) {
+      refer(value);
+    } else if (auto text = transformPropertyToClass(make<QWProperty>(object, property->name()), &NSString::theClass());
+               value && is<NSString>(text)) {
+      all->setObjectForKey(text, property->name());
+      continue;
+    }
+    all->setObjectForKey(items, property->name());  // without any, it is empty again when it is loaded
+  }
+  return all;
+}
+
+// ---- finding
+
+Ref<QWItem> itemWithUniqueIdInDomainNamed(const String& uniqueId, const String& domain) {
+  auto store = QWStore::storeWithDomainName(domain);
+  auto asked = NSPredicate::predicateWithFormat("(name == 'uniqueId') AND (value == %@)", uniqueId);
+  auto attribute = store->fetchAttributeWithPredicateCreateIfNotFoundWasCreated(asked, false, nullptr);
+  return attribute ? attribute->item() : nullptr;
+}
+Ref<QWItem> itemWithObjectInDomainNamedCreateIfNotFound(const Ref<QWObject>& object, const String& domain,
+                                                        bool create) {
+  auto item = object->uniqueId() ? itemWithUniqueIdInDomainNamed(object->uniqueId(), domain) : nullptr;
+  return item || !create ? item : saveToDomainNamed(object, domain);
+}
+
+Array itemsWithClassWithPropertiesAndValuesInDomainNamed(Class& type, const Dictionary& valuesByName,
+                                                         const String& domain) {
+  std::string format;
+  auto arguments = make<NSMutableArray>();
+  auto ask = [&](const Object& name, const Object& value) {
+    format += format.empty() ? "" : " AND ";
+    format += "(ANY attributes.name == %@) AND (ANY attributes.value == %@)";
+    arguments->addObject(name);
+    arguments->addObject(value ? value : NSNull::null());
+  };
+  ask(QWSerializerClassTag, type.name());
+  for (auto& entry : valuesByName) ask(entry.key, transformToClass(entry.value, &NSString::theClass()));
+  return QWStore::storeWithDomainName(domain)->fetchItemsWithPredicateFormatArguments(format, arguments);
+}

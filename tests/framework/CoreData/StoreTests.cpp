@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/CoreData/NSManagedObjectContext+QWNSManagedObjectContextRequestsAdditions.h"
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition_private.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+class StoredRecord : public QWObject {
+  OBJECT(StoredRecord, QWObject)
+  PROPERTY(String, title, setTitle)
+  PROPERTY(int, year, setYear)
+  PROPERTY(Ref<StoredRecord>, sequel, setSequel)
+  PROPERTY(Array, actors, setActors)
+  void postInit() override {
+    super::postInit();
+    setTitle("untitled");
+  }
+};
+IMPLEMENT(StoredRecord)
+
+// The store of the whole program, in a home that outlives the tests.
+void openStore() {
+  [[maybe_unused]] static auto& once = *new Ref<QWCoreDataManager>([] {
+    auto former = NSBundle::mainBundle();
+    Home home;
+    home.write("Info.plist", "<plist><dict><key>CFBundleName</key><string>Tests</string></dict></plist>");
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(home.path));
+    auto manager = QWStore::storeCoreDataManager();
+    manager->objectContext()->hasChanges();
+    NSBundle::setMainBundle(former);
+    return manager;
+  }());
+}
+
+class ObjectStore : public testing::Test {
+ protected:
+  ObjectStore() {
+    openStore();
+    static int tests = 0;
+    name = format("domain %d", ++tests);
+    store = QWStore::storeWithDomainName(name);
+  }
+  Dictionary valuesOf(const String& item) {
+    return as<NSDictionary>(store->fetchAttributesWithNamesForItemNamedResultType(nullptr, item, 1));
+  }
+  String name;
+  Ref<QWStore> store;
+};
+
+TEST_F(ObjectStore, KeepsNamedValuesInDomains) {
+  EXPECT_EQ(QWStore::storeWithDomainName(name), store);
+  auto made = store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Alba"}}), nullptr);
+  EXPECT_EQ(made->length(), 36u);
+  store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"second", "12"}, {"count", box(3)}}), made);
+  EXPECT_TRUE(valuesOf(made)->isEqual(dictionaryOf({{"film", "Alba"}, {"second", "12"}, {"count", arrayOf()}})))
+      << valuesOf(made)->description()->utf8();
+  EXPECT_EQ(store->countItems(), 1u);
+  EXPECT_EQ(QWStore::storeWithDomainName("elsewhere")->countItems(), 0u);
+
+  for (auto item : {"b", "a", "c"}) store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({}), item);
+  auto oldest = store->fetchItemsWithLimit(3);
+  ASSERT_EQ(oldest->count(), 3u);
+  EXPECT_TRUE(as<QWItem>(oldest[1])->name()->isEqualToString("b"));
+  EXPECT_EQ(store->fetchItemsWithNames(arrayOf("a", "c", "x"))->count(), 2u);
+  store->removeItemsWithNames(arrayOf(made, "a"));
+  EXPECT_EQ(store->countItems(), 2u);
+  EXPECT_EQ(store->fetchAttributesWithFormatArguments("item.domain == %@", nullptr)->count(), 0u);
+}
+
+TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
+  auto alba = make<StoredRecord>(), brume = make<StoredRecord>();
+  alba->setTitle("Alba");
+  alba->setYear(1960);
+  alba->setSequel(brume);
+  alba->setActors(arrayOf(brume, alba));
+  brume->setSequel(alba);
+  saveObjectToDomainNamed(alba, name);
+  EXPECT_EQ(store->countItems(), 2u);
+  brume->setTitle(nullptr);
+  saveObjectToDomainNamedRecursive(alba, "another", true);  // the items that they have are written anew
+  EXPECT_EQ(store->countItems(), 2u);
+  EXPECT_EQ(itemsWithClassWithPropertiesAndValuesInDomainNamed(
+                StoredRecord::theClass(), dictionaryOf({{"year", box(1960)}, {"title", "Alba"}}), name)
+                ->count(),
+            1u);
+
+  auto id = alba->uniqueId(), other = brume->uniqueId();
+  EXPECT_EQ(loadObjectWithUniqueId(id), alba);
+  for (auto& film : {alba, brume}) film->setSequel(nullptr);
+  alba->setActors(nullptr);
+  alba = brume = nullptr;
+  ASSERT_FALSE(objectWithUniqueId(id));
+
+  auto loaded = as<StoredRecord>(loadObjectWithUniqueId(id));
+  ASSERT_TRUE(loaded);
+  EXPECT_TRUE(loaded->title()->isEqualToString("Alba"));
+  EXPECT_EQ(loaded->year(), 1960);
+  ASSERT_TRUE(loaded->sequel());
+  EXPECT_EQ(loaded->sequel()->sequel(), loaded);
+  EXPECT_FALSE(loaded->sequel()->title()) << "it was emptied before it was saved";
+  EXPECT_EQ(loaded->actors()->count(), 2u);
+
+  removeObjectFromDomainNamed(loaded, name);
+  EXPECT_EQ(store->countItems(), 1u);
+  loaded->sequel()->setSequel(nullptr);
+  loaded->setActors(nullptr);
+}
+
+class StoreFile : public testing::Test {
+ protected:
+  StoreFile() {
+    home.write("Info.plist", "<plist><dict><key>CFBundleName</key><string>Films</string></dict></plist>");
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(home.path));
+    documents = NSSearchPathForDirectory(NSDocumentDirectory)->stringByAppendingPathComponent("Films.sqlite");
+    library = QWCoreDataManager::storeURLWithNameType("Films", NSSQLiteStoreType)->path();
+  }
+  ~StoreFile() override { NSBundle::setMainBundle(former); }
+  Ref<QWCoreDataManager> open() {
+    auto manager = Ref<QWCoreDataManager>::adopt(new QWCoreDataManager);
+    manager->initWithModelURL(nullptr);
+    return manager;
+  }
+  static void insert(const Ref<QWCoreDataManager>& manager) {
+    insertNewObjectForEntityForName(manager->objectContext(), "QWDomain");
+  }
+  static uint64_t count(const Ref<QWCoreDataManager>& manager) {
+    return countObjectsForEntityForNamePredicate(manager->objectContext(), "QWDomain", nullptr);
+  }
+  bool exists(const String& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); }
+
+  Ref<NSBundle> former = NSBundle::mainBundle();
+  Home home;
+  String documents, library;
+};
+
+TEST_F(StoreFile, IsSavedWhenTheApplicationGoes) {
+  insert(open());  // never saved
+  {
+    auto manager = open();
+    EXPECT_EQ(count(manager), 0u);
+    insert(manager);
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidEnterBackgroundNotification,
+                                                                      UIApplication::sharedApplication());
+    EXPECT_FALSE(manager->objectContext()->hasChanges());
+  }
+  EXPECT_EQ(count(open()), 1u);
+}
+
+TEST_F(StoreFile, ComesOverFromTheDocumentsOnce) {
+  auto put = [&](const String& path, const char* text) { make<NSData>(text)->writeToFileAtomically(path); };
+  auto journal = [](const String& path) { return path->stringByAppendingString("-journal"); };
+  insert(open());
+  {
+    auto manager = open();
+    insert(manager);
+    manager->save();
+  }
+  auto files = NSFileManager::defaultManager();
+  files->moveItemAtPathToPath(library, documents);
+  put(journal(documents), "");
+  EXPECT_EQ(count(open()), 1u);
+  EXPECT_FALSE(exists(documents));
+  EXPECT_FALSE(exists(journal(documents)));
+  put(documents, "another one");
+  EXPECT_EQ(count(open()), 1u);
+  EXPECT_TRUE(exists(documents));
+}
+
+TEST_F(StoreFile, IsKeptAsideWhenItIsDamaged) {
+  make<NSData>(std::string(5000, 'x'))->writeToFileAtomically(library);
+  Log log;
+  auto manager = open();
+  EXPECT_EQ(count(manager), 0u);
+  EXPECT_TRUE(log.has("Unresolved error"));
+  EXPECT_EQ(NSData::dataWithContentsOfFile(library->stringByAppendingString(".damaged"))->length(), 5000u);
+  insert(manager);
+  manager->save();
+
+  auto second = open();  // the file is taken: this one keeps its changes to itself
+  insert(second);
+  second->save();
+  second = manager = nullptr;
+  EXPECT_EQ(count(open()), 1u);
+}
+
+TEST_F(StoreFile, HoldsOneObjectForAQueryThatAsksForOne) {
+  auto manager = open();
+  auto context = manager->objectContext();
+  auto asked = NSPredicate::predicateWithFormat("name == 'a'");
+  auto find = [&](bool create, bool* wasCreated) {
+    return as<QWDomain>(
+        fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context, "QWDomain", asked, create, wasCreated));
+  };
+  bool wasCreated = true;
+  EXPECT_FALSE(find(false, &wasCreated));
+  EXPECT_TRUE(wasCreated);
+  auto domain = find(true, &wasCreated);
+  EXPECT_TRUE(wasCreated && domain->createdAt());
+  domain->setName("a");
+  EXPECT_EQ(find(true, &wasCreated), domain);
+  EXPECT_FALSE(wasCreated);
+  as<QWDomain>(insertNewObjectForEntityForName(context, "QWDomain"))->setName("a");
+  Log log;
+  EXPECT_FALSE(find(true, nullptr));
+  EXPECT_TRUE(log.has("Expected 1 object of type QWDomain but got 2 [name == 'a']"));
+}
+
+}  // namespace

@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <random>
+
+#include "tests/platform/CoreData/Library.h"
+
+IMPLEMENT(StoredStudio)
+IMPLEMENT(StoredFilm)
+Ref<NSSet> StoredStudio::films() const { return related("films"); }
+
+namespace {
+
+using Kind = NSPropertyDescription::Kind;
+const NSEntityDescription studioEntity{
+    "StoredStudio", {{"name", Kind::Text}, {"films", Kind::ToMany, "StoredFilm", "studio"}}, {{"name"}}};
+const NSEntityDescription filmEntity{
+    "StoredFilm",
+    {{"title", Kind::Text}, {"shown", Kind::Date}, {"studio", Kind::ToOne, "StoredStudio", "films"}},
+    {{"title"}}};
+const bool declared = NSManagedObjectModel::declare("Library", {&studioEntity, &filmEntity});
+
+std::string titles(const Array& films) {
+  std::string all;
+  for (auto& film : *films) all += as<StoredFilm>(film)->title()->utf8() + " ";
+  return all;
+}
+
+TEST(ManagedObjects, KeepBothSidesOfARelation) {
+  Library library(nullptr);
+  auto nord = library.studio("Nord"), west = library.studio("West");
+  auto alba = library.film("Alba", nord), brume = library.film("Brume", nord);
+  EXPECT_EQ(nord->films()->count(), 2u);
+  alba->setStudio(west);
+  EXPECT_EQ(nord->films()->anyObject(), brume);
+  library.context->save();
+  EXPECT_EQ(west->films()->anyObject(), alba);
+  library.context->deleteObject(alba);
+  EXPECT_EQ(west->films()->count(), 0u);
+  EXPECT_TRUE(alba->isDeleted());
+  EXPECT_FALSE(alba->studio());
+  library.context->deleteObject(nord);
+  EXPECT_FALSE(brume->studio());
+  EXPECT_EQ(titles(library.fetch("StoredFilm")), "Brume ");
+}
+
+// The database and the predicate itself have to find the same objects, whichever of them decides.
+TEST(Fetching, FindsWhatThePredicateDescribes) {
+  Library library(nullptr);
+  std::mt19937 random(7);
+  auto one = [&](auto&... of) { return std::array{Object(of)...}[random() % sizeof...(of)]; };
+  auto nord = library.studio("Nord"), none = library.studio(nullptr);
+  String alba = "Alba", five = "5", odd = "d'or\" --", empty;
+  Object nothing = NSNull::null(), number = box(5), date = make<NSDate>(5);
+  auto list = arrayOf(alba, 5, nord, date), nobody = arrayOf();
+  for (int i = 0; i < 60; ++i) {
+    auto film = library.film(as<NSString>(one(alba, five, odd, empty)), as<StoredStudio>(one(nord, none, empty)));
+    if (i % 3) film->setShown(make<NSDate>(i % 7));
+  }
+  for (auto entity : {"StoredFilm", "StoredStudio"}) {
+    bool isFilm = entity[6] == 'F';
+    auto paths = isFilm
+                     ? std::vector{"title",          "shown", "studio", "studio.name", "SELF", "ANY studio.films.title",
+                                   "ANY studio.name"}
+                     : std::vector{"name", "SELF", "ANY films.title", "ANY films", "ANY films.studio.name"};
+    auto all = library.fetch(entity);
+    auto last = all->lastObject();
+    for (int i = 0; i < 300; ++i) {
+      std::string text;
+      auto arguments = make<NSMutableArray>();
+      for (unsigned k = 0, parts = 1 + random() % 3; k < parts; ++k) {
+        if (k) text += random() % 2 ? " AND " : " OR ";
+        text += "(" + std::string(paths[random() % paths.size()]);
+        text += std::array{" == %@)", " != %@)", " IN %@)", " == 'Alba')", " == 5)"}[random() % 5];
+        if (text.find("%@", text.rfind('(')) != text.npos)
+          arguments->addObject(one(alba, five, odd, nothing, number, date, nord, last, list, nobody));
+      }
+      auto predicate = NSPredicate::predicateWithFormatArgumentArray(text, arguments);
+      auto found = library.fetch(entity, predicate);
+      ASSERT_TRUE(found) << text;
+      EXPECT_TRUE(found->isEqual(filteredArrayUsingPredicate(all, predicate)))
+          << entity << ": " << text << " " << arguments->description()->utf8();
+      EXPECT_EQ(library.context->countForFetchRequestError(library.request(entity, predicate)), found->count());
+    }
+  }
+}
+
+TEST(Fetching, SortsAndTakesAPart) {
+  Library library(nullptr);
+  for (auto title : {"c", "a", "e", "b", "d"}) library.film(title)->setShown(make<NSDate>(title[0] % 2));
+  auto request = library.request("StoredFilm");
+  request->setSortKeys(arrayOf("shown", "title"));
+  auto found = [&] { return titles(library.context->executeFetchRequestError(request)); };
+  EXPECT_EQ(found(), "b d a c e ");
+  request->setFetchOffset(1);
+  request->setFetchLimit(3);
+  EXPECT_EQ(found(), "d a c ");
+  request->setPredicate(NSPredicate::predicateWithBlock([](auto& film) {  // no database can decide this
+    return !as<StoredFilm>(film)->title()->isEqualToString("d");
+  }));
+  EXPECT_EQ(found(), "a c e ");
+  request->setSortKeys(arrayOf("unknown"));
+  EXPECT_FALSE(library.context->executeFetchRequestError(request, &library.error));
+}
+
+TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
+  Folder folder;
+  auto whole = folder.at("whole");
+  {
+    Library library(whole);
+    for (int i = 0; i < 500; ++i) library.film(format("film %d", i));
+    library.context->save();
+    EXPECT_FALSE(Library(whole).isOpen) << "somebody else has it open";
+  }
+  auto bytes = NSData::dataWithContentsOfFile(whole)->string();
+  auto newer = bytes, torn = bytes;
+  newer[63] = 9;  // the last byte of the version
+  std::fill(torn.begin() + 8000, torn.begin() + 12000, '\x55');
+  struct {
+    const char* name;
+    std::string bytes;
+    bool isDamage;
+  } cases[] = {{"text", std::string(3000, 'x'), true}, {"torn", torn, true}, {"newer", newer, false}};
+  for (auto& c : cases) {
+    auto file = folder.write(c.name, c.bytes);
+    Library library(file);
+    EXPECT_FALSE(library.isOpen) << c.name;
+    EXPECT_EQ(Database::isDamage(*library.error), c.isDamage) << c.name << " " << library.error->description()->utf8();
+    EXPECT_TRUE(NSData::dataWithContentsOfFile(file)->string() == c.bytes) << c.name;
+  }
+}
+
+TEST(StoreFiles, SurviveTheirProcess) {
+  Folder folder;
+  auto file = folder.at("films");
+  for (int round = 0; round < 4; ++round) {
+    int told[2];
+    ASSERT_EQ(pipe(told), 0);
+    auto child = fork();
+    if (!child) {
+      Library library(file);
+      for (int saved = 0;; ++saved) {
+        for (int i = 0; i < 10; ++i) library.film("film");
+        if (!library.context->save() || write(told[1], &saved, sizeof saved) < 0) _exit(1);
+      }
+    }
+    close(told[1]);
+    int saves = 0, number;
+    while (saves < 5 + round && read(told[0], &number, sizeof number) == sizeof number) ++saves;
+    kill(child, SIGKILL);
+    while (read(told[0], &number, sizeof number) == sizeof number) ++saves;
+    close(told[0]);
+    waitpid(child, nullptr, 0);
+    Library library(file);
+    ASSERT_TRUE(library.isOpen);
+    auto count = library.fetch("StoredFilm")->count();
+    EXPECT_EQ(count % 10, 0u);
+    EXPECT_GE(count, uint64_t(saves) * 10);
+    for (auto& film : library.fetch("StoredFilm")) library.context->deleteObject(as<NSManagedObject>(film));
+    EXPECT_TRUE(library.context->save());
+  }
+}
+
+TEST(StoreFiles, KeepTheChangesOfASaveThatFailed) {
+  Folder folder;
+  Library library(folder.at("films"));
+  library.film("Alba");
+  library.context->save();
+  auto database = library.context->persistentStoreCoordinator()->database();
+  database->run("PRAGMA max_page_count=1");  // a full disk
+  for (int i = 0; i < 2000; ++i) library.film("another film");
+  EXPECT_FALSE(library.context->save(&library.error));
+  EXPECT_TRUE(library.error);
+  EXPECT_TRUE(library.context->hasChanges());
+  database->run("PRAGMA max_page_count=100000");
+  EXPECT_TRUE(library.context->save());
+  EXPECT_EQ(library.fetch("StoredFilm")->count(), 2001u);
+}
+
+}  // namespace
