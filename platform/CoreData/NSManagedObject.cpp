@@ -6,6 +6,9 @@
 
 IMPLEMENT(NSManagedObject)
 
+static const NSEntityDescription none{"", {}, {}};
+NSManagedObject::NSManagedObject() : entity_(&none) {}
+
 void NSManagedObject::dealloc() {
   if (context_) context_->forget(*this);
 }
@@ -13,6 +16,7 @@ Ref<NSManagedObjectContext> NSManagedObject::managedObjectContext() const { retu
 
 Object NSManagedObject::valueNamed(Key name) const {
   auto i = entity_->indexOf(name);
+  if (i == slots_.size()) return {};  // no context has made the object
   auto& slot = slots_[i];
   if (!slot.target) return slot.value;
   return context_ ? context_->objectWithID(entity_->properties[i].destination, slot.target) : nullptr;
@@ -20,6 +24,7 @@ Object NSManagedObject::valueNamed(Key name) const {
 
 void NSManagedObject::setValueNamed(const Object& value, Key name) {
   auto i = entity_->indexOf(name);
+  if (i == slots_.size()) return;
   auto& property = entity_->properties[i];
   if (!property.destination) {
     change(name, [&] { slots_[i].value = value ? value->copy() : Object(); });
@@ -45,6 +50,7 @@ Ref<NSMutableSet> NSManagedObject::lookedUp(const NSPropertyDescription& relatio
 }
 Ref<NSSet> NSManagedObject::related(Key name) const {
   auto i = entity_->indexOf(name);
+  if (i == slots_.size()) return make<NSSet>();
   auto& slot = const_cast<Slot&>(slots_[i]);
   if (!slot.value && context_) slot.value = context_->objectsLeadingTo(*this, entity_->properties[i]);
   return slot.value ? Ref<NSSet>::known(slot.value->copy().root()) : make<NSSet>();

@@ -21,6 +21,7 @@ class NSMutableSet;
 
 class NSManagedObject : public NSObject {
   OBJECT(NSManagedObject, NSObject)
+  NSManagedObject();
   Ref<NSManagedObjectContext> managedObjectContext() const;  // empty once it is deleted
   const NSEntityDescription& entity() const { return *entity_; }
   int64_t objectID() const { return id_; }  // within its entity
@@ -42,7 +43,7 @@ class NSManagedObject : public NSObject {
   Ref<NSMutableSet> lookedUp(const NSPropertyDescription& relation) const;
 
   NSManagedObjectContext* context_ = nullptr;
-  const NSEntityDescription* entity_ = nullptr;
+  const NSEntityDescription* entity_;
   int64_t id_ = 0;
   bool isChanged_ = false, isWritten_ = true;  // since the last save; into the database
   std::vector<Slot> slots_;
