@@ -32,6 +32,7 @@ CGPoint ScrollLimits::unresist(CGPoint offset, CGSize view) const {
 
 bool Gliding::step(CGPoint& offset, double seconds) {
   constexpr double spring = 12, near = 0.25, slow = 20;
+  constexpr double creep = 30;  // the least speed: the last points would take seconds that nobody sees
   auto edge = limits.clamp(offset), end = limits.clamp(target);
   bool rests = true;
   for (auto axis : axes) {
@@ -41,7 +42,9 @@ bool Gliding::step(CGPoint& offset, double seconds) {
       at = edge.*axis + (beyond + pull * seconds) * left;
       speed = (speed - spring * pull * seconds) * left;
     } else {
-      at = target.*axis + (at - target.*axis) * std::exp(-seconds / lasts);
+      CGFloat left = target.*axis - at;
+      CGFloat way = std::max(std::abs(left) * (1 - std::exp(-seconds / lasts)), creep * seconds);
+      at = way < std::abs(left) ? at + std::copysign(way, left) : target.*axis;
       speed = (target.*axis - at) / lasts;
     }
     rests &= std::abs(at - end.*axis) < near && std::abs(speed) < slow;

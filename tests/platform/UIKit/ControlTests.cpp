@@ -5,6 +5,7 @@
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UIPageControl.h"
+#include "platform/UIKit/Controls/UIPickerView.h"
 #include "platform/UIKit/Controls/UISegmentedControl.h"
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Controls/UISwitch.h"
@@ -232,6 +233,47 @@ TEST_F(Controls, ShowThatSomethingTakesItsTime) {
   EXPECT_NE(look(), first) << "it turns";
   indicator->stopAnimating();
   EXPECT_EQ(look(), empty);
+}
+
+// Two wheels of ten numbers.
+class Numbers : public NSObject, public UIPickerViewDataSource, public UIPickerViewDelegate {
+  OBJECT(Numbers, NSObject)
+  int64_t numberOfComponentsInPickerView(UIPickerViewDataSource::Picker) override { return 2; }
+  int64_t pickerViewNumberOfRowsInComponent(UIPickerViewDataSource::Picker, int64_t) override { return 10; }
+  String pickerViewTitleForRowForComponent(UIPickerViewDelegate::Picker, int64_t row, int64_t) override {
+    return std::to_string(row);
+  }
+  void pickerViewDidSelectRowInComponent(UIPickerViewDelegate::Picker, int64_t row, int64_t component) override {
+    told += std::to_string(component) + ":" + std::to_string(row) + " ";
+  }
+  std::string told;
+};
+IMPLEMENT(Numbers)
+
+TEST_F(Controls, PickFromTurningWheels) {
+  auto picker = make<UIPickerView>(CGRectMake(0, 0, 200, 216));
+  window->addSubview(picker);
+  auto numbers = make<Numbers>();
+  picker->setDataSource(numbers);
+  picker->setDelegate(numbers);
+  picker->selectRowInComponentAnimated(4, 1, false);
+  clock.step(1);
+  EXPECT_EQ(numbers->told, "") << "only turns by the user are told";
+
+  finger.down({50, 150});  // the left one, two rows on
+  finger.glide({50, 70}, 0.5);
+  finger.up(0.2);
+  clock.step(1);
+  finger.tap({150, 108 + 40});  // the row below the middle of the right one
+  clock.step(1);
+  EXPECT_EQ(numbers->told, "0:2 1:5 ");
+  EXPECT_EQ(picker->selectedRowInComponent(0), 2);
+  picker->reloadAllComponents();
+  EXPECT_EQ(picker->selectedRowInComponent(1), 5);
+
+  Log log;
+  picker->selectRowInComponentAnimated(10, 0, false);
+  EXPECT_TRUE(log.has("no row 10"));
 }
 
 }  // namespace

@@ -1,0 +1,95 @@
+#include "platform/UIKit/Controls/PickerWheel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/UIKit/Controls/UIPickerView.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+
+IMPLEMENT(PickerWheel)
+
+void PickerWheel::init(UIPickerView& picker, int64_t component, int64_t rows) {
+  init();
+  picker_ = &picker;
+  component_ = component;
+  rows_ = std::max<int64_t>(rows, 0);
+  row_ = told_ = rows_ ? 0 : -1;
+  setShowsVerticalScrollIndicator(false);
+  setDelegate(this);
+  addGestureRecognizer(make<UITapGestureRecognizer>(Object(this), "tap:"));
+}
+
+int64_t PickerWheel::rowAt(CGFloat offset) const {
+  auto row = int64_t(std::round((offset + contentInset().top) / rowHeight));
+  return std::clamp<int64_t>(row, rows_ ? 0 : -1, rows_ - 1);
+}
+void PickerWheel::turnTo(int64_t row, bool animated) {
+  row_ = told_ = row;
+  setContentOffsetAnimated({0, offsetOf(row)}, animated);
+}
+
+// ---- turned by the user
+
+void PickerWheel::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint, CGPoint& target) {
+  row_ = rowAt(target.y);
+  target.y = offsetOf(row_);
+}
+void PickerWheel::scrollViewDidEndDraggingWillDecelerate(ScrollView, bool glides) {
+  if (!glides) tell();
+}
+void PickerWheel::tap(const Ref<UIGestureRecognizer>& recognizer) {
+  row_ = rowAt(recognizer->locationInView(this).y - rowHeight / 2 - contentInset().top);
+  setContentOffsetAnimated({0, offsetOf(row_)}, true);
+  tell();
+}
+void PickerWheel::tell() {
+  if (std::exchange(told_, row_) == row_) return;
+  auto picker = picker_.get();
+  if (auto told = picker ? picker->delegate() : nullptr)
+    told->pickerViewDidSelectRowInComponent(picker, row_, component_);
+}
+
+// ---- its rows
+
+void PickerWheel::layoutSubviews() {
+  UIScrollView::layoutSubviews();
+  auto size = bounds().size;
+  CGFloat inset = (size.height - rowHeight) / 2;
+  if (contentInset().top != inset || contentSize().width != size.width) {
+    setContentInset({inset, 0, inset, 0});
+    setContentSize({size.width, CGFloat(rows_) * rowHeight});
+    if (row_ >= 0) setContentOffset({0, offsetOf(row_)});
+  }
+  auto first = int64_t(std::floor(contentOffset().y / rowHeight));
+  auto shown = size_t(size.height / rowHeight) + 2;
+  while (labels_.size() < shown) {
+    auto label = make<UILabel>();
+    label->setTextAlignment(NSTextAlignmentCenter);
+    label->setFont(UIFont::systemFontOfSize(21));
+    label->setTag(-1);
+    addSubview(label);
+    labels_.push_back(label);
+  }
+  for (int64_t row = first; row < first + int64_t(shown); ++row) {
+    auto& label = *labels_[size_t(row % int64_t(shown) + int64_t(shown)) % shown];
+    label.setHidden(row < 0 || row >= rows_);
+    if (!label.hidden()) showRow(label, row);
+  }
+}
+// Rows turn away from the eye as they leave the middle.
+void PickerWheel::showRow(UILabel& label, int64_t row) {
+  constexpr CGFloat margin = 8, turn = 1.2;
+  if (label.tag() != row) {
+    auto picker = picker_.get();
+    auto source = picker ? picker->delegate() : nullptr;
+    label.setText(source ? source->pickerViewTitleForRowForComponent(picker, row, component_) : nullptr);
+    label.setTag(row);
+  }
+  auto size = bounds().size;
+  CGFloat middle = (CGFloat(row) + 0.5) * rowHeight;
+  CGFloat away = std::min(1.0, std::abs(middle - contentOffset().y - size.height / 2) / (size.height / 2));
+  label.setTransform({});
+  label.setFrame({{margin, middle - rowHeight / 2}, {size.width - 2 * margin, rowHeight}});
+  label.setTransform(CGAffineTransformMakeScale(1, std::cos(away * turn)));
+  label.setAlpha(away * size.height / 2 < rowHeight / 2 ? 1 : 0.6 * (1 - away) + 0.1);
+}

@@ -1,0 +1,90 @@
+#include "platform/UIKit/Controls/UIPickerView.h"
+
+#include <cmath>
+
+#include "platform/Graphics/UIColor.h"
+#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Controls/PickerWheel.h"
+
+IMPLEMENT(UIPickerView)
+
+static constexpr CGSize standard{320, 216};
+
+void UIPickerView::init(CGRect frame) {
+  if (frame == CGRect()) frame.size = standard;
+  UIView::init(frame);
+  setOpaque(false);
+  setClipsToBounds(true);
+  for (auto& line : lines_) {
+    line = make<UIView>();
+    line->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.2));
+    line->setUserInteractionEnabled(false);
+    addSubview(line);
+  }
+}
+
+Ref<UIPickerViewDataSource> UIPickerView::dataSource() const { return dataSource_; }
+void UIPickerView::setDataSource(Ref<UIPickerViewDataSource> source) {
+  change("dataSource", [&] { dataSource_ = source; });
+  reloadAllComponents();
+}
+Ref<UIPickerViewDelegate> UIPickerView::delegate() const { return delegate_; }
+void UIPickerView::setDelegate(Ref<UIPickerViewDelegate> delegate) {
+  change("delegate", [&] { delegate_ = delegate; });
+  reloadAllComponents();
+}
+
+// Each wheel stays where it stood, as far as it still has that row.
+void UIPickerView::reloadAllComponents() {
+  auto former = std::exchange(wheels_, {});
+  for (auto& wheel : former) wheel->removeFromSuperview();
+  auto source = dataSource_.get();
+  auto count = source ? source->numberOfComponentsInPickerView(this) : 0;
+  for (int64_t i = 0; i < count; ++i) {
+    auto wheel = make<PickerWheel>(*this, i, source->pickerViewNumberOfRowsInComponent(this, i));
+    if (size_t(i) < former.size() && wheel->rows())
+      wheel->turnTo(std::min(former[size_t(i)]->row(), wheel->rows() - 1), false);
+    wheels_.push_back(wheel);
+    insertSubviewAtIndex(wheel, 0);
+  }
+  setNeedsLayout();
+}
+
+PickerWheel* UIPickerView::wheelAt(int64_t component) const {
+  if (component >= 0 && component < numberOfComponents()) return wheels_[size_t(component)].get();
+  assertionFailure("the picker has no component " + std::to_string(component));
+  return nullptr;
+}
+int64_t UIPickerView::numberOfRowsInComponent(int64_t component) const {
+  auto wheel = wheelAt(component);
+  return wheel ? wheel->rows() : 0;
+}
+int64_t UIPickerView::selectedRowInComponent(int64_t component) const {
+  auto wheel = wheelAt(component);
+  return wheel ? wheel->row() : -1;
+}
+void UIPickerView::selectRowInComponentAnimated(int64_t row, int64_t component, bool animated) {
+  auto wheel = wheelAt(component);
+  if (!wheel) return;
+  if (row < 0 || row >= wheel->rows()) return assertionFailure("the picker has no row " + std::to_string(row));
+  wheel->turnTo(row, animated);
+}
+
+CGSize UIPickerView::sizeThatFits(CGSize size) const {
+  return {size.width > 0 ? size.width : standard.width, standard.height};
+}
+void UIPickerView::layoutSubviews() {
+  UIView::layoutSubviews();
+  auto size = bounds().size;
+  CGFloat width = size.width / CGFloat(std::max<size_t>(wheels_.size(), 1)), x = 0;
+  for (auto& wheel : wheels_) {
+    wheel->setFrame({{x, 0}, {width, size.height}});
+    x += width;
+  }
+  CGFloat y = std::round((size.height - PickerWheel::rowHeight) / 2);
+  for (auto& line : lines_) {
+    line->setHidden(!showsSelectionIndicator_);
+    line->setFrame({{0, y}, {size.width, 0.5}});
+    y += PickerWheel::rowHeight;
+  }
+}

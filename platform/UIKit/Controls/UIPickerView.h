@@ -1,0 +1,55 @@
+// Wheels side by side, each of which stands at one of its rows.
+#pragma once
+#include "platform/UIKit/Views/UIView.h"
+
+class PickerWheel;
+class UIPickerView;
+
+class UIPickerViewDataSource {
+ public:
+  using Picker = const Ref<UIPickerView>&;
+  virtual int64_t numberOfComponentsInPickerView(Picker) = 0;
+  virtual int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t component) = 0;
+
+ protected:
+  ~UIPickerViewDataSource() = default;
+};
+class UIPickerViewDelegate {
+ public:
+  using Picker = const Ref<UIPickerView>&;
+  virtual String pickerViewTitleForRowForComponent(Picker, int64_t, int64_t) { return {}; }
+  virtual void pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {}  // when the user has turned a wheel
+
+ protected:
+  ~UIPickerViewDelegate() = default;
+};
+
+class UIPickerView : public UIView {
+  OBJECT(UIPickerView, UIView)
+  UIPickerView() { showsSelectionIndicator_ = true; }
+  void init(CGRect frame) override;  // without one, as large as it likes to be
+  ACCESSORS(Weak<UIPickerViewDataSource>, dataSource, setDataSource)
+  ACCESSORS(Weak<UIPickerViewDelegate>, delegate, setDelegate)
+  PROPERTY(bool, showsSelectionIndicator, setShowsSelectionIndicator)
+
+  void reloadAllComponents();
+  int64_t numberOfComponents() const { return int64_t(wheels_.size()); }
+  int64_t numberOfRowsInComponent(int64_t component) const;
+  int64_t selectedRowInComponent(int64_t component) const;  // -1 in an empty one
+  void selectRowInComponentAnimated(int64_t row, int64_t component, bool animated);
+
+  CGSize sizeThatFits(CGSize size) const override;
+  void layoutSubviews() override;
+
+ protected:
+  void showChange() override { setNeedsLayout(); }
+
+ private:
+  friend class PickerWheel;
+  PickerWheel* wheelAt(int64_t component) const;  // a log line where there is none
+
+  Weak<UIPickerViewDataSource> dataSource_;
+  Weak<UIPickerViewDelegate> delegate_;
+  std::vector<Ref<PickerWheel>> wheels_;
+  Ref<UIView> lines_[2];
+};
