@@ -53,11 +53,11 @@ void CGContextSetStrokeColorWithColor(const CGContextRef& context, const CGColor
 void CGContextSetLineWidth(const CGContextRef& context, CGFloat width) { inside(context).state().lineWidth = width; }
 void CGContextSetLineCap(const CGContextRef& context, CGLineCap cap) {
   constexpr Qt::PenCapStyle caps[] = {Qt::FlatCap, Qt::RoundCap, Qt::SquareCap};
-  inside(context).state().cap = caps[cap];
+  if (size_t(cap) < std::size(caps)) inside(context).state().cap = caps[cap];
 }
 void CGContextSetLineJoin(const CGContextRef& context, CGLineJoin join) {
   constexpr Qt::PenJoinStyle joins[] = {Qt::SvgMiterJoin, Qt::RoundJoin, Qt::BevelJoin};
-  inside(context).state().join = joins[join];
+  if (size_t(join) < std::size(joins)) inside(context).state().join = joins[join];
 }
 void CGContextSetLineDash(const CGContextRef& context, CGFloat phase, std::span<const CGFloat> lengths) {
   auto& state = inside(context).state();

@@ -1,3 +1,216 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
 
-[[maybe_unused]] static const bool extended = NSObject::theClass().extend({property<appliedStyle>()});
+using Style = const MutableDictionary&;
+using Delegate = const Ref<QWStyleDelegate>&;
+
+// ---- what was applied
+
+String appliedStylePath(const Object& object) {
+  auto style = appliedStyle(*object);
+  return style ? path(style) : String();
+}
+String appliedStyleDescription(const Object& object) {
+  auto style = appliedStyle(*object);
+  return cleanString(format("Path : %@ \nStyle : {\n%@\n}", appliedStylePath(object),
+                            style ? lightStyleDescriptionWithIndentation(style, 1) : String()));
+}
+
+// ---- applying
+
+MutableDictionary applyStyle(const Object& object, Style style) {
+  if (auto view = as<UIView>(object)) return applyStylePropertyName(view, style, nullptr);
+  applyStyleToObjectAppliedStackDelegate(object->isa(), style, object, make<NSMutableSet>(), nullptr);
+  return style;
+}
+void findAndApplyStyleFromStylesheetPropertyName(const Object& object, Style style, const String& propertyName) {
+  if (!style) return;
+  auto found = styleForObjectPropertyName(style, object, propertyName);
+  if (auto view = as<UIView>(object))
+    applyStyleToViewAppliedStackDelegate(view->isa(), found, view, make<NSMutableSet>(), nullptr);
+  else
+    applyStyle(object, found);
+}
+
+static bool applyToObject(Class&, Style style, const Object& object, const AppliedStack& applied, Delegate delegate) {
+  applySubViewsStyleAppliedStackDelegate(object, style, applied, delegate);
+  return true;
+}
+static MutableDictionary ownStyle(NSObject& object) { return appliedStyle(object); }
+
+[[maybe_unused]] static const bool extended = NSObject::theClass().extend({
+    property<appliedStyle>(),
+    stylesheet.by<ownStyle>(),
+    applyStyleToObjectAppliedStackDelegate.by<applyToObject>(),
+});
+
+// ---- properties
+
+static bool holdsView(const QWClassPropertyDescriptor& property) {
+  return property.type() && property.type()->isKindOf(UIView::theClass());
+}
+// Their views belong to the row or the table: a delegate tells whether the style gets a new one. Reading would make
+// one.
+static bool isNeverRead(const Object& owner, const QWClassPropertyDescriptor& property) {
+  return (is<UITableViewCell>(owner) && property.name()->isEqualToString("selectedBackgroundView")) ||
+         (is<UITableView>(owner) && property.name()->isEqualToString("backgroundView"));
+}
+
+static void styleSubviews(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
+  auto isStyled = [](const Object& subview) {
+    auto own = appliedStyle(*subview);
+    return own && !isEmpty(own);
+  };
+  auto subviews = view->subviews();
+  for (auto& object : subviews) {
+    auto subview = as<UIView>(object);
+    if (isStyled(subview) || (applied && applied->containsObject(subview))) {
+      if (applied) applied->addObject(subview);
+    } else {
+      auto own = styleForObjectPropertyName(style, subview, nullptr);
+      applyStyleToViewAppliedStackDelegate(subview->isa(), own, subview, applied, delegate);
+    }
+  }
+}
+
+// The views that a style has added. When it is applied once more, new ones take their place.
+static constexpr Attached<Array> viewsOfStyle{"viewsOfStyle"};
+
+static void addSubviews(Style style, const Object& key, const Ref<UIView>& view, const AppliedStack& applied,
+                        Delegate delegate) {
+  if (auto former = viewsOfStyle(*view))
+    for (auto& subview : former)
+      if (auto known = as<UIView>(subview); known->superview() == view) known->removeFromSuperview();
+  viewsOfStyle.set(*view, as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews"))));
+  styleSubviews(view, style, applied, delegate);
+}
+
+// "headerView" : { "@class" : "UILabel", ... } fills a property that has no view yet.
+static void makeView(const QWClassPropertyDescriptor& property, Style style, Key key, const Object& object,
+                     const AppliedStack& applied, Delegate delegate) {
+  if (property.isReadOnly() || isNeverRead(object, property)) return;
+  auto description = as<NSMutableDictionary>(style->objectForKey(key));
+  auto name = description ? as<NSString>(description["@class"]) : String();
+  auto type = name ? Class::named(name) : nullptr;
+  if (!type || !type->isKindOf(*property.type()) || object->valueForKeyPath(key)) return;
+  auto view = viewWithFrame(*type, {{0, 0}, {100, 100}});
+  if (!view) return;
+  applyStyleToViewAppliedStackDelegate(view->isa(), description, view, applied, delegate);
+  object->setValueForKeyPath(view, key);
+}
+
+static void applyEntry(Style style, const Object& key, const Object& object, const AppliedStack& applied,
+                       Delegate delegate) try {
+  auto name = textOf(key);
+  auto property = propertyDescriptorForKeyPath(object, name);
+  if (!property) return;
+  if (auto view = as<UIView>(object); view && name == "subviews")
+    addSubviews(style, key, view, applied, delegate);
+  else if (holdsView(*property))
+    makeView(*property, style, name, object, applied, delegate);
+  else
+    setObjectForKeyInProperty(style, key, make<QWProperty>(object, name));
+} catch (const NSException& e) {
+  QWDebugLog(object, "%@ : %@", key, e.reason);
+}
+
+void applyEntriesToObject(Style style, const Object& object, const AppliedStack& applied, Delegate delegate,
+                          Passing<bool(Key)> isWanted) {
+  if (!style || isEmpty(style)) return;
+  std::vector<Object> keys;  // the entries change on the way
+  for (auto& [key, value, hash] : *style)
+    if (isWanted(textOf(key))) keys.push_back(key);
+  for (auto& key : keys) applyEntry(style, key, object, applied, delegate);
+}
+
+namespace {
+struct ReservedKeyWords {
+  explicit ReservedKeyWords(Class& c) {
+    auto words = make<NSMutableSet>();
+    updateReservedKeyWords(c, *words);
+    for (auto& word : words) all.insert(std::string(textOf(word)));
+  }
+  std::set<std::string, std::less<>> all;
+};
+}  // namespace
+
+void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style, const Object& object,
+                                                           const AppliedStack& applied, Delegate delegate) {
+  auto& reserved = c.finding<ReservedKeyWords>(c).all;
+  applyEntriesToObject(style, object, applied, delegate, [&](Key key) { return !reserved.contains(key); });
+}
+
+// ---- views
+
+namespace {
+// The properties of a class that lead to views inside its objects.
+struct InnerViews {
+  explicit InnerViews(Class& c) {
+    for (auto& property : allViewsPropertyDescriptorsForClass(c))
+      if (!leadsOut(*property) && !isLeftOut(c, *property)) all.push_back(property);
+  }
+  static bool leadsOut(const QWClassPropertyDescriptor& property) {
+    return property.name()->isEqualToString("superview") || property.name()->isEqualToString("window");
+  }
+  static bool isLeftOut(const Class& c, const QWClassPropertyDescriptor& property) {
+    return (c.name() == "UITableHeaderFooterView" && property.type()->isKindOf(UITableView::theClass())) ||
+           (c.name() == "QWCollectionCellController" && property.name()->isEqualToString("view"));
+  }
+  QWClassPropertyDescriptors all;
+};
+}  // namespace
+
+static void logSearch(Style found, const QWClassPropertyDescriptor& property, const Object& owner, Style style) {
+  if (isEmpty(found))
+    QWDebugLog(owner, "did not find style for view %@ in parent %@ with style %@", property.name(), owner, style);
+  else
+    QWDebugLog(owner, "found style %@ for view %@ in parent %@", found, property.name(), owner);
+}
+
+// A new view that shows the style, in place of the one that the property holds, if any.
+static Ref<UIView> replaceView(const Object& owner, const QWClassPropertyDescriptor& property,
+                               const Ref<UIView>& view) {
+  auto around = view ? view : as<UIView>(owner);
+  auto fresh = make<QWStyleView>(around ? around->bounds() : CGRect{{0, 0}, {100, 100}});
+  owner->setValueForKey(fresh, property.name());
+  return fresh;
+}
+
+static void styleViewOfProperty(const Object& owner, const QWClassPropertyDescriptor& property, Style style,
+                                const AppliedStack& applied, Delegate delegate) try {
+  auto view = isNeverRead(owner, property) ? Ref<UIView>() : as<UIView>(owner->valueForKey(property.name()));
+  auto own = styleForObjectPropertyName(style, view, property.name());
+  if (QWStyleManager::logEnabled()) logSearch(own, property, owner, style);
+
+  if (auto former = view ? appliedStyle(*view) : MutableDictionary(); !former || isEmpty(former)) {
+    bool isMissing = !view && needSubViewForView(own, view);
+    bool isUnwanted = delegate && !is<QWStyleView>(view) &&
+                      delegate->objectShouldReplaceViewWithDescriptorWithStyle(owner, property, own);
+    bool mayReplace = !property.isReadOnly() && QWStyleView::theClass().isKindOf(*property.type());
+    if (mayReplace && (isMissing || isUnwanted)) view = replaceView(owner, property, view);
+    if (view) applyStyleToViewAppliedStackDelegate(view->isa(), own, view, applied, delegate);
+  }
+  if (view) view->setNeedsDisplay();
+} catch (const NSException& e) {
+  QWDebugLog(owner, "%@ : %@", property.name(), e.reason);
+}
+
+void applySubViewsStyleAppliedStackDelegate(const Object& object, Style style, const AppliedStack& applied,
+                                            Delegate delegate) {
+  if (!style) return;
+  auto& c = object->isa();
+  applyStyleByIntrospectionToObjectAppliedStackDelegate(c, style, object, applied, delegate);
+  for (auto& property : c.finding<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
+  if (auto view = as<UIView>(object); view && !is<UITableView>(view) && !is<UIWindow>(view))
+    styleSubviews(view, style, applied, delegate);
+  appliedStyle.set(*object, style);
+  if (applied) applied->addObject(object);
+}

@@ -323,12 +323,13 @@ static void follow(CGFloat& start, CGFloat& length, CGFloat from, CGFloat to, bo
 }
 void UIView::autoresize(CGSize from, CGSize to) {
   auto flexible = [&](UIViewAutoresizing part) { return (autoresizingMask_ & part) != 0; };
-  auto f = frame();
+  const auto before = frameToResize();
+  auto f = before;
   follow(f.origin.x, f.size.width, from.width, to.width, flexible(UIViewAutoresizingFlexibleLeftMargin),
          flexible(UIViewAutoresizingFlexibleWidth), flexible(UIViewAutoresizingFlexibleRightMargin));
   follow(f.origin.y, f.size.height, from.height, to.height, flexible(UIViewAutoresizingFlexibleTopMargin),
          flexible(UIViewAutoresizingFlexibleHeight), flexible(UIViewAutoresizingFlexibleBottomMargin));
-  if (f != frame()) setFrame(f);
+  if (f != before) setFrame(f);
 }
 
 // ---- touches and responders

@@ -206,6 +206,9 @@ class UIView : public UIResponder, public CALayerDelegate {
  protected:
   void dealloc() override;
 
+  // What the frame is worked out from when the superview has another size.
+  virtual CGRect frameToResize() const { return frame(); }
+
   // Runs after each write of a property: views that show theirs look at them again here.
   virtual void showChange() {}
   template <int rules, class T, class V>

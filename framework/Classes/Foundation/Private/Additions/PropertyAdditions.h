@@ -33,3 +33,6 @@ void holds(QWPropertyExtendedAttributes& attributes) {
   attributes.setContentType(&T::theClass());
 }
 inline void hasLines(QWPropertyExtendedAttributes& attributes) { attributes.setMultiLineEnabled(true); }
+
+// Styles read them too.
+extern void (*const contentModes)(QWPropertyExtendedAttributes& attributes);

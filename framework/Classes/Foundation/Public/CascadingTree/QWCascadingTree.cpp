@@ -80,9 +80,7 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes) {
 
 bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFiles_->containsObject(path); }
 Dictionary QWCascadingTree::readNewFile(const String& path, bool& hasImports) {
-  QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
-    as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
-  });
+  observe(path);
   loadedFiles_->addObject(path);
   return read(path, hasImports, newNodes_);
 }
@@ -113,6 +111,11 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
 
 // ---- loading again
 
+void QWCascadingTree::observe(const String& path) {
+  QWResourceManager::addObserverForPathObjectUsingBlock(path, this, [path](const Object& tree, const Object& moved) {
+    as<QWCascadingTree>(tree)->fileHasChanged(path, as<NSString>(moved));
+  });
+}
 void QWCascadingTree::fileHasChanged(const String& path, const String& newPath) {
   auto files = make<NSMutableSet>();  // in the same order
   for (auto& file : loadedFiles_) files->addObject(equal(file, path) ? newPath : file);
@@ -125,6 +128,13 @@ void QWCascadingTree::reloadAfterFileUpdate() {
   loadedFiles_->removeAllObjects();
   if (tree_) tree_->removeAllObjects();
   for (auto& file : files) loadContentOfFile(as<NSString>(file));
+}
+void QWCascadingTree::takeOver(const QWCascadingTree& other) {
+  QWResourceManager::removeObserver(this);
+  tree_ = other.tree_;
+  newNodes_ = other.newNodes_;
+  loadedFiles_ = other.loadedFiles_;
+  for (auto& file : loadedFiles_) observe(as<NSString>(file));
 }
 
 // ---- lookups and entries

@@ -37,6 +37,9 @@ class QWCascadingTree : public NSObject {
   const Ref<NSMutableSet>& loadedFiles() const { return loadedFiles_; }  // imported ones too, in their order
   void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }
 
+  // Takes the place of what it holds with what another tree has loaded.
+  void takeOver(const QWCascadingTree& other);
+
   String description() const override;
 
   // Other spellings of keys and texts, for all trees. Registered while classes load.
@@ -46,6 +49,9 @@ class QWCascadingTree : public NSObject {
   static const Ref<NSMutableArray>& transformers();
   static void registerTransformerForPredicate(const QWCascadingTreeTransformer::Transformer& transformer,
                                               const QWCascadingTreeTransformer::Predicate& predicate);
+
+ protected:
+  virtual void observe(const String& path);  // a file that the tree is made of
 
  private:
   bool isNew(const String& path) const;  // each file is read once

@@ -49,6 +49,12 @@ static constexpr int UIViewAutoresizingFlexibleAll = 63, UIViewAutoresizingFlexi
                      UIViewAutoresizingFlexibleAllMargins = 45, UIViewAutoresizingFlexibleHorizontalMargins = 5,
                      UIViewAutoresizingFlexibleVerticalMargins = 40;
 
+void (*const contentModes)(QWPropertyExtendedAttributes&) =
+    LABELS(UIViewContentMode, UIViewContentModeScaleToFill, UIViewContentModeScaleAspectFit,
+           UIViewContentModeScaleAspectFill, UIViewContentModeRedraw, UIViewContentModeCenter, UIViewContentModeTop,
+           UIViewContentModeBottom, UIViewContentModeLeft, UIViewContentModeRight, UIViewContentModeTopLeft,
+           UIViewContentModeTopRight, UIViewContentModeBottomLeft, UIViewContentModeBottomRight);
+
 [[maybe_unused]] static const bool extended =
     UIViewController::theClass().extend({additionalClassPropertyDescriptors.by<propertiesOfControllers>()}) &&
     UIView::theClass().extend({
@@ -67,9 +73,5 @@ static constexpr int UIViewAutoresizingFlexibleAll = 63, UIViewAutoresizingFlexi
                     UIViewAutoresizingFlexibleBottomMargin, UIViewAutoresizingFlexibleAll,
                     UIViewAutoresizingFlexibleSize, UIViewAutoresizingFlexibleAllMargins,
                     UIViewAutoresizingFlexibleHorizontalMargins, UIViewAutoresizingFlexibleVerticalMargins)},
-        {"contentMode", LABELS(UIViewContentMode, UIViewContentModeScaleToFill, UIViewContentModeScaleAspectFit,
-                               UIViewContentModeScaleAspectFill, UIViewContentModeRedraw, UIViewContentModeCenter,
-                               UIViewContentModeTop, UIViewContentModeBottom, UIViewContentModeLeft,
-                               UIViewContentModeRight, UIViewContentModeTopLeft, UIViewContentModeTopRight,
-                               UIViewContentModeBottomLeft, UIViewContentModeBottomRight)},
+        {"contentMode", contentModes},
     });

@@ -1,0 +1,121 @@
+#include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Graphics/UIImage.h"
+
+static Object valueIn(const MutableDictionary& style, Key key) {
+  auto value = style->objectForKey(key);
+  return is<NSNull>(value) ? Object() : value;
+}
+
+// What the value is, or what it is converted to. That is then kept in its place.
+template <class T>
+static Ref<T> converted(const MutableDictionary& style, Key key, Passing<Object(const Object&)> convert) {
+  auto value = valueIn(style, key);
+  if (!value || is<T>(value)) return Ref<T>::known(value.root());
+  Ref<T> result;
+  try {
+    result = as<T>(convert(value));
+  } catch (const NSException& e) {
+    QWDebugLog(style, "%@ : %@", key, e.reason);
+  }
+  if (result) style->setObjectForKey(result, std::string(key));
+  return result;
+}
+
+// ---- objects
+
+template <class T>
+static Ref<T> objectForKey(const MutableDictionary& style, Key key) {
+  return converted<T>(style, key, [](const Object& value) { return transformToClass(value, &T::theClass()); });
+}
+Ref<UIColor> colorForKey(const MutableDictionary& style, Key key) { return objectForKey<UIColor>(style, key); }
+Ref<UIImage> imageForKey(const MutableDictionary& style, Key key) { return objectForKey<UIImage>(style, key); }
+
+template <class T>
+static Array arrayForKey(const MutableDictionary& style, Key key) {
+  auto value = as<NSArray>(valueIn(style, key));
+  auto isReady = [](const Object& element) { return is<T>(element); };
+  if (!value || std::all_of(value->begin(), value->end(), isReady)) return value;
+  Array result = convertFromNSArrayWithContentClassName(value, T::theClass().name());
+  style->setObjectForKey(result, std::string(key));
+  return result;
+}
+Array colorArrayForKey(const MutableDictionary& style, Key key) { return arrayForKey<UIColor>(style, key); }
+Array cgFloatArrayForKey(const MutableDictionary& style, Key key) { return arrayForKey<NSNumber>(style, key); }
+
+String stringForKey(const MutableDictionary& style, Key key) {
+  auto value = valueIn(style, key);
+  if (!value) return {};
+  if (is<NSString>(value)) return QWLocalizedStringWithString(as<NSString>(value));
+  assertionFailure("invalid class for string");
+  return {};
+}
+
+// ---- numbers
+
+template <class T>
+static T numberForKey(const MutableDictionary& style, Key key, Passing<T(const Object&)> convert) {
+  return unboxed<T>(converted<NSNumber>(style, key, [&](const Object& value) { return box(convert(value)); }));
+}
+
+int64_t enumValueForKeyWithEnumDescriptor(const MutableDictionary& style, Key key,
+                                          const Ref<QWEnumDescriptor>& labels) {
+  return numberForKey<int64_t>(style, key, [&](const Object& value) {
+    return convertEnumFromObjectWithEnumDescriptorBitMask(value, labels, labels->isBitMask());
+  });
+}
+int64_t bitMaskValueForKeyWithEnumDescriptor(const MutableDictionary& style, Key key,
+                                             const Ref<QWEnumDescriptor>& labels) {
+  return numberForKey<int64_t>(style, key, [&](const Object& value) {
+    return convertEnumFromObjectWithEnumDescriptorBitMask(value, labels, true);
+  });
+}
+CGFloat cgFloatForKey(const MutableDictionary& style, Key key) {
+  return numberForKey<float>(style, key, [](const Object& value) { return float(convertFloatFromObject(value)); });
+}
+int64_t integerForKey(const MutableDictionary& style, Key key) {
+  return numberForKey<int64_t>(style, key, [](const Object& value) { return convertIntegerFromObject(value); });
+}
+bool boolForKey(const MutableDictionary& style, Key key) {
+  return numberForKey<bool>(style, key, [](const Object& value) { return convertBoolFromObject(value); });
+}
+
+// ---- structures
+
+template <class T, T (*convert)(const Object&)>
+static T structureForKey(const MutableDictionary& style, Key key) {
+  return unboxed<T>(converted<NSValue>(style, key, [&](const Object& value) { return box(convert(value)); }));
+}
+CGSize cgSizeForKey(const MutableDictionary& style, Key key) {
+  return structureForKey<CGSize, convertCGSizeFromObject>(style, key);
+}
+CGRect cgRectForKey(const MutableDictionary& style, Key key) {
+  return structureForKey<CGRect, convertCGRectFromObject>(style, key);
+}
+UIEdgeInsets edgeInsetsForKey(const MutableDictionary& style, Key key) {
+  return structureForKey<UIEdgeInsets, convertUIEdgeInsetsFromObject>(style, key);
+}
+
+// ---- properties
+
+const Ref<NSSet>& resourceTypes() {
+  static auto& types = *new Ref<NSSet>(
+      make<NSSet>(arrayOf(&NSString::theClass(), &NSURL::theClass(), &UIColor::theClass(), &UIImage::theClass(),
+                          &NSNumber::theClass(), &NSValue::theClass(), &NSDate::theClass(), &NSIndexPath::theClass())));
+  return types;
+}
+
+Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property) {
+  auto value = style->objectForKey(key);
+  auto result = transformInProperty(value, property);
+  if (is<NSString>(result)) property->setValue(QWLocalizedStringWithString(as<NSString>(result)));
+  if (result && result != value && resourceTypes()->containsObject(&result->isa())) style->setObjectForKey(result, key);
+  return result;
+}

@@ -1,0 +1,114 @@
+// Draws the background of a view: its fill, a gradient, an image, round corners, borders, separators and a shadow.
+//
+// It lies behind everything else in the view and is as large, but for the room that its shadow needs.
+#pragma once
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Views/UIView.h"
+
+enum QWStyleViewCornerType : uint64_t {
+  QWStyleViewCornerTypeNone,
+  QWStyleViewCornerTypeTop,
+  QWStyleViewCornerTypeBottom,
+  QWStyleViewCornerTypeAll
+};
+// Sides, to be combined.
+enum QWStyleViewBorderLocation : int64_t {
+  QWStyleViewBorderLocationNone = 0,
+  QWStyleViewBorderLocationTop = 2,
+  QWStyleViewBorderLocationBottom = 4,
+  QWStyleViewBorderLocationRight = 8,
+  QWStyleViewBorderLocationLeft = 16,
+  QWStyleViewBorderLocationAll = 30
+};
+enum QWStyleViewSeparatorLocation : int64_t {
+  QWStyleViewSeparatorLocationNone = 0,
+  QWStyleViewSeparatorLocationTop = 2,
+  QWStyleViewSeparatorLocationBottom = 4,
+  QWStyleViewSeparatorLocationRight = 8,
+  QWStyleViewSeparatorLocationLeft = 16,
+  QWStyleViewSeparatorLocationAll = 30
+};
+enum QWStyleViewGradientStyle : int64_t { QWStyleViewGradientStyleVertical, QWStyleViewGradientStyleHorizontal };
+
+class QWStyleView : public UIView {
+  OBJECT(QWStyleView, UIView)
+  void init(CGRect frame) override;
+  virtual void postInit();  // the defaults
+
+  PROPERTY(Ref<UIColor>, fillColor, setFillColor)
+  PROPERTY(CGRect, drawFrame, setDrawFrame)          // the place of the background in the view, which may be larger
+  PROPERTY(CGRect, originalFrame, setOriginalFrame)  // as it was asked for
+
+  ACCESSORS(uint64_t, corners, setCorners)  // a QWStyleViewCornerType
+  PROPERTY(CGFloat, roundedCornerSize, setRoundedCornerSize)
+
+  // Evenly spread unless each colour has its place from 0 to 1.
+  PROPERTY(QWStyleViewGradientStyle, gradientStyle, setGradientStyle)
+  PROPERTY(Array, gradientColors, setGradientColors)
+  PROPERTY(Array, gradientColorLocations, setGradientColorLocations)
+
+  ACCESSORS(Ref<UIImage>, image, setImage)
+  PROPERTY(UIViewContentMode, imageContentMode, setImageContentMode)
+
+  PROPERTY(Ref<UIColor>, borderColor, setBorderColor)
+  ACCESSORS(CGFloat, borderWidth, setBorderWidth)
+  ACCESSORS(QWStyleViewBorderLocation, borderLocation, setBorderLocation)
+
+  PROPERTY(Ref<UIColor>, separatorColor, setSeparatorColor)
+  PROPERTY(CGFloat, separatorWidth, setSeparatorWidth)
+  PROPERTY(Array, separatorDashLengths, setSeparatorDashLengths)
+  PROPERTY(CGFloat, separatorDashPhase, setSeparatorDashPhase)
+  PROPERTY(CGLineCap, separatorLineCap, setSeparatorLineCap)
+  PROPERTY(CGLineJoin, separatorLineJoin, setSeparatorLineJoin)
+  ACCESSORS(UIEdgeInsets, separatorInsets, setSeparatorInsets)
+  ACCESSORS(QWStyleViewSeparatorLocation, separatorLocation, setSeparatorLocation)
+
+  PROPERTY(Ref<UIColor>, embossTopColor, setEmbossTopColor)
+  PROPERTY(Ref<UIColor>, embossBottomColor, setEmbossBottomColor)
+
+  // Cast by the sides that have a border.
+  PROPERTY(Ref<UIColor>, borderShadowColor, setBorderShadowColor)
+  PROPERTY(CGFloat, borderShadowRadius, setBorderShadowRadius)
+  PROPERTY(CGSize, borderShadowOffset, setBorderShadowOffset)
+
+  // Plain setters don't redraw. This does, and makes the room that the shadow needs now.
+  void updateDisplay();
+
+  void setFrame(CGRect frame) override;
+  Ref<UIColor> backgroundColor() const override;
+  void setBackgroundColor(Ref<UIColor> color) override;
+
+  void drawRect(CGRect rect) override;
+  virtual void drawInRectInContext(CGRect rect, const CGContextRef& context);
+  // Lines along the sides, added to the path of the context. They lie inside the rectangle, however wide they are.
+  void generateBorderPathWithStyleWidthInRect(const CGContextRef& path, int64_t sides, CGFloat width, CGRect rect);
+  void generateTopEmbossPathInRect(const CGContextRef& path, CGRect rect);
+  void generateBottomEmbossPathInRect(const CGContextRef& path, CGRect rect);
+
+ protected:
+  CGRect frameToResize() const override { return originalFrame_; }
+
+ private:
+  template <class T>
+  void renew(T& slot, const T& value, const char* key);
+  bool isShadowActive() const;
+  bool hasBorder() const;
+  UIEdgeInsets roomForShadow() const;
+
+  void drawShadow(CGRect rect, const CGContextRef& context);
+  void drawFill(CGRect rect, const CGContextRef& context);
+  void drawImage(CGRect rect, const CGContextRef& context);
+  void drawGradient(CGRect rect, const CGContextRef& context);
+  void drawEmboss(CGRect rect, const CGContextRef& context);
+  void drawSeparator(CGRect rect, const CGContextRef& context);
+  void drawBorder(CGRect rect, const CGContextRef& context);
+  void addOutline(const CGContextRef& path, CGRect rect);
+  CGFloat embossInset(int64_t side) const;
+
+  uint64_t corners_ = QWStyleViewCornerTypeNone;
+  Ref<UIImage> image_;
+  CGFloat borderWidth_ = 1;
+  QWStyleViewBorderLocation borderLocation_ = QWStyleViewBorderLocationNone;
+  UIEdgeInsets separatorInsets_;
+  QWStyleViewSeparatorLocation separatorLocation_ = QWStyleViewSeparatorLocationNone;
+};

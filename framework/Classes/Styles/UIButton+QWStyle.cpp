@@ -1,0 +1,90 @@
+#include <algorithm>
+
+#include "framework/Classes/Styles/UIButton+QWStyle.h"
+#include "platform/Runtime/NSString.h"
+#include "platform/UIKit/Text/UITextField.h"
+
+void resizeToContent(UIButton& button) {
+  auto before = button.bounds().size;
+  button.sizeToFit();
+  auto fitted = button.frame();
+  CGSize size{std::max(before.width, fitted.size.width), before.height > 0 ? before.height : fitted.size.height};
+  button.setFrame({fitted.origin, size});
+}
+
+Ref<UIFont> fontOfButton(const UIButton& button) { return button.titleLabel()->font(); }
+void setFontOfButton(UIButton& button, const Ref<UIFont>& font) {
+  button.change("font", [&] { button.titleLabel()->setFont(font); });
+  resizeToContent(button);
+}
+
+// ---- found by name
+
+template <class T>
+static Ref<UIFont> fontOf(const T& control) {
+  if constexpr (std::is_same_v<T, UIButton>)
+    return fontOfButton(control);
+  else
+    return control.font();
+}
+template <class T>
+static void setFontOf(T& control, const Ref<UIFont>& font) {
+  if constexpr (std::is_same_v<T, UIButton>)
+    setFontOfButton(control, font);
+  else
+    control.setFont(font);
+}
+
+// A property that is worked out: PART says how it is read, and what a new value does.
+template <class T, class V, V (*get)(const T&), void (*set)(T&, const V&)>
+static const Property* computed(const char* name) {
+  static const Property described{name,
+                                  Boxed<V>::encoding,
+                                  &Boxed<V>::type,
+                                  Retain,
+                                  [](NSObject& o) { return box(get(static_cast<T&>(o))); },
+                                  [](NSObject& o, const Object& value) {
+                                    V plain{};
+                                    if (!Boxed<V>::unbox(value, plain)) return false;
+                                    set(static_cast<T&>(o), plain);
+                                    return true;
+                                  }};
+  return &described;
+}
+
+// The typeface and its size, each set without the other.
+template <class T>
+static String fontName(const T& control) {
+  auto font = fontOf(control);
+  return font ? font->fontName() : String();
+}
+template <class T>
+static CGFloat fontSize(const T& control) {
+  auto font = fontOf(control);
+  return font ? font->pointSize() : 0;
+}
+template <class T>
+static void setFontName(T& control, const String& name) {
+  setFontOf(control, UIFont::fontWithNameSize(name, fontSize(control)));
+}
+template <class T>
+static void setFontSize(T& control, const CGFloat& size) {
+  if (auto font = fontOf(control)) setFontOf(control, font->fontWithSize(size));
+}
+template <class T>
+static bool addFontParts() {
+  return T::theClass().extend({computed<T, String, fontName<T>, setFontName<T>>("fontName"),
+                               computed<T, CGFloat, fontSize<T>, setFontSize<T>>("fontSize")});
+}
+
+template <const auto&... looks>
+static bool addLooks() {
+  return UIButton::theClass().extend({property<looks>()...});
+}
+#define LOOKS(state) \
+  addLooks<state##BackgroundImage, state##Image, state##TextColor, state##TextShadowColor, state##Title>()
+
+[[maybe_unused]] static const bool extended =
+    LOOKS(default) && LOOKS(highlighted) && LOOKS(selected) && LOOKS(disabled) &&
+    UIButton::theClass().extend({computed<UIButton, Ref<UIFont>, fontOfButton, setFontOfButton>("font")}) &&
+    addFontParts<UIButton>() && addFontParts<UILabel>() && addFontParts<UITextField>();

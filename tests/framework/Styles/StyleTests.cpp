@@ -1,0 +1,214 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
+#include "framework/Classes/Styles/UIButton+QWStyle.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+// Styles objects by a sheet that the test writes.
+class Styles : public testing::Test {
+ protected:
+  MutableDictionary sheet(const std::string& text) {
+    manager = make<QWStyleManager>();
+    manager->loadContentOfFile(folder.write(format("%d.style", ++sheets), text));
+    return manager->tree();
+  }
+  template <class T>
+  Ref<T> styled(const std::string& text, CGRect frame = {{0, 0}, {100, 40}}) {
+    auto view = make<T>(frame);
+    applyStyle(view, sheet(text));
+    return view;
+  }
+  TreeFolder folder;
+  Ref<QWStyleManager> manager;
+  int sheets = 0;
+};
+
+// ---- reading
+
+TEST_F(Styles, ConvertTheirValuesOnce) {
+  auto style = as<NSMutableDictionary>(sheet(
+      "{'S':{'c':'0xFF0000', 'cs':['1 0 0','blueColor'], 'n':'0.1', 'b':'yes', 'i':'7', 'size':'3 4', 'none':null,"
+      "'insets':'1 2 3 4', 'corner':'QWViewCornerStyleRounded', 's':'kKey', 'bad':[1,2], 'cornerStyle':1}}")["S"]);
+  EXPECT_TRUE(equal(colorForKey(style, "c"), UIColor::redColor()));
+  EXPECT_EQ(colorForKey(style, "c"), style["c"]);
+  EXPECT_EQ(colorArrayForKey(style, "cs")[1], UIColor::blueColor());
+  EXPECT_EQ(colorArrayForKey(style, "cs"), style["cs"]);
+  EXPECT_EQ(cgFloatForKey(style, "n"), double(0.1f));
+  EXPECT_EQ(cgFloatForKey(style, "n"), double(0.1f));
+  EXPECT_TRUE(boolForKey(style, "b"));
+  EXPECT_EQ(integerForKey(style, "i"), 7);
+  EXPECT_EQ(cgSizeForKey(style, "size"), (CGSize{3, 4}));
+  EXPECT_TRUE(equal(style["size"], box(CGSize{3, 4})));
+  EXPECT_EQ(edgeInsetsForKey(style, "insets"), (UIEdgeInsets{1, 2, 3, 4}));
+  EXPECT_TRUE(is<QWLocalizedString>(stringForKey(style, "s")));
+  EXPECT_EQ(cornerStyle(style), QWViewCornerStyleRounded);
+
+  auto labels = QWEnumDefinitionFunc("E", false, "A, B", {16, 4});
+  style->setObjectForKey("A|B", "mask");
+  EXPECT_EQ(bitMaskValueForKeyWithEnumDescriptor(style, "mask", labels), 20);
+  EXPECT_TRUE(equal(style["mask"], box(20)));
+
+  for (auto key : {"none", "absent"}) {
+    EXPECT_FALSE(colorForKey(style, key) || stringForKey(style, key) || imageForKey(style, key));
+    EXPECT_EQ(cgRectForKey(style, key), CGRect());
+    EXPECT_EQ(enumValueForKeyWithEnumDescriptor(style, key, labels), 0);
+  }
+  Log log;
+  EXPECT_FALSE(stringForKey(style, "cornerStyle"));
+  EXPECT_TRUE(log.has("invalid class for string"));
+  EXPECT_FALSE(imageForKey(style, "bad"));
+}
+
+// ---- views
+
+TEST_F(Styles, ShowPlainColorsOnTheViewItself) {
+  auto view = styled<UIView>("{'UIView':{'backgroundColor':'0xFF0000','alpha':0.5}}");
+  EXPECT_TRUE(equal(view->backgroundColor(), UIColor::redColor()));
+  EXPECT_EQ(view->alpha(), 0.5);
+  EXPECT_TRUE(view->opaque());
+  EXPECT_EQ(view->subviews()->count(), 0u);
+  EXPECT_FALSE(styled<UIView>("{'UIView':{'backgroundColor':'1 0 0 0.5'}}")->opaque());
+}
+
+TEST_F(Styles, DrawTheRestBehindTheContent) {
+  auto view = make<UIView>(CGRect{{5, 5}, {100, 40}});
+  view->addSubview(make<UILabel>());
+  auto style = sheet(
+      "{'UIView':{'cornerStyle':'QWViewCornerStyleRounded','cornerSize':6,'borderStyle':'QWViewBorderStyleAll',"
+      "'borderColor':'0xFF0000','embossTopColor':'0x00FF00','transform':{'rotation':90},'autoresizingMask':0}}");
+  for (int i = 0; i < 2; ++i) applyStyle(view, style);
+  EXPECT_EQ(view->subviews()->count(), 2u);
+  auto background = gradientView(view);
+  ASSERT_EQ(view->subviews()[0], background);
+  EXPECT_EQ(background->corners(), uint64_t(QWStyleViewCornerTypeAll));
+  EXPECT_EQ(background->borderLocation(), QWStyleViewBorderLocationAll);
+  EXPECT_EQ(background->roundedCornerSize(), 6);
+  EXPECT_EQ(background->frame(), view->bounds());
+  EXPECT_TRUE(equal(background->embossTopColor(), UIColor::greenColor()));
+  EXPECT_EQ(background->backgroundColor(), UIColor::clearColor());
+  EXPECT_EQ(background->transform(), CGAffineTransform());  // the view's own changes aren't made twice
+  EXPECT_EQ(background->autoresizingMask(), 18);
+
+  auto gradient = styled<UIView>(
+      "{'UIView':{'backgroundGradientColors':['1 0 0','0 0 1 0.5'],"
+      "'backgroundColor':'0xFF0000','borderStyle':'QWViewBorderStyleTop'}}");
+  EXPECT_FALSE(gradientView(gradient)->opaque());
+  EXPECT_EQ(gradientView(gradient)->borderLocation(), QWStyleViewBorderLocationTop);
+}
+
+TEST_F(Styles, ReachViewsInPropertiesAndBelow) {
+  auto root = make<UIView>(CGRect{{0, 0}, {200, 200}});
+  auto button = make<UIButton>(CGRect{{0, 0}, {100, 40}});
+  auto named = make<UILabel>(), plain = make<UILabel>();
+  viewName.set(*named, "title");
+  for (auto view : {Ref<UIView>(button), Ref<UIView>(named), Ref<UIView>(plain)}) root->addSubview(view);
+  applyStyle(root, sheet("{'UIView':{'tag':1,'UILabel':{'tag':2,'text':'kText'},'UILabel[name=`title`]':{'tag':3},"
+                         "'UIButton':{'titleLabel':{'tag':4},'imageView':{'tag':5}}}}"));
+  EXPECT_EQ(root->tag(), 1);
+  EXPECT_EQ(plain->tag(), 2);
+  EXPECT_EQ(named->tag(), 3);
+  EXPECT_EQ(button->titleLabel()->tag(), 4);
+  EXPECT_EQ(button->imageView()->tag(), 5);
+  EXPECT_EQ(appliedStylePath(named)->utf8(), "UIView/UILabel[name='title']");
+  EXPECT_EQ(appliedStyleDescription(button->titleLabel())->utf8(),
+            "Path : UIView/UIButton/titleLabel \nStyle : {\n    tag : 4\n}");
+}
+
+TEST_F(Styles, StyleEachViewOnceInAPass) {
+  auto style = sheet("{'tag':3}");
+  auto view = make<UIView>();
+  auto applied = make<NSMutableSet>();
+  EXPECT_TRUE(applyStyleToViewAppliedStackDelegate(view->isa(), style, view, applied, nullptr));
+  EXPECT_FALSE(applyStyleToViewAppliedStackDelegate(view->isa(), style, view, applied, nullptr));
+  EXPECT_EQ(view->tag(), 3);
+}
+
+TEST_F(Styles, NeverReachWhatLiesAround) {
+  auto around = make<UIView>();
+  auto view = make<UIView>();
+  around->addSubview(view);
+  applyStyle(view, sheet("{'UIView':{'tag':7}}"));
+  EXPECT_EQ(around->tag(), 0);
+}
+
+TEST_F(Styles, AddSubviewsAndReplaceThemTheNextTime) {
+  auto view = make<UIView>();
+  view->addSubview(make<UIView>());
+  auto style = sheet(
+      "{'UIView':{'subviews':[{'@class':'UILabel','name':'a'},{'@class':'UILabel','name':'b'}],'UILabel':{'tag':2},"
+      "'cornerSize':3}}");
+  for (int i = 0; i < 2; ++i) {
+    applyStyle(view, style);
+    ASSERT_EQ(view->subviews()->count(), 4u);  // with the background
+    EXPECT_EQ(viewWithName(view, "b")->tag(), 2);
+    EXPECT_EQ(gradientView(view)->subviews()->count(), 0u);
+  }
+}
+
+class HeaderedView : public UIView {
+  OBJECT(HeaderedView, UIView)
+  PROPERTY(Ref<UIView>, header, setHeader)
+  PROPERTY(Ref<UIView>, footer, setFooter)
+  PROPERTY(Ref<UILabel>, caption, setCaption)
+};
+IMPLEMENT(HeaderedView)
+
+TEST_F(Styles, FillPropertiesThatHoldNoView) {
+  auto view = styled<HeaderedView>(
+      "{'HeaderedView':{'header':{'@class':'UILabel','tag':1},'footer':{'cornerSize':2},"
+      "'caption':{'@class':'UIButton','cornerSize':2}}}");
+  ASSERT_TRUE(is<UILabel>(view->header()));
+  EXPECT_EQ(view->header()->tag(), 1);
+  EXPECT_EQ(view->header()->frame(), (CGRect{{0, 0}, {100, 100}}));
+  ASSERT_TRUE(is<QWStyleView>(view->footer()));
+  EXPECT_EQ(as<QWStyleView>(view->footer())->roundedCornerSize(), 2);
+  EXPECT_FALSE(view->caption());
+}
+
+// ---- buttons, labels, fields
+
+TEST_F(Styles, SetWhatAButtonShowsInEachState) {
+  auto button = make<UIButton>(CGRect{{0, 0}, {0, 30}});
+  applyStyle(button, sheet("{'UIButton':{'highlightedTitle':'a longer title','defaultTitle':'short',"
+                           "'disabledTextColor':'0xFF0000','fontSize':20,'fontName':'DejaVuSans-Bold'}}"));
+  EXPECT_EQ(button->titleForState(UIControlStateHighlighted)->utf8(), "a longer title");
+  EXPECT_EQ(button->titleForState(UIControlStateSelected)->utf8(), "short");
+  EXPECT_TRUE(equal(button->titleColorForState(UIControlStateDisabled), UIColor::redColor()));
+  EXPECT_EQ(button->titleLabel()->font()->fontName()->utf8(), "DejaVuSans-Bold");
+  EXPECT_EQ(button->titleLabel()->font()->pointSize(), 20);
+  auto frame = button->frame();
+  EXPECT_GE(frame.size.width, button->sizeThatFits({}).width);
+  EXPECT_EQ(frame.size.height, 30);
+  defaultTitle.set(*button, "s");
+  EXPECT_EQ(button->frame(), frame);
+
+  auto field = styled<UITextField>("{'UITextField':{'fontSize':9}}");
+  EXPECT_EQ(field->font()->pointSize(), 9);
+  auto label = styled<UILabel>("{'UILabel':{'fontName':'NoSuchFont','fontSize':9}}");
+  EXPECT_EQ(label->font()->pointSize(), 9);
+}
+
+// ---- bad sheets
+
+TEST_F(Styles, GoOnAfterFaultyEntries) {
+  Log log;
+  auto view = styled<UIButton>(
+      "{'UIButton':{'backgroundImage':5,'tag':{},'frame':[1],'titleLabel.nothing.more':1,'font':{'a':1},"
+      "'backgroundColor':['a','b'],'subviews':[{'@class':'NoClass'},{'@class':'NSString'},7],'contentMode':99,"
+      "'separatorColor':{},'separatorWidth':'1e999','cornerSize':-4,'nothing':{},'hidden':[],'alpha':0.5,"
+      "'superview':{'@class':'UIView'},'layer':7,'defaultTitle':'fine'}}");
+  EXPECT_EQ(view->titleForState(UIControlStateNormal)->utf8(), "fine");
+  EXPECT_EQ(gradientView(view)->alpha(), 0.5);
+}
+
+}  // namespace
