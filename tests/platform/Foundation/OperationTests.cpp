@@ -93,6 +93,10 @@ class Lasting : public NSOperation {
 };
 IMPLEMENT(Lasting)
 
+void awaitEnd(const Ref<NSOperationQueue>& queue) {
+  while (queue->operations()->count()) std::this_thread::yield();
+}
+
 TEST(Operations, OnlySoManyRunAtOnce) {
   Gate gate, last;
   auto queue = make<NSOperationQueue>();
@@ -106,6 +110,7 @@ TEST(Operations, OnlySoManyRunAtOnce) {
   last.awaitArrivals(1);
   EXPECT_EQ(gate.arrived(), 3);
   last.open();
+  awaitEnd(queue);
 }
 
 TEST(Operations, AQueueFollowsWhatConcurrentOnesAnnounce) {
@@ -126,6 +131,7 @@ TEST(Operations, AQueueFollowsWhatConcurrentOnesAnnounce) {
   EXPECT_TRUE(cancelled->isFinished()) << "started without running";
   EXPECT_TRUE(next->isExecuting());
   gate.open();
+  awaitEnd(queue);
 }
 
 }  // namespace

@@ -1,0 +1,48 @@
+#include "platform/Foundation/Web/HeaderFields.h"
+
+#include <algorithm>
+
+bool equalButForCapitals(std::string_view a, std::string_view b) {
+  auto small = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return small(x) == small(y); });
+}
+std::string_view withoutSpaceAround(std::string_view text) {
+  constexpr auto space = " \t\r\n";
+  auto from = text.find_first_not_of(space), to = text.find_last_not_of(space);
+  return from == text.npos ? "" : text.substr(from, to - from + 1);
+}
+
+// A line break would begin another field, whoever wrote the text.
+static std::string oneLine(std::string_view text) {
+  std::string result(text);
+  std::erase_if(result, [](char c) { return c == '\r' || c == '\n' || c == 0; });
+  return result;
+}
+
+const std::string* HeaderFields::find(std::string_view name) const {
+  for (auto& [each, value] : all_)
+    if (equalButForCapitals(each, name)) return &value;
+  return nullptr;
+}
+String HeaderFields::value(std::string_view name) const {
+  auto found = find(name);
+  return found ? String(*found) : nullptr;
+}
+void HeaderFields::set(std::string_view name, std::string_view value) {
+  if (auto found = const_cast<std::string*>(find(name)))
+    *found = oneLine(value);
+  else
+    all_.emplace_back(oneLine(name), oneLine(value));
+}
+void HeaderFields::add(std::string_view name, std::string_view value) {
+  auto found = find(name);
+  set(name, found ? *found + "," + std::string(value) : std::string(value));
+}
+void HeaderFields::remove(std::string_view name) {
+  std::erase_if(all_, [&](auto& each) { return equalButForCapitals(each.first, name); });
+}
+Dictionary HeaderFields::dictionary() const {
+  auto result = make<NSMutableDictionary>();
+  for (auto& [name, value] : all_) result->setObjectForKey(String(value), String(name));
+  return result;
+}

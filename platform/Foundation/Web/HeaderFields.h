@@ -1,0 +1,22 @@
+// The fields of a request or an answer. Their names differ in more than capitals.
+#pragma once
+#include "platform/Runtime/NSDictionary.h"
+
+class HeaderFields {
+ public:
+  const std::string* find(std::string_view name) const;  // null where there is none
+  String value(std::string_view name) const;
+  void set(std::string_view name, std::string_view value);  // replaces
+  void add(std::string_view name, std::string_view value);  // joined to what is there by a comma
+  void remove(std::string_view name);
+  Dictionary dictionary() const;
+
+  auto begin() const { return all_.begin(); }
+  auto end() const { return all_.end(); }
+
+ private:
+  std::vector<std::pair<std::string, std::string>> all_;
+};
+
+bool equalButForCapitals(std::string_view a, std::string_view b);
+std::string_view withoutSpaceAround(std::string_view text);

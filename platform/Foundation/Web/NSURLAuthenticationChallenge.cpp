@@ -1,0 +1,3 @@
+#include "platform/Foundation/Web/NSURLAuthenticationChallenge.h"
+
+IMPLEMENT(NSURLAuthenticationChallenge)

@@ -1,0 +1,37 @@
+// A server wants to know who asks. Whoever gets the challenge answers its sender, at once or later.
+#pragma once
+#include "platform/Foundation/Web/NSURLCredential.h"
+
+class NSURLAuthenticationChallenge;
+
+class NSURLAuthenticationChallengeSender {
+ public:
+  virtual void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
+                                                       const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
+  // The answer is taken as it is, a refusal most often.
+  virtual void continueWithoutCredentialForAuthenticationChallenge(
+      const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
+  virtual void cancelAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) = 0;
+
+ protected:
+  ~NSURLAuthenticationChallengeSender() = default;
+};
+
+class NSURLAuthenticationChallenge : public NSObject {
+  OBJECT(NSURLAuthenticationChallenge, NSObject)
+  void init(const Ref<NSURLProtectionSpace>& space, int64_t previousFailureCount,
+            const Ref<NSURLAuthenticationChallengeSender>& sender) {
+    space_ = space;
+    failures_ = previousFailureCount;
+    sender_ = sender;
+  }
+
+  const Ref<NSURLProtectionSpace>& protectionSpace() const { return space_; }
+  int64_t previousFailureCount() const { return failures_; }
+  Ref<NSURLAuthenticationChallengeSender> sender() const { return sender_; }
+
+ private:
+  Ref<NSURLProtectionSpace> space_;
+  int64_t failures_ = 0;
+  Weak<NSURLAuthenticationChallengeSender> sender_;
+};

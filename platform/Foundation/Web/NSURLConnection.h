@@ -1,0 +1,76 @@
+// One exchange: a request, and everything that comes back. Redirects are followed; the delegate hears of all else.
+#pragma once
+#include <mutex>
+#include <optional>
+
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Foundation/Web/NSURLAuthenticationChallenge.h"
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/Foundation/Web/NSURLRequest.h"
+#include "platform/Foundation/Web/NSURLResponse.h"
+
+class NSURLConnection;
+class WebTransfer;
+
+// Told in this order, each on the connection's run loop; exactly one of the last two ends it.
+class NSURLConnectionDelegate {
+ public:
+  virtual void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
+                                                           const Ref<NSURLAuthenticationChallenge>& challenge);
+  virtual void connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>&) {}
+  virtual void connectionDidReceiveData(const Ref<NSURLConnection>&, const Data&) {}
+  virtual void connectionDidFinishLoading(const Ref<NSURLConnection>&) {}
+  virtual void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>&) {}
+
+ protected:
+  ~NSURLConnectionDelegate() = default;
+};
+
+class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSender {
+  OBJECT(NSURLConnection, NSObject)
+  // Not started yet. The connection ends with its last owner, without a word.
+  void init(const Ref<NSURLRequest>& request, const Ref<NSURLConnectionDelegate>& delegate);
+  void dealloc() override { cancel(); }
+
+  void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);  // the starting thread's default mode, if never
+  void start();
+  void cancel();  // nothing is told any more, whichever thread this is called on
+
+  void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
+                                               const Ref<NSURLAuthenticationChallenge>& challenge) override;
+  void continueWithoutCredentialForAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) override;
+  void cancelAuthenticationChallenge(const Ref<NSURLAuthenticationChallenge>& challenge) override;
+
+ private:
+  using Transfer = std::shared_ptr<WebTransfer>;
+
+  void ask(const Ref<NSURLCredential>& credential = nullptr);
+  void drop();
+  Transfer current() const;
+  bool isCurrent(const Transfer& transfer) const { return transfer && transfer == current(); }
+  void fail(const Ref<NSError>& error);
+
+  void take(const Transfer& transfer);
+  bool takeHead(const Transfer& transfer);
+  void takeRest(const Transfer& transfer);
+  bool followsRedirect(const Ref<NSHTTPURLResponse>& response);
+  bool challenges(const Ref<NSHTTPURLResponse>& response);
+  void answer(const Ref<NSURLAuthenticationChallenge>& challenge, std::function<void(const Transfer&)> how);
+
+  void awaitSign(const Transfer& transfer, int64_t since);
+  void checkSilence(const Transfer& transfer);
+
+  Ref<NSURLRequest> request_;
+  Weak<NSURLConnectionDelegate> delegate_;
+  Ref<NSRunLoop> loop_;
+  Array modes_;
+  int redirects_ = 0, refusals_ = 0;
+  Ref<NSURLAuthenticationChallenge> challenge_;  // while it has no answer
+  Ref<NSHTTPURLResponse> refusal_;               // what it came with
+
+  mutable std::mutex lock_;
+  bool cancelled_ = false;
+  Transfer transfer_;  // none before the start and after the end
+  std::optional<PendingCalls::Place> silence_;
+};

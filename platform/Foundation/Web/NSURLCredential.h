@@ -1,0 +1,52 @@
+// Who we are to a server, and for which part of it that holds.
+#pragma once
+#include <mutex>
+
+#include "platform/Runtime/NSString.h"
+
+enum NSURLCredentialPersistence { NSURLCredentialPersistenceNone, NSURLCredentialPersistenceForSession };
+
+class NSURLCredential : public NSObject {
+  OBJECT(NSURLCredential, NSObject)
+  void init(const String& user, const String& password, NSURLCredentialPersistence persistence);
+
+  const String& user() const { return user_; }
+  const String& password() const { return password_; }
+  NSURLCredentialPersistence persistence() const { return persistence_; }
+
+ private:
+  String user_, password_;
+  NSURLCredentialPersistence persistence_ = NSURLCredentialPersistenceNone;
+};
+
+class NSURLProtectionSpace : public NSObject {
+  OBJECT(NSURLProtectionSpace, NSObject)
+  void init(const String& host, int port, const String& protocol, const String& realm);
+
+  const String& host() const { return host_; }
+  int port() const { return port_; }
+  const String& protocol() const { return protocol_; }
+  const String& realm() const { return realm_; }
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override { return host_->hash(); }
+  Object copy() const override { return self(); }
+
+ private:
+  String host_, protocol_, realm_;
+  int port_ = 0;
+};
+
+// Credentials that were used and may be used again, for as long as the program runs.
+class NSURLCredentialStorage : public NSObject {
+  OBJECT(NSURLCredentialStorage, NSObject)
+  static Ref<NSURLCredentialStorage> sharedCredentialStorage();
+
+  Ref<NSURLCredential> defaultCredentialForProtectionSpace(const Ref<NSURLProtectionSpace>& space) const;
+  void setDefaultCredentialForProtectionSpace(const Ref<NSURLCredential>& credential,  // nothing forgets it
+                                              const Ref<NSURLProtectionSpace>& space);
+
+ private:
+  mutable std::mutex lock_;
+  std::vector<std::pair<Ref<NSURLProtectionSpace>, Ref<NSURLCredential>>> all_;
+};

@@ -1,0 +1,23 @@
+#include "platform/Foundation/Web/NSURLError.h"
+
+Ref<NSError> urlError(NSURLErrorCode code) {
+  static const std::map<NSURLErrorCode, const char*> descriptions = {
+      {NSURLErrorBadURL, "This is no address."},
+      {NSURLErrorTimedOut, "The request timed out."},
+      {NSURLErrorUnsupportedURL, "Addresses of this kind aren't supported."},
+      {NSURLErrorCannotFindHost, "A server with this name could not be found."},
+      {NSURLErrorCannotConnectToHost, "Could not connect to the server."},
+      {NSURLErrorNetworkConnectionLost, "The network connection was lost."},
+      {NSURLErrorHTTPTooManyRedirects, "The server redirects without end."},
+      {NSURLErrorNotConnectedToInternet, "The Internet connection appears to be offline."},
+      {NSURLErrorBadServerResponse, "The server's answer makes no sense."},
+      {NSURLErrorUserCancelledAuthentication, "The server asked for a log-in, which was cancelled."},
+      {NSURLErrorCannotDecodeContentData, "The server's answer can't be unpacked."},
+      {NSURLErrorFileDoesNotExist, "The file does not exist."},
+      {NSURLErrorSecureConnectionFailed, "A secure connection to the server could not be made."},
+      {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
+  auto found = descriptions.find(code);
+  Ref<NSError> error;
+  NSError::report(&error, NSURLErrorDomain, code, found == descriptions.end() ? "Unknown error." : found->second);
+  return error;
+}

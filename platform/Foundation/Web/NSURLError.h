@@ -1,0 +1,25 @@
+// What can go wrong between us and a server.
+#pragma once
+#include "platform/Foundation/NSError.h"
+
+inline constexpr char NSURLErrorDomain[] = "NSURLErrorDomain";
+
+enum NSURLErrorCode {
+  NSURLErrorBadURL = -1000,
+  NSURLErrorTimedOut = -1001,
+  NSURLErrorUnsupportedURL = -1002,
+  NSURLErrorCannotFindHost = -1003,
+  NSURLErrorCannotConnectToHost = -1004,
+  NSURLErrorNetworkConnectionLost = -1005,
+  NSURLErrorHTTPTooManyRedirects = -1007,
+  NSURLErrorNotConnectedToInternet = -1009,
+  NSURLErrorBadServerResponse = -1011,
+  NSURLErrorUserCancelledAuthentication = -1012,
+  NSURLErrorCannotDecodeContentData = -1016,
+  NSURLErrorFileDoesNotExist = -1100,
+  NSURLErrorSecureConnectionFailed = -1200,
+  NSURLErrorServerCertificateUntrusted = -1202,
+  NSURLErrorUnknown = -1
+};
+
+Ref<NSError> urlError(NSURLErrorCode code);  // with its description

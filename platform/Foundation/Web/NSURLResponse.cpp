@@ -1,0 +1,102 @@
+#include "platform/Foundation/Web/NSURLResponse.h"
+
+#include <charconv>
+
+IMPLEMENT(NSURLResponse)
+IMPLEMENT(NSHTTPURLResponse)
+
+void NSURLResponse::init(const Ref<NSURL>& url, const String& MIMEType, int64_t expectedContentLength,
+                         const String& textEncodingName) {
+  url_ = url;
+  type_ = MIMEType;
+  expectedLength_ = expectedContentLength;
+  encoding_ = textEncodingName;
+}
+
+// ----
+
+static std::string_view take(std::string_view& text, char mark) {
+  auto at = std::min(text.find(mark), text.size());
+  auto part = text.substr(0, at);
+  text.remove_prefix(std::min(at + 1, text.size()));
+  return withoutSpaceAround(part);
+}
+static std::optional<int64_t> number(std::string_view digits) {
+  int64_t value;
+  auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+  if (fault != std::errc() || end != digits.data() + digits.size() || value < 0) return {};
+  return value;
+}
+
+// Some servers write their fields in small letters.
+static std::string withCapitals(std::string_view name) {
+  std::string result(name);
+  for (size_t i = 0; i < result.size(); ++i)
+    if (i == 0 || result[i - 1] == '-') result[i] = char(toupper(result[i]));
+  return result;
+}
+
+static String characterSet(std::string_view parameters) {
+  while (!parameters.empty()) {
+    auto value = take(parameters, ';');
+    if (!equalButForCapitals(take(value, '='), "charset")) continue;
+    if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+    return make<NSString>(value);
+  }
+  return {};
+}
+
+void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const HeaderFields& fields) {
+  status_ = statusCode;
+  for (auto& [name, value] : fields) fields_.add(withCapitals(name), value);
+  auto type = fields_.find("Content-Type"), length = fields_.find("Content-Length");
+  auto packing = fields_.find("Content-Encoding");
+  std::string_view parameters = type ? std::string_view(*type) : "application/octet-stream";
+  auto MIMEType = make<NSString>(take(parameters, ';'))->lowercaseString();
+  bool packed = packing && !equalButForCapitals(*packing, "identity");
+  auto expected = length && !packed ? number(*length) : std::nullopt;
+  super::init(url, MIMEType, expected.value_or(NSURLResponseUnknownLength), characterSet(parameters));
+}
+Ref<NSHTTPURLResponse> NSHTTPURLResponse::responseWithURLStatusCodeHeaderFields(const Ref<NSURL>& url, int statusCode,
+                                                                                const Dictionary& fields) {
+  HeaderFields all;
+  for (auto& field : fields) all.set(Key(as<NSString>(field.key)), as<NSString>(field.value)->utf8());
+  return make<NSHTTPURLResponse>(url, statusCode, all);
+}
+
+std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const {
+  auto field = fields_.find("Content-Range");
+  if (!field) return {};
+  std::string_view rest = *field;
+  if (!equalButForCapitals(take(rest, ' '), "bytes")) return {};
+  auto part = take(rest, '/');
+  auto first = number(take(part, '-')), last = number(part), whole = number(rest);
+  if (!first || !last || *last < *first) return {};
+  return Range{*first, *last, whole.value_or(NSURLResponseUnknownLength)};
+}
+
+String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {
+  static const std::map<int64_t, const char*> texts = {{200, "no error"},
+                                                       {400, "bad request"},
+                                                       {401, "unauthorized"},
+                                                       {402, "payment required"},
+                                                       {403, "forbidden"},
+                                                       {404, "not found"},
+                                                       {405, "method not allowed"},
+                                                       {406, "unacceptable"},
+                                                       {407, "proxy authentication required"},
+                                                       {408, "request timed out"},
+                                                       {409, "conflict"},
+                                                       {410, "no longer exists"},
+                                                       {412, "precondition failed"},
+                                                       {413, "request too large"},
+                                                       {416, "requested range not satisfiable"},
+                                                       {500, "internal server error"},
+                                                       {501, "unimplemented"},
+                                                       {502, "bad gateway"},
+                                                       {503, "service unavailable"},
+                                                       {504, "gateway timed out"}};
+  static constexpr const char* classes[] = {"informational", "success", "redirected", "client error", "server error"};
+  if (auto known = texts.find(status); known != texts.end()) return known->second;
+  return status >= 100 && status < 600 ? classes[status / 100 - 1] : "server error";
+}

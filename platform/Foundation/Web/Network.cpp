@@ -1,0 +1,60 @@
+#include "platform/Foundation/Web/Network.h"
+
+#include <thread>
+
+#include "platform/Foundation/Web/WebTransfer.h"
+
+Network& Network::shared() {
+  static auto& network = *new Network;
+  return network;
+}
+
+Network::Network() {
+  curl_global_init(CURL_GLOBAL_ALL);
+  transfers_ = curl_multi_init();
+  cookies_ = curl_share_init();
+  curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+  std::thread([this] { serve(); }).detach();
+}
+
+void Network::run(std::function<void()> job) {
+  {
+    std::lock_guard guard(lock_);
+    jobs_.push_back(std::move(job));
+    if (jobs_.size() > 1) return;  // awake already
+  }
+  curl_multi_wakeup(transfers_);
+}
+
+void Network::serve() {
+  constexpr int minute = 60'000;
+  for (int running;;) {
+    while (runJobs()) {
+    }
+    curl_multi_perform(transfers_, &running);
+    endTransfers();
+    tellNews();
+    curl_multi_poll(transfers_, nullptr, 0, minute, nullptr);
+  }
+}
+bool Network::runJobs() {
+  std::vector<std::function<void()>> due;
+  {
+    std::lock_guard guard(lock_);
+    due.swap(jobs_);
+  }
+  for (auto& job : due) job();
+  return !due.empty();
+}
+void Network::endTransfers() {
+  int left;
+  while (auto message = curl_multi_info_read(transfers_, &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    WebTransfer* transfer;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+    transfer->end(message->data.result);
+  }
+}
+void Network::tellNews() {
+  for (auto& transfer : std::exchange(news_, {})) transfer->tell();
+}

@@ -1,0 +1,35 @@
+// The thread that speaks to all servers.
+#pragma once
+#include <curl/curl.h>
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+class WebTransfer;
+
+class Network {
+ public:
+  static Network& shared();
+  void run(std::function<void()> job);  // on its thread, in the order of the calls
+
+  // For its own thread.
+  CURLM* transfers() const { return transfers_; }
+  CURLSH* cookies() const { return cookies_; }
+  void hasNews(std::shared_ptr<WebTransfer> transfer) { news_.push_back(std::move(transfer)); }
+
+ private:
+  Network();
+  [[noreturn]] void serve();
+  bool runJobs();
+  void endTransfers();
+  void tellNews();
+
+  CURLM* transfers_;
+  CURLSH* cookies_;
+  std::vector<std::shared_ptr<WebTransfer>> news_;
+
+  std::mutex lock_;
+  std::vector<std::function<void()>> jobs_;
+};

@@ -1,0 +1,130 @@
+#include "platform/Foundation/Web/NetworkReachability.h"
+
+#include <linux/rtnetlink.h>
+#include <net/if.h>
+#include <sys/socket.h>
+
+#include <mutex>
+#include <thread>
+
+#include "platform/Foundation/Files/OpenFile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+
+IMPLEMENT(NetworkReachability)
+
+namespace {
+
+bool isMobile(int interface) {
+  char text[IF_NAMESIZE] = "";
+  std::string_view name = if_indextoname(unsigned(interface), text) ? text : "";
+  return name.starts_with("wwan") || name.starts_with("ppp") || name.starts_with("rmnet");
+}
+
+// The way that one of the kernel's routes leads to the internet, if it does.
+NetworkStatus statusOf(const nlmsghdr* message) {
+  auto route = static_cast<const rtmsg*>(NLMSG_DATA(message));
+  if (route->rtm_dst_len || route->rtm_type != RTN_UNICAST || (route->rtm_flags & (RTNH_F_DEAD | RTNH_F_LINKDOWN)))
+    return NotReachable;
+  auto left = int(RTM_PAYLOAD(message));
+  for (auto field = RTM_RTA(route); RTA_OK(field, left); field = RTA_NEXT(field, left))
+    if (field->rta_type == RTA_OIF)
+      return isMobile(*static_cast<int*>(RTA_DATA(field))) ? ReachableViaWWAN : ReachableViaWiFi;
+  return ReachableViaWiFi;  // over several at once
+}
+
+NetworkStatus askKernel() {
+  struct {
+    nlmsghdr head{sizeof *this, RTM_GETROUTE, NLM_F_REQUEST | NLM_F_DUMP, 1, 0};
+    rtmsg route{};
+  } question;
+  OpenFile kernel(socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE));
+  if (send(kernel.descriptor, &question, sizeof question, 0) < 0) return ReachableViaWiFi;  // nobody knows better
+  alignas(nlmsghdr) char answer[1 << 15];
+  auto best = NotReachable;
+  for (;;) {
+    auto length = recv(kernel.descriptor, answer, sizeof answer, 0);
+    if (length <= 0) return best;
+    auto left = unsigned(length);
+    for (auto message = reinterpret_cast<nlmsghdr*>(answer); NLMSG_OK(message, left);
+         message = NLMSG_NEXT(message, left)) {
+      if (message->nlmsg_type == NLMSG_DONE || message->nlmsg_type == NLMSG_ERROR) return best;
+      auto status = statusOf(message);
+      if (best != ReachableViaWiFi && status != NotReachable) best = status;
+    }
+  }
+}
+
+// Keeps the status up to date from the kernel's notices.
+class Route {
+ public:
+  static Route& shared() {
+    static auto& route = *new Route;
+    return route;
+  }
+  std::atomic<NetworkStatus> status;
+  std::function<void()> changed;  // set before anybody can hear of a change
+
+ private:
+  Route() {
+    sockaddr_nl address{AF_NETLINK, 0, 0, RTMGRP_LINK | RTMGRP_IPV4_ROUTE | RTMGRP_IPV6_ROUTE};
+    bind(notices_.descriptor, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    status = askKernel();
+    std::thread([this] { watch(); }).detach();
+  }
+  void watch() {
+    char notice[1 << 13];
+    while (recv(notices_.descriptor, notice, sizeof notice, 0) > 0 || errno == ENOBUFS || errno == EINTR)
+      if (auto now = askKernel(); status.exchange(now) != now)
+        DispatchQueue::mainQueue()->async([this] {
+          if (changed) changed();
+        });
+  }
+  OpenFile notices_{socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE)};
+};
+
+constexpr int unset = -1;
+std::atomic<int> replacement{unset};
+std::atomic<bool> serviceIsHere{false};
+
+std::vector<Weak<NetworkReachability>>& monitors() {  // of the main thread
+  static auto& all = *new std::vector<Weak<NetworkReachability>>;
+  return all;
+}
+
+}  // namespace
+
+Ref<NetworkReachability> NetworkReachability::reachabilityForInternetConnection() {
+  return make<NetworkReachability>();
+}
+NetworkStatus NetworkReachability::currentReachabilityStatus() const {
+  if (int status = replacement; status != unset) return NetworkStatus(status);
+  NetworkStatus status = Route::shared().status;
+  return status == NotReachable && serviceIsHere ? ReachableViaWiFi : status;
+}
+
+void NetworkReachability::startNotifier() {
+  Route::shared().changed = tellAll;
+  told_ = currentReachabilityStatus();
+  monitors().push_back(this);
+}
+void NetworkReachability::tellAll() {
+  std::erase_if(monitors(), [](auto& each) { return !each; });
+  for (auto& each : std::vector(monitors())) {
+    auto monitor = each.get();
+    if (!monitor) continue;
+    auto now = monitor->currentReachabilityStatus();
+    if (std::exchange(monitor->told_, now) == now) continue;
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(kNetworkReachabilityChangedNotification, monitor);
+  }
+}
+
+void NetworkReachability::setServiceIsOnThisMachine(bool isHere) {
+  serviceIsHere = isHere;
+  tellAll();
+}
+void NetworkReachability::setStatus(std::optional<NetworkStatus> status) {
+  replacement = status ? int(*status) : unset;
+  tellAll();
+}

@@ -1,0 +1,81 @@
+#include "platform/Foundation/Web/WebAddress.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+
+namespace {
+
+class Parsed {
+ public:
+  explicit Parsed(const std::string& text) { valid_ = set(text); }
+  Parsed(const Parsed&) = delete;
+  ~Parsed() { curl_url_cleanup(parts_); }
+
+  bool set(const std::string& text) {
+    return !curl_url_set(parts_, CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME);
+  }
+  std::string part(CURLUPart which, unsigned flags = 0) const {
+    char* text = nullptr;
+    if (!valid_ || curl_url_get(parts_, which, &text, flags)) return "";
+    std::string result = text;
+    curl_free(text);
+    return result;
+  }
+  bool valid() const { return valid_; }
+
+ private:
+  CURLU* parts_ = curl_url();
+  bool valid_;
+};
+
+std::string small(std::string text) {
+  for (auto& c : text) c = char(tolower(c));
+  return text;
+}
+
+// Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
+bool concernsEveryHost(std::string_view field) {
+  static constexpr std::string_view known[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
+                                               "User-Agent", "Content-Type",    "Range",           "If-Range"};
+  return std::any_of(std::begin(known), std::end(known), [&](auto name) { return equalButForCapitals(name, field); });
+}
+
+bool mayHearAll(const WebAddress& former, const WebAddress& next) {
+  bool secured = former.scheme == "http" && next.scheme == "https" && former.port == 80 && next.port == 443;
+  return former.host == next.host && ((former.scheme == next.scheme && former.port == next.port) || secured);
+}
+
+}  // namespace
+
+std::optional<WebAddress> WebAddress::of(const Ref<NSURL>& url) {
+  Parsed parsed(url ? url->absoluteString()->utf8() : "");
+  if (!parsed.valid()) return {};
+  auto port = parsed.part(CURLUPART_PORT, CURLU_DEFAULT_PORT);
+  return WebAddress{small(parsed.part(CURLUPART_SCHEME)), small(parsed.part(CURLUPART_HOST)),
+                    port.empty() ? 0 : std::stoi(port)};
+}
+bool WebAddress::isOnThisMachine() const {
+  return host == "localhost" || host.ends_with(".localhost") || host.starts_with("127.") || host == "[::1]";
+}
+
+Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location) {
+  Parsed target(request->URL()->absoluteString()->utf8());
+  if (!target.set(addPercentEscapes(location, "%#[]")->utf8())) return {};
+  auto url = NSURL::URLWithString(target.part(CURLUPART_URL));
+  auto former = WebAddress::of(request->URL()), next = WebAddress::of(url);
+  if (!former || !next || (next->scheme != "http" && next->scheme != "https")) return {};
+
+  auto result = as<NSMutableURLRequest>(request->mutableCopy());
+  result->setURL(url);
+  bool isRead = equal(request->HTTPMethod(), "GET") || equal(request->HTTPMethod(), "HEAD");
+  if (!isRead && (status == 303 || ((status == 301 || status == 302) && equal(request->HTTPMethod(), "POST")))) {
+    result->setHTTPMethod("GET");
+    result->setHTTPBody(nullptr);
+    result->setValueForHTTPHeaderField(nullptr, "Content-Type");
+  }
+  if (!mayHearAll(*former, *next))
+    for (auto& [name, value] : request->headerFields())
+      if (!concernsEveryHost(name)) result->setValueForHTTPHeaderField(nullptr, name);
+  return result;
+}

@@ -1,0 +1,17 @@
+// An address in the parts that decide whom we speak to, and where an answer may send us.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "platform/Foundation/Web/NSURLRequest.h"
+
+struct WebAddress {
+  static std::optional<WebAddress> of(const Ref<NSURL>& url);
+
+  std::string scheme, host;  // in small letters
+  int port = 0;
+  bool isOnThisMachine() const;
+};
+
+// The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web.
+Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location);

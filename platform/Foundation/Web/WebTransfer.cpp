@@ -1,0 +1,275 @@
+#include "platform/Foundation/Web/WebTransfer.h"
+
+#include <charconv>
+
+#include "platform/Foundation/Time/Clock.h"
+#include "platform/Foundation/Web/Network.h"
+#include "platform/Foundation/Web/NetworkReachability.h"
+#include "platform/Foundation/Web/WebAddress.h"
+
+// ---- what libcurl is told
+
+static std::string& furtherAuthorities() {  // for the network's thread
+  static auto& certificates = *new std::string;
+  return certificates;
+}
+void WebTransfer::trustAuthorities(const std::string& certificates) {
+  Network::shared().run([certificates] { furtherAuthorities() = certificates; });
+}
+
+class WebTransfer::Handle {
+ public:
+  Handle(std::shared_ptr<WebTransfer> transfer, Ref<NSURLRequest> request, const Ref<NSURLCredential>& credential)
+      : transfer_(std::move(transfer)), request_(std::move(request)) {
+    set(CURLOPT_URL, request_->URL()->absoluteString()->utf8().c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https,file");
+    set(CURLOPT_PRIVATE, transfer_.get());
+    setTransport();
+    setFields();
+    setBody();
+    setCallbacks();
+    if (credential) {
+      set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC);
+      set(CURLOPT_USERNAME, credential->user()->utf8().c_str());
+      set(CURLOPT_PASSWORD, credential->password()->utf8().c_str());
+    }
+    curl_multi_add_handle(Network::shared().transfers(), easy_);
+  }
+  ~Handle() {
+    curl_multi_remove_handle(Network::shared().transfers(), easy_);
+    curl_easy_cleanup(easy_);
+    curl_slist_free_all(fields_);
+  }
+  // The rest of an answer that was longer than announced passes for the next one on its connection.
+  bool mayHaveReadAnothersAnswer() const {
+    long connections = 0;
+    curl_easy_getinfo(easy_, CURLINFO_NUM_CONNECTS, &connections);
+    return connections == 0 && equal(request_->HTTPMethod(), "GET");
+  }
+  void startAnew() {
+    curl_multi_remove_handle(Network::shared().transfers(), easy_);
+    set(CURLOPT_FRESH_CONNECT, 1L);
+    curl_multi_add_handle(Network::shared().transfers(), easy_);
+  }
+  void goOn() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
+  std::string length() const {
+    curl_off_t length = -1;
+    curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    return std::to_string(length);
+  }
+
+ private:
+  void set(CURLoption option, auto value) { curl_easy_setopt(easy_, option, value); }
+
+  void setTransport() {
+    constexpr long bufferSize = 128 * 1024, day = 24 * 3600;
+    set(CURLOPT_BUFFERSIZE, bufferSize);
+    set(CURLOPT_CONNECTTIMEOUT, day);  // whoever waits has a clock of his own
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);  // a look-up that was cancelled must not hold up the others
+    set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    set(CURLOPT_SHARE, Network::shared().cookies());
+    set(CURLOPT_COOKIEFILE, "");
+    if (auto address = WebAddress::of(request_->URL()); address && address->isOnThisMachine()) set(CURLOPT_PROXY, "");
+    if (auto& more = furtherAuthorities(); !more.empty()) {
+      curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
+      set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
+    }
+  }
+  void setFields() {
+    auto& fields = request_->headerFields();
+    for (auto& [name, value] : fields)
+      if (!equalButForCapitals(name, "Content-Length") && !equalButForCapitals(name, "Accept-Encoding"))
+        add(name + (value.empty() ? ";" : ": " + value));
+    add("Expect:");  // no server of ours wants to be asked first
+    // Part of a packed answer can't be unpacked.
+    if (fields.find("Range"))
+      add("Accept-Encoding: identity");
+    else if (auto packings = fields.find("Accept-Encoding"))
+      set(CURLOPT_ACCEPT_ENCODING, packings->c_str());
+    else
+      set(CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+    set(CURLOPT_HTTPHEADER, fields_);
+  }
+  void add(const std::string& line) { fields_ = curl_slist_append(fields_, line.c_str()); }
+
+  void setBody() {
+    auto& method = request_->HTTPMethod()->utf8();
+    auto& body = request_->HTTPBody();
+    if (method == "HEAD") return set(CURLOPT_NOBODY, 1L);
+    if (body || method == "POST" || method == "PUT") {
+      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body ? body->length() : 0));
+      set(CURLOPT_POSTFIELDS, body ? body->string().c_str() : "");
+    }
+    set(CURLOPT_CUSTOMREQUEST, method.c_str());
+  }
+
+  void setCallbacks() {
+    curl_write_callback head = [](char* bytes, size_t, size_t count, void* transfer) {
+      return static_cast<WebTransfer*>(transfer)->receiveHead({bytes, count});
+    };
+    curl_write_callback data = [](char* bytes, size_t, size_t count, void* transfer) {
+      return static_cast<WebTransfer*>(transfer)->receiveData({bytes, count});
+    };
+    set(CURLOPT_HEADERFUNCTION, head);
+    set(CURLOPT_HEADERDATA, transfer_.get());
+    set(CURLOPT_WRITEFUNCTION, data);
+    set(CURLOPT_WRITEDATA, transfer_.get());
+    if (!request_->HTTPBody()) return;
+    curl_xferinfo_callback sent = [](void* handle, curl_off_t, curl_off_t, curl_off_t, curl_off_t count) {
+      auto& self = *static_cast<Handle*>(handle);
+      if (std::exchange(self.sent_, count) != count) self.transfer_->sign();
+      return 0;
+    };
+    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_XFERINFOFUNCTION, sent);
+    set(CURLOPT_XFERINFODATA, this);
+  }
+
+  CURL* easy_ = curl_easy_init();
+  std::shared_ptr<WebTransfer> transfer_;
+  Ref<NSURLRequest> request_;  // holds the body while it is sent
+  curl_slist* fields_ = nullptr;
+  curl_off_t sent_ = 0;
+};
+
+// ---- for the caller
+
+std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request,
+                                                const Ref<NSURLCredential>& credential, Arrived arrived) {
+  auto transfer = std::make_shared<WebTransfer>();
+  transfer->arrived_ = std::move(arrived);
+  transfer->sign();
+  Network::shared().run([=] {
+    auto address = WebAddress::of(request->URL());
+    if (address && (address->scheme == "http" || address->scheme == "https" || address->scheme == "file"))
+      transfer->handle_ = std::make_unique<Handle>(transfer, request, credential);
+    else
+      transfer->end(urlError(address ? NSURLErrorUnsupportedURL : NSURLErrorBadURL));
+  });
+  return transfer;
+}
+void WebTransfer::cancel() {
+  Arrived dropped;
+  {
+    std::lock_guard guard(lock_);
+    dropped.swap(arrived_);
+    if (rest_.ended) return;
+  }
+  Network::shared().run([self = shared_from_this()] { self->handle_ = nullptr; });
+}
+
+std::optional<WebTransfer::Head> WebTransfer::takeHead() {
+  std::lock_guard guard(lock_);
+  return std::exchange(head_, {});
+}
+WebTransfer::Rest WebTransfer::takeRest() {
+  std::lock_guard guard(lock_);
+  told_ = false;
+  waiting_ = 0;
+  if (std::exchange(paused_, false)) {
+    sign();  // it was we who said nothing
+    Network::shared().run([self = shared_from_this()] {
+      if (self->handle_) self->handle_->goOn();
+    });
+  }
+  return std::exchange(rest_, {});
+}
+bool WebTransfer::holdsNews() const {
+  std::lock_guard guard(lock_);
+  return told_;
+}
+
+// ---- on the network's thread
+
+void WebTransfer::sign() { lastSign_ = Clock::current().uptime(); }
+
+void WebTransfer::tell() {
+  Arrived arrived;
+  {
+    std::lock_guard guard(lock_);
+    if (std::exchange(told_, true)) return;
+    arrived = arrived_;
+  }
+  if (arrived) arrived(shared_from_this());
+}
+
+size_t WebTransfer::receiveHead(std::string_view line) {
+  auto count = line.size();
+  sign();
+  if (headIsComplete_) return count;  // fields may follow the body
+  if (line.starts_with("HTTP/")) {
+    arriving_ = {};
+    auto status = line.substr(std::min(line.find(' ') + 1, count));
+    std::from_chars(status.data(), status.data() + status.size(), arriving_.status);
+  } else if (auto colon = line.find(':'); colon != line.npos) {
+    arriving_.fields.add(withoutSpaceAround(line.substr(0, colon)), withoutSpaceAround(line.substr(colon + 1)));
+  } else if (withoutSpaceAround(line).empty() && arriving_.status >= 200) {  // others only announce the real one
+    headIsComplete_ = true;
+    std::lock_guard guard(lock_);
+    head_ = std::move(arriving_);
+    Network::shared().hasNews(shared_from_this());
+  }
+  return count;
+}
+
+size_t WebTransfer::receiveData(std::string_view bytes) {
+  constexpr size_t enough = 2 << 20;
+  sign();
+  std::lock_guard guard(lock_);
+  if (waiting_ >= enough) {
+    paused_ = true;
+    return CURL_WRITEFUNC_PAUSE;
+  }
+  if (!std::exchange(headIsComplete_, true)) {  // a file has none
+    head_.emplace();
+    head_->fields.set("Content-Length", handle_->length());
+  }
+  rest_.data.push_back(make<NSData>(bytes.data(), bytes.size()));
+  waiting_ += bytes.size();
+  Network::shared().hasNews(shared_from_this());
+  return bytes.size();
+}
+
+static NSURLErrorCode errorCode(int result) {
+  bool isOffline = make<NetworkReachability>()->currentReachabilityStatus() == NotReachable;
+  switch (result) {
+    case CURLE_URL_MALFORMAT: return NSURLErrorBadURL;
+    case CURLE_COULDNT_RESOLVE_HOST:
+    case CURLE_COULDNT_RESOLVE_PROXY: return isOffline ? NSURLErrorNotConnectedToInternet : NSURLErrorCannotFindHost;
+    case CURLE_COULDNT_CONNECT: return isOffline ? NSURLErrorNotConnectedToInternet : NSURLErrorCannotConnectToHost;
+    case CURLE_OPERATION_TIMEDOUT: return NSURLErrorTimedOut;
+    case CURLE_PARTIAL_FILE:
+    case CURLE_GOT_NOTHING:
+    case CURLE_SEND_ERROR:
+    case CURLE_RECV_ERROR:
+    case CURLE_HTTP2:
+    case CURLE_HTTP2_STREAM: return NSURLErrorNetworkConnectionLost;
+    case CURLE_UNSUPPORTED_PROTOCOL:  // of an answer: no other address gets this far
+    case CURLE_WEIRD_SERVER_REPLY: return NSURLErrorBadServerResponse;
+    case CURLE_BAD_CONTENT_ENCODING: return NSURLErrorCannotDecodeContentData;
+    case CURLE_FILE_COULDNT_READ_FILE: return NSURLErrorFileDoesNotExist;
+    case CURLE_SSL_CONNECT_ERROR: return NSURLErrorSecureConnectionFailed;
+    case CURLE_PEER_FAILED_VERIFICATION: return NSURLErrorServerCertificateUntrusted;
+    default: return NSURLErrorUnknown;
+  }
+}
+
+void WebTransfer::end(int result) {
+  auto code = result ? errorCode(result) : NSURLErrorCode();
+  if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
+    return handle_->startAnew();
+  if (result) return end(urlError(code));
+  if (!headIsComplete_) {  // an empty file
+    std::lock_guard guard(lock_);
+    head_.emplace().fields.set("Content-Length", "0");
+  }
+  end(nullptr);
+}
+void WebTransfer::end(const Ref<NSError>& error) {
+  Network::shared().hasNews(shared_from_this());
+  handle_ = nullptr;
+  std::lock_guard guard(lock_);
+  rest_.ended = true;
+  rest_.error = error;
+}

@@ -1,0 +1,61 @@
+// One exchange with a server, carried by the thread that speaks to all of them. What arrives waits here until somebody
+// takes it; when too much waits, the server has to wait too. Redirects, log-ins and patience are the caller's.
+#pragma once
+#include <memory>
+#include <mutex>
+#include <optional>
+
+#include "platform/Foundation/Web/NSURLCredential.h"
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/Foundation/Web/NSURLRequest.h"
+
+class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
+ public:
+  // Arrivals are told on another thread, once for all that waits.
+  using Arrived = std::function<void(const std::shared_ptr<WebTransfer>&)>;
+  static std::shared_ptr<WebTransfer> start(const Ref<NSURLRequest>& request, const Ref<NSURLCredential>& credential,
+                                            Arrived arrived);
+  void cancel();  // nothing more is told
+
+  struct Head {
+    int status = 0;  // 0 for a file
+    HeaderFields fields;
+  };
+  struct Rest {
+    std::vector<Data> data;
+    bool ended = false;
+    Ref<NSError> error;  // of the end, where it came too soon
+  };
+  std::optional<Head> takeHead();
+  Rest takeRest();
+
+  int64_t lastSign() const { return lastSign_; }  // of life, by the clock's uptime
+  bool holdsNews() const;                         // not taken yet
+
+  // Servers show certificates that the system's authorities have signed, or these (as PEM).
+  static void trustAuthorities(const std::string& certificates);
+
+ private:
+  friend class Network;
+  class Handle;
+
+  size_t receiveHead(std::string_view line);
+  size_t receiveData(std::string_view bytes);
+  void end(int result);
+  void end(const Ref<NSError>& error);
+  void tell();
+  void sign();
+
+  mutable std::mutex lock_;
+  Arrived arrived_;
+  std::optional<Head> head_;
+  Rest rest_;
+  size_t waiting_ = 0;  // bytes
+  bool told_ = false, paused_ = false;
+  std::atomic<int64_t> lastSign_{0};
+
+  // For the network's thread alone.
+  std::unique_ptr<Handle> handle_;
+  Head arriving_;
+  bool headIsComplete_ = false;
+};

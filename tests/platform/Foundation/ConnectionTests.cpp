@@ -1,0 +1,342 @@
+#include <zlib.h>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/WebTransfer.h"
+#include "tests/Folder.h"
+#include "tests/Web.h"
+
+namespace {
+
+class ConnectionListener : public NSObject, public NSURLConnectionDelegate {
+  OBJECT(ConnectionListener, NSObject)
+  void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
+                                                   const Ref<NSURLAuthenticationChallenge>& challenge) override {
+    if (whenChallenged) return whenChallenged(challenge);
+    NSURLConnectionDelegate::connectionDidReceiveAuthenticationChallenge(connection, challenge);
+  }
+  void connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) override {
+    ++responses;
+    response = answer;
+  }
+  void connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) override {
+    EXPECT_TRUE(response);
+    body += data->string();
+    if (whenDataArrives) whenDataArrives(connection);
+  }
+  void connectionDidFinishLoading(const Ref<NSURLConnection>&) override { ++ends; }
+  void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& reason) override {
+    ++ends;
+    error = reason->code();
+  }
+
+  int64_t status() const {
+    auto answer = as<NSHTTPURLResponse>(response);
+    return answer ? answer->statusCode() : 0;
+  }
+  std::function<void(const Ref<NSURLAuthenticationChallenge>&)> whenChallenged;
+  std::function<void(const Ref<NSURLConnection>&)> whenDataArrives;
+  int responses = 0, ends = 0;
+  int64_t error = 0;
+  Ref<NSURLResponse> response;
+  std::string body;
+};
+IMPLEMENT(ConnectionListener)
+
+class Connections : public WebTests {
+ protected:
+  Ref<NSURLConnection> start(const Ref<NSURLRequest>& request) {
+    connection = make<NSURLConnection>(request, listener);
+    connection->start();
+    return connection;
+  }
+  // What a request brings, with its end.
+  Ref<ConnectionListener> load(const Ref<NSURLRequest>& request) {
+    listener = make<ConnectionListener>();
+    start(request);
+    EXPECT_TRUE(clock.await([&] { return listener->ends; })) << request->URL()->absoluteString()->utf8();
+    return listener;
+  }
+  Ref<ConnectionListener> load(const std::string& path) { return load(make<NSURLRequest>(at(path))); }
+
+  Ref<NSMutableURLRequest> request(const std::string& path) { return make<NSMutableURLRequest>(at(path)); }
+
+  Ref<ConnectionListener> listener = make<ConnectionListener>();
+  Ref<NSURLConnection> connection;
+};
+
+std::string packed(const std::string& text) {
+  z_stream stream{};
+  deflateInit2(&stream, 9, Z_DEFLATED, 31, 8, 0);
+  std::string result(text.size() + 100, 0);
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+  stream.avail_in = uInt(text.size());
+  stream.next_out = reinterpret_cast<Bytef*>(result.data());
+  stream.avail_out = uInt(result.size());
+  deflate(&stream, Z_FINISH);
+  result.resize(stream.total_out);
+  deflateEnd(&stream);
+  return result;
+}
+
+TEST_F(Connections, CarryTheWholeRequestAndItsAnswer) {
+  routes["/echo"] = [](auto& e) {
+    auto& r = e.request;
+    e.answer(201, r.method + " " + r.query + " " + r.header("x-a") + " " + r.header("content-length") + " " + r.body,
+             "content-type: Text/HTML; charset=\"ISO-8859-1\"\r\nX-Two: 1\r\nx-two: 2\r\n");
+  };
+  auto asked = request("/echo?q=%C3%A9&r");
+  asked->setHTTPMethod("PUT");
+  asked->setHTTPBody(make<NSData>(std::string("body")));
+  asked->setValueForHTTPHeaderField("old", "X-A");
+  asked->setValueForHTTPHeaderField("1", "x-a");
+  asked->addValueForHTTPHeaderField("2\r\nX-Forged: 3", "X-A");
+  asked->setValueForHTTPHeaderField("99", "Content-Length");
+  auto got = load(asked);
+  EXPECT_EQ(got->body, "PUT q=%C3%A9&r 1,2X-Forged: 3 4 body");
+  EXPECT_EQ(got->status(), 201);
+  EXPECT_EQ(got->responses, 1);
+  EXPECT_TRUE(equal(got->response->MIMEType(), "text/html"));
+  EXPECT_TRUE(equal(got->response->textEncodingName(), "ISO-8859-1"));
+  EXPECT_EQ(got->response->expectedContentLength(), int64_t(got->body.size()));
+  auto fields = as<NSHTTPURLResponse>(got->response)->allHeaderFields();
+  EXPECT_TRUE(equal(fields["Content-Type"], "Text/HTML; charset=\"ISO-8859-1\""));
+  EXPECT_TRUE(equal(fields["X-Two"], "1,2"));
+}
+
+TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
+  std::string text(5000, 'x');
+  routes["/packed"] = [&](auto& e) {
+    if (e.request.header("accept-encoding").find("gzip") == std::string::npos) return e.answerPart(text);
+    e.answer(200, packed(text), "Content-Encoding: gzip\r\n");
+  };
+  routes["/damaged"] = [&](auto& e) { e.answer(200, "no gzip at all", "Content-Encoding: gzip\r\n"); };
+  EXPECT_EQ(load("/packed")->body, text);
+  EXPECT_EQ(listener->response->expectedContentLength(), -1);
+  auto part = request("/packed");
+  part->setValueForHTTPHeaderField("bytes=4000-", "Range");
+  EXPECT_EQ(load(part)->body, text.substr(4000));
+  auto range = as<NSHTTPURLResponse>(listener->response)->contentRange();
+  ASSERT_TRUE(range);
+  EXPECT_EQ(range->first, 4000);
+  EXPECT_EQ(range->whole, 5000);
+  EXPECT_EQ(load("/damaged")->error, NSURLErrorCannotDecodeContentData);
+}
+
+TEST_F(Connections, ReportEachFaultOnce) {
+  std::string half(5000, 'x');
+  auto headAndHalf = [&](auto& e) {
+    e.head(200, "Content-Length: 10000\r\n");
+    e.send(half);
+  };
+  routes["/cut"] = [&](auto& e) { headAndHalf(e), e.breakOff(); };
+  routes["/reset"] = [&](auto& e) { headAndHalf(e), e.reset(); };
+  routes["/nothing"] = [](auto& e) { e.breakOff(); };
+  routes["/garbage"] = [](auto& e) { e.send("SMTP ready\r\n\r\n"), e.breakOff(); };
+  routes["/longer"] = [&](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send(half), e.breakOff(); };
+  routes["/open"] = [&](auto& e) { e.head(200, ""), e.send(half), e.breakOff(); };
+  routes["/circle"] = [](auto& e) { e.redirect("/circle"); };
+  routes["/file"] = [](auto& e) { e.redirect("file:///etc/hostname"); };
+  routes["/lost"] = [](auto& e) { e.redirect("http://[bad"); };
+  struct Case {
+    const char* path;
+    int error;
+    size_t length;
+  };
+  for (auto& [path, error, length] : {Case{"/cut", NSURLErrorNetworkConnectionLost, 5000},
+                                      {"/reset", NSURLErrorNetworkConnectionLost, 5000},
+                                      {"/nothing", NSURLErrorNetworkConnectionLost, 0},
+                                      {"/garbage", NSURLErrorBadServerResponse, 0},
+                                      {"/longer", 0, 10},
+                                      {"/open", 0, 5000},
+                                      {"/circle", NSURLErrorHTTPTooManyRedirects, 0},
+                                      {"/file", NSURLErrorUnsupportedURL, 0},
+                                      {"/lost", NSURLErrorUnsupportedURL, 0}}) {
+    auto got = load(path);
+    EXPECT_EQ(got->error, error) << path;
+    bool mayOvertakeData = std::string(path) == "/reset";
+    EXPECT_TRUE(mayOvertakeData || got->body.size() == length) << path << got->body.size();
+    clock.step();
+    EXPECT_EQ(got->ends, 1) << path;
+  }
+  EXPECT_EQ(load(make<NSURLRequest>(url("http://127.0.0.1:1/")))->error, NSURLErrorCannotConnectToHost);
+  EXPECT_EQ(load(make<NSURLRequest>(url("ftp://127.0.0.1/")))->error, NSURLErrorUnsupportedURL);
+  EXPECT_EQ(load(make<NSURLRequest>(url("films")))->error, NSURLErrorBadURL);
+  NetworkReachability::setStatus(NotReachable);
+  EXPECT_EQ(load(make<NSURLRequest>(url("http://127.0.0.1:1/")))->error, NSURLErrorNotConnectedToInternet);
+}
+
+TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
+  routes["/silent"] = [](auto& e) { e.stall(); };
+  routes["/half"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("half"), e.stall(); };
+  auto asked = request("/half");
+  asked->setTimeoutInterval(30);
+  start(asked);
+  ASSERT_TRUE(clock.await([&] { return !listener->body.empty(); }));
+  clock.step(29);
+  EXPECT_EQ(listener->ends, 0);
+  clock.step(2);
+  EXPECT_EQ(listener->error, NSURLErrorTimedOut);
+  EXPECT_EQ(listener->ends, 1);
+  EXPECT_EQ(listener->body, "half");
+
+  listener = make<ConnectionListener>();
+  start(request("/silent"));
+  clock.step(61);
+  EXPECT_EQ(listener->error, NSURLErrorTimedOut);
+}
+
+TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
+  auto told = [](auto& e) {
+    auto& r = e.request;
+    e.answer(200, r.method + "|" + r.body + "|" + r.header("API_KEY") + r.header("Authorization") + r.header("Cookie") +
+                      "|" + r.header("accept"));
+  };
+  HTTPServer other(told);
+  routes["/here"] = told;
+  routes["/near"] = [](auto& e) { e.redirect("/here"); };
+  routes["/far"] = [&](auto& e) { e.redirect(other.address("/x y")); };
+  routes["/same"] = [&](auto& e) { e.redirect("/here", 307); };
+  for (auto& [path, expected] : std::map<std::string, std::string>{
+           {"/near", "GET||key|all"}, {"/far", "GET|||all"}, {"/same", "POST|form|key|all"}}) {
+    auto asked = request(path);
+    asked->setHTTPMethod("POST");
+    asked->setHTTPBody(make<NSData>(std::string("form")));
+    asked->setValueForHTTPHeaderField("key", "API_KEY");
+    asked->setValueForHTTPHeaderField("all", "Accept");
+    EXPECT_EQ(load(asked)->body, expected) << path;
+    EXPECT_EQ(listener->responses, 1);
+  }
+}
+
+TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
+  routes["/"] = [](auto& e) {
+    if (e.request.header("authorization") == "Basic dTpw")  // u:p
+      return e.answer(200, "inside");
+    e.answer(401, "outside", "WWW-Authenticate: Basic realm=\"Films\"\r\n");
+  };
+  std::vector<int64_t> failures;
+  std::string password = "p";
+  auto log = [&](const Ref<NSURLAuthenticationChallenge>& challenge) {
+    failures.push_back(challenge->previousFailureCount());
+    EXPECT_TRUE(equal(challenge->protectionSpace()->realm(), "Films"));
+    auto credential = make<NSURLCredential>("u", password, NSURLCredentialPersistenceNone);
+    if (failures.back() == 0)
+      challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
+    else
+      challenge->sender()->cancelAuthenticationChallenge(challenge);
+  };
+  auto login = [&] {
+    listener = make<ConnectionListener>();
+    listener->whenChallenged = log;
+    start(request("/"));
+    return clock.await([&] { return listener->ends; });
+  };
+  EXPECT_TRUE(login());
+  EXPECT_EQ(listener->body, "inside");
+  password = "wrong";
+  EXPECT_TRUE(login());
+  EXPECT_EQ(listener->error, NSURLErrorUserCancelledAuthentication);
+  EXPECT_EQ(failures, (std::vector<int64_t>{0, 0, 1}));
+  EXPECT_EQ(load("/")->body, "outside") << "without an answer, what the server said counts";
+  EXPECT_EQ(listener->status(), 401);
+}
+
+TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
+  auto known = Certificate::authority("Known"), unknown = Certificate::authority("Unknown");
+  WebTransfer::trustAuthorities(known.certificate);
+  auto handler = [](auto& e) { e.answer(200, "secret"); };
+  struct Case {
+    Certificate certificate;
+    int error;
+  };
+  for (auto& [certificate, error] : {Case{known.signedFor({"127.0.0.1"}), 0},
+                                     {known.signedFor({"127.0.0.2"}), NSURLErrorServerCertificateUntrusted},
+                                     {known.signedFor({"127.0.0.1"}, 0), NSURLErrorServerCertificateUntrusted},
+                                     {unknown.signedFor({"127.0.0.1"}), NSURLErrorServerCertificateUntrusted}}) {
+    HTTPServer secure(handler, certificate);
+    auto got = load(make<NSURLRequest>(url(secure.address("/"))));
+    EXPECT_EQ(got->error, error);
+    EXPECT_EQ(got->body, error ? "" : "secret");
+  }
+  WebTransfer::trustAuthorities("");
+}
+
+TEST_F(Connections, SayNothingAfterTheyWereCancelled) {
+  routes["/"] = [](auto& e) { e.answer(200, std::string(1 << 20, 'x')); };
+  listener->whenDataArrives = [](auto& connection) { connection->cancel(); };
+  start(request("/"));
+  ASSERT_TRUE(clock.await([&] { return !listener->body.empty(); }));
+  auto length = listener->body.size();
+  load("/");
+  clock.step(100);
+  EXPECT_LT(length, size_t(1 << 20));
+  start(request("/"));
+  connection = nullptr;
+  load("/");
+}
+
+TEST_F(Connections, WaitWithTheirRunLoopsMode) {
+  std::string film(32 << 20, 'x');
+  std::atomic<bool> asked{false};
+  routes["/"] = [&](auto& e) {
+    asked = true;
+    e.answer(200, film);
+  };
+  auto loop = NSRunLoop::mainRunLoop();
+  start(request("/"));
+  loop->setCurrentMode("scrolling");
+  while (!asked) std::this_thread::yield();
+  clock.step();
+  EXPECT_EQ(listener->responses, 0);
+  loop->setCurrentMode(NSDefaultRunLoopMode);
+  EXPECT_TRUE(clock.await([&] { return listener->ends; }));
+  EXPECT_EQ(listener->body.size(), film.size());
+}
+
+TEST_F(Connections, ReadFiles) {
+  Folder folder;
+  auto file = folder.write("a b", "text");
+  auto got = load(make<NSURLRequest>(NSURL::fileURLWithPath(file)));
+  EXPECT_EQ(got->body, "text");
+  EXPECT_EQ(got->response->expectedContentLength(), 4);
+  EXPECT_EQ(load(make<NSURLRequest>(NSURL::fileURLWithPath(folder.write("empty", ""))))->responses, 1);
+  EXPECT_EQ(load(make<NSURLRequest>(NSURL::fileURLWithPath(folder.at("none"))))->error, NSURLErrorFileDoesNotExist);
+}
+
+TEST_F(Connections, KeepCookiesForTheirHost) {
+  routes["/set"] = [](auto& e) { e.answer(200, "", "Set-Cookie: session=7; Path=/\r\n"); };
+  routes["/get"] = [](auto& e) { e.answer(200, e.request.header("cookie")); };
+  routes["/end"] = [](auto& e) { e.answer(200, "", "Set-Cookie: session=; Path=/; Max-Age=0\r\n"); };
+  load("/set");
+  EXPECT_EQ(load("/get")->body, "session=7");
+  load("/end");
+  EXPECT_EQ(load("/get")->body, "");
+}
+
+class Watcher : public NSObject {
+  OBJECT(Watcher, NSObject)
+  void hear(const Ref<NSNotification>& notification) {
+    heard.push_back(as<NetworkReachability>(notification->object())->currentReachabilityStatus());
+  }
+  OPERATION("hear:", hear)
+  std::vector<NetworkStatus> heard;
+};
+IMPLEMENT(Watcher)
+
+TEST(Reachability, TellsChangesOnly) {
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  auto monitor = NetworkReachability::reachabilityForInternetConnection();
+  monitor->startNotifier();
+  auto watcher = make<Watcher>();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      watcher, "hear:", kNetworkReachabilityChangedNotification, monitor);
+  for (auto status : {ReachableViaWiFi, NotReachable, NotReachable, ReachableViaWWAN})
+    NetworkReachability::setStatus(status);
+  EXPECT_EQ(watcher->heard, (std::vector{NotReachable, ReachableViaWWAN}));
+  NetworkReachability::setStatus({});
+  NetworkReachability::setServiceIsOnThisMachine(true);
+  EXPECT_NE(monitor->currentReachabilityStatus(), NotReachable) << "whatever routes this machine has";
+  NetworkReachability::setServiceIsOnThisMachine(false);
+}
+
+}  // namespace
