@@ -29,7 +29,7 @@ class NSURLProtectionSpace : public NSObject {
   const String& realm() const { return realm_; }
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return host_->hash(); }
+  size_t hash() const override { return host_ ? host_->hash() : 0; }
   Object copy() const override { return self(); }
 
  private:
