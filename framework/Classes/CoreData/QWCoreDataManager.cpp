@@ -45,6 +45,7 @@ static void migrateFromDocumentToLibraryFolderIfNeeded(const String& name) {
 
 void QWCoreDataManager::initWithModelURL(const Ref<NSURL>& modelURL) {
   auto name = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey("CFBundleName"));
+  if (!name) name = "Store";  // a program without a bundle
   migrateFromDocumentToLibraryFolderIfNeeded(name);
   init(storeURLWithNameType(name, NSSQLiteStoreType), modelURL, NSSQLiteStoreType,
        dictionaryOf({{NSMigratePersistentStoresAutomaticallyOption, box(true)},

@@ -17,7 +17,7 @@ const NSEntityDescription item{"QWItem",
                                 {"domain", Kind::ToOne, "QWDomain", "items"},
                                 {"attributes", Kind::ToMany, "QWAttribute", "item", true},
                                 {"references", Kind::ToMany, "QWItemAttributeReference", "item", true}},
-                               {{"name", "domain"}, {"domain", "createdAt"}}};
+                               {{"name", "domain"}, {"domain"}}};
 const NSEntityDescription attribute{"QWAttribute",
                                     {{"name", Kind::Text},
                                      {"value", Kind::Text},
