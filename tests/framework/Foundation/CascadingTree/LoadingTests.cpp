@@ -72,8 +72,8 @@ INSTANTIATE_TEST_SUITE_P(
 INSTANTIATE_TEST_SUITE_P(Names, Loading,
                          testing::Values(Case{"{'style':{'x':1},'MyButton':{'style':'big'}}",
                                               "{'style':{'x':1},'MyButton':{'name':'big','x':1}}"},
-                                         Case{"{'UILabel':{'x':1},'UIView':{'UIView':'big'}}",
-                                              "{'UILabel':{'x':1},'UIView':{'UIView':'big'}}"}));
+                                         Case{"{'UIFont':{'x':1},'UIColor':{'UIColor':'big'}}",
+                                              "{'UIFont':{'x':1},'UIColor':{'UIColor':'big'}}"}));
 
 INSTANTIATE_TEST_SUITE_P(
     Inheritance, Loading,

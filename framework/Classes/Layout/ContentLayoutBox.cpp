@@ -1,0 +1,114 @@
+#include "framework/Classes/Layout/ContentLayoutBox.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Exchange.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Controls/UIPickerView.h"
+
+// ---- what all of them have in common
+
+CGSize ContentLayoutBox::measure(CGSize constraint) {
+  auto inner = withoutPadding(constraint);
+  auto content = contentSize(inner);
+  auto size =
+      withinLimits({flexibleWidth() ? inner.width : content.width, flexibleHeight() ? inner.height : content.height});
+  // Without any limit there is nothing to fill.
+  if (size.width >= FLT_MAX) size.width = content.width;
+  if (size.height >= FLT_MAX) size.height = content.height;
+  return withPadding({std::min(inner.width, size.width), std::min(inner.height, size.height)});
+}
+
+// ---- labels
+
+CGFloat ViewLayoutBox::widthLimit(CGFloat inner) const {
+  return std::max(std::min(inner, maximumWidth()), minimumWidth());
+}
+
+// In a column a label spans the whole width, unless it was told whether it should.
+CGSize LabelLayoutBox::contentSize(CGSize inner) {
+  auto size = textSize(widthLimit(inner.width));
+  bool spans = !flexibleWidth_ && inner.width < FLT_MAX && container() && container()->stacksVertically();
+  return {spans ? inner.width : size.width, size.height};
+}
+
+CGSize LabelLayoutBox::textSize(CGFloat width) {
+  auto& label = static_cast<UILabel&>(view());
+  auto text = label.text();
+  if (width <= 0 || !text || !text->length()) return {};
+  auto attributed = usesAttributedString() ? label.attributedText() : nullptr;
+  TextStyle style{label.font(), label.lineBreakMode(), NSTextAlignmentLeft, uint64_t(label.numberOfLines())};
+  for (auto& k : known_)
+    if (k.size.width <= width && width <= k.widest && k.font == style.font && k.mode == style.lineBreakMode &&
+        k.lines == style.numberOfLines && k.attributed == attributed && k.text == text->utf8())
+      return k.size;
+
+  CGSize limit{width, FLT_MAX};
+  auto set = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
+  CGSize size{std::ceil(set.size().width), std::ceil(set.size().height)};
+  if (set.isShortened()) size.width = width;  // it would like to have more
+  known_[next_] = {text->utf8(), attributed, style.font, style.lineBreakMode, style.numberOfLines, width, size};
+  next_ = 1 - next_;
+  return size;
+}
+
+// ---- images and buttons
+
+CGSize QWSizeThatFitsRatio(CGFloat width, CGFloat height, CGFloat ratio) {
+  if (!(ratio > 0)) return {};
+  auto heightOfWidth = std::trunc(width / ratio), widthOfHeight = std::trunc(height * ratio);
+  if (heightOfWidth <= height) return {std::trunc(width), heightOfWidth};
+  return {widthOfHeight, std::trunc(height)};
+}
+
+namespace {
+class ImageLayoutBox : public ContentLayoutBox {
+  using ContentLayoutBox::ContentLayoutBox;
+  CGSize contentSize(CGSize inner) override {
+    auto image = static_cast<UIImageView&>(view()).image();
+    auto size = image ? image->size() : CGSize();
+    if (size.width <= inner.width && size.height <= inner.height) return size;
+    auto ratio = size.height ? size.width / size.height : 1;
+    return QWSizeThatFitsRatio(std::min(size.width, inner.width), std::min(size.height, inner.height), ratio);
+  }
+};
+
+class ButtonLayoutBox : public ContentLayoutBox {
+  using ContentLayoutBox::ContentLayoutBox;
+  CGSize contentSize(CGSize inner) override {
+    auto& button = static_cast<UIButton&>(view());
+    auto size = button.sizeThatFits(inner);
+    auto insets = button.titleEdgeInsets();
+    return {size.width + insets.left + insets.right, size.height};
+  }
+};
+
+class PickerLayoutBox : public ContentLayoutBox {
+  using ContentLayoutBox::ContentLayoutBox;
+  CGSize contentSize(CGSize inner) override {
+    auto size = view().sizeThatFits(inner);
+    return {size.width, std::max(size.height, 162.0)};
+  }
+};
+}  // namespace
+
+// ---- by name, and what changes a size
+
+#define FLEXIBLE(name, setName) boxProperty<&ViewLayoutBox::name, &ViewLayoutBox::setName>(#name)
+template <class T, class Box>
+static bool describeFlexible() {
+  return T::theClass().extend({newLayoutBox.by<newLayoutBoxOf<Box>>(), FLEXIBLE(flexibleWidth, setFlexibleWidth),
+                               FLEXIBLE(flexibleHeight, setFlexibleHeight), FLEXIBLE(flexibleSize, setFlexibleSize)});
+}
+
+[[maybe_unused]] static const bool extended =
+    describeFlexible<UILabel, LabelLayoutBox>() && describeFlexible<UIImageView, ImageLayoutBox>() &&
+    describeFlexible<UIButton, ButtonLayoutBox>() &&
+    UIPickerView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<PickerLayoutBox>>()});
+[[maybe_unused]] static const bool hooked =
+    exchange<UIImageView, &UIImageView::setImage>([](UIImageView& view, auto& former, Ref<UIImage> image) {
+      if (equal(image, view.image())) return;
+      former(image);
+      invalidateLayout(view);
+    });

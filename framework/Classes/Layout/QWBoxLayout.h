@@ -1,0 +1,38 @@
+// Boxes that lay their children one after the other: from top to bottom, or from left to right.
+//
+// Children that fit together have the length that they want, and flexible spaces share what is left. Where they don't
+// fit, the spaces get nothing, and those who want more than their share are asked to do with it. Margins that meet
+// count once, the larger of the two.
+#pragma once
+#include "framework/Classes/Layout/QWLayoutBox.h"
+
+class QWBoxLayout : public QWLayoutBox {
+  OBJECT(QWBoxLayout, QWLayoutBox)
+  QWBoxLayout() { sizeToFitLayoutBoxes_ = true; }
+
+  // Whether the box wants just what its children take, or all that it is offered.
+  PROPERTY(bool, sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes)
+
+  bool stacksVertically() const override = 0;
+  bool stacksHorizontally() const override { return !stacksVertically(); }
+
+  CGSize preferredSizeConstraintToSize(CGSize size) override;
+  void performLayoutWithFrame(CGRect frame) override;
+
+ private:
+  struct Item;
+  std::vector<Item> items(bool withSpaces, CGFloat& trailingMargin) const;
+  CGSize measureChildren(CGSize inner);
+  void placeChildren();
+
+  CGSize fitting_;  // what the children take, as they were measured last
+};
+
+class QWVerticalBoxLayout : public QWBoxLayout {
+  OBJECT(QWVerticalBoxLayout, QWBoxLayout)
+  bool stacksVertically() const override { return true; }
+};
+class QWHorizontalBoxLayout : public QWBoxLayout {
+  OBJECT(QWHorizontalBoxLayout, QWBoxLayout)
+  bool stacksVertically() const override { return false; }
+};

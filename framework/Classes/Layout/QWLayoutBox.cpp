@@ -1,0 +1,83 @@
+#include "framework/Classes/Layout/QWLayoutBox.h"
+
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+
+IMPLEMENT(QWLayoutBox)
+
+QWLayoutBox::QWLayoutBox() {
+  verticalAlignment_ = QWLayoutVerticalAlignmentCenter;
+  horizontalAlignment_ = QWLayoutHorizontalAlignmentCenter;
+  lingers_ = true;  // it may be taken out of its tree while it is laid out
+}
+
+void QWLayoutBox::setContainerLayoutView(const Ref<UIView>& view) {
+  if (containerLayoutView() == view) return;
+  containerLayoutView_ = view;
+  if (view) return adoptChildren();
+  for (auto child : children())
+    if (auto box = as<QWLayoutBox>(&child->object())) box->setContainerLayoutView(nullptr);
+}
+
+void QWLayoutBox::performLayoutWithFrame(CGRect frame) {
+  setBoxFrameTakingCareOfTransform({frame.origin, preferredSizeConstraintToSize(frame.size)});
+  layoutChildren(this->frame());
+}
+void QWLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
+  if (frame != this->frame()) setFrame(frame);
+}
+
+void QWLayoutBox::updateStylesheets() {
+  if (container()) return;
+  clearMeasurements();
+  if (auto view = containerLayoutView()) view->setNeedsLayout();
+}
+
+Object QWLayoutBox::previousVisibleBoxFromIndex(int64_t index) const {
+  for (; index >= 0; --index) {
+    auto box = layoutBoxes()->objectAtIndex(index);
+    if (!layoutBoxOf(box)->hidden()) return box;
+  }
+  return {};
+}
+
+// ---- in style sheets
+
+static bool isBoxClass(Key name) {
+  auto c = Class::named(name);
+  return c && (c->isKindOf(UIView::theClass()) || c->isKindOf(QWLayoutBox::theClass()));
+}
+
+// "VBox" : [ ... ] describes a box with these children, "UILabel" : "title" a label of that name.
+static bool registerForms() {
+  using Node = NSMutableDictionary;
+  auto replace = [](Node& node, Key key, const char* entry, const Object& value) {
+    String name = std::string(key);
+    node.removeObjectForKey(name);
+    node.setObjectForKey(name, QWSerializerClassTag);
+    node.setObjectForKey(value, entry);
+  };
+  QWCascadingTree::registerAliasForKey("layoutBoxes", "layout");
+  QWCascadingTree::registerTransformerForPredicate(
+      [=](Key, Node& node, Key key, const Object& children) {
+        replace(node, key, "layoutBoxes", children->mutableCopy());
+      },
+      [](Key, Node&, Key key, const Object& value) { return is<NSArray>(value) && isBoxClass(key); });
+  QWCascadingTree::registerTransformerForPredicate(
+      [=](Key, Node& node, Key key, const Object& name) { replace(node, key, "name", name); },
+      [](Key, Node& node, Key key, const Object& value) {
+        bool isOpen = !node.objectForKey(Key(QWSerializerClassTag)) && !node.objectForKey(Key("name"));
+        return isOpen && is<NSString>(value) && isBoxClass(key);
+      });
+  return true;
+}
+
+[[maybe_unused]] static const bool extended =
+    describeLayoutBoxes(QWLayoutBox::theClass()) && registerForms() &&
+    describe<QWLayoutBox>({
+        {"verticalAlignment", LABELS(QWLayoutVerticalAlignment, QWLayoutVerticalAlignmentTop,
+                                     QWLayoutVerticalAlignmentCenter, QWLayoutVerticalAlignmentBottom)},
+        {"horizontalAlignment", LABELS(QWLayoutHorizontalAlignment, QWLayoutHorizontalAlignmentLeft,
+                                       QWLayoutHorizontalAlignmentCenter, QWLayoutHorizontalAlignmentRight)},
+    });

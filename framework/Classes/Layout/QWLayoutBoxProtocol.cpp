@@ -1,0 +1,222 @@
+#include "framework/Classes/Layout/QWLayoutBoxProtocol.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Layout/QWLayoutBox.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+
+QWLayoutBoxProtocol* layoutBoxOf(const Object& object) {
+  if (!object) return nullptr;
+  auto& kind = object->isa();
+  if (kind.isKindOf(QWLayoutBox::theClass())) return static_cast<QWLayoutBox*>(object.root());
+  if (kind.isKindOf(UIView::theClass())) return &layoutBox(*static_cast<UIView*>(object.root()));
+  return nullptr;
+}
+
+QWLayoutBoxProtocol::~QWLayoutBoxProtocol() {
+  if (self_) *self_ = nullptr;
+}
+
+// ---- limits and room
+
+static bool areLengths(std::initializer_list<CGFloat> lengths) {
+  return std::all_of(lengths.begin(), lengths.end(), [](CGFloat l) { return std::isfinite(l); });
+}
+static bool isValid(CGSize s) { return areLengths({s.width, s.height}); }
+static bool isValid(UIEdgeInsets i) { return areLengths({i.top, i.left, i.bottom, i.right}); }
+
+// A value that is no length leaves what was there.
+template <class T>
+void QWLayoutBoxProtocol::assign(T& slot, const T& value, const char* key) {
+  if (!isValid(value)) return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", box(value), key);
+  object().change(key, [&] { slot = value; });
+  invalidateLayout();
+}
+void QWLayoutBoxProtocol::setMaximumSize(CGSize size) {
+  if (size.width < 0 || size.height < 0) size.width = NAN;
+  assign(maximumSize_, size, "maximumSize");
+}
+void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { assign(minimumSize_, size, "minimumSize"); }
+void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { assign(margins_, margins, "margins"); }
+void QWLayoutBoxProtocol::setPadding(UIEdgeInsets padding) { assign(padding_, padding, "padding"); }
+
+static CGFloat minimumFor(CGFloat fixed) { return fixed == FLT_MAX ? -FLT_MAX : fixed; }
+
+CGSize QWLayoutBoxProtocol::fixedSize() const {
+  return maximumSize() == minimumSize() ? minimumSize() : CGSize{FLT_MAX, FLT_MAX};
+}
+void QWLayoutBoxProtocol::setFixedSize(CGSize size) {
+  setMaximumSize(size);
+  setMinimumSize({minimumFor(size.width), minimumFor(size.height)});
+}
+CGFloat QWLayoutBoxProtocol::fixedWidth() const { return maximumWidth() == minimumWidth() ? maximumWidth() : FLT_MAX; }
+void QWLayoutBoxProtocol::setFixedWidth(CGFloat width) {
+  setMaximumWidth(width);
+  setMinimumWidth(minimumFor(width));
+}
+CGFloat QWLayoutBoxProtocol::fixedHeight() const {
+  return maximumHeight() == minimumHeight() ? maximumHeight() : FLT_MAX;
+}
+void QWLayoutBoxProtocol::setFixedHeight(CGFloat height) {
+  setMaximumHeight(height);
+  setMinimumHeight(minimumFor(height));
+}
+
+CGSize QWLayoutBoxProtocol::withinLimits(CGSize size) const {
+  auto least = minimumSize(), most = maximumSize();
+  return {std::min(std::max(size.width, least.width), most.width),
+          std::min(std::max(size.height, least.height), most.height)};
+}
+CGSize QWLayoutBoxProtocol::withoutPadding(CGSize size) const {
+  return {size.width - padding_.left - padding_.right, size.height - padding_.top - padding_.bottom};
+}
+CGSize QWLayoutBoxProtocol::withPadding(CGSize size) const {
+  return {size.width + padding_.left + padding_.right, size.height + padding_.top + padding_.bottom};
+}
+
+// ---- the tree
+
+std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
+  std::vector<QWLayoutBoxProtocol*> all;
+  if (!layoutBoxes_) return all;
+  all.reserve(size_t(layoutBoxes_->count()));
+  for (auto& box : layoutBoxes_->allObjects())
+    if (auto child = layoutBoxOf(box)) all.push_back(child);
+  return all;
+}
+
+// What is no box, or has this one in it, is left out.
+bool QWLayoutBoxProtocol::canHold(const Object& box) const {
+  auto child = layoutBoxOf(box);
+  bool isAround = false;
+  for (auto around = this; around; around = around->container()) isAround |= around == child;
+  auto view = as<UIView>(box), host = containerLayoutView();
+  if (child && !isAround && !(view && host && host->isDescendantOfView(view))) return true;
+  QWDebugLog(&const_cast<QWLayoutBoxProtocol*>(this)->object(), "%@ can't lie in this layout box", box);
+  return false;
+}
+void QWLayoutBoxProtocol::adopt(const Object& box) {
+  auto child = layoutBoxOf(box);
+  child->setContainerLayoutBox(this);
+  child->moveToContainerView(containerLayoutView());
+}
+void QWLayoutBoxProtocol::adoptChildren() {
+  if (!layoutBoxes_) return;
+  for (auto& box : layoutBoxes_->allObjects())
+    if (layoutBoxOf(box)) adopt(box);
+}
+void QWLayoutBoxProtocol::release(const Array& boxes) {
+  for (auto& box : *boxes) {
+    auto child = layoutBoxOf(box);
+    if (!child) continue;
+    child->removeViews();
+    if (child->container() != this) continue;
+    child->setContainerLayoutBox(nullptr);
+    if (is<QWLayoutBox>(box)) child->moveToContainerView(nullptr);
+  }
+}
+void QWLayoutBoxProtocol::removeViews() {
+  for (auto child : children()) child->removeViews();
+}
+
+void QWLayoutBoxProtocol::setLayoutBoxes(Ref<QWArrayCollection> boxes) {
+  if (layoutBoxes_) release(layoutBoxes_->allObjects());
+  if (boxes)
+    for (auto& box : boxes->allObjects())
+      if (!canHold(box)) boxes->removeObject(box);
+  object().change("layoutBoxes", [&] { layoutBoxes_ = boxes; });
+  adoptChildren();
+  invalidateLayout();
+}
+void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
+  insertLayoutBoxAtIndex(box, layoutBoxes_ ? layoutBoxes_->count() : 0);
+}
+void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
+  if (!canHold(box)) return;
+  if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
+  layoutBoxes_->insertObjectAtIndex(box, index);
+  adopt(box);
+  invalidateLayout();
+}
+void QWLayoutBoxProtocol::removeLayoutBox(const Object& box) {
+  Object kept = box;  // the caller's reference may be the one in our list
+  if (layoutBoxes_) layoutBoxes_->removeObject(kept);
+  release(arrayOf(kept));
+  invalidateLayout();
+}
+void QWLayoutBoxProtocol::removeAllLayoutBoxes() {
+  if (!layoutBoxes_) return;
+  auto boxes = layoutBoxes_->allObjects();
+  layoutBoxes_->removeAllObjects();
+  release(boxes);
+  invalidateLayout();
+}
+
+Object QWLayoutBoxProtocol::containerLayoutBox() const { return container() ? &container()->object() : Object(); }
+void QWLayoutBoxProtocol::setContainerLayoutBox(QWLayoutBoxProtocol* container) {
+  if (container && !container->self_) container->self_ = std::make_shared<QWLayoutBoxProtocol*>(container);
+  container_ = container ? container->self_ : nullptr;
+}
+QWLayoutBoxProtocol& QWLayoutBoxProtocol::rootLayoutBox() { return container() ? container()->rootLayoutBox() : *this; }
+
+// ---- lookup
+
+Object QWLayoutBoxProtocol::layoutWithNameInSelf(const String& name) const {
+  for (auto child : children())
+    if (name && equal(child->name(), name)) return &child->object();
+  return {};
+}
+Object QWLayoutBoxProtocol::layoutWithName(const String& name) const {
+  if (auto found = layoutWithNameInSelf(name)) return found;
+  for (auto child : children())
+    if (auto found = child->layoutWithName(name)) return found;
+  return {};
+}
+Object QWLayoutBoxProtocol::layoutWithKeyPath(const String& path) const {
+  Object found = &const_cast<QWLayoutBoxProtocol*>(this)->object();
+  if (!path) return found;
+  for (auto& name : path->componentsSeparatedByString("."))
+    if (found) found = layoutBoxOf(found)->layoutWithNameInSelf(as<NSString>(name));
+  return found;
+}
+
+// ---- measuring and layout
+
+CGSize QWLayoutBoxProtocol::preferredSizeConstraintToSize(CGSize size) {
+  if (size == lastComputedSize_) return lastPreferedSize_;
+  lastComputedSize_ = size;
+  return lastPreferedSize_ = measure(size);
+}
+void QWLayoutBoxProtocol::layoutChildren(CGRect frame) {
+  frame.size = {std::max(frame.size.width, 0.0), std::max(frame.size.height, 0.0)};
+  for (auto child : children()) child->performLayoutWithFrame(frame);
+}
+
+void QWLayoutBoxProtocol::clearMeasurements() {
+  lastComputedSize_ = lastPreferedSize_ = {};
+  for (auto child : children()) child->clearMeasurements();
+}
+void QWLayoutBoxProtocol::invalidateLayout() {
+  auto& root = rootLayoutBox();
+  if (root.lastComputedSize_ == CGSize()) return;
+  root.clearMeasurements();
+  if (auto view = root.containerLayoutView()) view->setNeedsLayout();
+  if (auto block = root.invalidatedLayoutBlock_) block(&root.object());
+}
+
+// ---- by name
+
+#define BOTH(name, setName) boxProperty<&QWLayoutBoxProtocol::name, &QWLayoutBoxProtocol::setName>(#name)
+bool describeLayoutBoxes(Class& c) {
+  return c.extend({
+      BOTH(maximumSize, setMaximumSize),   BOTH(maximumWidth, setMaximumWidth), BOTH(maximumHeight, setMaximumHeight),
+      BOTH(minimumSize, setMinimumSize),   BOTH(minimumWidth, setMinimumWidth), BOTH(minimumHeight, setMinimumHeight),
+      BOTH(fixedSize, setFixedSize),       BOTH(fixedWidth, setFixedWidth),     BOTH(fixedHeight, setFixedHeight),
+      BOTH(margins, setMargins),           BOTH(marginLeft, setMarginLeft),     BOTH(marginTop, setMarginTop),
+      BOTH(marginBottom, setMarginBottom), BOTH(marginRight, setMarginRight),   BOTH(padding, setPadding),
+      BOTH(paddingLeft, setPaddingLeft),   BOTH(paddingTop, setPaddingTop),     BOTH(paddingBottom, setPaddingBottom),
+      BOTH(paddingRight, setPaddingRight), BOTH(layoutBoxes, setLayoutBoxes),
+  });
+}

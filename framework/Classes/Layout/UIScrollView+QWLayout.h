@@ -1,0 +1,33 @@
+// A scroll view arranges its children in a room that may be wider and higher than itself, and scrolls over them.
+#pragma once
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "platform/UIKit/Views/UIScrollView.h"
+
+class ScrollLayoutBox : public ViewLayoutBox {
+ public:
+  using ViewLayoutBox::ViewLayoutBox;
+
+  // Whether the content has no limit in this direction, or that of the scroll view.
+  bool flexibleContentWidth() const { return flexibleContentWidth_; }
+  void setFlexibleContentWidth(bool flexible) { flexibleContentWidth_ = flexible; }
+  bool flexibleContentHeight() const { return flexibleContentHeight_; }
+  void setFlexibleContentHeight(bool flexible) { flexibleContentHeight_ = flexible; }
+  // Whether somebody else sets the content size.
+  bool manuallyManagesContentSize() const { return manuallyManagesContentSize_; }
+  void setManuallyManagesContentSize(bool manually) { manuallyManagesContentSize_ = manually; }
+
+  void performLayoutWithFrame(CGRect frame) override;
+
+ protected:
+  CGSize measure(CGSize constraint) override;
+
+ private:
+  CGSize contentRoom(CGSize size) const;
+
+  bool flexibleContentWidth_ = true, flexibleContentHeight_ = true, manuallyManagesContentSize_ = false;
+};
+
+template <std::derived_from<UIView> T>
+requires std::derived_from<T, UIScrollView> ScrollLayoutBox& layoutBox(const Ref<T>& view) {
+  return static_cast<ScrollLayoutBox&>(layoutBox(static_cast<UIView&>(*view)));
+}

@@ -1,0 +1,174 @@
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "platform/Runtime/Exchange.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Lists/UITableView.h"
+
+// ---- the node of a view
+
+static constexpr char key = 0;
+
+ViewLayoutBox* layoutBoxIfAny(const UIView& view) { return static_cast<ViewLayoutBox*>(attachment(view, &key)); }
+ViewLayoutBox& layoutBox(UIView& view) {
+  if (auto known = layoutBoxIfAny(view)) return *known;
+  attach(view, &key, newLayoutBox(view));
+  return *layoutBoxIfAny(view);
+}
+
+String ViewLayoutBox::name() const { return viewName(view_); }
+
+static bool isContentOfCell(const UIView& view) {
+  static const Class* contentView = Class::named("UITableViewCellContentView");
+  return contentView && view.isa().isKindOf(*contentView);
+}
+bool ViewLayoutBox::sizeToFitLayoutBoxes() const {
+  if (isContentOfCell(view_)) return false;
+  return fits_.value_or(!view_.isa().isKindOf(UIScrollView::theClass()));
+}
+void ViewLayoutBox::setFlexibleSize(bool flexible) {
+  setFlexibleHeight(flexible);
+  setFlexibleWidth(flexible);
+}
+
+// ---- its place among views
+
+// A view that was taken out has lost the views of its own tree as well.
+void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
+  view_.setAutoresizingMask(UIViewAutoresizingNone);
+  if (!view || view_.superview() == view) return;
+  view->addSubview(&view_);
+  adoptChildren();
+}
+void ViewLayoutBox::removeViews() {
+  view_.removeFromSuperview();
+  QWLayoutBoxProtocol::removeViews();
+}
+bool ViewLayoutBox::isInView() const { return container() && container()->object().isa().isKindOf(UIView::theClass()); }
+
+// ---- measuring
+
+static CGFloat orNothing(CGFloat length) { return length >= FLT_MAX ? 0 : length; }
+
+CGSize ViewLayoutBox::largestChild(CGSize constraint) const {
+  CGSize largest;
+  for (auto child : children()) {
+    auto its = child->preferredSizeConstraintToSize(constraint);
+    largest = {std::max(largest.width, orNothing(its.width)), std::max(largest.height, orNothing(its.height))};
+  }
+  return largest;
+}
+CGSize ViewLayoutBox::measure(CGSize constraint) {
+  auto size = hasChildren() ? withPadding(largestChild(withoutPadding(constraint))) : measureAlone(constraint);
+  return withinLimits({orNothing(size.width), orNothing(size.height)});
+}
+
+namespace {
+class ControlLayoutBox : public ViewLayoutBox {
+  using ViewLayoutBox::ViewLayoutBox;
+  CGSize measureAlone(CGSize constraint) override {
+    return withPadding(view().sizeThatFits(withoutPadding(constraint)));
+  }
+};
+}  // namespace
+
+// ---- layout
+
+CGSize ViewLayoutBox::extentOfChildren() const {
+  CGSize extent;
+  for (auto child : children()) {
+    auto its = child->frame();
+    extent = {std::max(extent.width, orNothing(CGRectGetMaxX(its))),
+              std::max(extent.height, orNothing(CGRectGetMaxY(its)))};
+  }
+  return extent;
+}
+
+CGSize ViewLayoutBox::constraintIn(CGSize size) {
+  if (!fitsItself()) return size;
+  if (size != taken_) widthGiven_ = size.width;
+  return {widthGiven_, FLT_MAX};
+}
+
+// How the view became what it is in its table; null when it is neither the header nor the footer.
+static void (UITableView::*setterInTable(const UIView& view))(Ref<UIView>) {
+  auto table = as<UITableView>(view.superview());
+  if (table && table->tableHeaderView().root() == &view) return &UITableView::setTableHeaderView;
+  if (table && table->tableFooterView().root() == &view) return &UITableView::setTableFooterView;
+  return nullptr;
+}
+void ViewLayoutBox::takeSize(CGSize size) {
+  Ref<UIView> view = &view_;
+  auto former = view->frame();
+  auto set = setterInTable(view_);
+  if (set) size.width = former.size.width;  // it is as wide as the table
+  setBoxFrameTakingCareOfTransform({former.origin, size});
+  taken_ = view->bounds().size;
+  if (!set || size.height == former.size.height) return;
+  auto table = as<UITableView>(view->superview());
+  for (auto& edge : {Ref<UIView>(), view}) ((*table).*set)(edge);  // it takes the height when the view is set
+}
+
+void ViewLayoutBox::performLayoutWithFrame(CGRect frame) {
+  auto former = lastPreferedSize();
+  auto size = preferredSizeConstraintToSize(constraintIn(frame.size));
+  layoutChildren({{padding().left, padding().top}, withoutPadding(size)});
+  if (fitsItself()) {
+    bool staysInBar = size == former && is<UINavigationBar>(view_.superview());
+    auto extent = extentOfChildren();
+    if (!staysInBar) takeSize({extent.width + padding().right, extent.height + padding().bottom});
+  } else if (isInView()) {
+    setBoxFrameTakingCareOfTransform({frame.origin, size});
+  }
+}
+void ViewLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
+  if (frame != view_.frame()) view_.setFrame(frame);
+}
+
+// ---- changes
+
+// The title and the image of a button are no nodes of their own: the button is.
+static UIView& nodeOf(UIView& view) {
+  auto around = view.superview();
+  bool isPart = is<UIButton>(around) && (is<UILabel>(&view) || is<UIImageView>(&view));
+  return isPart ? *around : view;
+}
+void invalidateLayout(UIView& view) {
+  if (auto box = layoutBoxIfAny(nodeOf(view))) box->QWLayoutBoxProtocol::invalidateLayout();
+}
+void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
+
+// ---- what the platform's views do besides
+
+static void layoutTreeOf(UIView& view) {
+  auto box = layoutBoxIfAny(view);
+  if (box && box->layoutBoxes() && !box->container()) box->performLayoutWithFrame(view.bounds());
+}
+
+[[maybe_unused]] static const bool hooked =
+    exchange<UIView, &UIView::layoutSubviews>([](UIView& view, auto& former) {
+      former();
+      layoutTreeOf(view);
+    }) &&
+    exchange<UIView, &UIView::setHidden>([](UIView& view, auto& former, bool hidden) {
+      if (hidden == view.hidden()) return;
+      former(hidden);
+      invalidateLayout(view);
+    }) &&
+    exchange<UIViewController, &UIViewController::loadView>([](UIViewController& controller, auto& former) {
+      former();
+      if (auto view = controller.view()) layoutBox(view).setSizeToFitLayoutBoxes(false);
+    });
+
+#define BOTH(name, setName) boxProperty<&ViewLayoutBox::name, &ViewLayoutBox::setName>(#name)
+[[maybe_unused]] static const bool extended =
+    describeLayoutBoxes(UIView::theClass()) &&
+    UIView::theClass().extend({
+        newLayoutBox.by<newLayoutBoxOf<ViewLayoutBox>>(),
+        operation<&invalidateLayout>("invalidateLayout"),
+        BOTH(sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes),
+    }) &&
+    UIControl::theClass().extend({newLayoutBox.by<newLayoutBoxOf<ControlLayoutBox>>()});

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Layout/QWLayoutViewProxy.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+#include "tests/framework/Layout/Pieces.h"
+
+static CGSize asked(const Object& node, CGSize size) { return layoutBoxOf(node)->preferredSizeConstraintToSize(size); }
+template <class T>
+static Ref<T> named(const char* name) {
+  auto view = make<T>();
+  viewName.set(*view, name);
+  return view;
+}
+
+TEST(LayoutBox, Limits) {
+  auto box = make<QWLayoutBox>();
+  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));
+  box->setFixedWidth(40);
+  EXPECT_EQ(box->fixedWidth(), 40);
+  EXPECT_EQ(box->fixedSize(), (CGSize{FLT_MAX, FLT_MAX}));  // until the height is fixed too
+  box->setFixedWidth(FLT_MAX);
+  EXPECT_EQ(asked(box, {100, 50}), (CGSize{100, 50}));
+  box->setMinimumWidth(120);
+  box->setMaximumWidth(80);  // it wins
+  EXPECT_EQ(asked(box, {100, 50}), (CGSize{80, 50}));
+}
+
+TEST(LayoutBox, WhatIsNoLengthChangesNothing) {
+  Log log;
+  auto box = make<QWLayoutBox>();
+  box->setMaximumWidth(80);
+  for (CGFloat wrong : {-5.0, double(NAN), double(INFINITY)}) box->setMaximumWidth(wrong);
+  box->setPaddingTop(NAN);
+  EXPECT_EQ(box->maximumWidth(), 80);
+  EXPECT_EQ(box->paddingTop(), 0);
+  EXPECT_EQ(log.lines.size(), 4u);
+}
+
+TEST(LayoutBox, ChangesClearTheWholeTreeOnce) {
+  auto first = block(50, 50), second = block(60, 60);
+  auto box = column({row({first}), second});
+  auto view = viewOf({200, 300}, box);
+  int told = 0;
+  layoutBox(view).setInvalidatedLayoutBlock([&](const Object& root) { told += root == view; });
+
+  layoutBoxOf(first)->setMarginTop(5);  // nothing has been measured yet
+  EXPECT_EQ(told, 0);
+  view->layoutIfNeeded();
+  int before = as<BlockView>(second)->asked;
+  view->setNeedsLayout();
+  view->layoutIfNeeded();
+  EXPECT_EQ(as<BlockView>(second)->asked, before);
+
+  layoutBoxOf(first)->setPadding({1, 1, 1, 1});
+  as<UIView>(first)->setHidden(true);
+  as<UIView>(first)->setHidden(true);
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(layoutBoxOf(second)->lastComputedSize(), CGSize());
+  view->layoutIfNeeded();
+  EXPECT_GT(as<BlockView>(second)->asked, before);
+}
+
+TEST(LayoutBox, ViewsLieInTheContainerView) {
+  auto label = make<UILabel>(), other = make<UILabel>();
+  label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+  auto card = make<UIView>();
+  layoutBox(card).addLayoutBox(other);
+  auto box = column({row({label}), card});
+  auto view = viewOf({200, 300}, box);
+  EXPECT_EQ(label->superview(), view);
+  EXPECT_EQ(label->autoresizingMask(), UIViewAutoresizingNone);
+
+  layoutBox(view).removeLayoutBox(box);
+  EXPECT_FALSE(label->superview());
+  EXPECT_FALSE(card->superview());
+  EXPECT_FALSE(layoutBoxOf(box)->containerLayoutBox());
+  EXPECT_FALSE(layoutBoxOf(box)->containerLayoutView());
+
+  layoutBox(view).addLayoutBox(box);  // it comes back whole
+  EXPECT_EQ(label->superview(), view);
+  EXPECT_EQ(card->superview(), view);
+  EXPECT_EQ(other->superview(), card);
+
+  view = nullptr;
+  EXPECT_FALSE(layoutBoxOf(box)->containerLayoutBox());
+}
+
+TEST(LayoutBox, HoldsNeitherItselfNorWhatIsNoBox) {
+  Log log;
+  auto inner = column({}), outer = column({inner});
+  auto view = viewOf({100, 100}, outer);
+  layoutBoxOf(inner)->addLayoutBox(outer);
+  layoutBoxOf(inner)->addLayoutBox(view);
+  layoutBoxOf(inner)->addLayoutBox("text");
+  auto list = make<QWArrayCollection>();
+  list->addObjectsFromArray(arrayOf(outer, block(10, 10)));
+  layoutBoxOf(inner)->setLayoutBoxes(list);
+  EXPECT_EQ(layoutBoxOf(inner)->children().size(), 1u);
+  EXPECT_EQ(log.lines.size(), 4u);
+  view->layoutIfNeeded();
+}
+
+TEST(LayoutBox, FoundByName) {
+  auto title = named<UILabel>("title"), deep = named<UILabel>("price");
+  auto head = make<QWHorizontalBoxLayout>();
+  head->setName("head");
+  head->addLayoutBox(deep);
+  auto price = named<UILabel>("price");
+  auto tree = column({head, title, price});
+  auto& root = *layoutBoxOf(tree);
+  EXPECT_EQ(root.layoutWithName("price"), price);  // a direct child comes first
+  EXPECT_EQ(root.layoutWithKeyPath("head.price"), deep);
+  EXPECT_EQ(head->layoutWithName("price"), deep);
+  EXPECT_FALSE(root.layoutWithName("nobody"));
+  EXPECT_FALSE(root.layoutWithKeyPath("title.price.head"));
+  EXPECT_EQ(root.layoutWithKeyPath(nullptr), &root.object());
+}
+
+TEST(LayoutBox, InStyleSheets) {
+  TreeFolder folder;
+  auto tree = QWCascadingTree::treeWithContentOfFile(
+      folder.write("Sheet.style",
+                   "{ 'Card' : { 'layout' : [ { 'VBox' : [ { 'UILabel' : 'title', 'margins' : '1 2 3 4' }, 'ignored',"
+                   "  { '@class' : 'Nothing' }, { 'HBox' : [ { 'Flexible' : [] }, { 'UIImageView' : 'poster' } ] } ],"
+                   "  'horizontalAlignment' : 'QWLayoutHorizontalAlignmentLeft', 'fixedWidth' : 80 } ] } }"));
+  auto view = make<UIView>();
+  Log log;
+  transformToObject(as<NSDictionary>(tree->dictionaryForKey("Card")), view);
+  auto box = as<QWVerticalBoxLayout>(layoutBox(view).layoutBoxes()->objectAtIndex(0));
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->horizontalAlignment(), QWLayoutHorizontalAlignmentLeft);
+  EXPECT_EQ(box->fixedWidth(), 80);
+  auto title = as<UILabel>(viewWithName(view, "title"));
+  EXPECT_EQ(layoutBox(title).margins(), (UIEdgeInsets{1, 2, 3, 4}));
+  auto children = box->children();
+  ASSERT_EQ(children.size(), 2u);
+  EXPECT_TRUE(children[1]->children()[0]->takesWhatIsLeft());
+  EXPECT_TRUE(is<UIImageView>(viewWithName(view, "poster")));
+}

@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
+#include "framework/Classes/Layout/UIScrollView+QWLayout.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Text/UITextView.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+#include "tests/framework/Layout/Pieces.h"
+
+template <class T>
+static CGSize asked(const Ref<T>& view, CGSize size) {
+  return layoutBox(view).preferredSizeConstraintToSize(size);
+}
+static Ref<UILabel> label(const String& text, int64_t lines = 0) {
+  auto label = make<UILabel>();
+  label->setNumberOfLines(lines);
+  label->setText(text);
+  return label;
+}
+static constexpr char story[] = "A lighthouse keeper finds a film that nobody has made yet.";
+
+TEST(ContentSize, OfTexts) {
+  auto free = label(story);
+  auto line = free->font()->lineHeight();
+  auto whole = asked(free, {FLT_MAX, FLT_MAX});
+  EXPECT_NEAR(whole.height, line, 1);
+  EXPECT_EQ(free->sizeThatFits({0, 0}).height, whole.height);
+  EXPECT_GT(asked(free, {whole.width / 2, FLT_MAX}).height, 2 * line - 1);
+  EXPECT_NEAR(asked(label(story, 2), {60, FLT_MAX}).height, 2 * line, 1);
+  EXPECT_EQ(asked(label(story, 1), {60, FLT_MAX}).width, 60);  // shortened, it takes what it gets
+  EXPECT_EQ(asked(label(""), {60, 60}), CGSize());
+
+  layoutBox(free).setFlexibleHeight(true);
+  EXPECT_EQ(asked(free, {200, 100}).height, 100);
+}
+
+TEST(ContentSize, OfTextsWithAttributes) {
+  auto view = label("small");
+  auto small = asked(view, {300, 300});
+  view->setAttributedText(
+      make<NSAttributedString>("large", dictionaryOf({{NSFontAttributeName, UIFont::systemFontOfSize(40)}})));
+  EXPECT_GT(asked(view, {300, 301}).height, 2 * small.height);
+  view->setText("small");
+  EXPECT_EQ(asked(view, {300, 300}), small);
+}
+
+TEST(ContentSize, OfImages) {
+  struct {
+    CGSize image, room, size;
+  } cases[] = {
+      {{400, 200}, {100, 100}, {100, 50}}, {{50, 50}, {100, 100}, {50, 50}}, {{300, 100}, {300, 50}, {150, 50}}};
+  for (auto& [image, room, size] : cases) {
+    auto view = make<UIImageView>(imageWithColorSize(UIColor::redColor(), image));
+    EXPECT_EQ(asked(view, room), size);
+  }
+  EXPECT_EQ(QWSizeThatFitsRatio(100, 40, 2), (CGSize{80, 40}));
+  EXPECT_EQ(QWSizeThatFitsRatio(99.7, 100, 1), (CGSize{99, 99}));
+}
+
+TEST(ContentSize, OfWhatIsEdited) {
+  auto field = make<UITextField>();
+  EXPECT_EQ(asked(field, {300, 44}).width, 300);
+  EXPECT_GE(asked(field, {300, 44}).height, field->font()->lineHeight());
+  EXPECT_LT(asked(field, {FLT_MAX, 44}).width, 300);  // in a row without an end
+
+  auto view = make<UITextView>();
+  view->setText("one");
+  auto one = asked(view, {300, FLT_MAX}).height;
+  view->setText("one\n");
+  EXPECT_NEAR(asked(view, {300, FLT_MAX}).height, one + view->font()->lineHeight(), 1);
+  view->setText(story);
+  view->setFrame({{}, asked(view, {120, 1000})});
+  EXPECT_LE(view->contentSize().height, view->frame().size.height);  // nothing is cut
+}
+
+// ---- what asks for a new layout
+
+TEST(ContentChange, ClearsTheTreeWhenTheSizeMayBeAnother) {
+  auto title = label("one", 1), fixed = label("one", 1);
+  layoutBox(fixed).setFixedSize({100, 20});
+  auto button = make<UIButton>();
+  auto text = make<UITextView>();
+  auto view = viewOf({200, 300}, column({title, fixed, button, text}));
+  auto asks = [&](auto change) {
+    view->layoutIfNeeded();
+    change();
+    return layoutBox(view).lastComputedSize() == CGSize();
+  };
+  EXPECT_TRUE(asks([&] { title->setText("two"); }));
+  EXPECT_FALSE(asks([&] { title->setText("two"); }));
+  EXPECT_FALSE(asks([&] { fixed->setText("two"); }));
+  EXPECT_TRUE(asks([&] { title->setFont(UIFont::systemFontOfSize(30)); }));
+  EXPECT_TRUE(asks([&] { button->setTitleForState("Play", UIControlStateNormal); }));
+  EXPECT_TRUE(asks([&] {
+    button->setImageForState(imageWithColorSize(UIColor::redColor(), {9, 9}), UIControlStateNormal);
+  }));
+}
+
+TEST(ContentChange, TypedTextMakesRoomForItself) {
+  Screen screen;
+  auto text = make<UITextView>(), below = make<UITextView>();
+  screen.window->addSubview(viewOf({200, 300}, column({text, below})));
+  screen.window->layoutIfNeeded();
+  auto before = below->frame().origin.y;
+  text->becomeFirstResponder();
+  for (int i = 0; i < 4; ++i) screen.press(KeyInput::Key::Return, "\n");
+  EXPECT_GT(below->frame().origin.y, before + 3 * text->font()->lineHeight());
+}
+
+// ---- views that take the size of their boxes
+
+TEST(FittingView, MeasuresInTheWidthThatItWasGiven) {
+  auto text = words({60, 60, 60});
+  layoutBox(as<UIView>(text)).setFlexibleWidth(false);
+  auto view = make<UIView>(CGRectMake(10, 20, 200, 50));
+  layoutBox(view).setPadding({10, 10, 10, 10});
+  layoutBox(view).addLayoutBox(row({text}));
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame(), CGRectMake(10, 20, 200, 40));
+  as<WordsLabel>(text)->words = {30};
+  layoutBox(view).invalidateLayout();
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame(), CGRectMake(10, 20, 50, 40));
+  as<WordsLabel>(text)->words = {60, 60, 60, 60};
+  layoutBox(view).invalidateLayout();
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame(), CGRectMake(10, 20, 200, 60));
+}
+
+TEST(FittingView, NotTheOnesThatOthersSize) {
+  auto controller = make<UIViewController>();
+  EXPECT_FALSE(layoutBox(controller->view()).sizeToFitLayoutBoxes());
+  EXPECT_FALSE(layoutBox(make<UIScrollView>()).sizeToFitLayoutBoxes());
+  auto content = as<UIView>(Class::named("UITableViewCellContentView")->create());
+  layoutBox(content).setSizeToFitLayoutBoxes(true);
+  EXPECT_FALSE(layoutBox(content).sizeToFitLayoutBoxes());
+}
+
+TEST(FittingView, AsTheHeaderOfATable) {
+  Log log;
+  auto text = words({100, 100, 100});
+  auto header = make<UIView>(CGRectMake(0, 0, 320, 10));
+  layoutBox(header).addLayoutBox(column({text}));
+  auto table = make<UITableView>(CGRectMake(0, 0, 320, 480), UITableViewStylePlain);
+  table->setTableHeaderView(header);
+  table->layoutIfNeeded();
+  EXPECT_EQ(header->frame(), CGRectMake(0, 0, 320, 20));
+  EXPECT_EQ(table->contentSize().height, 20);
+  as<WordsLabel>(text)->words.push_back(100);
+  layoutBox(header).invalidateLayout();
+  table->layoutIfNeeded();
+  EXPECT_EQ(table->contentSize().height, 40);
+  EXPECT_TRUE(log.lines.empty());
+}
+
+TEST(ScrollingBoxes, SetTheContentSize) {
+  auto scroll = make<UIScrollView>(CGRectMake(0, 0, 400, 400));
+  layoutBox(scroll).setPadding({10, 10, 10, 10});
+  layoutBox(scroll).addLayoutBox(column({block(300, 100)}));
+  scroll->layoutIfNeeded();
+  EXPECT_EQ(scroll->contentSize(), (CGSize{330, 130}));
+  layoutBox(scroll).setFlexibleContentWidth(false);
+  scroll->setNeedsLayout();
+  scroll->layoutIfNeeded();
+  EXPECT_LE(scroll->contentSize().width, 400);  // a list does not slide sideways
+
+  layoutBox(scroll).setManuallyManagesContentSize(true);
+  scroll->setContentSize({7, 7});
+  scroll->setNeedsLayout();
+  scroll->layoutIfNeeded();
+  EXPECT_EQ(scroll->contentSize(), (CGSize{7, 7}));
+
+  auto list = make<UIScrollView>();  // without boxes it keeps its own
+  list->setContentSize({50, 5000});
+  viewOf({200, 300}, list)->layoutIfNeeded();
+  EXPECT_EQ(list->contentSize(), (CGSize{50, 5000}));
+  EXPECT_EQ(list->frame().size, (CGSize{200, 300}));
+}

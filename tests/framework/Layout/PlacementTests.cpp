@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "tests/Log.h"
+#include "tests/framework/Layout/Pieces.h"
+
+static Object with(const Object& node, void (*change)(QWLayoutBoxProtocol&)) {
+  change(*layoutBoxOf(node));
+  return node;
+}
+static Object wide(const Object& stack, int64_t horizontal, int64_t vertical) {
+  as<QWBoxLayout>(stack)->setSizeToFitLayoutBoxes(false);
+  as<QWBoxLayout>(stack)->setHorizontalAlignment(QWLayoutHorizontalAlignment(horizontal));
+  as<QWBoxLayout>(stack)->setVerticalAlignment(QWLayoutVerticalAlignment(vertical));
+  return stack;
+}
+static Object fixed(CGFloat width, const Object& node) {
+  layoutBoxOf(node)->setFixedWidth(width);
+  return node;
+}
+
+// In a view of 200 x 300.
+TEST(Placement, OfStacks) {
+  struct {
+    const char* what;
+    Object tree;
+    const char* frames;
+  } cases[] = {
+      {"margins that meet count once, and not at all beside a space",
+       column({margins({10, 0, 6, 0}, block(50, 50)), margins({12, 0, 0, 0}, block(50, 50)), space(),
+               margins({4, 0, 8, 0}, block(50, 50))}),
+       "0 0 50 300, 0 10 50 50, 0 72 50 50, 24 122 2 120, 0 242 50 50"},
+      {"spaces share what is left, in whole points", row({space(), block(18, 20), space(), space()}),
+       "0 0 200 20, 0 9 60 2, 60 0 18 20, 78 9 61 2, 139 9 61 2"},
+      {"texts that fit together are not cut", row({words({100}), words({60}), words({20})}),
+       "0 0 180 20, 0 0 100 20, 100 0 60 20, 160 0 20 20"},
+      {"where they don't fit, spaces get nothing and the longest text wraps",
+       row({words({60, 60, 60, 60}), space(), words({40})}), "0 0 160 40, 0 0 120 40, 120 19 0 2, 120 10 40 20"},
+      {"nor do spaces take anything back from what has a fixed length",
+       row({fixed(120, block(9, 20)), space(), fixed(120, block(9, 20))}),
+       "0 0 200 20, 0 0 120 20, 120 9 0 2, 120 0 120 20"},
+      {"what is hidden takes no room, and the margins around it meet",
+       column({margins({0, 0, 8, 0}, block(50, 50)),
+               with(block(9, 9), [](auto& b) { as<UIView>(&b.object())->setHidden(true); }),
+               margins({12, 0, 0, 0}, block(50, 50))}),
+       "0 0 50 112, 0 0 50 50, 0 0 0 0, 0 62 50 50"},
+      {"children are aligned within their own margins, and snap outward to whole points",
+       wide(column({margins({0, 10, 0, 10}, block(50, 20)), block(51, 20), margins({0, 10, 0, 0}, block(50, 20))},
+                   {10, 5, 0, 5}),
+            2, 0),
+       "0 0 200 300, 135 10 50 20, 144 30 51 20, 145 50 50 20"},
+      {"a label spans its column unless it was told whether it should",
+       column(
+           {words({50}), with(words({50}), [](auto& b) { static_cast<ViewLayoutBox&>(b).setFlexibleWidth(false); })}),
+       "0 0 200 40, 0 0 200 20, 75 20 50 20"},
+  };
+  for (auto& [what, tree, frames] : cases) {
+    auto view = viewOf({200, 300}, tree);
+    view->layoutIfNeeded();
+    EXPECT_EQ(framesIn(view), frames) << what;
+  }
+}
