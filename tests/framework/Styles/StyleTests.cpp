@@ -106,6 +106,15 @@ TEST_F(Styles, DrawTheRestBehindTheContent) {
   EXPECT_EQ(gradientView(gradient)->borderLocation(), QWStyleViewBorderLocationTop);
 }
 
+TEST_F(Styles, GiveTablesTheirOwnSeparators) {
+  auto table = styled<UITableView>("{'UITableView':{'separatorColor':'0xFF0000','separatorStyle':0}}");
+  EXPECT_TRUE(equal(table->separatorColor(), UIColor::redColor()));
+  EXPECT_FALSE(gradientView(table));
+  auto view = styled<UIView>("{'UIView':{'separatorColor':'0xFF0000','separatorStyle':'QWViewSeparatorStyleTop'}}");
+  EXPECT_EQ(gradientView(view)->separatorWidth(), 1);
+  EXPECT_EQ(gradientView(view)->separatorLocation(), QWStyleViewSeparatorLocationTop);
+}
+
 TEST_F(Styles, ReachViewsInPropertiesAndBelow) {
   auto root = make<UIView>(CGRect{{0, 0}, {200, 200}});
   auto button = make<UIButton>(CGRect{{0, 0}, {100, 40}});
@@ -173,6 +182,36 @@ TEST_F(Styles, FillPropertiesThatHoldNoView) {
   ASSERT_TRUE(is<QWStyleView>(view->footer()));
   EXPECT_EQ(as<QWStyleView>(view->footer())->roundedCornerSize(), 2);
   EXPECT_FALSE(view->caption());
+}
+
+// ---- delegates
+
+class LastRow : public NSObject, public QWStyleDelegate {
+  OBJECT(LastRow, NSObject)
+  uint64_t viewCornerStyleWithStyle(View, Style) override { return QWStyleViewCornerTypeBottom; }
+  int64_t viewBorderStyleWithStyle(View, Style) override { return QWStyleViewBorderLocationBottom; }
+  Ref<UIColor> separatorColorForViewWithStyle(View, Style) override { return UIColor::redColor(); }
+  bool objectShouldReplaceViewWithDescriptorWithStyle(const Object&, const QWClassPropertyDescriptor& property,
+                                                      Style style) override {
+    return property.name()->hasSuffix("ackgroundView") && !isEmpty(style);
+  }
+};
+IMPLEMENT(LastRow)
+
+TEST_F(Styles, LeaveWhatDependsOnTheRowToIt) {
+  auto cell = make<UITableViewCell>();
+  auto style = sheet(
+      "{'UITableViewCell':{'backgroundView':{'backgroundColor':'0x0000FF','cornerStyle':'"
+      "QWViewCornerStyleTableViewCell'},"
+      "'selectedBackgroundView':{'backgroundColor':'0x00FF00','borderStyle':'QWViewBorderStyleTop'}}}");
+  applyStyleToViewAppliedStackDelegate(cell->isa(), styleForObjectPropertyName(style, cell, nullptr), cell,
+                                       make<NSMutableSet>(), make<LastRow>());
+  auto normal = as<QWStyleView>(cell->backgroundView()), selected = as<QWStyleView>(cell->selectedBackgroundView());
+  ASSERT_TRUE(normal && selected);
+  EXPECT_EQ(normal->corners(), uint64_t(QWStyleViewCornerTypeBottom));
+  EXPECT_EQ(normal->borderLocation(), QWStyleViewBorderLocationBottom);
+  EXPECT_EQ(normal->separatorColor(), UIColor::redColor());
+  EXPECT_EQ(selected->borderLocation(), QWStyleViewBorderLocationTop);
 }
 
 // ---- buttons, labels, fields

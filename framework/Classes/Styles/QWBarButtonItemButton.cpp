@@ -1,0 +1,58 @@
+#include "framework/Classes/Styles/QWBarButtonItemButton.h"
+
+#include <algorithm>
+
+#include "platform/Runtime/NSString.h"
+
+IMPLEMENT(QWBarButtonItemButton)
+
+static constexpr const char* observedKeys[] = {"title", "image", "enabled"};
+
+void QWBarButtonItemButton::init(const Ref<UIBarButtonItem>& item) {
+  init();
+  setBarButtonItem(item);
+  update();
+  setObserving(true);
+  item->setCustomView(this);
+  for (auto key : observedKeys) item->addObserverForKeyPathOptionsContext(this, key, NSKeyValueObservingOptionNew);
+}
+void QWBarButtonItemButton::dealloc() {
+  stopObserving(barButtonItem());
+  setBarButtonItemWeakRef(nullptr);
+  super::dealloc();
+}
+
+Ref<UIBarButtonItem> QWBarButtonItemButton::barButtonItem() const {
+  return barButtonItemWeakRef_ ? as<UIBarButtonItem>(barButtonItemWeakRef_->object()) : Ref<UIBarButtonItem>();
+}
+void QWBarButtonItemButton::setBarButtonItem(Ref<UIBarButtonItem> item) {
+  auto stop = [button = Weak<QWBarButtonItemButton>(this)](const Ref<QWWeakRef>& reference) {
+    if (auto known = button.get()) known->stopObserving(reference->object());
+  };
+  setBarButtonItemWeakRef(QWWeakRef::weakRefWithObjectBlock(item, stop));
+}
+void QWBarButtonItemButton::stopObserving(const Object& item) {
+  if (!observing()) return;
+  setObserving(false);
+  if (item)
+    for (auto key : observedKeys) item->removeObserverForKeyPath(this, key);
+}
+
+void QWBarButtonItemButton::update() {
+  auto item = barButtonItem();
+  if (!item) return;
+  setTitleForState(item->title(), UIControlStateNormal);
+  if (auto image = item->image()) setImageForState(image, UIControlStateNormal);
+  addTargetActionForControlEvents(this, "execute:", UIControlEventTouchUpInside);
+  setEnabled(item->enabled());
+
+  auto before = frame();
+  sizeToFit();
+  auto fitted = frame().size;
+  setFrame({before.origin, {std::max(before.size.width, fitted.width), std::max(before.size.height, fitted.height)}});
+}
+void QWBarButtonItemButton::execute(const Object& sender) {
+  auto item = barButtonItem();
+  auto target = item ? item->target() : Object();
+  if (target && item->action()) ::send(*target, item->action(), {sender});
+}

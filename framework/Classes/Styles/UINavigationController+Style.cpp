@@ -1,0 +1,29 @@
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/Styles/UIViewController+QWStyle.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Exchange.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+static void toolbarChanged(UINavigationController& navigation, bool hidden, bool animated) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
+      hidden ? UINavigationControllerWillHideToolbar : UINavigationControllerWillDisplayToolbar, &navigation,
+      dictionaryOf({{"animated", box(animated)}}));
+  auto top = hidden ? nullptr : navigation.topViewController();
+  auto style = top ? controllerStyle(top) : MutableDictionary();
+  if (!style) return;
+  applyStylePropertyName(navigation.toolbar(), styleForObjectPropertyName(style, &navigation, "navigationController"),
+                         "toolbar");
+}
+
+[[maybe_unused]] static const bool hooked =
+    exchange<UINavigationController, &UINavigationController::setToolbarHidden>(
+        [](UINavigationController& navigation, auto& former, bool hidden) {
+          former(hidden);
+          toolbarChanged(navigation, hidden, false);
+        }) &&
+    exchange<UINavigationController, &UINavigationController::setToolbarHiddenAnimated>(
+        [](UINavigationController& navigation, auto& former, bool hidden, bool animated) {
+          former(hidden, animated);
+          toolbarChanged(navigation, hidden, animated);
+        });

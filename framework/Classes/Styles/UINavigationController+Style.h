@@ -1,0 +1,6 @@
+// A navigation controller styles its toolbar each time it shows it, as the top controller's style says.
+#pragma once
+
+// Posted after the toolbar has come or gone, by its controller. The user info tells whether that was "animated".
+inline constexpr char UINavigationControllerWillDisplayToolbar[] = "UINavigationControllerWillDisplayToolbar";
+inline constexpr char UINavigationControllerWillHideToolbar[] = "UINavigationControllerWillHideToolbar";

@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Styles/QWBarButtonItemButton.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+class StyledScreen : public QWViewController {
+  OBJECT(StyledScreen, QWViewController)
+};
+IMPLEMENT(StyledScreen)
+class OtherScreen : public QWViewController {
+  OBJECT(OtherScreen, QWViewController)
+};
+IMPLEMENT(OtherScreen)
+
+class ControllerStyles : public testing::Test {
+ protected:
+  // The default manager holds what the test says, and nothing afterwards.
+  ~ControllerStyles() override { QWStyleManager::defaultManager()->setTree(nullptr); }
+  void standard(const std::string& text) {
+    QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("%d.style", ++sheets), text));
+  }
+  static std::string found(const Ref<UIViewController>& controller) {
+    auto style = controllerStyle(controller);
+    return style ? json(style) : "";
+  }
+  TreeFolder folder;
+  static inline int sheets = 0;
+};
+
+TEST_F(ControllerStyles, ComeFromTheNearestSheet) {
+  folder.write("Own.style", "{'UIViewController':{'from':'own'}}");
+  auto plain = make<OtherScreen>(), own = make<OtherScreen>();
+  auto styled = make<StyledScreen>();
+  for (auto& controller : {Ref<UIViewController>(own), Ref<UIViewController>(styled)})
+    stylesheetFileName.set(*controller, "Own");
+  standard("{'StyledScreen':{'from':'standard'}}");
+  EXPECT_EQ(found(styled), "{'from':'standard'}");
+  EXPECT_EQ(found(own), "{'from':'own'}");
+  EXPECT_EQ(found(plain), "");
+  EXPECT_EQ(styleManager(plain), QWStyleManager::defaultManager());
+
+  folder.write("OtherScreen.style", "{'OtherScreen':{'from':'class'}}");
+  auto named = make<OtherScreen>();
+  EXPECT_EQ(found(named), "{'from':'class'}");
+  EXPECT_EQ(stylesheetFileName(*named)->utf8(), "OtherScreen");
+
+  auto pushed = make<StyledScreen>(), inside = make<StyledScreen>();
+  QWStyleManager::defaultManager()->setTree(nullptr);
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(own));
+  navigation->pushViewControllerAnimated(pushed, false);
+  inside->setContainerViewController(own);
+  for (auto& controller : {pushed, inside}) EXPECT_EQ(styleManager(controller), styleManager(own));
+  EXPECT_EQ(stylesheetFileName(*inside)->utf8(), "Own");
+}
+
+TEST_F(ControllerStyles, AreLookedForInWhatLiesAround) {
+  standard(
+      "{'UIWindow':{},'outer':{'StyledScreen':{'x':1}},'inner':{'StyledScreen':{'x':2}},'before':{'OtherScreen':{'x':3}"
+      "}}");
+  auto part = [](const char* name) {
+    return as<NSMutableDictionary>(QWStyleManager::defaultManager()->dictionaryForKey(name));
+  };
+  auto outer = make<UIViewController>(), before = make<UIViewController>();
+  auto inner = make<QWViewController>();
+  auto screen = make<StyledScreen>();
+  auto pushed = make<OtherScreen>();
+  appliedStyle.set(*outer, part("outer"));
+  appliedStyle.set(*before, part("before"));
+  inner->setContainerViewController(outer);
+  screen->setContainerViewController(inner);
+  EXPECT_EQ(found(screen), "{'x':1}");
+  auto navigation = make<UINavigationController>(before);
+  navigation->pushViewControllerAnimated(pushed, false);
+  EXPECT_EQ(found(pushed), "{'x':3}");
+  EXPECT_EQ(json(applyStyleWithParentStyle(screen, part("inner"))), "{'x':2}");
+}
+
+// ---- a screen that appears
+
+TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
+  standard(
+      "{'StyledScreen':{'title':'kTitle','contentSizeForViewInPopover':'300 200','view':{'backgroundColor':'0xFF0000'},"
+      "'navigationController':{'navigationBar':{'barTintColor':'0x0000FF'},'toolbar':{'barTintColor':'0x00FF00'}},"
+      "'leftBarButtonItem':{'title':'kLeft'}}}");
+  auto screen = make<StyledScreen>();
+  screen->navigationItem()->setLeftBarButtonItem(
+      make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, nullptr, Selector()));
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(screen));
+  auto window = make<UIWindow>(CGRect{{0, 0}, {320, 480}});
+  window->setRootViewController(navigation);
+  window->makeKeyAndVisible();
+  EXPECT_EQ(screen->title()->utf8(), "kTitle");
+  EXPECT_EQ(screen->contentSizeForViewInPopover(), (CGSize{300, 200}));
+  EXPECT_TRUE(equal(screen->view()->backgroundColor(), UIColor::redColor()));
+  EXPECT_TRUE(equal(navigation->navigationBar()->barTintColor(), UIColor::blueColor()));
+  EXPECT_EQ(screen->navigationItem()->leftBarButtonItem()->title()->utf8(), "kLeft");
+  navigation->setToolbarHidden(false);
+  EXPECT_TRUE(equal(navigation->toolbar()->barTintColor(), UIColor::greenColor()));
+
+  QWStyleManager::defaultManager()->setTree(nullptr);  // another sheet
+  standard("{'StyledScreen':{'view':{'backgroundColor':'0x00FF00'}}}");
+  screen->viewWillAppear(false);
+  EXPECT_TRUE(equal(screen->view()->backgroundColor(), UIColor::redColor()));
+  QWStyleManager::defaultManager()->notifyStyleManagerDidReload();
+  auto isGreen = [&] { return equal(screen->view()->backgroundColor(), UIColor::greenColor()); };
+  for (int i = 0; i < 1000 && !isGreen(); ++i)
+    NSRunLoop::currentRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, NSDate::dateWithTimeIntervalSinceNow(0.01));
+  EXPECT_TRUE(isGreen());
+  window->setHidden(true);
+}
+
+// ---- bars
+
+class ToolbarDiary : public NSObject {
+  OBJECT(ToolbarDiary, NSObject)
+  void hear(const Object& notification) {
+    auto heard = as<NSNotification>(notification);
+    text += heard->name()->utf8().substr(26) + (unboxed<bool>(heard->userInfo()["animated"]) ? "! " : " ");
+  }
+  OPERATION("hear:", hear)
+  std::string text;
+};
+IMPLEMENT(ToolbarDiary)
+
+TEST_F(ControllerStyles, TellOnceOfEachToolbar) {
+  auto navigation = make<UINavigationController>(make<UIViewController>());
+  auto diary = make<ToolbarDiary>();
+  for (auto name : {UINavigationControllerWillDisplayToolbar, UINavigationControllerWillHideToolbar})
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(diary, "hear:", name, navigation);
+  navigation->setToolbarHidden(false);
+  navigation->setToolbarHiddenAnimated(true, true);
+  navigation->setValueForKey(box(false), "toolbarHidden");
+  EXPECT_EQ(diary->text, "DisplayToolbar HideToolbar! DisplayToolbar ");
+}
+
+TEST_F(ControllerStyles, GiveBarsTheirBackgrounds) {
+  auto image = make<UIImage>();
+  auto style = make<NSMutableDictionary>();
+  style->setObjectForKey(image, "backgroundImage");
+  auto bar = make<UINavigationBar>(CGRect{{0, 0}, {320, 44}});
+  auto applied = make<NSMutableSet>();
+  EXPECT_TRUE(applyStyleToViewAppliedStackDelegate(bar->isa(), style, bar, applied, nullptr));
+  EXPECT_FALSE(applyStyleToViewAppliedStackDelegate(bar->isa(), style, bar, applied, nullptr));
+  EXPECT_EQ(bar->backgroundImageForBarPositionBarMetrics(UIBarPositionTop, UIBarMetricsDefault), image);
+  EXPECT_EQ(bar->shadowImage()->size(), (CGSize{320, 1}));
+  auto toolbar = make<UIToolbar>();
+  EXPECT_TRUE(applyStyleToViewAppliedStackDelegate(toolbar->isa(), style, toolbar, applied, nullptr));
+  EXPECT_EQ(toolbar->backgroundImageForToolbarPositionBarMetrics(UIBarPositionAny, UIBarMetricsDefault), image);
+  EXPECT_FALSE(gradientView(toolbar));
+}
+
+class Pressed : public NSObject {
+  OBJECT(Pressed, NSObject)
+  void press(const Object& by) { sender = by; }
+  OPERATION("press:", press)
+  Object sender;
+};
+IMPLEMENT(Pressed)
+
+TEST_F(ControllerStyles, TurnItemsIntoButtonsThatFollowThem) {
+  standard("{'UIBarButtonItem':{'title':'kSave','defaultTextColor':'0xFF0000','fontSize':20}}");
+  auto target = make<Pressed>();
+  auto item = make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, target, "press:");
+  auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector());
+  auto toolbar = make<UIToolbar>();
+  toolbar->setItems(arrayOf(space, item));
+  applyStyle(toolbar, QWStyleManager::defaultManager()->tree());
+  EXPECT_FALSE(space->customView());
+  auto button = as<QWBarButtonItemButton>(item->customView());
+  ASSERT_TRUE(button);
+  EXPECT_TRUE(is<QWLocalizedString>(item->title()));
+  EXPECT_EQ(button->titleForState(UIControlStateNormal)->utf8(), "kSave");
+  EXPECT_TRUE(equal(button->titleColorForState(UIControlStateNormal), UIColor::redColor()));
+
+  auto width = button->bounds().size.width;
+  item->setTitle("a far longer title");
+  EXPECT_GT(button->bounds().size.width, width);
+  width = button->bounds().size.width;
+  item->setTitle("s");
+  item->setEnabled(false);
+  EXPECT_EQ(button->bounds().size.width, width);
+  EXPECT_FALSE(button->enabled());
+
+  button->sendActionsForControlEvents(UIControlEventTouchUpInside);
+  EXPECT_EQ(target->sender, button);
+  target->sender = nullptr;
+  toolbar->setItems(nullptr);
+  item = nullptr;
+  button->sendActionsForControlEvents(UIControlEventTouchUpInside);
+  EXPECT_FALSE(button->barButtonItem());
+}
+
+// ---- tables
+
+TEST_F(ControllerStyles, FollowARowsPlace) {
+  auto table = make<UITableView>(CGRect(), UITableViewStyleGrouped);
+  auto row = make<QWTableViewCellController>();
+  row->setTableView(table);
+  row->setNumberOfRowsInSection(3);
+  auto style = make<NSMutableDictionary>();
+  struct {
+    int row;
+    uint64_t corners;
+    int64_t borders, separators;
+  } cases[] = {{0, 1, 26, 4}, {1, 0, 24, 4}, {2, 2, 28, 0}};
+  for (auto& c : cases) {
+    row->setIndexPath(NSIndexPath::indexPathForRowInSection(c.row, 0));
+    EXPECT_EQ(row->viewCornerStyleWithStyle(nullptr, style), c.corners);
+    EXPECT_EQ(row->viewBorderStyleWithStyle(nullptr, style), c.borders);
+    EXPECT_EQ(row->viewSeparatorStyleWithStyle(nullptr, style), c.separators);
+  }
+  table->setSeparatorColor(UIColor::redColor());
+  EXPECT_EQ(row->separatorColorForViewWithStyle(nullptr, style), UIColor::redColor());
+
+  auto styled = [&](const char* text) {
+    standard(text);
+    auto cell = make<UITableViewCell>(CGRect{{0, 0}, {320, 44}});
+    auto own = QWStyleManager::defaultManager()->styleForObjectPropertyName(cell, nullptr);
+    applyStyleToViewAppliedStackDelegate(cell->isa(), own, cell, make<NSMutableSet>(), row);
+    return cell;
+  };
+  auto cell = styled("{'UITableViewCell':{'backgroundView':{'backgroundColor':'0xFF0000'}}}");
+  ASSERT_TRUE(is<QWStyleView>(cell->backgroundView()));
+  EXPECT_EQ(as<QWStyleView>(cell->backgroundView())->corners(), 2u);
+  EXPECT_FALSE(cell->selectedBackgroundView());
+}
+
+}  // namespace
