@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
@@ -40,6 +42,7 @@ void ViewLayoutBox::setFlexibleSize(bool flexible) {
 void ViewLayoutBox::moveToContainerView(const Ref<UIView>& view) {
   view_.setAutoresizingMask(UIViewAutoresizingNone);
   if (!view || view_.superview() == view) return;
+  if (!stylesheet(view_)) findAndApplyStyleFromStylesheetPropertyName(&view_, stylesheet(*view), nullptr);
   view->addSubview(&view_);
   adoptChildren();
 }
@@ -48,6 +51,24 @@ void ViewLayoutBox::removeViews() {
   QWLayoutBoxProtocol::removeViews();
 }
 bool ViewLayoutBox::isInView() const { return container() && container()->object().isa().isKindOf(UIView::theClass()); }
+
+Ref<UIView> inflateViewFromStyleWithId(const String& identifier) {
+  return inflateViewFromStyleWithIdFromStyleManager(identifier, QWStyleManager::defaultManager());
+}
+Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager) {
+  auto style = as<NSMutableDictionary>(manager->dictionaryForKey(identifier));
+  auto name = style ? as<NSString>(style[QWSerializerClassTag]) : String();
+  auto type = name ? Class::named(name) : nullptr;
+  auto view = type && type->isKindOf(UIView::theClass()) ? as<UIView>(type->create()) : Ref<UIView>();
+  if (view)
+    applyStyleToViewAppliedStackDelegate(*type, style, view, make<NSMutableSet>(), nullptr);
+  else
+    assertionFailure(format(name ? "the @class in style with id '%@' must specify a UIView subclass"
+                                 : "Style with id '%@' must specify a @class attributes with a UIView subclass",
+                            identifier)
+                         ->utf8());
+  return view;
+}
 
 // ---- measuring
 

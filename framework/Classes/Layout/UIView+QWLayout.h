@@ -77,6 +77,11 @@ ViewLayoutBox& layoutBox(const Ref<T>& view) {
 }
 ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null while nobody has asked for it
 
+// A new view, made and arranged as a style of the sheet says: of its "@class", with its "layout". Empty, with a report,
+// where that is no view.
+Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // from the default sheet
+Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager);
+
 // Something about the view has changed its size.
 void invalidateLayout(UIView& view);
 

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/Styles/UIButton+QWStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
@@ -212,6 +213,32 @@ TEST_F(Styles, LeaveWhatDependsOnTheRowToIt) {
   EXPECT_EQ(normal->borderLocation(), QWStyleViewBorderLocationBottom);
   EXPECT_EQ(normal->separatorColor(), UIColor::redColor());
   EXPECT_EQ(selected->borderLocation(), QWStyleViewBorderLocationTop);
+}
+
+// ---- views with boxes
+
+TEST_F(Styles, MakeWholeViews) {
+  sheet(
+      "{'Card':{'@class':'UIView','backgroundColor':'0x0000FF','layout':[{'VBox':[{'UILabel':'title','text':'kTitle'},"
+      "{'UIImageView':'poster'}]}],'UILabel[name=`title`]':{'textColor':'0xFF0000','cornerSize':3}},"
+      "'Wrong':{'@class':'NSString'}}");
+  auto card = inflateViewFromStyleWithIdFromStyleManager("Card", manager);
+  auto title = as<UILabel>(viewWithName(card, "title"));
+  ASSERT_TRUE(title);
+  EXPECT_TRUE(equal(title->textColor(), UIColor::redColor()));
+  EXPECT_EQ(gradientView(title)->roundedCornerSize(), 3);
+  EXPECT_TRUE(equal(card->backgroundColor(), UIColor::blueColor()));
+
+  auto added = make<UILabel>();
+  viewName.set(*added, "title");
+  layoutBox(card).addLayoutBox(added);
+  EXPECT_TRUE(equal(added->textColor(), UIColor::redColor()));
+
+  Log log;
+  EXPECT_FALSE(inflateViewFromStyleWithIdFromStyleManager("Wrong", manager));
+  EXPECT_TRUE(log.has("the @class in style with id 'Wrong' must specify a UIView subclass"));
+  EXPECT_FALSE(inflateViewFromStyleWithIdFromStyleManager("None", manager));
+  EXPECT_TRUE(log.has("Style with id 'None' must specify a @class attributes with a UIView subclass"));
 }
 
 // ---- buttons, labels, fields
