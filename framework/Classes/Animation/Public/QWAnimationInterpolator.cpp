@@ -1,0 +1,94 @@
+#include "framework/Classes/Animation/Public/QWAnimationInterpolator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/QWCGAffineTransform.h"
+
+IMPLEMENT(QWAnimationInterpolator)
+IMPLEMENT(QWAnimationPropertyInterpolator)
+
+// ---- the kinds of values
+
+static CGFloat between(CGFloat from, CGFloat to, double ratio) { return from + (to - from) * ratio; }
+static float between(float from, float to, double ratio) { return from + (to - from) * float(ratio); }
+static CGPoint between(CGPoint from, CGPoint to, double ratio) {
+  return {between(from.x, to.x, ratio), between(from.y, to.y, ratio)};
+}
+static CGSize between(CGSize from, CGSize to, double ratio) {
+  return {between(from.width, to.width, ratio), between(from.height, to.height, ratio)};
+}
+static CGRect between(CGRect from, CGRect to, double ratio) {
+  return {between(from.origin, to.origin, ratio), between(from.size, to.size, ratio)};
+}
+static CGAffineTransform between(CGAffineTransform from, CGAffineTransform to, double ratio) {
+  return QWCGAffineTransformInterpolate(from, to, ratio);
+}
+template <class T>
+static Object boxedBetween(const Object& from, const Object& to, double ratio) {
+  return box(between(unboxed<T>(from), unboxed<T>(to), ratio));
+}
+
+static constexpr struct {
+  const char* encoding;  // none for numbers, which have several
+  Object (*interpolate)(const Object& from, const Object& to, double ratio);
+} kinds[] = {
+    // by their interpolation type
+    {nullptr, nullptr},
+    {nullptr, boxedBetween<float>},
+    {Boxed<CGAffineTransform>::encoding, boxedBetween<CGAffineTransform>},
+    {Boxed<CGPoint>::encoding, boxedBetween<CGPoint>},
+    {Boxed<CGRect>::encoding, boxedBetween<CGRect>},
+    {Boxed<CGSize>::encoding, boxedBetween<CGSize>},
+};
+static QWAnimationInterpolationType typeOf(const Object& value) {
+  if (is<NSNumber>(value)) return QWAnimationInterpolationTypeNumber;
+  auto boxed = as<NSValue>(value);
+  for (size_t type = 0; boxed && type < std::size(kinds); ++type)
+    if (kinds[type].encoding && Key(boxed->encoding()) == kinds[type].encoding)
+      return QWAnimationInterpolationType(type);
+  return QWAnimationInterpolationTypeNone;
+}
+
+// ---- the values
+
+Array QWAnimationInterpolator::values() const { return values_; }
+QWAnimationInterpolationType QWAnimationInterpolator::interpolationType() const { return interpolationType_; }
+
+void QWAnimationInterpolator::setValues(Array values) {
+  write<Retain>(values_, values ? values : arrayOf(), "values");
+  if (values_->count() < 2) assertionFailure("Values must have 2 or more elements");
+  auto first = values_->firstObject();
+  for (auto& value : values_)
+    if (&value->isa() != &first->isa()) assertionFailure("All items in values must be of the same class");
+  interpolationType_ = typeOf(first);
+  if (!interpolationType_) assertionFailure("The values type is not supported by QWAnimationInterpolator");
+}
+
+Object QWAnimationInterpolator::interpolateFromToWithRatio(const Object& from, const Object& to, double ratio) const {
+  if (auto interpolate = kinds[interpolationType_].interpolate) return interpolate(from, to, ratio);
+  assertionFailure("Interpolation not supported for this type");
+  return {};
+}
+
+void QWAnimationInterpolator::updateUsingRatio(double ratio) {
+  if (!values_ || values_->count() < 2 || !interpolationType_)
+    return assertionFailure("Interpolator has not been initialized correctly");
+  auto last = values_->count() - 1;
+  auto place = float(ratio * double(last));
+  auto index = size_t(std::clamp(std::floor(place), 0.0f, float(last)));
+  auto value = values_[index];
+  if (index < last) {
+    double local = (ratio - double(float(index) / float(last))) * double(last);
+    value = interpolateFromToWithRatio(value, values_[index + 1], local);
+  }
+  if (auto run = updateBlock()) run(this, value);
+}
+
+// ---- of a property
+
+void QWAnimationPropertyInterpolator::init(const Object& object, const String& keyPath) {
+  setUpdateBlock([object = Weak<NSObject>(object), keyPath](auto&, const Object& value) {
+    if (auto target = object.get()) target->setValueForKeyPath(value, keyPath);
+  });
+}

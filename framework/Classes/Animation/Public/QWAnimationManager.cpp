@@ -1,0 +1,72 @@
+#include "framework/Classes/Animation/Public/QWAnimationManager.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+
+IMPLEMENT(QWAnimationManager)
+
+namespace {
+// A display link owns its target. This one lets the manager go.
+class FrameListener : public NSObject {
+  OBJECT(FrameListener, NSObject)
+  void update(const Ref<CADisplayLink>& displayLink) {
+    if (auto told = manager.get()) told->update(displayLink);
+  }
+  OPERATION("update:", update)
+  Weak<QWAnimationManager> manager;
+};
+IMPLEMENT(FrameListener)
+}  // namespace
+
+void QWAnimationManager::registerInScreen(const Ref<UIScreen>& screen) {
+  unregisterFromScreen();
+  if (!screen) return;
+  auto listener = make<FrameListener>();
+  listener->manager = this;
+  displayLink_ = screen->displayLinkWithTargetSelector(listener, "update:");
+  displayLink_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+}
+void QWAnimationManager::unregisterFromScreen() {
+  if (auto link = std::exchange(displayLink_, nullptr)) link->invalidate();
+  previousFrameTime_ = -1;
+}
+
+// ---- who moves
+
+static bool contains(const std::vector<Ref<QWAnimation>>& all, const Ref<QWAnimation>& animation) {
+  return std::find(all.begin(), all.end(), animation) != all.end();
+}
+void QWAnimationManager::registerAnimation(const Ref<QWAnimation>& animation) {
+  std::erase(animationsToRemove_, animation);
+  if (!contains(animationsToAdd_, animation)) animationsToAdd_.push_back(animation);
+}
+void QWAnimationManager::unregisterAnimation(const Ref<QWAnimation>& animation) {
+  std::erase(animationsToAdd_, animation);
+  if (contains(animations_, animation) && !contains(animationsToRemove_, animation))
+    animationsToRemove_.push_back(animation);
+}
+void QWAnimationManager::stopAllAnimations() {
+  animationsToAdd_.clear();
+  animationsToRemove_ = animations_;
+}
+void QWAnimationManager::applyChanges() {
+  auto leaving = std::exchange(animationsToRemove_, {}), coming = std::exchange(animationsToAdd_, {});
+  std::erase_if(animations_, [&](auto& animation) { return contains(leaving, animation); });
+  for (auto& animation : coming)
+    if (!contains(animations_, animation)) animations_.push_back(animation);
+}
+
+// ---- one frame
+
+void QWAnimationManager::update(const Ref<CADisplayLink>& displayLink) {
+  Ref<QWAnimationManager> alive = this;
+  double now = displayLink->timestamp(), since = previousFrameTime_ < 0 ? 0 : now - previousFrameTime_;
+  previousFrameTime_ = now;
+  applyChanges();
+  if (auto run = preUpdateBlock_) run(this, now, since);
+  for (auto& animation : Animations(animations_))
+    if (!contains(animationsToRemove_, animation) && !contains(animationsToAdd_, animation))
+      animation->updateUsingTimestampDuration(now, since);
+  if (auto run = postUpdateBlock_) run(this, now, since);
+}

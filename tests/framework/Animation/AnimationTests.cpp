@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Animation/Public/QWAnimationInterpolator.h"
+#include "framework/Classes/Animation/Public/QWAnimationManager.h"
+#include "platform/UIKit/Views/UIView.h"
+#include "tests/Log.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+// Writes down what it is told.
+class RatioDiary : public QWAnimation {
+  OBJECT(RatioDiary, QWAnimation)
+  void init() override {
+    setEventBlock([this](auto&, QWAnimationEvent event) { text += "<" + std::to_string(event) + ">"; });
+  }
+  void updateUsingRatio(double ratio) override {
+    text += format("%g ", std::round(ratio * 100) / 100)->utf8();
+    if (onUpdate) onUpdate();
+  }
+  std::string text;
+  std::function<void()> onUpdate;
+};
+IMPLEMENT(RatioDiary)
+
+// A link whose frames a test makes.
+class Frames : public CADisplayLink {
+  OBJECT(Frames, CADisplayLink)
+  double timestamp() const override { return now; }
+  double now = 100;
+};
+IMPLEMENT(Frames)
+}  // namespace
+
+class Animation : public testing::Test {
+ protected:
+  void frames(int count, double step = 0.4) {
+    for (; count > 0; --count, link->now += step) manager->update(link);
+  }
+  Ref<RatioDiary> diary(double duration = 1, int options = 0) {
+    auto diary = make<RatioDiary>();
+    diary->setDuration(duration);
+    diary->setOptions(QWAnimationOptions(options));
+    return diary;
+  }
+  Ref<QWAnimationManager> manager = make<QWAnimationManager>();
+  Ref<Frames> link = make<Frames>();
+};
+
+TEST_F(Animation, TurnsTimeIntoRatios) {
+  struct {
+    int options;
+    const char* told;
+  } cases[] = {{0, "<0>0 0 0.4 0.8 1 <1>"},
+               {QWAnimationOptionReverse, "<0>1 1 0.6 0.2 0 <1>"},
+               {QWAnimationOptionAutoreverse, "<0>0 0 0.4 0.8 0.8 0.4 0 <1>"},
+               {QWAnimationOptionRepeat, "<0>0 0 0.4 0.8 <2>0.2 0.6 <2>0 0.4 0.8 "}};
+  for (auto& [options, told] : cases) {
+    manager = make<QWAnimationManager>();
+    auto animation = diary(1, options);
+    animation->startInManager(manager);
+    frames(8);
+    EXPECT_EQ(animation->text, told);
+  }
+}
+
+TEST_F(Animation, TheLastWordHolds) {
+  auto again = diary(), never = diary(), later = diary();
+  again->startInManager(manager);
+  again->startInManager(manager);
+  never->startInManager(manager);
+  never->stop();
+  frames(2);
+  EXPECT_EQ(again->text, "<0>0 <0>0 0 0.4 ");
+  EXPECT_EQ(never->text, "<0>0 <3>");
+
+  again->onUpdate = [&] {
+    later->stop();  // it would have moved in this frame
+    later->startInManager(manager);
+  };
+  later->startInManager(manager);
+  later->text.clear();
+  frames(1);
+  EXPECT_EQ(later->text, "<3><0>0 ");
+  again->onUpdate = nullptr;
+  manager->stopAllAnimations();
+  later->text.clear();
+  frames(2);
+  EXPECT_EQ(later->text, "");
+}
+
+TEST_F(Animation, StopsFromItsOwnCallbacks) {
+  for (int event : {int(QWAnimationEventDidStart), int(QWAnimationEventDidLoop), -1}) {
+    auto animation = diary(1, QWAnimationOptionRepeat);
+    auto told = animation->eventBlock();
+    animation->setEventBlock([=](auto& animation, QWAnimationEvent e) {
+      told(animation, e);
+      if (e == event) animation->stop();
+    });
+    if (event < 0) animation->onUpdate = [&, a = animation.get()] { a->stop(); };
+    animation->startInManager(manager);
+    frames(5);
+    EXPECT_TRUE(String(animation->text)->hasSuffix("<3>")) << animation->text;
+  }
+}
+
+TEST_F(Animation, OneThatEndsMayBeginAnew) {
+  auto animation = diary(0.5);
+  int runs = 0;
+  auto told = animation->eventBlock();
+  animation->setEventBlock([&](auto& animation, QWAnimationEvent e) {
+    told(animation, e);
+    if (e == QWAnimationEventDidEnd && ++runs < 2) animation->startInManager(manager);
+  });
+  animation->startInManager(manager);
+  frames(8);
+  EXPECT_EQ(animation->text, "<0>0 0 0.8 1 <1><0>0 0.8 1 <1>");
+}
+
+TEST(AnimationManager, MovesWithTheScreenWhileItIsKept) {
+  SteppedClock clock;
+  auto view = make<UIView>();
+  auto manager = make<QWAnimationManager>();
+  manager->registerInScreen(UIScreen::mainScreen());
+  auto fade = QWAnimationPropertyInterpolator::animationWithObjectKeyPath(view, "alpha");
+  fade->setDuration(1);
+  fade->setValues(arrayOf(0.0, 1.0));
+  fade->startInManager(manager);
+  EXPECT_EQ(view->alpha(), 0);
+  clock.step(0.5);
+  EXPECT_NEAR(view->alpha(), 0.5, 0.05);
+
+  manager->unregisterFromScreen();
+  clock.step(10);
+  manager->registerInScreen(UIScreen::mainScreen());
+  clock.step(0.1);
+  EXPECT_NEAR(view->alpha(), 0.6, 0.05);
+
+  Weak<QWAnimationManager> gone = manager;
+  manager = nullptr;
+  EXPECT_FALSE(gone);
+  clock.step(1);
+  EXPECT_LT(view->alpha(), 0.7);
+}
+
+TEST(Interpolator, GoesThroughItsValues) {
+  Object shown;
+  auto between = [&](const Array& values, double ratio) {
+    auto interpolator = make<QWAnimationInterpolator>();
+    interpolator->setUpdateBlock([&](auto&, const Object& value) { shown = value; });
+    interpolator->setValues(values);
+    interpolator->updateUsingRatio(ratio);
+    return shown;
+  };
+  EXPECT_TRUE(equal(between(arrayOf(0, 10, 20), 0.75), box(15.0f)));
+  EXPECT_TRUE(equal(between(arrayOf(0, 10, 20), 1), box(20)));
+  EXPECT_EQ(unboxed<CGPoint>(between(arrayOf(CGPoint{0, 0}, CGPoint{10, 20}), 0.5)), (CGPoint{5, 10}));
+  EXPECT_EQ(unboxed<CGSize>(between(arrayOf(CGSize{0, 0}, CGSize{10, 20}), 0.5)), (CGSize{5, 10}));
+  EXPECT_EQ(unboxed<CGRect>(between(arrayOf(CGRect(), CGRectMake(2, 4, 6, 8)), 0.5)), CGRectMake(1, 2, 3, 4));
+  auto half = unboxed<CGAffineTransform>(between(arrayOf(CGAffineTransform(), CGAffineTransformMakeScale(3, 3)), 0.5));
+  EXPECT_EQ(half, CGAffineTransformMakeScale(2, 2));
+
+  Log log;
+  shown = nullptr;
+  between(arrayOf("a", 1), 0);
+  between(nullptr, 0);
+  EXPECT_FALSE(shown);
+  for (auto text : {"Values must have 2 or more elements", "All items in values must be of the same class",
+                    "The values type is not supported by QWAnimationInterpolator",
+                    "Interpolator has not been initialized correctly"})
+    EXPECT_TRUE(log.has(text)) << text;
+}
