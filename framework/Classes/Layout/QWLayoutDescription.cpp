@@ -1,0 +1,3 @@
+#include "framework/Classes/Layout/QWLayoutDescription.h"
+
+IMPLEMENT(QWLayoutDescription)

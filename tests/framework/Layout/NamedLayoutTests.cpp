@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Layout/QWLayoutViewProxy.h"
+#include "framework/Classes/Layout/UIView+QWMultiLayout.h"
+#include "tests/Finger.h"
+#include "tests/framework/Layout/Pieces.h"
+
+static Object standIn(const char* name) {
+  auto proxy = make<QWLayoutViewProxy>();
+  proxy->setName(name);
+  return proxy;
+}
+
+TEST(ViewProxy, BringsAViewAndPlacesIt) {
+  auto poster = as<UIView>(block(40, 60));
+  viewName.set(*poster, "poster");
+  auto around = make<UIView>();
+  around->addSubview(poster);
+  auto proxy = standIn("poster"), missing = standIn("nobody"), itself = standIn("host");
+  auto view = viewOf({200, 300}, column({block(50, 10), missing, itself, proxy}));
+  viewName.set(*view, "host");
+  view->addSubview(around);
+  view->layoutIfNeeded();
+  EXPECT_EQ(poster->superview(), view);
+  EXPECT_EQ(poster->frame(), CGRectMake(5, 10, 40, 60));
+
+  as<BlockView>(poster)->size = {40, 80};
+  layoutBox(poster).invalidateLayout();  // the tree of its stand-in
+  view->layoutIfNeeded();
+  EXPECT_EQ(poster->frame().size.height, 80);
+  poster->setHidden(true);
+  view->layoutIfNeeded();
+  EXPECT_EQ(layoutBoxOf(proxy)->lastPreferedSize(), CGSize());
+  EXPECT_EQ(layoutBoxOf(proxy)->fixedSize(), CGSize());
+}
+
+class NamedLayouts : public testing::Test {
+ protected:
+  NamedLayouts() {
+    for (auto name : {"poster", "title", "story"}) {
+      auto its = as<UIView>(block(40, 20));
+      viewName.set(*its, name);
+      view->addSubview(its);
+    }
+    layoutBox(view).setSizeToFitLayoutBoxes(false);
+    add("list", column({standIn("poster"), standIn("title")}));
+    add("card", row({standIn("title"), standIn("poster")}));
+    add("page", column({standIn("story"), standIn("title")}));
+    screen.window->addSubview(view);
+  }
+  void add(const char* name, const Object& box) {
+    auto layout = make<QWLayoutDescription>();
+    layout->setName(name);
+    layout->layoutBoxes()->addObject(box);
+    layoutDescriptions(view)->addObject(layout);
+  }
+  void change(const char* name, bool animated = true) {
+    setLayoutNamedAnimatedCompletion(view, name, animated, [this, name] { ended += name + std::string(" "); });
+  }
+  UIView& named(const char* name) { return *viewWithName(view, name); }
+
+  Screen screen;
+  Ref<UIView> view = make<UIView>(CGRectMake(0, 0, 100, 100));
+  std::string ended;
+};
+
+TEST_F(NamedLayouts, FadeOutWhatTheyDontMention) {
+  change("list");  // the first one comes at once
+  EXPECT_EQ(ended, "list ");
+  EXPECT_EQ(named("poster").frame(), CGRectMake(0, 0, 40, 20));
+  EXPECT_EQ(named("title").frame(), CGRectMake(0, 20, 40, 20));
+  EXPECT_EQ(named("story").alpha(), 0);
+  change("list");
+  EXPECT_EQ(ended, "list ");
+
+  change("page");
+  EXPECT_EQ(named("poster").alpha(), 0);
+  EXPECT_EQ(named("story").alpha(), 0);
+  EXPECT_EQ(named("title").frame(), CGRectMake(0, 20, 40, 20));
+  screen.clock.step(0.4);
+  EXPECT_EQ(named("story").alpha(), 1);
+  EXPECT_EQ(ended, "list ");
+  screen.clock.step(0.3);
+  EXPECT_EQ(ended, "list page ");
+
+  change("nothing of that name", false);
+  EXPECT_EQ(named("title").alpha(), 0);
+  EXPECT_FALSE(layoutBox(view).layoutBoxes());
+}
+
+TEST_F(NamedLayouts, TheLastOfSeveralHolds) {
+  change("list");
+  change("page");
+  screen.clock.step(0.1);
+  change("card");
+  screen.clock.step(2);
+  EXPECT_EQ(named("story").alpha(), 0);
+  EXPECT_EQ(named("poster").alpha(), 1);
+  EXPECT_EQ(named("title").frame(), CGRectMake(0, 0, 40, 20));
+  EXPECT_EQ(named("poster").frame(), CGRectMake(40, 0, 40, 20));
+  EXPECT_EQ(ended, "list page card ");
+}
+
+TEST_F(NamedLayouts, EndWithoutTheirView) {
+  change("list");
+  change("page");
+  Weak<UIView> gone = view;
+  view->removeFromSuperview();
+  view = nullptr;
+  screen.clock.step(2);
+  EXPECT_FALSE(gone);
+  EXPECT_EQ(ended, "list page ");
+}
+
+TEST(NamedLayout, InAStyleSheet) {
+  auto view = make<UIView>();
+  auto attributes = dictionaryOf({{"alpha", "0.5"}});
+  auto boxes = arrayOf(dictionaryOf({{"@class", "QWLayoutViewProxy"}, {"name", "title"}}));
+  auto layout = dictionaryOf({{"name", "small"}, {"layoutBoxes", boxes}, {"viewAttributes", attributes}});
+  transformToObject(dictionaryOf({{"layoutDescriptions", arrayOf(layout)}}), view);
+  auto small = layoutDescriptionNamed(view, "small");
+  ASSERT_TRUE(small);
+  EXPECT_TRUE(is<QWLayoutViewProxy>(small->layoutBoxes()->objectAtIndex(0)));
+  setLayoutAnimatedCompletion(view, small, false, nullptr);
+  EXPECT_EQ(view->alpha(), 0.5);
+}
