@@ -9,6 +9,9 @@
 namespace {
 using Formats = QList<QTextLayout::FormatRange>;
 
+constexpr QChar newLine = QChar::LineSeparator, nothingToSee = QChar(0x200B), dots = QChar(0x2026);
+constexpr double widest = 1e6;
+
 struct SetLine {
   std::shared_ptr<QTextLayout> text;  // one for all lines, and another for a shortened last one
   int number;                         // in it
@@ -18,11 +21,20 @@ struct SetLine {
   QTextLine line() const { return text->lineAt(number); }
   int start() const { return offset + line().textStart(); }
   int end() const { return start() + line().textLength(); }
+  double width() const { return line().naturalTextWidth(); }
+  // A line breaks where its last letter leans out of the width. In the bare one that word could move to the next line.
+  double widthToBreak() const {
+    auto all = text->text();
+    int last = line().textStart() + line().textLength() - 1;
+    while (last > line().textStart() && (all[last].isSpace() || all[last] == nothingToSee)) --last;
+    auto font = text->font();
+    for (auto& f : text->formats())
+      if (f.start <= last && last < f.start + f.length && f.format.hasProperty(QTextFormat::FontFamilies))
+        font = f.format.font();
+    return width() + std::max(1.0, -QFontMetricsF(font).rightBearing(all[last]));
+  }
   double x(int place) const { return line().cursorToX(std::clamp(place, start(), end()) - offset); }
 };
-
-constexpr QChar newLine = QChar::LineSeparator, nothingToSee = QChar(0x200B), dots = QChar(0x2026);
-constexpr double widest = 1e6;
 
 QString plain(const String& text) {
   auto units = text->utf16();
@@ -170,7 +182,7 @@ struct TextLayout::Lines {
     shortened = setting.shortened;
     clipped = shortened && style.lineBreakMode == NSLineBreakByClipping;
     if (!length) return;
-    for (auto& line : all) size.width = std::max(size.width, line.line().naturalTextWidth());
+    for (auto& line : all) size.width = std::max(size.width, all.size() > 1 ? line.widthToBreak() : line.width());
     size = {std::min(size.width, width), all.back().top + all.back().height};
   }
   const SetLine& at(int place) const {

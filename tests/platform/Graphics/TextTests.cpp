@@ -44,6 +44,15 @@ TEST(TextLayouts, MeasureWhatTheyDraw) {
   EXPECT_NEAR(sizeWithFont("Wide", UIFont::systemFontOfSize(26)).width, 2 * sizeWithFont("Wide", font()).width, 0.1);
 }
 
+TEST(TextLayouts, BreakTheSameWayInTheSizeThatTheyMeasured) {
+  for (auto& font : {font(), UIFont::boldSystemFontOfSize(17), UIFont::italicSystemFontOfSize(18.5)})
+    for (CGFloat width = 60; width < 260; ++width) {
+      TextStyle style{font, NSLineBreakByTruncatingTail};
+      TextLayout measured(story, style, {width, 1e5}), again(story, style, measured.size());
+      EXPECT_FALSE(again.isShortened()) << font->description()->utf8() << " in " << width;
+    }
+}
+
 TEST(TextLayouts, AlignInTheRectangle) {
   const std::pair<NSTextAlignment, double> middles[] = {
       {NSTextAlignmentLeft, 0}, {NSTextAlignmentCenter, 0.5}, {NSTextAlignmentRight, 1}, {NSTextAlignment(208), 0}};
