@@ -1,5 +1,6 @@
 // A part of the picture: its place, its look, and the layers that lie in it. Every view shows itself through one.
 #pragma once
+#include "platform/CoreAnimation/CALayerDelegate.h"
 #include "platform/Graphics/UIColor.h"
 
 class CAAnimation;
@@ -24,18 +25,6 @@ inline constexpr char kCAGravityResizeAspectFill[] = "resizeAspectFill";
 inline constexpr char kCAFilterNearest[] = "nearest";
 inline constexpr char kCAFilterLinear[] = "linear";
 inline constexpr char kCAFilterTrilinear[] = "trilinear";
-
-// Whoever fills a layer: its view, as a rule.
-class CALayerDelegate {
- public:
-  virtual void layoutSublayersOfLayer(const Ref<CALayer>&) {}
-  virtual void drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>&) {}
-  // The animation that a change of the property shows with; nothing where it shows at once.
-  virtual Ref<CAAnimation> actionForLayerForKey(const Ref<CALayer>&, Key) { return {}; }
-
- protected:
-  ~CALayerDelegate() = default;
-};
 
 class CALayer : public NSObject {
   OBJECT(CALayer, NSObject)

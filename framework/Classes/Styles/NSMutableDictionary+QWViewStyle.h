@@ -6,6 +6,7 @@
 // Each key has a reader of the same name.
 #pragma once
 #include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
 
 inline constexpr char QWStyleBackgroundColor[] = "backgroundColor";

@@ -52,11 +52,15 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
   for (auto& c : told) c->willRotateToInterfaceOrientationDuration(to, duration);
   auto former = UIScreen::mainScreen()->bounds();
   change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
+  // The screen has its new shape at once, so its content has too: on the way it would leave parts of the screen black.
+  for (auto& w : windows()) {
+    auto window = as<UIWindow>(w);
+    if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
+    window->layoutIfNeeded();
+  }
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
-        for (auto& w : windows())
-          if (as<UIWindow>(w)->frame() == former) as<UIWindow>(w)->setFrame(UIScreen::mainScreen()->bounds());
         for (auto& c : told) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
       },
       [told, from](bool) {

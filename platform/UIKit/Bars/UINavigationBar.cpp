@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/ScreenChange.h"
@@ -129,7 +130,7 @@ void UINavigationBar::showItem(UIView& content) {
   auto back = backItem();
   if (back && !item->hidesBackButton() && (!leftItems->count() || item->leftItemsSupplementBackButton())) {
     auto own = back->backBarButtonItem();
-    String title = own && own->title() ? own->title() : back->title() ? back->title() : String("Back");
+    String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, std::round(room.size.width / 3));
     button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});

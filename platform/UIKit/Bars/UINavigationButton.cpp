@@ -1,5 +1,6 @@
 #include "platform/UIKit/Bars/UINavigationButton.h"
 
+#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Bars/BarParts.h"
 
 IMPLEMENT(UINavigationButton)
@@ -19,7 +20,7 @@ Ref<UINavigationButton> UINavigationButton::buttonFor(const Ref<UIBarButtonItem>
   String title = item->title();
   if (!title && item->isSystemItem())
     for (auto& w : words)
-      if (w.item == item->systemItem()) title = w.word;
+      if (w.item == item->systemItem()) title = systemWord(w.word);
   button->setTitleForState(title, UIControlStateNormal);
   button->setEnabled(item->enabled());
   if (item->tintColor()) button->setTintColor(item->tintColor());

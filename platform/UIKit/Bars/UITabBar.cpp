@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Text/UILabel.h"

@@ -157,12 +157,12 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& from, bool
 
   auto former = from && from->isViewLoaded() ? from->view() : nullptr;
   if (isShown()) placeTop();
+  if (to && isShown()) to->view()->layoutIfNeeded();
   CGFloat width = isViewLoaded() ? view()->bounds().size.width : 0;
   auto shift = [](const Ref<UIView>& view, CGFloat by) { view->setCenter({view->center().x + by, view->center().y}); };
   constexpr CGFloat part = 0.3;  // of the width, that the lower one moves
   if (animated && to) {
     if (former && !forward) view()->insertSubviewAboveSubview(former, to->view());
-    to->view()->layoutIfNeeded();
     shift(to->view(), forward ? width : -width * part);
   }
   movement_.run(

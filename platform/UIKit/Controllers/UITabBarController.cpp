@@ -89,6 +89,7 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
   bar_->setSelectedItem(next ? next->tabBarItem() : nullptr);
   if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
   if (isShown()) placeSelected();
+  if (next && isShown()) next->view()->layoutIfNeeded();
   if (former) former->endAppearanceTransition();
   if (next && isHere()) next->endAppearanceTransition();
 }
@@ -108,7 +109,5 @@ void UITabBarController::placeSelected() {
   auto room = view()->bounds();
   room.size.height -= bar_->sizeThatFits(room.size).height;
   shown->setFrame(room);
-  if (shown->superview() == view()) return;
-  view()->insertSubviewBelowSubview(shown, bar_);
-  shown->layoutIfNeeded();
+  if (shown->superview() != view()) view()->insertSubviewBelowSubview(shown, bar_);
 }

@@ -105,6 +105,12 @@ void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
   followsWindow_ = !withParent || parent->followsWindow_;
 }
 void UIViewController::viewDidMoveToWindow() {
+  if (stage_ == Stage::Coming)
+    view_->setNeedsLayout();  // it has appeared once it is laid out
+  else
+    viewIsLaidOut();
+}
+void UIViewController::viewIsLaidOut() {
   if (std::exchange(followsWindow_, false)) end();
 }
 

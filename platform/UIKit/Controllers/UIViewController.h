@@ -132,6 +132,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Ref<UIResponder> nextResponder() const override;
   void viewWillMoveToWindow(const Ref<UIWindow>& window) override;
   void viewDidMoveToWindow() override;
+  void viewIsLaidOut() override;
 
  protected:
   void dealloc() override;

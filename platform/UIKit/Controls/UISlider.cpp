@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/CoreAnimation/CALayer.h"
+
 IMPLEMENT(UISlider)
 
 UISlider::UISlider() { continuous_ = true; }

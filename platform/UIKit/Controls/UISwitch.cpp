@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIColor.h"
 
 IMPLEMENT(UISwitch)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
 
 IMPLEMENT(AlertPanel)

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Views/UIImageView.h"
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 

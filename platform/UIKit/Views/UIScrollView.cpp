@@ -5,6 +5,7 @@
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/CoreAnimation/CADisplayLink.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Exchangeable.h"

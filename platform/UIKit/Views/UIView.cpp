@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
@@ -47,10 +48,12 @@ void UIView::dealloc() {
 
 // ---- geometry
 
+Class& UIView::layerClass() const { return CALayer::theClass(); }
 Ref<CALayer> UIView::layer() const { return layer_; }
 
-// A change that may be one of size: the subviews follow.
-void UIView::reshape(const char* key, Passing<void()> shape) {
+// A change of size is one of both rectangles, and the subviews follow.
+void UIView::reshape(const char* key, const char* other, Passing<void()> shape) {
+  if (other) return change(other, [&] { reshape(key, nullptr, shape); });
   change(key, [&] {
     auto before = layer_->bounds().size;
     shape();
@@ -63,11 +66,11 @@ void UIView::reshape(const char* key, Passing<void()> shape) {
 }
 CGRect UIView::frame() const { return layer_->frame(); }
 void UIView::setFrame(CGRect frame) {
-  reshape("frame", [&] { layer_->setFrame(frame); });
+  reshape("frame", frame.size == this->frame().size ? nullptr : "bounds", [&] { layer_->setFrame(frame); });
 }
 CGRect UIView::bounds() const { return layer_->bounds(); }
 void UIView::setBounds(CGRect bounds) {
-  reshape("bounds", [&] { layer_->setBounds(bounds); });
+  reshape("bounds", bounds.size == this->bounds().size ? nullptr : "frame", [&] { layer_->setBounds(bounds); });
 }
 CGPoint UIView::center() const { return layer_->position(); }
 void UIView::setCenter(CGPoint center) {
@@ -211,6 +214,15 @@ Ref<UIView> UIView::viewWithTag(int64_t tag) const {
 
 // ---- the look
 
+void UIView::showAnew() {
+  showChange();
+  setNeedsDisplay();
+  setNeedsLayout();
+  for (auto& v : std::vector(subviews_)) v->showAnew();
+}
+void UIView::setNeedsDisplay() {
+  if (drawsItself_) layer_->setNeedsDisplay();
+}
 Ref<UIColor> UIView::backgroundColor() const { return backgroundColor_; }
 void UIView::setBackgroundColor(Ref<UIColor> color) {
   change("backgroundColor", [&] {
@@ -286,6 +298,8 @@ void UIView::drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>& conte
 
 // ---- layout
 
+void UIView::setNeedsLayout() { layer_->setNeedsLayout(); }
+void UIView::layoutIfNeeded() { layer_->layoutIfNeeded(); }
 void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
   Ref<UIView> kept = this;
   bool outer = std::exchange(arranging_, true);
@@ -294,6 +308,7 @@ void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
   layoutSubviews();
   if (owner) owner->viewDidLayoutSubviews();
   arranging_ = outer;
+  if (owner) owner->viewIsLaidOut();
 }
 void UIView::layoutSubviews() {
   exchangeable<&UIView::layoutSubviews>(*this, [] {});

@@ -2,7 +2,8 @@
 #pragma once
 #include <unordered_set>
 
-#include "platform/CoreAnimation/CALayer.h"
+#include "platform/CoreAnimation/CALayerDelegate.h"
+#include "platform/Graphics/CGGeometry.h"
 #include "platform/UIKit/Views/UIResponder.h"
 
 enum UIViewContentMode : int64_t {
@@ -54,6 +55,7 @@ enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionCurveLinear = 3 << 16
 };
 
+class UIColor;
 class UIGestureRecognizer;
 
 // What a view tells the controller that owns it.
@@ -61,6 +63,7 @@ class UIViewOwner {
  public:
   virtual void viewWillLayoutSubviews() {}
   virtual void viewDidLayoutSubviews() {}
+  virtual void viewIsLaidOut() {}  // after all that others may have added to the former
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
 
@@ -73,7 +76,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   UIView();
   void init() override;  // ends in the one below, as every way of making a view does
   virtual void init(CGRect frame);
-  virtual Class& layerClass() const { return CALayer::theClass(); }
+  virtual Class& layerClass() const;
   READONLY(Ref<CALayer>, layer)
 
   // The frame is the place in the superview, the bounds the part of the view's own space that shows there. A turned or
@@ -119,19 +122,19 @@ class UIView : public UIResponder, public CALayerDelegate {
 
   // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
   virtual void drawRect(CGRect) {}
-  void setNeedsDisplay() {
-    if (drawsItself_) layer_->setNeedsDisplay();
-  }
+  void setNeedsDisplay();
   void setNeedsDisplayInRect(CGRect) { setNeedsDisplay(); }
   ACCESSORS(UIViewContentMode, contentMode, setContentMode)
   ACCESSORS(CGRect, contentStretch, setContentStretch)
   ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
   PROPERTY(bool, clearsContextBeforeDrawing, setClearsContextBeforeDrawing)
+  // It looks at all that it shows once more, and so does what lies in it: texts may say something else by now.
+  void showAnew();
 
   // Layout. It comes later, once, however often it is asked for; layoutIfNeeded does it now. What a view changes on its
   // subviews meanwhile asks for no further one.
-  void setNeedsLayout() { layer_->setNeedsLayout(); }
-  void layoutIfNeeded() { layer_->layoutIfNeeded(); }
+  void setNeedsLayout();
+  void layoutIfNeeded();
   virtual void layoutSubviews();
   OPERATION("layoutSubviews", layoutSubviews)
   virtual CGSize sizeThatFits(CGSize size) const;
@@ -223,7 +226,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   void take(const Ref<UIView>& view);
   void willMove(UIWindow* window);
   void moved(UIWindow* window);
-  void reshape(const char* key, Passing<void()> change);
+  void reshape(const char* key, const char* other, Passing<void()> change);
   void autoresize(CGSize from, CGSize to);
   void changeTint();
   bool holdsFirstResponder() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
@@ -87,7 +89,9 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   a->addChildViewController(b);
   EXPECT_EQ(steps(), "");
   a->view()->addSubview(b->view());
-  EXPECT_EQ(steps(), "b.load b.will b.did ");
+  EXPECT_EQ(steps(), "b.load b.will ");
+  clock.step();
+  EXPECT_EQ(steps(), "b.did ") << "once it is laid out";
   window->setHidden(true);
   EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left ");
   window->setHidden(false);
@@ -105,6 +109,48 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
 
   window->setRootViewController(c);
   EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
+}
+
+// Also writes down when its view is laid out.
+class LaidOutPage : public Page {
+  OBJECT(LaidOutPage, Page)
+  void viewDidLayoutSubviews() override { say("layout"); }
+};
+IMPLEMENT(LaidOutPage)
+
+TEST_F(Controllers, AreLaidOutBeforeTheyHaveAppeared) {
+  auto page = [] { return make<LaidOutPage>("p"); };
+  auto navigation = make<UINavigationController>(a);
+  auto tabs = make<UITabBarController>();
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"the root", [&] { window->setRootViewController(page()); }},
+      {"the first tab",
+       [&] {
+         tabs->setViewControllers(arrayOf(page(), page()));
+         window->setRootViewController(tabs);
+       }},
+      {"another tab", [&] { tabs->setSelectedIndex(1); }},
+      {"a push",
+       [&] {
+         window->setRootViewController(navigation);
+         steps();
+         navigation->pushViewControllerAnimated(page(), false);
+       }},
+      {"a child", [&] {
+         window->setRootViewController(a);
+         auto child = page();
+         a->addChildViewController(child);
+         steps();
+         a->view()->addSubview(child->view());
+       }}};
+  for (auto& [way, show] : ways) {
+    show();
+    clock.step();
+    std::string its, word;
+    for (std::istringstream all(steps()); all >> word;)
+      if (word == "p.will" || word == "p.layout" || word == "p.did") its += word + " ";
+    EXPECT_EQ(its, "p.will p.layout p.did ") << way;
+  }
 }
 
 TEST_F(Controllers, BelongToOneParent) {
@@ -298,9 +344,19 @@ TEST_F(Controllers, TurnWithTheDevice) {
   window->setRootViewController(navigation);
   steps();
   application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  auto width = [](UIView& view) { return view.layer()->presentationLayer()->frame().size.width; };
+  EXPECT_EQ(width(*navigation->navigationBar()), UIScreen::mainScreen()->bounds().size.width);
+  EXPECT_EQ(width(*window), UIScreen::mainScreen()->bounds().size.width) << "nothing stays black on the way";
   arrive();
   EXPECT_EQ(steps(), "a.turns a.wide a.turned ");
-  EXPECT_EQ(navigation->navigationBar()->frame().size.width, UIScreen::mainScreen()->bounds().size.width);
+
+  b->setModalPresentationStyle(UIModalPresentationFormSheet);
+  navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
+  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  EXPECT_EQ(b->view()->center().x, UIScreen::mainScreen()->bounds().size.width / 2) << "a sheet stays in the middle";
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+  b->setModalPresentationStyle(UIModalPresentationFullScreen);
 
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
   b->supported = UIInterfaceOrientationMaskLandscape;

@@ -64,6 +64,29 @@ TEST(Views, KeepFrameBoundsCenterAndTransformInStep) {
   EXPECT_EQ(v->bounds(), CGRectMake(5, 5, 768, 1024));
 }
 
+class Listener : public NSObject {
+  OBJECT(Listener, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
+                                                   const void*) override {
+    told += std::string(key) + " ";
+  }
+  std::string told;
+};
+IMPLEMENT(Listener)
+
+TEST(Views, TellOfBothRectanglesWhenTheirSizeChanges) {
+  auto view = make<UIView>(CGRectMake(0, 0, 10, 10));
+  auto listener = make<Listener>();
+  for (auto key : {"frame", "bounds"}) view->addObserverForKeyPathOptionsContext(listener, key, 0);
+  auto toldAfter = [&](auto change) {
+    change();
+    return std::exchange(listener->told, {});
+  };
+  EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 10, 10)); }), "frame ") << "only moved";
+  EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 20, 20)); }), "frame bounds ");
+  EXPECT_EQ(toldAfter([&] { view->setBounds(CGRectMake(0, 0, 30, 30)); }), "bounds frame ");
+}
+
 TEST(Views, ConvertBetweenSpaces) {
   auto window = make<UIWindow>(CGRectMake(0, 0, 400, 400));
   auto scrolled = view(10, 10, 200, 200, window.get());

@@ -15,8 +15,11 @@
 #include "platform/Runtime/NSString.h"
 #include "platform/UIKit/Application/UIScreen.h"
 #include "platform/UIKit/Application/UIWindow.h"
-#include "platform/UIKit/Controllers/UIViewController.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Controls/UISegmentedControl.h"
+#include "platform/UIKit/Text/UITextField.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
@@ -125,6 +128,47 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   auto french = shownIn("fr"), english = shownIn("en");
   EXPECT_FALSE(french == english);
   EXPECT_TRUE(shownIn("fr") == french);
+  window->setHidden(true);
+}
+
+// Every kind of text, set once.
+Ref<UIWindow> windowOfTexts() {
+  String hello = QWLocalizedStringWithString("hello");
+  auto page = make<UIViewController>();
+  page->setTitle(hello);
+  page->navigationItem()->setRightBarButtonItem(make<UIBarButtonItem>(UIBarButtonSystemItemCancel, Object(), ""));
+  auto label = make<UILabel>(CGRectMake(20, 60, 200, 40));
+  label->setText(hello);
+  auto button = UIButton::buttonWithType(UIButtonTypeSystem);
+  button->setFrame(CGRectMake(20, 100, 200, 40));
+  button->setTitleForState(hello, UIControlStateNormal);
+  auto field = make<UITextField>(CGRectMake(20, 140, 200, 40));
+  field->setPlaceholder(hello);
+  auto segments = make<UISegmentedControl>(arrayOf(hello, "-"));
+  segments->setFrame(CGRectMake(20, 180, 200, 40));
+  for (auto view : {Ref<UIView>(label), Ref<UIView>(button), Ref<UIView>(field), Ref<UIView>(segments)})
+    page->view()->addSubview(view);
+  auto tabs = make<UITabBarController>();
+  tabs->setViewControllers(arrayOf(make<UINavigationController>(Ref<UIViewController>(page))));
+  page->navigationController()->tabBarItem()->setTitle(hello);
+  auto window = make<UIWindow>(CGRect{{0, 0}, {320, 480}});
+  window->setRootViewController(tabs);
+  window->makeKeyAndVisible();
+  return window;
+}
+
+TEST_F(Localization, ReachesEveryTextOnTheScreen) {
+  auto shown = [](UIWindow& window) {
+    ScreenPicture picture(window.layer(), 1);
+    picture.update();
+    return picture.pixels().copy();
+  };
+  auto window = windowOfTexts();
+  auto english = shown(*window);
+  manager->setLanguage("fr");
+  auto french = shown(*window);
+  EXPECT_FALSE(french == english);
+  EXPECT_TRUE(french == shown(*windowOfTexts())) << "as if it had been French from the start";
   window->setHidden(true);
 }
 

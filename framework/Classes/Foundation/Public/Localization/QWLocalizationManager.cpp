@@ -7,6 +7,8 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/Archives/NSPropertyListSerialization.h"
 #include "platform/Foundation/Time/NSLocale.h"
+#include "platform/UIKit/Application/SystemWords.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QWLocalizationManager)
 
@@ -53,6 +55,8 @@ String QWLocalizationManager::localizedStringForKeyValue(const String& key, cons
 
 void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
+  setLanguageOfSystemWords(language_);
+  for (auto& window : UIApplication::sharedApplication()->windows()->copied()) as<UIWindow>(window)->showAnew();
   reloadUI();
   cancelPeformBlock(self());
   performBlockAfterDelay(

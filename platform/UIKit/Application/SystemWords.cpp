@@ -1,0 +1,23 @@
+#include "platform/UIKit/Application/SystemWords.h"
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/NSString.h"
+
+static constexpr std::pair<std::string_view, const char*> french[] = {
+    {"Back", "Retour"},      {"Cancel", "Annuler"}, {"Done", "Terminé"}, {"Edit", "Modifier"},
+    {"Save", "Enregistrer"}, {"Undo", "Annuler"},   {"Redo", "Rétablir"}};
+
+static String& chosen() {
+  static auto& language = *new String;
+  return language;
+}
+void setLanguageOfSystemWords(const String& language) { chosen() = language; }
+
+String systemWord(std::string_view english) {
+  auto& languages = DeviceProfile::current().languages;
+  auto language = chosen() ? chosen()->utf8() : languages.empty() ? "" : languages.front();
+  if (language.starts_with("fr"))
+    for (auto& [word, its] : french)
+      if (word == english) return its;
+  return std::string(english);
+}
