@@ -1,8 +1,14 @@
 #include "app/Classes/QVDApplicationDelegate.h"
 
+#include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDApplicationDelegate)
+
+void QVDApplicationDelegate::init() {
+  super::init();
+  QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+}
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));

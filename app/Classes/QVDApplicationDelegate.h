@@ -4,6 +4,7 @@
 
 class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate {
   OBJECT(QVDApplicationDelegate, UIResponder)
+  void init() override;
   PROPERTY(Ref<UIWindow>, window, setWindow)
   bool applicationDidFinishLaunchingWithOptions(Application application, const Dictionary& options) override;
 };

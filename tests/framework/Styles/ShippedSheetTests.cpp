@@ -1,0 +1,132 @@
+// The sheets in resources/ name only what exists, and what they arrange fits on every device.
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Layout/UIScrollView+QWLayout.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "tests/Log.h"
+
+namespace {
+
+DeviceProfile narrowPhone() {
+  auto device = DeviceProfile::phone();
+  device.width = 320, device.height = 568, device.nativeWidth = 640, device.nativeHeight = 1136;
+  return device;
+}
+
+class ShippedSheets : public testing::TestWithParam<DeviceProfile> {
+ protected:
+  ShippedSheets() {
+    DeviceProfile::current() = GetParam();
+    for (auto sheet : {"QWInlineDebugger", "QVDStyles"})
+      manager->loadContentOfFile(NSBundle::bundleWithPath("resources")->pathForResourceOfType(sheet, "style"));
+  }
+  ~ShippedSheets() override { DeviceProfile::current() = DeviceProfile::tablet(); }
+  Ref<QWStyleManager> manager = make<QWStyleManager>();
+};
+
+bool isProperty(Class* c, Key path) {
+  auto dot = path.find('.');
+  auto property = c ? propertyDescriptorForClassKey(*c, path.substr(0, dot)) : nullptr;
+  return property && (dot == path.npos || isProperty(property->type(), path.substr(dot + 1)));
+}
+
+// The class that the node is for: what it makes, what it selects, or what the property holds that it is named like.
+Class* classOf(const MutableDictionary& node, Key key, Class* around) {
+  if (auto made = as<NSString>(node["@class"])) return Class::named(made);
+  if (auto selected = key.empty() ? nullptr : make<QWCascadingTreeItemFormat>(String(std::string(key)))->objectClass())
+    return selected;
+  auto property = around && !key.empty() ? propertyDescriptorForClassKey(*around, key) : nullptr;
+  return property ? property->type() : nullptr;
+}
+
+void check(const MutableDictionary& node, Key key, Class* around) {
+  auto c = classOf(node, key, around);
+  auto viewKeys = make<NSMutableSet>();
+  updateReservedKeyWords(UIView::theClass(), *viewKeys);
+  for (auto& [name, value, hash] : *node) {
+    auto text = textOf(name);
+    if (text.starts_with(QWCascadingTreePrefix)) continue;
+    bool isKnown =
+        !c || viewKeys->containsObject(name) || isProperty(c, text) || isProperty(&QWStyleView::theClass(), text);
+    if (auto inner = as<NSMutableDictionary>(value))
+      check(inner, text, c);
+    else
+      EXPECT_TRUE(isKnown) << c->name() << " has no " << text << " (" << path(node)->utf8() << ")";
+    if (auto list = as<NSArray>(value))
+      for (auto& element : list)
+        if (auto inner = as<NSMutableDictionary>(element)) check(inner, "", nullptr);
+  }
+}
+
+TEST_P(ShippedSheets, NameOnlyWhatExists) {
+  EXPECT_GT(manager->tree()->count(), 10u);
+  check(manager->tree(), "", nullptr);
+}
+
+// ---- what they arrange
+
+void fill(const Ref<UIView>& view) {
+  for (auto& [name, text] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"title", "The Cartographer’s Daughter and the Sea"},
+           {"about", "2012 · 108 min · Documentaire"},
+           {"story",
+            "Eight lighthouses on the coast have gone dark. The woman who keeps the ninth answers letters "
+            "meant for all of them."},
+           {"credits", "Un film de Rosalie Quintal"}})
+    if (auto label = as<UILabel>(viewWithName(view, name))) label->setText(text);
+  for (auto& [name, text] : {std::pair{"watch", "Regarder"}, std::pair{"trailer", "Bande-annonce"}})
+    if (auto button = as<UIButton>(viewWithName(view, name))) button->setTitleForState(text, UIControlStateNormal);
+}
+
+// Within the page, and none over another.
+void expectApart(const Ref<UIView>& page, std::initializer_list<const char*> names) {
+  std::vector<std::pair<std::string, CGRect>> places;
+  for (auto name : names) {
+    auto view = viewWithName(page, name);
+    ASSERT_TRUE(view) << name;
+    auto place = view->convertRectToView(view->bounds(), page);
+    EXPECT_GE(place.origin.x, 16) << name;
+    EXPECT_LE(CGRectGetMaxX(place), page->bounds().size.width - 16) << name;
+    EXPECT_GE(place.size.height, 14) << name;
+    for (auto& [other, its] : places) EXPECT_FALSE(CGRectIntersectsRect(place, its)) << name << " lies over " << other;
+    places.emplace_back(name, place);
+  }
+}
+
+TEST_P(ShippedSheets, ArrangeFilmsOnEveryDevice) {
+  Log log;
+  auto& device = GetParam();
+  CGRect screen{{}, {device.isTablet ? device.height : device.width, 600}};
+  auto page = inflateViewFromStyleWithIdFromStyleManager("FilmPage", manager);
+  page->setFrame(screen);
+  fill(page);
+  auto related = layoutBoxOf(layoutBox(page).layoutWithName("related"));
+  auto film = inflateViewFromStyleWithIdFromStyleManager("Film", manager);
+  fill(film);
+  related->addLayoutBox(film);
+  for (int i = 0; i < 3; ++i) page->layoutIfNeeded();
+
+  expectApart(page, {"title", "about", "watch", "trailer", "story", "credits"});
+  EXPECT_EQ(viewWithName(page, "still")->frame().size.width, screen.size.width);
+  auto trailer = as<UIButton>(viewWithName(page, "trailer"));
+  EXPECT_GE(trailer->titleLabel()->frame().size.width, trailer->titleLabel()->sizeThatFits({}).width);
+  EXPECT_TRUE(equal(as<UILabel>(viewWithName(page, "title"))->textColor(),
+                    UIColor::colorWithRedGreenBlueAlpha(1, 0.8, 0.4, 1)));
+  EXPECT_GT(viewWithName(film, "still")->frame().size.height, 60);
+  EXPECT_TRUE(log.lines.empty()) << log.lines[0];
+}
+
+INSTANTIATE_TEST_SUITE_P(OnEveryDevice, ShippedSheets,
+                         testing::Values(DeviceProfile::tablet(), DeviceProfile::phone(), narrowPhone()),
+                         [](auto& info) {
+                           return (info.param.isTablet ? "Tablet" : "Phone") + std::to_string(int(info.param.width));
+                         });
+
+}  // namespace
