@@ -141,6 +141,10 @@ template <>
 struct Boxed<Selector> : BoxedPointer<Selector> {
   static constexpr char encoding[] = ":";
 };
+template <class T>
+struct Boxed<Ref<T>*> : BoxedPointer<Ref<T>*> {  // where an operation leaves what else it has to tell: an error
+  static constexpr char encoding[] = "^@";
+};
 template <>
 struct Boxed<void*> : BoxedPointer<void*> {
   static constexpr char encoding[] = "^v";

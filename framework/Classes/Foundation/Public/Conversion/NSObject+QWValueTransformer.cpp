@@ -18,6 +18,8 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   }
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
+  if (QWConversionFromOutside::isUnderWay()) return type->create();
+
   auto uniqueId = as<NSString>(source["uniqueId"]);
   if (auto live = objectWithUniqueId(uniqueId)) return isClassKindOfClass(&live->isa(), expected) ? live : refuse(live);
   auto fresh = type->create();
@@ -26,6 +28,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
 }
 
 Object objectFromDictionary(Class& expected, const Dictionary& source) {
+  if (&expected == &NSObject::theClass() && QWConversionFromOutside::isUnderWay()) return source;
   auto object = objectNamedInDictionary(source, &expected);
   if (object) transformToObject(source, object);
   return object;

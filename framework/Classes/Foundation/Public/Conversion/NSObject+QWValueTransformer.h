@@ -1,8 +1,21 @@
 // Objects made from dictionaries, and what every class converts when it has no better way.
 #pragma once
+#include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values.h"
 
 inline constexpr char QWSerializerClassTag[] = "@class";  // the key of the class to make an object of
+
+// While one lives, what its thread converts counts as an answer from outside. "@class" then chooses only among the
+// subclasses of a declared class, and where none is declared a dictionary stays one; "uniqueId" means nothing.
+class QWConversionFromOutside {
+ public:
+  static bool isUnderWay() {
+    return UnderWay<QWConversionFromOutside*>::find([](auto) { return true; });
+  }
+
+ private:
+  UnderWay<QWConversionFromOutside*> now_{this};
+};
 
 // A new object of the class that the dictionary names, or of the given one; a model object that is alive under the
 // dictionary's "uniqueId" is answered itself. Empty, with a log line, when it would be no object of the expected class;

@@ -159,6 +159,7 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
     if (dateFormat) return settle(dateOrText(value, dateFormat), target, property);
   }
 
+  if (!target && QWConversionFromOutside::isUnderWay()) return settle(value, nullptr, property);
   // The elements of a list are converted even where any list fits.
   if (target && !is<NSArray>(value) && value->isa().isKindOf(*target)) return settle(value, target, property);
   if (auto convert = target ? converterToClass(value, *target) : Converter())
@@ -169,12 +170,14 @@ Object transformToClass(const Object& value, Class* target) { return transformTo
 
 void transformToObject(const Dictionary& source, const Object& target) {
   auto model = as<QWObject>(target);
+  bool keepsIdentity = model && QWConversionFromOutside::isUnderWay();
   auto fill = [&] {
     for (auto& descriptor : allPropertyDescriptors(target)) {
       auto& name = descriptor->name();
       auto entry = source->objectForKey(Key(name));
       // A property that is declared twice is set once.
       if (!entry || propertyDescriptorForClassKey(target->isa(), name) != descriptor.get()) continue;
+      if (keepsIdentity && name->isEqualToString("uniqueId")) continue;
       // A new identifier, or an entry that leads back to the record, has ended the loading.
       if (model && !model->isLoading()) model->setIsLoading(true);
       transformInProperty(entry, make<QWProperty>(target, name));

@@ -24,7 +24,7 @@ Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, co
 Ref<NSMutableArray> convertFromNSArray(const Array& list) {
   return converted(list, [](const Object& element) -> Object {
     auto dictionary = as<NSDictionary>(element);
-    if (!dictionary) return element;
+    if (!dictionary || QWConversionFromOutside::isUnderWay()) return element;
     if (dictionary[QWSerializerClassTag]) return transformToClass(dictionary, nullptr);
     assertionFailure(format("No @class defined in %@. cannot resolve the type automatically. Please define @class in "
                             "the dictionary or specify contentType in the attributes",

@@ -1,0 +1,254 @@
+#include <deque>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/Mappings/NSObject+QWMapping2.h"
+#include "framework/Classes/Mappings/QWMappingEntry.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+
+namespace {
+
+constexpr char missingValue[] = "Missing requiered value with keyPath : '%@' in source value : %@";
+constexpr char transformProblem[] = "Transform problem for requiered value with keyPath : '%@' in source value : %@";
+
+// One call from outside, with all the objects that it makes.
+class Mapping {
+ public:
+  explicit Mapping(Ref<NSError>* error) : errors_(error ? error : &unheard_) {}
+
+  Object create(const QWMappingObject& what, const Object& value, bool reversed);
+  bool fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed);
+  bool fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed);
+
+ private:
+  struct Definition {
+    Dictionary mappings;
+    bool reversed;
+    std::vector<QWMappingEntry> entries;
+  };
+  const Definition& read(const Dictionary& mappings, bool reversed);
+
+  void doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem);
+  void setTransformed(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry);
+  void setObject(QWProperty& property, const Object& found, const QWMappingEntry& entry, bool reversed);
+  void setList(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
+               bool reversed);
+  bool prepareList(QWProperty& property);
+
+  void failWithoutClass(QWProperty& property);
+  template <class... A>
+  void fail(QWMappingErrorCode code, const char* message, const A&... arguments) {
+    *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, format(message, arguments...));
+  }
+
+  Ref<NSError> unheard_;
+  Ref<NSError>* errors_;
+  std::deque<Definition> definitions_;  // those in use stay where they are
+};
+
+// ---- objects
+
+const Mapping::Definition& Mapping::read(const Dictionary& mappings, bool reversed) {
+  for (auto& known : definitions_)
+    if (known.mappings == mappings && known.reversed == reversed) return known;
+  definitions_.push_back({mappings, reversed, QWMappingEntry::entriesOf(mappings, reversed)});
+  return definitions_.back();
+}
+
+Object Mapping::create(const QWMappingObject& what, const Object& value, bool reversed) {
+  auto object = what.objectClass ? what.objectClass->create() : Object();
+  if (object) fill(object, value, what.mappings, reversed);
+  return object;
+}
+bool Mapping::fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed) {
+  bool isFilled = false;
+  if (mappings)
+    for (auto& entry : read(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
+  return isFilled;
+}
+
+// ---- properties
+
+bool isNothing(const Object& value) { return !value || is<NSNull>(value); }
+bool hasEntries(const Dictionary& mappings) {
+  auto node = as<NSMutableDictionary>(mappings);
+  return node ? !isEmpty(node) : mappings && mappings->count();
+}
+
+// The handle of a dictionary's entry only reads it.
+void setValue(QWProperty& property, const Object& value) {
+  if (auto dictionary = as<NSMutableDictionary>(property.object()))
+    dictionary->setObjectForKey(value, property.keyPath());
+  else
+    property.setValue(value);
+}
+void convert(QWProperty& property, const Object& value) {
+  bool isAnyObject = !property.type() && property.descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject;
+  if (isAnyObject || is<NSDictionary>(property.object()))
+    setValue(property, value);
+  else
+    transformInProperty(value, &property);
+}
+
+bool Mapping::fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed) {
+  auto property = make<QWProperty>(target, entry.target());
+  if (entry.target() && !property->descriptor()) {
+    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", property);
+    return false;
+  }
+  try {
+    auto found = entry.valueIn(value);
+    if (isNothing(found))
+      doWithout(*property, value, entry, missingValue);
+    else if (entry.hasTransform())
+      setTransformed(*property, found, value, entry);
+    else if (property->takesList())
+      setList(*property, found, value, entry, reversed);
+    else
+      setObject(*property, found, entry, reversed);
+  } catch (const NSException&) {  // no conversion leads from this value to the property
+    fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
+  }
+  return !*errors_;
+}
+
+void Mapping::doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem) {
+  if (entry.isRequired()) return fail(QWMappingErrorMissingValue, problem, entry.source(), value);
+  if (entry.hasDefaultValue()) convert(property, entry.defaultValue());
+}
+
+void Mapping::setTransformed(QWProperty& property, const Object& found, const Object& value,
+                             const QWMappingEntry& entry) {
+  if (entry.hasTooManyTransforms())
+    fail(QWMappingErrorTooManyTransforms,
+         "Transform selectors are not supported for value with keyPath : '%@' in source value : %@", entry.source(),
+         value);
+  auto result = entry.transform(found, property.type(), errors_);
+  result ? setValue(property, result) : doWithout(property, value, entry, transformProblem);
+}
+
+void Mapping::setObject(QWProperty& property, const Object& found, const QWMappingEntry& entry, bool reversed) {
+  auto what = entry.objectFor(property.type());
+  if (!hasEntries(what.mappings)) {
+    QWConversionFromOutside now;
+    return convert(property, found);
+  }
+  if (!what.objectClass) return failWithoutClass(property);
+  reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
+  auto present = property.value();
+  if (present && present->isa().isKindOf(*what.objectClass))
+    fill(present, found, what.mappings, reversed);
+  else
+    setValue(property, create(what, found, reversed));
+}
+
+// ---- lists
+
+Array elementsOf(const Object& list) {
+  if (auto collection = as<QWCollection>(list)) return collection->allObjects();
+  return is<NSArray>(list) ? as<NSArray>(list) : make<NSArray>();
+}
+
+// False, with an error, where there is no list that could take anything.
+bool Mapping::prepareList(QWProperty& property) {
+  auto present = property.value();
+  if (property.type()->isKindOf(QWCollection::theClass())) {
+    if (!present)
+      fail(QWMappingErrorWrongProperty,
+           "The property %@ is a nil collection and must be instanciated. \nYou should set its attributes as creatable "
+           "or set the property in the postInit method of its object.",
+           property.self());
+    return bool(present);
+  }
+  if (!present)
+    property.setValue(make<NSMutableArray>());
+  else if (!is<NSMutableArray>(present))
+    fail(QWMappingErrorWrongProperty, "The property %@ must inherit NSMutableArray", property.self());
+  return !present || is<NSMutableArray>(present);
+}
+
+// Empty for what can't be converted.
+Object elementFromValue(const Object& value, Class* objectClass) try {
+  QWConversionFromOutside now;
+  return transformToClass(value, objectClass);
+} catch (const NSException&) {
+  return {};
+}
+
+void Mapping::setList(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
+                      bool reversed) {
+  auto attributes = property.extendedAttributes();
+  auto what = entry.objectFor(attributes ? attributes->contentType() : nullptr);
+  if (!what.objectClass) return failWithoutClass(property);
+  if (!prepareList(property)) return;
+  if (entry.needsToBeCleared()) property.removeAllObjects();
+
+  reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
+  auto elements = elementsOf(found);
+  std::vector<Object> made;
+  made.reserve(elements->count());
+  for (auto& element : elements)
+    if (auto object = what.mappings ? create(what, element, reversed) : elementFromValue(element, what.objectClass))
+      made.push_back(object);
+  if (made.size() < elements->count()) fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
+
+  NSRange place{entry.insertAtBegin() ? 0 : property.count(), made.size()};
+  property.insertObjectsAtIndexes(make<NSArray>(std::move(made)), make<NSIndexSet>(place));
+}
+
+void Mapping::failWithoutClass(QWProperty& property) {
+  fail(QWMappingErrorNoClass,
+       "Could not find any valid class to create an object in property : %@\nThe class could be defined in JSON object "
+       "definition using '%@' or in property attributes",
+       property.self(), QWMappingClassKey);
+}
+
+}  // namespace
+
+// ---- from outside
+
+Object objectFromValueWithMappingsReversedError(const Object& value, const Dictionary& mappings, bool reversed,
+                                                Ref<NSError>* error) {
+  if (!mappings) return {};
+  if (auto definition = as<NSDictionary>(mappings[QWMappingObjectKey])) {
+    reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, definition);
+    return Mapping(error).create(QWMappingObject::definedBy(definition, nullptr), value, reversed);
+  }
+  auto name = as<NSString>(mappings[QWMappingClassKey]);
+  return Mapping(error).create({name ? Class::named(name) : nullptr, mappings}, value, reversed);
+}
+Object createObjectOfClassWithObjectWithMappingsReversedError(Class* objectClass, const Object& value,
+                                                              const Dictionary& mappings, bool reversed,
+                                                              Ref<NSError>* error) {
+  return Mapping(error).create({objectClass, mappings}, value, reversed);
+}
+bool setupWithObjectWithMappingsReversedError(const Object& target, const Object& value, const Dictionary& mappings,
+                                              bool reversed, Ref<NSError>* error) {
+  return Mapping(error).fill(target, value, mappings, reversed);
+}
+bool setupPropertyWithKeyPathFromValueKeyPathWithOptionsReversedError(const Object& target, const String& targetKeyPath,
+                                                                      const Object& value, const String& keyPath,
+                                                                      const Dictionary& options, bool reversed,
+                                                                      Ref<NSError>* error) {
+  return Mapping(error).fillProperty(target, value, {targetKeyPath, keyPath, options}, reversed);
+}
+
+static Dictionary mappingsForIdentifier(const String& identifier) {
+  return QWMappingManager::defaultManager()->mappingsForIdentifier(identifier);
+}
+Object objectFromValueWithMappingsIdentifierReversedError(const Object& value, const String& identifier, bool reversed,
+                                                          Ref<NSError>* error) {
+  return objectFromValueWithMappingsReversedError(value, mappingsForIdentifier(identifier), reversed, error);
+}
+Object initWithObjectWithMappingsIdentifierError(Class& objectClass, const Object& value, const String& identifier,
+                                                 Ref<NSError>* error) {
+  return initWithObjectWithMappingsError(objectClass, value, mappingsForIdentifier(identifier), error);
+}
+bool setupWithObjectWithMappingsIdentifierError(const Object& target, const Object& value, const String& identifier,
+                                                Ref<NSError>* error) {
+  return setupWithObjectWithMappingsError(target, value, mappingsForIdentifier(identifier), error);
+}

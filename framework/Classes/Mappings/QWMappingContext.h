@@ -1,0 +1,101 @@
+// One mapping definition: how the parts of a parsed answer become the properties of an object.
+//
+//   "$QVDMovie" : {
+//     "@class" : "QVDMovie",
+//     "identifier" : "slug",                                             a property, and the key path of its value
+//     "year" : { "@keyPath" : "release.year", "@optional" : true },      it may be missing
+//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDWebService", "@transformSelector" :
+//     "noHtmlString:error:" }, "actors" : { "@keyPath" : "cast", "@object" : { "@mappings" : "$QVDActor" } }
+//   }
+//
+// Definitions stand in resources of the type "mappings", or are built here. Other words of an entry: "@defaultValue"
+// for an optional value, "@transformUserData" for a transform that takes it; "@clearContent" and
+// "@insertContentAtBegin" for a list. "@self" is the object itself, or the whole value. A transform is an operation of
+// a class:
+//
+//   static String noHtmlString(Class&, const Object& value, Ref<NSError>* error);
+//   OPERATION("noHtmlString:error:", noHtmlString)
+#pragma once
+#include "framework/Classes/Foundation/Public/QWCallback.h"
+#include "platform/Foundation/NSError.h"
+
+class QWMappingContext : public NSObject {
+  OBJECT(QWMappingContext, NSObject)
+  static void loadContentOfFileNamed(const String& name);
+  // The loaded definition itself: what is built on it holds for everybody. An unknown identifier gives an empty one.
+  static Ref<QWMappingContext> contextWithIdentifier(const String& identifier);
+  static void clearMappingsContextWithIdentifier(const String& identifier);
+
+  void init() override { init(make<NSMutableDictionary>(), nullptr); }
+  void init(const MutableDictionary& dictionary, const Object& identifier);
+
+  PROPERTY(MutableDictionary, dictionary, setDictionary)
+  PROPERTY(Object, identifier, setIdentifier)
+  bool isEmpty() const;
+
+  // ---- objects from values. Failures are gathered in one error; what could be mapped is answered all the same.
+
+  // A list becomes a list of new objects. The class may stand in the definition.
+  Array objectsFromValueOfClassReversedError(const Object& value, Class* objectClass, bool reversed,
+                                             Ref<NSError>* error) const;
+  Array objectsFromValueOfClassError(const Object& value, Class* objectClass, Ref<NSError>* error) const {
+    return objectsFromValueOfClassReversedError(value, objectClass, false, error);
+  }
+  Array objectsFromValueReversedError(const Object& value, bool reversed, Ref<NSError>* error) const {
+    return objectsFromValueOfClassReversedError(value, nullptr, reversed, error);
+  }
+  Array objectsFromValueError(const Object& value, Ref<NSError>* error) const {
+    return objectsFromValueReversedError(value, false, error);
+  }
+
+  Object objectFromValueReversedError(const Object& value, bool reversed, Ref<NSError>* error) const;
+  Object objectFromValueError(const Object& value, Ref<NSError>* error) const {
+    return objectFromValueReversedError(value, false, error);
+  }
+  Object objectFromValueOfClassReversedError(const Object& value, Class& objectClass, bool reversed,
+                                             Ref<NSError>* error) const;
+  Object objectFromValueOfClassError(const Object& value, Class& objectClass, Ref<NSError>* error) const {
+    return objectFromValueOfClassReversedError(value, objectClass, false, error);
+  }
+
+  // Fills the object, and answers it.
+  Object mapValueToObjectReversedError(const Object& value, const Object& object, bool reversed,
+                                       Ref<NSError>* error) const;
+  Object mapValueToObjectError(const Object& value, const Object& object, Ref<NSError>* error) const {
+    return mapValueToObjectReversedError(value, object, false, error);
+  }
+
+  MutableDictionary arrayDefinitionWithMappingsObjectClass(const Dictionary& mappings, Class* objectClass) const;
+
+  // ---- building a definition, a property at a time. The first key path is the property's.
+
+  void setObjectClass(Class& objectClass);
+  void setKeyPathFromKeyPath(const String& keyPath, const String& from);
+  void setKeyPathFromKeyPathTransformBlock(const String& keyPath, const String& from, const QWCallbackBlock& transform);
+  void setKeyPathFromKeyPathTransformTargetAction(const String& keyPath, const String& from, const Object& target,
+                                                  Selector action);
+  void setKeyPathFromKeyPathDefaultValue(const String& keyPath, const String& from, const Object& defaultValue);
+  void setKeyPathFromKeyPathDefaultValueTransformBlock(const String& keyPath, const String& from,
+                                                       const Object& defaultValue, const QWCallbackBlock& transform);
+  void setKeyPathFromKeyPathDefaultValueTransformTargetAction(const String& keyPath, const String& from,
+                                                              const Object& defaultValue, const Object& target,
+                                                              Selector action);
+  void setKeyPathFromKeyPathOptional(const String& keyPath, const String& from, bool optional);
+  void setKeyPathFromKeyPathOptionalTransformBlock(const String& keyPath, const String& from, bool optional,
+                                                   const QWCallbackBlock& transform);
+  void setKeyPathFromKeyPathOptionalTransformTargetAction(const String& keyPath, const String& from, bool optional,
+                                                          const Object& target, Selector action);
+  void setKeyPathFromKeyPathObjectClassWithMappingsContextIdentifier(const String& keyPath, const String& from,
+                                                                     Class& objectClass, const String& identifier);
+  void setKeyPathFromKeyPathOptionalObjectClassWithMappingsContextIdentifier(const String& keyPath, const String& from,
+                                                                             bool optional, Class& objectClass,
+                                                                             const String& identifier);
+  void setKeyPathFromKeyPathWithMappingsContextIdentifier(const String& keyPath, const String& from,
+                                                          const String& identifier);
+  void setKeyPathFromKeyPathOptionalWithMappingsContextIdentifier(const String& keyPath, const String& from,
+                                                                  bool optional, const String& identifier);
+
+ private:
+  using Options = std::initializer_list<std::pair<Object, Object>>;
+  void setEntry(const String& keyPath, const String& from, Options options);
+};

@@ -1,0 +1,125 @@
+#include "framework/Classes/Mappings/QWMappingEntry.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "platform/Runtime/NSNull.h"
+#include "platform/Runtime/Peek.h"
+
+// ---- reading a definition
+
+bool boolValueForKeyInDictionary(Key key, const Dictionary& dictionary) {
+  auto value = dictionary ? dictionary->objectForKey(key) : Object();
+  return value && convertBoolFromObject(value);
+}
+static String textForKey(Key key, const Dictionary& dictionary) {
+  return dictionary ? as<NSString>(dictionary->objectForKey(key)) : String();
+}
+
+// A name leads to the definition of that name nearby, or else to one that was loaded.
+static Dictionary mappingsDefinition(const Dictionary& definition) {
+  if (!definition) return {};
+  auto mappings = definition[QWMappingMappingsKey];
+  auto name = as<NSString>(mappings);
+  if (!name) return as<NSDictionary>(mappings);
+  auto nearby = as<NSDictionary>(dictionaryForKey(as<NSMutableDictionary>(definition), name));
+  return nearby ? nearby : QWMappingManager::defaultManager()->mappingsForIdentifier(name);
+}
+
+QWMappingObject QWMappingObject::definedBy(const Dictionary& objectDefinition, Class* defaultClass) {
+  auto mappings = mappingsDefinition(objectDefinition);
+  for (auto& definition : {objectDefinition, mappings})
+    if (auto name = textForKey(QWMappingClassKey, definition)) return {Class::named(name), mappings};
+  return {defaultClass, mappings};
+}
+
+static bool isOption(Key key) {
+  static constexpr std::string_view options[] = {QWMappingClassKey,
+                                                 QWMappingObjectKey,
+                                                 QWMappingMappingsKey,
+                                                 QWMappingReverseMappingsKey,
+                                                 QWMappingtargetKeyPathKey,
+                                                 QWMappingOptionalKey,
+                                                 QWMappingDefaultValueKey,
+                                                 QWMappingTransformSelectorKey,
+                                                 QWMappingTransformSelectorClassKey,
+                                                 QWMappingTransformCallbackKey,
+                                                 QWMappingClearContainerKey,
+                                                 QWMappingInsertAtBeginKey};
+  return std::find(std::begin(options), std::end(options), key) != std::end(options);
+}
+
+std::vector<QWMappingEntry> QWMappingEntry::entriesOf(const Dictionary& definition, bool reversed) {
+  std::vector<QWMappingEntry> entries;
+  for (auto& [key, value, hash] : definition) {
+    auto name = as<NSString>(key);
+    if (!name || isOption(name) || isReservedKeyWord(name)) continue;
+    auto options = as<NSDictionary>(value);
+    auto path = options ? textForKey(QWMappingtargetKeyPathKey, options) : as<NSString>(value);
+    if (!path && !options) continue;
+    entries.emplace_back(reversed ? path : name, reversed ? name : path, options);
+  }
+  return entries;
+}
+
+// ---- one entry
+
+static String orWhole(const String& keyPath) {
+  bool isWhole = !keyPath || !keyPath->length() || keyPath->isEqualToString(QWMappingSelfKey);
+  return isWhole ? nullptr : keyPath;
+}
+
+QWMappingEntry::QWMappingEntry(const String& target, const String& source, const Dictionary& options)
+    : target_(orWhole(target)), source_(orWhole(source)), options_(options) {
+  if (source_)
+    for (auto& key : source_->componentsSeparatedByString(".")) sourceKeys_.push_back(as<NSString>(key)->utf8());
+  isRequired_ = !boolValueForKeyInDictionary(QWMappingOptionalKey, options);
+  hasDefaultValue_ = options && options[QWMappingDefaultValueKey];
+  if (!options) return;
+  transformCallback_ = as<QWCallback>(options[QWMappingTransformCallbackKey]);
+  if (auto name = textForKey(QWMappingTransformSelectorKey, options)) transformSelector_ = Selector(name);
+  if (auto name = textForKey(QWMappingTransformSelectorClassKey, options)) transformClass_ = Class::named(name);
+  transformUserData_ = options[QWMappingTransformUserDataKey];
+}
+
+// Texts and numbers hold nothing, whatever else they may answer.
+static Object valueForKeyInValue(Key key, const Object& value) {
+  if (auto dictionary = peek<NSDictionary>(value)) return dictionary->objectForKey(key);
+  if (is<NSString>(value) || is<NSNumber>(value) || is<NSNull>(value)) return {};
+  auto list = peek<NSArray>(value);
+  if (!list) return value->valueForKey(key);
+  auto values = make<NSMutableArray>();
+  for (auto& element : *list) {
+    auto found = valueForKeyInValue(key, element);
+    values->addObject(found ? found : NSNull::null());
+  }
+  return values;
+}
+Object QWMappingEntry::valueIn(const Object& value) const {
+  auto found = value;
+  for (auto& key : sourceKeys_) found = found ? valueForKeyInValue(key, found) : Object();
+  return found;
+}
+
+Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSError>* errors) const {
+  if (transformCallback_) return transformCallback_->execute(value);
+  auto c = transformClass_ ? transformClass_ : declared;
+  auto operation = c ? c->operation(transformSelector_) : nullptr;
+  if (!operation) return {};
+  if (operation->arguments < 3) return send(*c, transformSelector_, {value, box(errors)});
+  return send(*c, transformSelector_, {value, transformUserData_, box(errors)});
+}
+
+QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
+  if (known_ && known_->first == declared) return known_->second;
+  auto definition = options_ ? as<NSDictionary>(options_[QWMappingObjectKey]) : nullptr;
+  auto object = QWMappingObject::definedBy(definition, declared);
+  if (!object.mappings && object.objectClass)
+    object.mappings = dictionaryForClass(as<NSMutableDictionary>(options_), *object.objectClass);
+  else if (auto name = textForKey(QWMappingClassKey, object.mappings); name && object.objectClass == declared)
+    object.objectClass = Class::named(name);
+  known_.emplace(declared, object);
+  return object;
+}
