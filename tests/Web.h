@@ -23,15 +23,20 @@ class Routes {
   std::map<std::string, HTTPServer::Handler> all_;
 };
 
-class WebTests : public testing::Test {
- protected:
-  WebTests() { NetworkReachability::setStatus(ReachableViaWiFi); }
-  ~WebTests() override { NetworkReachability::setStatus({}); }
+// A server on this machine, and a network that reaches it.
+class WebServer {
+ public:
+  WebServer() { NetworkReachability::setStatus(ReachableViaWiFi); }
+  ~WebServer() { NetworkReachability::setStatus({}); }
 
   static Ref<NSURL> url(const std::string& text) { return NSURL::URLWithString(text); }
   Ref<NSURL> at(const std::string& path) const { return url(server.address(path)); }
 
-  SteppedClock clock;
   Routes routes;
   HTTPServer server{[this](auto& exchange) { routes(exchange); }};
+};
+
+class WebTests : public testing::Test, protected WebServer {
+ protected:
+  SteppedClock clock;
 };

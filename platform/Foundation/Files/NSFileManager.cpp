@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/OpenFile.h"
 
 namespace fs = std::filesystem;
 
@@ -42,6 +43,9 @@ Array NSFileManager::contentsOfDirectoryAtPath(const String& path, Ref<NSError>*
   return make<NSArray>(std::vector<Object>(names.begin(), names.end()));
 }
 
+bool NSFileManager::createFileAtPath(const String& path, Ref<NSError>* error) const {
+  return OpenFile(path->utf8().c_str(), O_WRONLY | O_CREAT | O_EXCL) || NSError::reportFile(error, errno, path);
+}
 bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error) const {
   std::error_code code;
   fs::create_directories(path->utf8(), code);

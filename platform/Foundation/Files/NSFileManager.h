@@ -12,6 +12,7 @@ class NSFileManager : public NSObject {
   Array contentsOfDirectoryAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // names, in their order
 
   // False and an error when it fails. Nothing that exists is replaced.
+  bool createFileAtPath(const String& path, Ref<NSError>* error = nullptr) const;  // an empty one
   bool createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error = nullptr) const;
   bool copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;
   bool moveItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error = nullptr) const;

@@ -75,15 +75,8 @@ void NSURLConnection::take(const Transfer& transfer) {
 bool NSURLConnection::takeHead(const Transfer& transfer) {
   auto head = transfer->takeHead();
   if (!head) return true;
-  Ref<NSURLResponse> response;
-  if (head->status) {
-    auto answer = make<NSHTTPURLResponse>(request_->URL(), head->status, head->fields);
-    if (followsRedirect(answer) || challenges(answer)) return false;
-    response = answer;
-  } else {
-    auto length = make<NSString>(*head->fields.find("Content-Length"))->integerValue();
-    response = make<NSURLResponse>(request_->URL(), "application/octet-stream", length, nullptr);
-  }
+  auto response = make<NSHTTPURLResponse>(request_->URL(), head->status, head->fields);
+  if (followsRedirect(response) || challenges(response)) return false;
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, response);
   return isCurrent(transfer);
 }

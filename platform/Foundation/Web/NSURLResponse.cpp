@@ -70,9 +70,11 @@ std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const 
   std::string_view rest = *field;
   if (!equalButForCapitals(take(rest, ' '), "bytes")) return {};
   auto part = take(rest, '/');
-  auto first = number(take(part, '-')), last = number(part), whole = number(rest);
+  auto whole = number(rest).value_or(NSURLResponseUnknownLength);
+  if (part == "*") return Range{-1, -1, whole};
+  auto first = number(take(part, '-')), last = number(part);
   if (!first || !last || *last < *first) return {};
-  return Range{*first, *last, whole.value_or(NSURLResponseUnknownLength)};
+  return Range{*first, *last, whole};
 }
 
 String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {

@@ -34,8 +34,8 @@ class NSHTTPURLResponse : public NSURLResponse {
 
   // Which part of the whole this is, where the server says so.
   struct Range {
-    int64_t first, last;
-    int64_t whole;  // NSURLResponseUnknownLength where it isn't told
+    int64_t first, last;  // -1 where the server has no such part
+    int64_t whole;        // NSURLResponseUnknownLength where it isn't told
   };
   std::optional<Range> contentRange() const;
 

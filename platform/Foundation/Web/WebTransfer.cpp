@@ -188,7 +188,8 @@ void WebTransfer::tell() {
   Arrived arrived;
   {
     std::lock_guard guard(lock_);
-    if (std::exchange(told_, true)) return;
+    bool isTaken = !head_ && rest_.data.empty() && !rest_.ended;
+    if (isTaken || std::exchange(told_, true)) return;
     arrived = arrived_;
   }
   if (arrived) arrived(shared_from_this());
@@ -213,6 +214,13 @@ size_t WebTransfer::receiveHead(std::string_view line) {
   return count;
 }
 
+// A file that is there answers like a server that has it.
+void WebTransfer::announceFile() {
+  headIsComplete_ = true;
+  head_ = {200, {}};
+  head_->fields.set("Content-Length", handle_->length());
+}
+
 size_t WebTransfer::receiveData(std::string_view bytes) {
   constexpr size_t enough = 2 << 20;
   sign();
@@ -221,10 +229,7 @@ size_t WebTransfer::receiveData(std::string_view bytes) {
     paused_ = true;
     return CURL_WRITEFUNC_PAUSE;
   }
-  if (!std::exchange(headIsComplete_, true)) {  // a file has none
-    head_.emplace();
-    head_->fields.set("Content-Length", handle_->length());
-  }
+  if (!headIsComplete_) announceFile();
   rest_.data.push_back(make<NSData>(bytes.data(), bytes.size()));
   waiting_ += bytes.size();
   Network::shared().hasNews(shared_from_this());
@@ -262,7 +267,7 @@ void WebTransfer::end(int result) {
   if (result) return end(urlError(code));
   if (!headIsComplete_) {  // an empty file
     std::lock_guard guard(lock_);
-    head_.emplace().fields.set("Content-Length", "0");
+    announceFile();
   }
   end(nullptr);
 }

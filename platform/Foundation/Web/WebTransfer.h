@@ -18,7 +18,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   void cancel();  // nothing more is told
 
   struct Head {
-    int status = 0;  // 0 for a file
+    int status = 0;
     HeaderFields fields;
   };
   struct Rest {
@@ -41,6 +41,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
 
   size_t receiveHead(std::string_view line);
   size_t receiveData(std::string_view bytes);
+  void announceFile();
   void end(int result);
   void end(const Ref<NSError>& error);
   void tell();

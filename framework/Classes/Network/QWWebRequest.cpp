@@ -1,0 +1,336 @@
+#include "framework/Classes/Network/QWWebRequest.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/QWNetworkActivityManager.h"
+#include "framework/Classes/Network/QWWebDataConverter.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+
+IMPLEMENT(QWWebRequest)
+
+struct QWWebRequest::Run {
+  Ref<NSRunLoop> loop;
+  Ref<NSURLConnection> connection;  // none where the file can't be opened
+  Ref<NSHTTPURLResponse> response;
+  Ref<NSMutableData> data;  // none while the file takes it
+  Ref<NSFileHandle> file;
+  int64_t held = 0;                     // what the file held before
+  std::atomic<bool> hasArrived{false};  // wholly, and is being converted
+
+  void close() {
+    connection->cancel();
+    file = nullptr;
+  }
+};
+
+// ---- making one
+
+static Ref<NSURL> withParameters(const Ref<NSURL>& url, const Dictionary& parameters) {
+  if (!parameters) return url;
+  auto text = url ? url->absoluteString() : "";
+  return NSURL::URLWithString(
+      format("%@%@%@", text, url && url->query() ? "&" : "?", stringWithQueryDictionary(parameters)));
+}
+
+void QWWebRequest::init(const Source& source, const Dictionary& parameters, QWWebRequestTransform transform,
+                        QWWebRequestCompletion completion) {
+  request_ = as<NSMutableURLRequest>(source.request->mutableCopy());
+  request_->setCachePolicy(NSURLRequestUseProtocolCachePolicy);
+  request_->setURL(withParameters(request_->URL(), parameters));
+  transformBlock_ = std::move(transform);
+  completionBlock_ = std::move(completion);
+}
+
+void QWWebRequest::init(const Source& source, const Dictionary& parameters, QWWebRequestCompletion completion) {
+  init(source, parameters, QWWebRequestTransform(), std::move(completion));
+}
+void QWWebRequest::init(const Source& source, QWWebRequestTransform transform, QWWebRequestCompletion completion) {
+  init(source, nullptr, std::move(transform), std::move(completion));
+}
+void QWWebRequest::init(const Source& source, QWWebRequestCompletion completion) {
+  init(source, nullptr, QWWebRequestTransform(), std::move(completion));
+}
+void QWWebRequest::init(QWWebRequestCompletion completion) {
+  request_ = make<NSMutableURLRequest>();
+  completionBlock_ = std::move(completion);
+}
+
+static void askForRest(NSMutableURLRequest& request, uint64_t held) {
+  request.setValueForHTTPHeaderField(held ? format("bytes=%qu-", held) : nullptr, "Range");
+}
+
+void QWWebRequest::init(const Source& source, const Dictionary& parameters, const String& downloadPath,
+                        QWWebRequestCompletion completion) {
+  init(source, parameters, QWWebRequestTransform(), std::move(completion));
+  downloadPath_ = as<NSString>(downloadPath->copy());
+  auto files = NSFileManager::defaultManager();
+  if (!files->fileExistsAtPath(downloadPath)) files->createFileAtPath(downloadPath);
+  askForRest(*request_, files->fileSizeAtPath(downloadPath));
+}
+
+// What the blocks hold belongs to the main thread, where the last owner need not be.
+void QWWebRequest::dealloc() {
+  if (!NSThread::isMainThread())
+    DispatchQueue::mainQueue()->async(
+        [a = std::move(completionBlock_), b = std::move(transformBlock_), c = std::move(cancelBlock_)] {});
+  super::dealloc();
+}
+
+void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
+  request_->setValueForHTTPHeaderField(value, field);
+}
+
+// ---- what is known of it
+
+QWWebRequest::RunRef QWWebRequest::current() const {
+  std::lock_guard guard(lock_);
+  return run_;
+}
+QWWebRequest::RunRef QWWebRequest::runOf(const Ref<NSURLConnection>& connection) const {
+  std::lock_guard guard(lock_);
+  return run_ && !cancelled_ && run_->connection == connection ? run_ : nullptr;
+}
+
+Ref<NSURL> QWWebRequest::URL() const { return request_ ? request_->URL() : nullptr; }
+Ref<NSURLConnection> QWWebRequest::connection() const {
+  auto run = current();
+  return run ? run->connection : nullptr;
+}
+Ref<NSHTTPURLResponse> QWWebRequest::response() const {
+  std::lock_guard guard(lock_);
+  return run_ ? run_->response : nullptr;
+}
+double QWWebRequest::progress() const { return progress_; }
+uint64_t QWWebRequest::retriesCount() const { return retries_; }
+bool QWWebRequest::isCancelled() const {
+  std::lock_guard guard(lock_);
+  return cancelled_;
+}
+bool QWWebRequest::isPaused() const {
+  std::lock_guard guard(lock_);
+  return paused_;
+}
+
+// ---- start and end
+
+void QWWebRequest::start() { QWWebRequestManager::sharedManager()->scheduleRequest(this); }
+
+void QWWebRequest::startOnRunLoop(const Ref<NSRunLoop>& loop) {
+  auto former = current();
+  if (former && !isCancelled()) return assertionFailure("Connection already started");
+  start(loop, former);
+}
+
+// In place of the former run, unless that one has been cancelled or paused meanwhile.
+void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
+  auto run = std::make_shared<Run>();
+  run->loop = loop;
+  Ref<NSError> error;
+  if (!downloadPath_)
+    run->data = make<NSMutableData>();
+  else if ((run->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error)))
+    run->held = int64_t(run->file->seekToEndOfFile());
+  if (!error) ask(*run);
+  {
+    std::lock_guard guard(lock_);
+    if (run_ != former) return;
+    run_ = run;
+    cancelled_ = paused_ = false;
+    progress_ = 0;
+  }
+  QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
+  if (error) return report(run, nullptr, error);
+  run->connection->start();
+}
+void QWWebRequest::ask(Run& run) {
+  auto request = as<NSMutableURLRequest>(request_->mutableCopy());
+  if (run.file) {
+    askForRest(*request, uint64_t(run.held));
+    request->setValueForHTTPHeaderField("identity", "Accept-Encoding");
+  }
+  run.connection = make<NSURLConnection>(request, this);
+  run.connection->scheduleInRunLoopForMode(run.loop, NSRunLoopCommonModes);
+}
+
+// True for the one who ends it.
+bool QWWebRequest::end(const RunRef& run) {
+  std::lock_guard guard(lock_);
+  return run_ == run && !std::exchange(cancelled_, true);
+}
+
+void QWWebRequest::cancel() {
+  RunRef dropped;
+  {
+    std::lock_guard guard(lock_);
+    if (std::exchange(cancelled_, true)) return;
+    dropped.swap(run_);
+    paused_ = false;
+  }
+  if (dropped && dropped->connection) dropped->connection->cancel();
+  QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
+  Object alive(this);  // the manager's list may be the last owner
+  if (auto manager = manager_.get()) manager->requestDidFinish(this);
+  if (auto block = cancelBlock()) block();
+}
+
+void QWWebRequest::pause() {
+  RunRef dropped;
+  {
+    std::lock_guard guard(lock_);
+    if (cancelled_ || !run_ || run_->hasArrived) return;
+    dropped.swap(run_);
+    paused_ = true;
+  }
+  if (dropped->connection) dropped->connection->cancel();
+  QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
+}
+
+// ---- what the connection tells
+
+void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
+                                                               const Ref<NSURLAuthenticationChallenge>& challenge) {
+  Ref<NSURLCredential> offered;
+  if (challenge->previousFailureCount() == 0) {
+    auto storage = NSURLCredentialStorage::sharedCredentialStorage();
+    offered = credential_ ? credential_ : storage->defaultCredentialForProtectionSpace(challenge->protectionSpace());
+  }
+  if (offered)
+    challenge->sender()->useCredentialForAuthenticationChallenge(offered, challenge);
+  else
+    challenge->sender()->continueWithoutCredentialForAuthenticationChallenge(challenge);
+}
+
+void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
+                                                const Ref<NSURLResponse>& response) {
+  auto run = runOf(connection);
+  if (!run) return;
+  {
+    std::lock_guard guard(lock_);
+    run->response = as<NSHTTPURLResponse>(response);
+  }
+  if (run->file) takeFileResponse(run);
+  if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
+}
+
+void QWWebRequest::takeFileResponse(const RunRef& run) {
+  auto status = run->response->statusCode();
+  auto range = run->response->contentRange();
+  if (status == 416 && run->held && range && range->whole == run->held) {  // it has been whole already
+    run->file = nullptr;
+    return;
+  }
+  if (status >= 400) return keepFault(*run);
+  if (status == 206 && !isRestOfFile(*run)) return startOver(run);
+  if (status != 206 && run->held) {
+    run->file->truncateFileAtOffset(0);
+    run->held = 0;
+  }
+  wholeLength_ = status == 206 ? range->whole : run->response->expectedContentLength();
+  version_ = run->response->headerFields().value("ETag");
+}
+bool QWWebRequest::isRestOfFile(const Run& run) const {
+  auto range = run.response->contentRange();
+  auto version = run.response->headerFields().value("ETag");
+  auto packing = run.response->headerFields().value("Content-Encoding");
+  bool sameLength = range && (wholeLength_ < 0 || range->whole < 0 || range->whole == wholeLength_);
+  bool sameVersion = !version || !version_ || equal(version, version_);
+  return sameLength && sameVersion && range->first == run.held && (!packing || equal(packing, "identity"));
+}
+
+// What the server says instead of the file is for whoever asked.
+void QWWebRequest::keepFault(Run& run) {
+  run.file = nullptr;
+  NSFileManager::defaultManager()->removeItemAtPath(downloadPath_);
+  std::lock_guard guard(lock_);
+  run.data = make<NSMutableData>();
+}
+
+// The file can't be continued with this: it is fetched from its beginning.
+void QWWebRequest::startOver(const RunRef& run) {
+  bool nothingHeld = run->held == 0;
+  run->file->truncateFileAtOffset(0);
+  run->close();
+  wholeLength_ = -1;
+  version_ = nullptr;
+  if (nothingHeld) return report(run, nullptr, urlError(NSURLErrorBadServerResponse));
+  start(run->loop, run);
+}
+
+static double quotient(int64_t had, int64_t whole) { return whole > 0 ? double(had) / double(whole) : 0; }
+
+void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) {
+  auto run = runOf(connection);
+  if (!run) return;
+  if (run->file) {
+    progress_ = quotient(int64_t(run->file->offsetInFile()), wholeLength_);
+    Ref<NSError> error;
+    if (!run->file->writeData(data, &error)) {
+      run->close();
+      return report(run, nullptr, error);
+    }
+  } else if (run->data) {
+    progress_ = quotient(int64_t(run->data->length()), run->response->expectedContentLength());
+    run->data->appendData(data);
+  }
+  if (auto delegate = delegate_.get()) delegate->connectionDidReceiveData(connection, data);
+}
+
+void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connection) {
+  auto run = runOf(connection);
+  if (!run) return;
+  auto length = run->file ? int64_t(run->file->offsetInFile()) : wholeLength_;
+  run->file = nullptr;
+  if (length < wholeLength_) {  // a server may send less than the rest that it was asked for
+    if (length == run->held) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
+    return start(run->loop, run);
+  }
+  progress_ = 1;
+  run->hasArrived = true;
+  DispatchQueue::globalQueue(DispatchQueuePriorityBackground)->async([self = Ref<QWWebRequest>(this), run] {
+    self->convert(run);
+  });
+}
+
+void QWWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) {
+  auto run = runOf(connection);
+  if (!run || (error->code() == NSURLErrorTimedOut && retry(run))) return;
+  run->file = nullptr;
+  report(run, nullptr, error);
+}
+// What is only read may be asked for again.
+bool QWWebRequest::retry(const RunRef& run) {
+  constexpr uint64_t most = 3;
+  if (!downloadPath_ && !equal(request_->HTTPMethod(), "GET")) return false;
+  if (retries_++ == most) return false;
+  run->file = nullptr;
+  start(run->loop, run);
+  return true;
+}
+
+// ---- the report
+
+void QWWebRequest::convert(const RunRef& run) {
+  Ref<NSError> error;
+  Object value;
+  if (current() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
+  if (auto transform = transformBlock(); transform && !error && current() == run)
+    if (auto reshaped = transform(value)) value = reshaped;
+  report(run, value, error);
+}
+
+void QWWebRequest::report(const RunRef& run, const Object& value, const Ref<NSError>& error) {
+  DispatchQueue::mainQueue()->async([self = Ref<QWWebRequest>(this), run, value, error] {
+    if (!self->end(run)) return;
+    QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(self);
+    if (auto manager = self->manager_.get()) manager->requestDidFinish(self);
+    if (auto completion = self->completionBlock()) completion(value, run->response, error);
+    auto delegate = self->delegate();
+    if (!delegate) return;
+    if (error)
+      delegate->connectionDidFailWithError(run->connection, error);
+    else
+      delegate->connectionDidFinishLoading(run->connection);
+  });
+}

@@ -1,0 +1,108 @@
+// One exchange with a server. It runs through the shared manager, turns the answer into a value by its type, or writes
+// it into a file, and reports once, on the main thread, where it also belongs itself.
+#pragma once
+#include <atomic>
+#include <mutex>
+
+#include "platform/Foundation/Files/NSFileHandle.h"
+#include "platform/Foundation/Web/NSURLConnection.h"
+
+class QWWebRequestManager;
+
+// Reshapes a value off the main thread; nothing leaves it as it was.
+using QWWebRequestTransform = std::function<Object(const Object& value)>;
+// An answer of 400 or more is no error: the response tells.
+using QWWebRequestCompletion =
+    std::function<void(const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error)>;
+
+class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
+  OBJECT(QWWebRequest, NSObject)
+  // From a whole URL request or from an address alone. The parameters are appended to it, as its query.
+  struct Source {
+    Source(const Ref<NSURLRequest>& request) : request(request) {}
+    Source(const Ref<NSMutableURLRequest>& request) : request(request) {}
+    Source(const Ref<NSURL>& url) : request(make<NSURLRequest>(url)) {}
+    Ref<NSURLRequest> request;
+  };
+  void init(const Source& source, const Dictionary& parameters, QWWebRequestTransform transform,
+            QWWebRequestCompletion completion);
+  // Into a file, whose end it continues where the server still has the rest.
+  void init(const Source& source, const Dictionary& parameters, const String& downloadPath,
+            QWWebRequestCompletion completion);
+  void init(const Source& source, const Dictionary& parameters, QWWebRequestCompletion completion = {});
+  void init(const Source& source, QWWebRequestTransform transform, QWWebRequestCompletion completion);
+  void init(const Source& source, QWWebRequestCompletion completion);
+  void init(QWWebRequestCompletion completion);  // to an address that is set later
+  void dealloc() override;
+
+  // Made from the same arguments, and started. The manager keeps it; keep it too to cancel it.
+  template <class... A>
+  static Ref<QWWebRequest> scheduledRequest(A&&... arguments) {
+    auto request = make<QWWebRequest>(std::forward<A>(arguments)...);
+    request->start();
+    return request;
+  }
+
+  void start();
+  void cancel();  // the cancel block is called, and nothing else any more
+  void setValueForHTTPHeaderField(const String& value, Key field);
+
+  PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
+  READONLY(Ref<NSURL>, URL)
+  PROPERTY(String, downloadPath, setDownloadPath, Copy)
+  PROPERTY(Ref<NSURLCredential>, credential, setCredential)       // offered first when a server asks who we are
+  PROPERTY(Weak<NSURLConnectionDelegate>, delegate, setDelegate)  // hears the connection too
+  PROPERTY(QWWebRequestCompletion, completionBlock, setCompletionBlock)
+  PROPERTY(QWWebRequestTransform, transformBlock, setTransformBlock)
+  PROPERTY(std::function<void()>, cancelBlock, setCancelBlock)
+
+  READONLY(Ref<NSURLConnection>, connection)  // of the last start, unless it was cancelled or paused
+  READONLY(Ref<NSHTTPURLResponse>, response)
+  READONLY(double, progress)        // 0 to 1 of the whole, also of a file that was begun before
+  READONLY(uint64_t, retriesCount)  // after silence of the server
+  READONLY(bool, isCancelled)       // it has reported or was cancelled
+  READONLY(bool, isPaused)
+
+  // For the manager.
+  void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
+  void startOnRunLoop(const Ref<NSRunLoop>& loop);
+  void pause();  // until it is started again; an answer that has arrived is still reported
+
+  void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
+                                                   const Ref<NSURLAuthenticationChallenge>& challenge) override;
+  void connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
+                                    const Ref<NSURLResponse>& response) override;
+  void connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) override;
+  void connectionDidFinishLoading(const Ref<NSURLConnection>& connection) override;
+  void connectionDidFailWithError(const Ref<NSURLConnection>& connection, const Ref<NSError>& error) override;
+
+ private:
+  struct Run;  // from a start to its end
+  using RunRef = std::shared_ptr<Run>;
+
+  void start(const Ref<NSRunLoop>& loop, const RunRef& former);
+  void ask(Run& run);
+  bool end(const RunRef& run);
+  RunRef current() const;
+  RunRef runOf(const Ref<NSURLConnection>& connection) const;
+
+  // On the connection's thread.
+  void takeFileResponse(const RunRef& run);
+  bool isRestOfFile(const Run& run) const;
+  void keepFault(Run& run);
+  void startOver(const RunRef& run);
+  bool retry(const RunRef& run);
+
+  void convert(const RunRef& run);
+  void report(const RunRef& run, const Object& value, const Ref<NSError>& error);
+
+  Weak<QWWebRequestManager> manager_;
+  std::atomic<double> progress_{0};
+  std::atomic<uint64_t> retries_{0};
+  int64_t wholeLength_ = -1;  // of the file, once a server has told it
+  String version_;            // its mark for the state that the file is in
+
+  mutable std::mutex lock_;
+  RunRef run_;
+  bool cancelled_ = false, paused_ = false;
+};

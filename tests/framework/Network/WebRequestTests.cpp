@@ -1,0 +1,392 @@
+#include "framework/Classes/Network/NSURLRequest+Upload.h"
+#include "framework/Classes/Network/QWNetworkActivityManager.h"
+#include "framework/Classes/Network/QWWebDataConverter.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
+#include "framework/Classes/Network/QWWebService.h"
+#include "platform/Foundation/XML/NSXMLDocument.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Application/UIScreen.h"
+#include "tests/Finger.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/Web.h"
+
+namespace {
+
+// What a request reports.
+struct Report {
+  int count = 0;
+  Object value;
+  Ref<NSHTTPURLResponse> response;
+  Ref<NSError> error;
+
+  QWWebRequestCompletion block() {
+    return [this](auto& v, auto& r, auto& e) {
+      EXPECT_TRUE(NSThread::isMainThread());
+      ++count;
+      value = v, response = r, error = e;
+    };
+  }
+  std::string text() const {
+    if (auto data = as<NSData>(value)) return data->string();
+    return value ? value->description()->utf8() : "";
+  }
+  int64_t status() const { return response ? response->statusCode() : 0; }
+  int64_t code() const { return error ? error->code() : 0; }
+};
+
+class WebRequests : public WebTests {
+ protected:
+  WebRequests() { UIFont::systemFontOfSize(12); }  // what draws and decodes has to be made on the main thread
+  ~WebRequests() override {
+    manager->cancelAllRequests();
+    clock.step();
+  }
+
+  Report load(const Ref<QWWebRequest>& request) {
+    Report report;
+    request->setCompletionBlock(report.block());
+    request->start();
+    EXPECT_TRUE(clock.await([&] { return report.count; })) << request->URL()->description()->utf8();
+    request->setCompletionBlock(nullptr);
+    return report;
+  }
+  Report load(const std::string& path) { return load(make<QWWebRequest>(at(path), Dictionary())); }
+  Ref<QWWebRequest> download(const std::string& path, const String& file) {
+    return make<QWWebRequest>(at(path), nullptr, file, QWWebRequestCompletion());
+  }
+  static std::string read(const String& file) {
+    auto data = NSData::dataWithContentsOfFile(file);
+    return data ? data->string() : "(no file)";
+  }
+
+  Folder folder;
+  Ref<QWWebRequestManager> manager = QWWebRequestManager::sharedManager();
+};
+
+TEST_F(WebRequests, AppendTheirParameters) {
+  auto address = [](const char* base, const Dictionary& parameters) {
+    return make<QWWebRequest>(url(base), parameters)->URL()->absoluteString()->utf8();
+  };
+  auto a = dictionaryOf({{"a", "1"}});
+  EXPECT_EQ(address("http://x/p", a), "http://x/p?a=1");
+  EXPECT_EQ(address("http://x/p", make<NSDictionary>()), "http://x/p?");
+  EXPECT_EQ(address("http://x/p?x=1", a), "http://x/p?x=1&a=1");
+  EXPECT_EQ(address("http://x/p", nullptr), "http://x/p");
+}
+
+TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
+  UIGraphicsBeginImageContextWithOptions({2, 2}, true, 1);
+  auto picture = UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->string();
+  UIGraphicsEndImageContext();
+  std::string type, body;
+  routes["/"] = [&](auto& e) { e.answer(200, body, "Content-Type: " + type + "\r\n"); };
+  auto get = [&](const char* t, const std::string& b) {
+    type = t, body = b;
+    return load("/");
+  };
+  EXPECT_TRUE(equal(get("text/plain; charset=iso-8859-1", "caf\xE9").value, "café"));
+  EXPECT_TRUE(equal(get("text/html", "café").value, "café"));
+  EXPECT_TRUE(
+      equal(get("application/json", "{\"a\": [1, null]} // x").value->valueForKey("a"), arrayOf(1, NSNull::null())));
+  EXPECT_TRUE(is<NSXMLDocument>(get("text/xml", "<a/>").value));
+  EXPECT_TRUE(is<NSXMLDocument>(get("application/xml", "<a/>").value));
+  auto image = as<UIImage>(get("image/png", picture).value);
+  ASSERT_TRUE(image);
+  EXPECT_EQ(image->scale(), UIScreen::mainScreen()->scale());
+  EXPECT_TRUE(is<NSData>(get("application/octet-stream", "bytes").value));
+  EXPECT_TRUE(is<NSData>(get("text/plain", "\xFF").value)) << "no text";
+  auto report = get("application/json", "[1, ");
+  EXPECT_TRUE(report.error);
+  EXPECT_EQ(report.text(), "[1, ");
+  EXPECT_FALSE(QWWebDataConverter::convertDataFromResponseError(nullptr, report.response, nullptr));
+
+  auto films = NSPredicate::predicateWithFormat("SELF = 'text/films'");
+  QWWebDataConverter::addConverterForMIMEPredicate([](auto&&...) { return Object("old"); }, films);
+  QWWebDataConverter::addConverterForMIMEPredicate([](auto&&...) { return Object("new"); },
+                                                   NSPredicate::predicateWithFormat("SELF = 'text/films'"));
+  EXPECT_EQ(get("text/films", "x").text(), "new");
+}
+
+TEST_F(WebRequests, TransformOffTheMainThread) {
+  routes["/"] = [](auto& e) { e.answer(200, "a", "Content-Type: text/plain\r\n"); };
+  bool isMain = true;
+  auto twice = [&](const Object& value) {
+    isMain = NSThread::isMainThread();
+    return Object(format("%@%@", value, value));
+  };
+  EXPECT_EQ(load(make<QWWebRequest>(at("/"), QWWebRequestTransform(twice), QWWebRequestCompletion())).text(), "aa");
+  EXPECT_FALSE(isMain);
+  auto nothing = [](const Object&) { return Object(); };
+  EXPECT_EQ(load(make<QWWebRequest>(at("/"), QWWebRequestTransform(nothing), QWWebRequestCompletion())).text(), "a");
+}
+
+TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
+  std::string film = "0123456789";
+  std::vector<std::string> ranges;
+  auto serve = [&](auto& e) {
+    ranges.push_back(e.request.header("range"));
+    e.answerPart(film);
+  };
+  routes["/film"] = serve;
+  routes["/whole"] = [&](auto& e) { e.answer(200, film); };
+  routes["/other-part"] = [&](auto& e) {
+    if (e.request.header("range").empty()) return e.answer(200, film);
+    e.answer(206, "789", "Content-Range: bytes 7-9/10\r\n");
+  };
+  routes["/packed"] = [&](auto& e) {
+    if (e.request.header("range").empty()) return e.answer(200, film);
+    e.answer(206, "456789", "Content-Range: bytes 4-9/10\r\nContent-Encoding: gzip\r\n");
+  };
+  routes["/piecemeal"] = [&](auto& e) {
+    auto from = e.request.header("range").empty() ? 0 : e.request.header("range")[6] - '0';
+    auto range = std::to_string(from) + "-" + std::to_string(from + 1);
+    e.answer(206, film.substr(size_t(from), 2), "Content-Range: bytes " + range + "/10\r\n");
+  };
+  for (auto path : {"/film", "/whole", "/other-part", "/packed", "/piecemeal"})
+    for (auto held : {"", "0123", "0123456789"}) {
+      auto file = folder.write("film", held);
+      auto request = download(path, file);
+      EXPECT_TRUE(equal(request->request()->valueForHTTPHeaderField("Range"),
+                        *held ? format("bytes=%d-", int(strlen(held))) : nullptr));
+      auto report = load(request);
+      EXPECT_EQ(read(file), film) << path << " after " << held;
+      EXPECT_EQ(report.code(), 0) << path << " after " << held;
+      EXPECT_FALSE(report.value);
+      EXPECT_EQ(request->progress(), 1);
+    }
+  EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=4-", "bytes=10-"}));
+}
+
+TEST_F(WebRequests, NeverLeaveAWrongFile) {
+  routes["/none"] = [](auto& e) { e.answer(404, "gone", "Content-Type: text/plain\r\n"); };
+  routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
+  routes["/cut"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff(); };
+  routes["/nonsense"] = [](auto& e) { e.answer(206, "xyz"); };
+  auto file = folder.write("film", "012");
+  auto report = load(download("/none", file));
+  EXPECT_EQ(report.text(), "gone");
+  EXPECT_EQ(report.status(), 404);
+  EXPECT_FALSE(report.error);
+  EXPECT_EQ(read(file), "(no file)");
+  EXPECT_EQ(load(download("/shorter", folder.write("film", "012"))).status(), 416);
+  EXPECT_EQ(read(file), "(no file)");
+  EXPECT_EQ(load(download("/cut", file)).code(), NSURLErrorNetworkConnectionLost);
+  EXPECT_EQ(read(file), "0123") << "kept, to be continued";
+  EXPECT_EQ(load(download("/nonsense", file)).code(), NSURLErrorBadServerResponse);
+  EXPECT_EQ(read(file), "");
+  EXPECT_EQ(load(download("/cut", "/dev/full")).code(), ENOSPC);
+  EXPECT_EQ(load(download("/cut", folder.at("no/folder"))).code(), ENOENT);
+}
+
+TEST_F(WebRequests, AskAgainInSilenceWhenTheServerSaysNothing) {
+  std::atomic<int> asked{0};
+  routes["/silent"] = [&](auto& e) { ++asked, e.stall(); };
+  routes["/half"] = [&](auto& e) {
+    ++asked;
+    if (!e.request.header("range").empty()) return e.answerPart("0123456789");
+    e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall();
+  };
+  struct Case {
+    Ref<QWWebRequest> request;
+    int times;
+    int64_t code;
+  };
+  auto form = requestWithURLBody(at("/silent"), make<NSData>(std::string("a=1")));
+  auto file = folder.at("film");
+  for (auto& [request, times, code] : {Case{make<QWWebRequest>(at("/silent"), Dictionary()), 4, NSURLErrorTimedOut},
+                                       {make<QWWebRequest>(form, Dictionary()), 1, NSURLErrorTimedOut},
+                                       {download("/half", file), 2, 0}}) {
+    asked = 0;
+    Report report;
+    request->setCompletionBlock(report.block());
+    request->start();
+    for (int i = 1; i <= times; ++i) {
+      ASSERT_TRUE(clock.await([&] { return report.count || asked == i; })) << i;
+      if (request->downloadPath()) clock.await([&] { return read(file).size() >= 4; });
+      if (code || i < times) clock.step(61);
+    }
+    EXPECT_TRUE(clock.await([&] { return report.count; }));
+    EXPECT_EQ(report.code(), code);
+    EXPECT_EQ(asked, times);
+    clock.step(100);
+    EXPECT_EQ(report.count, 1);
+  }
+  EXPECT_EQ(read(file), "0123456789");
+}
+
+TEST_F(WebRequests, ReportNothingButTheirCancellation) {
+  routes["/"] = [](auto& e) { e.answer(200, "x"); };
+  int cancelled = 0;
+  Report report;
+  auto request = make<QWWebRequest>(at("/"), report.block());
+  request->setCancelBlock([&] { ++cancelled; });
+  request->cancel();
+  request->cancel();
+  EXPECT_EQ(cancelled, 1);
+
+  // While it is being converted, and while its report is on the way.
+  std::atomic<bool> inside{false}, go{false}, left{false};
+  request->setTransformBlock([&](auto&) {
+    inside = true;
+    while (!go) std::this_thread::yield();
+    left = true;
+    return Object();
+  });
+  request->start();
+  ASSERT_TRUE(clock.await([&] { return inside.load(); }));
+  request->cancel();
+  go = true;
+  while (!left) std::this_thread::yield();
+  EXPECT_EQ(cancelled, 2);
+  load("/");
+  EXPECT_EQ(report.count, 0);
+  EXPECT_FALSE(request->connection());
+}
+
+TEST_F(WebRequests, RunTenAtOnce) {
+  std::atomic<int> inside{0}, served{0};
+  std::atomic<bool> go{false};
+  routes["/"] = [&](auto& e) {
+    ++inside;
+    while (!go) std::this_thread::yield();
+    ++served;
+    e.answer(200, "x");
+  };
+  std::vector<Report> reports(13);
+  std::vector<Ref<QWWebRequest>> requests;
+  std::vector<uint64_t> waitingAtReport;
+  for (auto& report : reports)
+    requests.push_back(QWWebRequest::scheduledRequest(at("/"), [&](auto&, auto&, auto&) {
+      ++report.count;
+      waitingAtReport.push_back(manager->numberOfWaitingRequest());
+    }));
+  ASSERT_TRUE(clock.await([&] { return inside == 10; }));
+  EXPECT_EQ(manager->numberOfRunningRequest(), 10u);
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 3u);
+  int cancelled = 0;
+  requests[12]->setCancelBlock([&] { ++cancelled; });
+  requests[12]->cancel();
+  EXPECT_EQ(cancelled, 1);
+  EXPECT_EQ(manager->numberOfRunningRequest(), 10u);
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 2u);
+  go = true;
+  ASSERT_TRUE(clock.await([&] { return waitingAtReport.size() == 12; }));
+  EXPECT_EQ(waitingAtReport.front(), 1u) << "the next one starts before the first one reports";
+  EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
+  EXPECT_EQ(reports[12].count, 0);
+}
+
+TEST_F(WebRequests, WaitingOnesAreDroppedWithoutAWord) {
+  routes["/"] = [](auto& e) { e.stall(); };
+  int cancelled = 0, others = 0;
+  std::vector<Ref<QWWebRequest>> requests;
+  for (int i = 0; i < 13; ++i) {
+    auto request = make<QWWebRequest>(at(i % 2 ? "/?odd" : "/"), Dictionary());
+    request->setCancelBlock([&, i] { ++(i < 10 ? cancelled : others); });
+    request->start();
+    requests.push_back(request);
+  }
+  manager->cancelRequestsMatchingToPredicate(
+      NSPredicate::predicateWithBlock([](auto& r) { return bool(as<QWWebRequest>(r)->URL()->query()); }));
+  EXPECT_EQ(cancelled, 5);
+  EXPECT_EQ(manager->numberOfRunningRequest(), 7u);
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 0u);
+  manager->cancelAllRequests();
+  EXPECT_EQ(cancelled + others, 12);
+  EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
+}
+
+class LostNetworks : public testing::Test, protected Screen, protected WebServer {};
+
+TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
+  std::atomic<bool> isBack{false};
+  routes["/"] = [&](auto& e) { isBack ? e.answer(200, "x") : e.stall(); };
+  auto manager = QWWebRequestManager::sharedManager();
+  Report reports[3];
+  std::vector<Ref<QWWebRequest>> requests;
+  auto schedule = [&] {
+    requests.push_back(QWWebRequest::scheduledRequest(at("/"), reports[requests.size()].block()));
+  };
+  schedule(), schedule();
+  auto lose = [&] {
+    NetworkReachability::setStatus(ReachableViaWiFi);
+    NetworkReachability::setStatus(NotReachable);
+    clock.step(1);
+  };
+  lose(), lose();
+  EXPECT_TRUE(requests[0]->isPaused());
+  EXPECT_EQ(manager->numberOfRunningRequest(), 2u);
+  requests[1]->cancel();
+  EXPECT_EQ(manager->numberOfRunningRequest(), 1u) << "also from a pause";
+  tapButton("Dismiss");
+  clock.step(1);
+  EXPECT_FALSE(manager->alertDisplayed()) << "lost twice, asked once";
+  EXPECT_TRUE(requests[0]->isPaused());
+
+  lose();
+  isBack = true;
+  NetworkReachability::setStatus(ReachableViaWWAN);
+  schedule();
+  tapButton("Retry");
+  clock.step(1);
+  EXPECT_TRUE(clock.await([&] { return reports[0].count && reports[2].count; }));
+  EXPECT_EQ(reports[1].count, 0);
+  EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
+  EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
+}
+
+TEST_F(WebRequests, ShowTheIndicatorWhileOneIsActive) {
+  auto indicates = [] { return UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
+  auto activities = QWNetworkActivityManager::defaultManager();
+  Object film = String("film"), other = String("other");
+  for (auto& each : {film, film, other}) activities->addNetworkActivityForObject(each);
+  clock.step();
+  EXPECT_TRUE(indicates());
+  EXPECT_TRUE(equal(activities->description(), "QWNetworkActivityManager objects : {\nfilm\nother\n}\n") ||
+              equal(activities->description(), "QWNetworkActivityManager objects : {\nother\nfilm\n}\n"));
+  activities->removeNetworkActivityForObject(film);
+  clock.step();
+  EXPECT_TRUE(indicates());
+  activities->removeNetworkActivityForObject(other);
+  clock.step();
+  EXPECT_FALSE(indicates());
+  std::atomic<bool> go{false};
+  routes["/"] = [&](auto& e) {
+    while (!go) std::this_thread::yield();
+    e.answer(200, "");
+  };
+  auto request = QWWebRequest::scheduledRequest(at("/"), Dictionary());
+  clock.step();
+  EXPECT_TRUE(indicates());
+  go = true;
+  EXPECT_TRUE(clock.await([&] { return !indicates(); }));
+}
+
+class FilmService : public QWWebService {
+  OBJECT(FilmService, QWWebService)
+};
+IMPLEMENT(FilmService)
+class TicketService : public QWWebService {
+  OBJECT(TicketService, QWWebService)
+};
+IMPLEMENT(TicketService)
+
+TEST_F(WebRequests, OfAServiceHaveMuchInCommon) {
+  auto films = as<QWWebService>(FilmService::sharedWebService(FilmService::theClass()));
+  EXPECT_NE(Object(films), TicketService::sharedWebService(TicketService::theClass()));
+  films->setBaseURL(url("http://x/api"));
+  films->defaultParams()->setObjectForKey("1", "a");
+  films->defaultHeaders()->setObjectForKey("key", "API_KEY");
+  auto request = films->requestForPathParams("/films", dictionaryOf({{"a", "2"}}));
+  EXPECT_TRUE(equal(request->URL()->absoluteString(), "http://x/api/films?a=2"));
+  EXPECT_TRUE(equal(request->request()->valueForHTTPHeaderField("API_KEY"), "key"));
+  auto upload = requestWithURLBody(at("/"), make<NSData>());
+  EXPECT_TRUE(equal(upload->valueForHTTPHeaderField("Content-Length"), "0"));
+  EXPECT_TRUE(equal(upload->HTTPMethod(), "POST"));
+}
+
+}  // namespace
