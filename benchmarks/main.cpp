@@ -1,4 +1,4 @@
-#include <QGuiApplication>
+#include <QApplication>
 #include <cstdio>
 #include <cstring>
 
@@ -44,7 +44,7 @@ bool compareFigures(const std::string& name, std::function<double()> ours, std::
 
 // ./bench takes parts of names to measure only the rows that have one.
 int main(int count, char** words) {
-  QGuiApplication qt(count, words);
+  QApplication qt(count, words);
   auto wanted = [&](const Row& row) {
     for (int i = 1; i < count; ++i)
       if (strstr(row.name.c_str(), words[i])) return true;
