@@ -61,8 +61,10 @@ Formats formats(const NSAttributedString& text) {
 // Sets one text: as many lines as fit, the last of them shortened if there is more.
 class Setting {
  public:
-  Setting(QString text, Formats formats, const TextStyle& style, CGSize limit)
-      : text_(std::move(text)),
+  Setting(QString text, Formats formats, const TextStyle& style, CGSize limit,
+          std::shared_ptr<QTextLayout> known = nullptr)
+      : whole(std::move(known)),
+        text_(std::move(text)),
         formats_(std::move(formats)),
         style_(style),
         font_(fontOf(style.font ? *style.font : *UIFont::systemFontOfSize(12))),
@@ -70,8 +72,13 @@ class Setting {
         height_(limit.height) {}
 
   std::vector<SetLine> lines() {
-    auto whole = layout(text_, formats_, wrapping());
-    whole->beginLayout();
+    // The layout is never ended: beginning it anew would measure all letters again.
+    if (whole) {
+      whole->clearLayout();
+    } else {
+      whole = layout(text_, formats_, wrapping());
+      whole->beginLayout();
+    }
     for (auto line = whole->createLine(); line.isValid(); line = whole->createLine()) {
       line.setLineWidth(width_);
       if (!add({whole, int(lines_.size()), 0, 0, 0})) {
@@ -79,10 +86,10 @@ class Setting {
         break;
       }
     }
-    whole->endLayout();
     if (shortened && style_.lineBreakMode >= NSLineBreakByClipping) shortenLast();
     return std::move(lines_);
   }
+  std::shared_ptr<QTextLayout> whole;  // the text with its letters measured
   bool shortened = false;
 
  private:
@@ -174,11 +181,19 @@ class Setting {
 }  // namespace
 
 struct TextLayout::Lines {
-  Lines(const String& text, const Formats& formats, const TextStyle& style, CGSize limit) {
-    Setting setting(plain(text), formats, style, limit);
-    length = int(text->length());
-    width = limit.width;
+  Lines(const String& text, const Formats& formats, const TextStyle& style, CGSize limit)
+      : style(style), length(int(text->length())) {
+    set(Setting(plain(text), formats, this->style, limit), limit.width);
+  }
+  // Another text's lines once more, which are given up for it when nobody else needs them.
+  Lines(const Lines& known, bool isLast, CGSize limit) : style(known.style), length(known.length) {
+    auto& whole = known.whole;
+    set(Setting(whole->text(), whole->formats(), style, limit, isLast ? whole : nullptr), limit.width);
+  }
+  void set(Setting setting, CGFloat limit) {
+    width = limit;
     all = setting.lines();
+    whole = setting.whole;
     shortened = setting.shortened;
     clipped = shortened && style.lineBreakMode == NSLineBreakByClipping;
     if (!length) return;
@@ -190,6 +205,8 @@ struct TextLayout::Lines {
     return *(after - 1);
   }
 
+  TextStyle style;
+  std::shared_ptr<QTextLayout> whole;
   std::vector<SetLine> all;  // never empty
   int length;
   double width;
@@ -202,6 +219,8 @@ TextLayout::TextLayout(const String& text, const TextStyle& style, CGSize limit)
 TextLayout::TextLayout(const Ref<NSAttributedString>& text, const TextStyle& style, CGSize limit)
     : lines_(text ? std::make_shared<Lines>(text->string(), formats(*text), style, limit)
                   : std::make_shared<Lines>("", Formats(), style, limit)) {}
+
+void TextLayout::setLimit(CGSize limit) { lines_ = std::make_shared<Lines>(*lines_, lines_.use_count() == 1, limit); }
 
 CGSize TextLayout::size() const { return lines_->size; }
 size_t TextLayout::numberOfLines() const { return lines_->length ? lines_->all.size() : 0; }

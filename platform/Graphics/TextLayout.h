@@ -37,6 +37,8 @@ class TextLayout {
   // says.
   TextLayout(const String& text, const TextStyle& style, CGSize limit);
   TextLayout(const Ref<NSAttributedString>& text, const TextStyle& style, CGSize limit);
+  // Breaks the same text anew. That costs less than to start from the text, unless a copy needs the former lines.
+  void setLimit(CGSize limit);
 
   CGSize size() const;  // what the lines take; nothing for an empty text
   size_t numberOfLines() const;
@@ -53,5 +55,5 @@ class TextLayout {
 
  private:
   struct Lines;
-  std::shared_ptr<const Lines> lines_;
+  std::shared_ptr<Lines> lines_;
 };

@@ -34,21 +34,34 @@ CGSize LabelLayoutBox::contentSize(CGSize inner) {
 }
 
 CGSize LabelLayoutBox::textSize(CGFloat width) {
-  auto& label = static_cast<UILabel&>(view());
-  auto text = label.text();
+  auto text = label().text();
   if (width <= 0 || !text || !text->length()) return {};
-  auto attributed = usesAttributedString() ? label.attributedText() : nullptr;
-  TextStyle style{label.font(), label.lineBreakMode(), NSTextAlignmentLeft, uint64_t(label.numberOfLines())};
-  for (auto& k : known_)
-    if (k.size.width <= width && width <= k.widest && k.font == style.font && k.mode == style.lineBreakMode &&
-        k.lines == style.numberOfLines && k.attributed == attributed && k.text == text->utf8())
-      return k.size;
-
+  auto attributed = usesAttributedString() ? label().attributedText() : nullptr;
+  if (!isMeasured(text, attributed)) {
+    measured_ = {text->utf8(), attributed, label().font(), label().lineBreakMode(), label().numberOfLines()};
+    lines_.reset();
+    known_[0] = known_[1] = {};
+  }
+  for (auto& known : known_)
+    if (known.size.width <= width && width <= known.widest) return known.size;
+  return breakLines(text, width);
+}
+bool LabelLayoutBox::isMeasured(const String& text, const Ref<NSAttributedString>& attributed) const {
+  return measured_ && measured_->attributed == attributed && measured_->font == label().font() &&
+         measured_->mode == label().lineBreakMode() && measured_->numberOfLines == label().numberOfLines() &&
+         measured_->text == text->utf8();
+}
+CGSize LabelLayoutBox::breakLines(const String& text, CGFloat width) {
   CGSize limit{width, FLT_MAX};
-  auto set = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
-  CGSize size{std::ceil(set.size().width), std::ceil(set.size().height)};
-  if (set.isShortened()) size.width = width;  // it would like to have more
-  known_[next_] = {text->utf8(), attributed, style.font, style.lineBreakMode, style.numberOfLines, width, size};
+  auto& [_, attributed, font, mode, numberOfLines] = *measured_;
+  TextStyle style{font, mode, NSTextAlignmentLeft, uint64_t(std::max<int64_t>(numberOfLines, 0))};
+  if (lines_)
+    lines_->setLimit(limit);
+  else
+    lines_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
+  CGSize size{std::ceil(lines_->size().width), std::ceil(lines_->size().height)};
+  if (lines_->isShortened()) size.width = width;  // it would like to have more
+  known_[next_] = {width, size};
   next_ = 1 - next_;
   return size;
 }

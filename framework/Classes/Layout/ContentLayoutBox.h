@@ -22,14 +22,23 @@ class LabelLayoutBox : public ContentLayoutBox {
   virtual CGSize textSize(CGFloat width);
 
  private:
-  // The last sizes of a text. Most changes of the tree leave it as it is.
-  struct Known {
+  // What was measured last. Most changes of a tree leave a text as it is, and a text that is broken anew is measured
+  // only once.
+  struct Text {
     std::string text;
     Ref<NSAttributedString> attributed;
     Ref<UIFont> font;
     NSLineBreakMode mode;
-    uint64_t lines;
-    CGFloat widest;  // of the widths in which it is set like this
+    int64_t numberOfLines;
+  };
+  bool isMeasured(const String& text, const Ref<NSAttributedString>& attributed) const;
+  CGSize breakLines(const String& text, CGFloat width);
+  UILabel& label() const { return static_cast<UILabel&>(view()); }
+
+  std::optional<Text> measured_;
+  std::optional<TextLayout> lines_;
+  struct Known {
+    CGFloat widest = -1;  // of the widths in which it has this size
     CGSize size;
   };
   Known known_[2];

@@ -87,6 +87,25 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
                    .isShortened());
 }
 
+TEST(TextLayouts, BrokenAnewAreAsIfSetAnew) {
+  auto text = "One line, then another\nand one that is longer than all the others";
+  for (auto mode : {NSLineBreakByWordWrapping, NSLineBreakByTruncatingTail}) {
+    TextStyle style{UIFont::systemFontOfSize(14), mode, NSTextAlignmentRight, 3};
+    TextLayout layout(text, style, {500, 500});
+    for (CGFloat width : {60, 200, 30, 1000, 120}) {
+      std::optional<TextLayout> copy;
+      if (width > 100) copy = layout;  // it needs its own lines
+      auto before = layout.size();
+      layout.setLimit({width, 500});
+      TextLayout fresh(text, style, {width, 500});
+      EXPECT_EQ(layout.size(), fresh.size()) << width;
+      EXPECT_EQ(layout.numberOfLines(), fresh.numberOfLines());
+      EXPECT_EQ(layout.caretRectAtIndex(12), fresh.caretRectAtIndex(12));
+      EXPECT_EQ(copy ? copy->size() : before, before);
+    }
+  }
+}
+
 TEST(TextLayouts, TakeFontsAndColoursFromTheText) {
   auto text = make<NSMutableAttributedString>();
   text->appendAttributedString(make<NSAttributedString>("HH", dictionaryOf({{"NSColor", UIColor::redColor()}})));
