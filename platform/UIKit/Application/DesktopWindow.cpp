@@ -1,6 +1,7 @@
 #include "platform/UIKit/Application/DesktopWindow.h"
 
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
@@ -95,9 +96,22 @@ void DesktopWindow::keyPressEvent(QKeyEvent* event) {
   DesktopInput::key(input);
 }
 
+// Accents and whole words that were put together before they come here: ^ and e, say.
+void DesktopWindow::compose(QInputMethodEvent* event) {
+  auto text = event->commitString();
+  if (!text.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, text.toStdString()});
+  event->accept();
+}
+static void answer(QInputMethodQueryEvent* event) {
+  if (event->queries() & Qt::ImEnabled) event->setValue(Qt::ImEnabled, true);
+  event->accept();
+}
+
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
   switch (event->type()) {
+    case QEvent::InputMethodQuery: answer(static_cast<QInputMethodQueryEvent*>(event)); return true;
+    case QEvent::InputMethod: compose(static_cast<QInputMethodEvent*>(event)); return true;
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
     case QEvent::FocusOut:  // it may come after the window went to the background

@@ -7,6 +7,8 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Application/DesktopInput.h"
 
+class QInputMethodEvent;
+
 class DesktopWindow : public QWindow {
  public:
   DesktopWindow();
@@ -30,6 +32,7 @@ class DesktopWindow : public QWindow {
   void update();
   void flush(const QRegion& pixels);
   void point(QMouseEvent* event, PointerInput::Phase phase);
+  void compose(QInputMethodEvent* event);
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;
