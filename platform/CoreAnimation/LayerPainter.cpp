@@ -231,6 +231,13 @@ static QRectF placeOf(const CALayer& layer, const QImage& contents) {
           size};
 }
 
+// Whether each pixel stays what it is, in place of one that flows into the next.
+static bool showsSquares(const CALayer& layer, const QImage& contents, QSizeF drawn) {
+  bool grows = drawn.width() > contents.width() || drawn.height() > contents.height();
+  auto filter = grows ? layer.magnificationFilter() : layer.minificationFilter();
+  return filter && filter->isEqualToString(kCAFilterNearest);
+}
+
 void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   auto bitmap = as<CGImage>(layer.contents_);
   if (!bitmap) return;
@@ -247,9 +254,12 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   }
   QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
   bool moves = layer.model_;  // a copy of each size on the way would serve once
-  if (moves) {
+  bool inSquares = showsSquares(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
+  if (moves || inSquares) {
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform, !inSquares);
     painter_.setTransform(toSpace * space);
     painter_.drawImage(0, 0, pixels);
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform);
   } else {
     drawPixels(painter_, pixels, toSpace);
   }

@@ -80,7 +80,23 @@ void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Up);
 }
 
+void DesktopWindow::wheelEvent(QWheelEvent* event) {
+  constexpr double notch = 120, pointsANotch = 60;
+  auto way =
+      event->hasPixelDelta() ? QPointF(event->pixelDelta()) : QPointF(event->angleDelta()) / notch * pointsANotch;
+  if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
+  auto at = event->position();
+  if (DesktopInput::wheel) DesktopInput::wheel({{at.x(), at.y()}, {way.x(), way.y()}});
+}
+
+static void turnDevice() {
+  auto application = UIApplication::sharedApplication();
+  bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
+  application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
+                                                  : UIInterfaceOrientationPortrait);
+}
 void DesktopWindow::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_R && event->modifiers() == Qt::ControlModifier) return turnDevice();
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return},       {Qt::Key_Enter, Key::Return},  {Qt::Key_Tab, Key::Tab},
