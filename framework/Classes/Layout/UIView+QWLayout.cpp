@@ -146,6 +146,7 @@ void ViewLayoutBox::performLayoutWithFrame(CGRect frame) {
   }
 }
 void ViewLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
+  frame.size = {std::max(frame.size.width, 0.0), std::max(frame.size.height, 0.0)};
   if (frame != view_.frame()) view_.setFrame(frame);
 }
 
@@ -164,9 +165,13 @@ void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 
 // ---- what the platform's views do besides
 
+// Whoever hears of a new frame may take boxes out of the tree: they live on until it is laid out.
 static void layoutTreeOf(UIView& view) {
   auto box = layoutBoxIfAny(view);
-  if (box && box->layoutBoxes() && !box->container()) box->performLayoutWithFrame(view.bounds());
+  if (!box || !box->layoutBoxes() || box->container()) return;
+  std::optional<Turn> turn;
+  if (!Turn::current) turn.emplace();
+  box->performLayoutWithFrame(view.bounds());
 }
 
 [[maybe_unused]] static const bool hooked =

@@ -104,6 +104,43 @@ TEST(LayoutBox, HoldsNeitherItselfNorWhatIsNoBox) {
   view->layoutIfNeeded();
 }
 
+// Also where a box still stands in the list of one that held it before.
+TEST(LayoutBox, HoldsNothingThatHoldsIt) {
+  Log log;
+  auto outer = column({}), middle = column({}), other = column({});
+  layoutBoxOf(outer)->addLayoutBox(middle);
+  layoutBoxOf(other)->addLayoutBox(middle);
+  layoutBoxOf(middle)->addLayoutBox(outer);
+  EXPECT_FALSE(layoutBoxOf(middle)->layoutBoxes());
+  EXPECT_EQ(log.lines.size(), 1u);
+}
+
+namespace {
+// Takes a box out of its tree as soon as another one has its place.
+class Remover : public NSObject {
+  OBJECT(Remover, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    auto box = removed.get();
+    if (auto container = box ? layoutBoxOf(box)->containerLayoutBox() : Object())
+      layoutBoxOf(container)->removeLayoutBox(box);
+  }
+  Weak<NSObject> removed;
+};
+IMPLEMENT(Remover)
+}  // namespace
+
+TEST(LayoutBox, MayBeTakenOutWhileItIsPlaced) {
+  auto first = block(50, 50), last = block(50, 50);
+  auto remover = make<Remover>();
+  remover->removed = last;
+  first->addObserverForKeyPathOptionsContext(remover, "frame", 0);
+  auto view = viewOf({200, 300}, column({first, row({last})}));
+  last = nullptr;
+  view->layoutIfNeeded();
+  EXPECT_FALSE(remover->removed);
+  EXPECT_EQ(framesIn(view), "0 0 50 50, 0 0 50 50, 25 50 0 0");
+}
+
 TEST(LayoutBox, FoundByName) {
   auto title = named<UILabel>("title"), deep = named<UILabel>("price");
   auto head = make<QWHorizontalBoxLayout>();

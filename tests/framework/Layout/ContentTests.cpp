@@ -132,6 +132,19 @@ TEST(FittingView, MeasuresInTheWidthThatItWasGiven) {
   EXPECT_EQ(view->frame(), CGRectMake(10, 20, 200, 60));
 }
 
+// What wants all the room takes what it needs where the room has no end.
+TEST(FittingView, HoldsWhatFillsItsRoom) {
+  auto list = make<UIScrollView>();
+  list->setContentSize({50, 70});
+  auto wide = column({block(30, 40)});
+  as<QWBoxLayout>(wide)->setSizeToFitLayoutBoxes(false);
+  auto view = make<UIView>(CGRectMake(0, 0, 200, 50));
+  layoutBox(view).addLayoutBox(column({list, wide, block(20, 20)}));
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame().size, (CGSize{200, 130}));
+  EXPECT_EQ(framesIn(view), "0 0 200 130, 0 0 200 70, 0 70 200 40, 85 70 30 40, 90 110 20 20");
+}
+
 TEST(FittingView, NotTheOnesThatOthersSize) {
   auto controller = make<UIViewController>();
   EXPECT_FALSE(layoutBox(controller->view()).sizeToFitLayoutBoxes());
