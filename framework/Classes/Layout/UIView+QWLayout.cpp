@@ -161,6 +161,11 @@ static UIView& nodeOf(UIView& view) {
 void invalidateLayout(UIView& view) {
   if (auto box = layoutBoxIfAny(nodeOf(view))) box->QWLayoutBoxProtocol::invalidateLayout();
 }
+void invalidateLayoutsInView(UIView& view) {
+  invalidateLayout(view);
+  auto subviews = view.subviews();
+  for (auto& subview : subviews) invalidateLayoutsInView(*as<UIView>(subview));
+}
 void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 
 // ---- what the platform's views do besides
