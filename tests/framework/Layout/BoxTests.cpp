@@ -64,6 +64,23 @@ TEST(LayoutBox, ChangesClearTheWholeTreeOnce) {
   EXPECT_GT(as<BlockView>(second)->asked, before);
 }
 
+TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
+  auto shown = block(9, 9);
+  auto hidden = make<QWLayoutBox>();
+  hidden->setHidden(true);
+  auto box = as<QWLayoutBox>(column({shown, hidden}));
+  EXPECT_EQ(box->previousVisibleBoxFromIndex(1), shown);
+  box->addLayoutBox(shown);  // it moves to the end
+  EXPECT_FALSE(box->previousVisibleBoxFromIndex(0));
+  auto view = viewOf({100, 100}, box);
+  view->layoutIfNeeded();
+  box->updateStylesheets();  // it is no root
+  EXPECT_NE(box->lastComputedSize(), CGSize());
+  box->setContainerLayoutBox(nullptr);
+  box->updateStylesheets();
+  EXPECT_EQ(box->lastComputedSize(), CGSize());
+}
+
 TEST(LayoutBox, ViewsLieInTheContainerView) {
   auto label = make<UILabel>(), other = make<UILabel>();
   label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);

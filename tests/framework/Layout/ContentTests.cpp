@@ -78,6 +78,16 @@ TEST(ContentSize, OfWhatIsEdited) {
   EXPECT_LE(view->contentSize().height, view->frame().size.height);  // nothing is cut
 }
 
+TEST(ContentSize, TextsThatFitDontScroll) {
+  auto view = make<UITextView>(CGRectMake(0, 0, 200, 100));
+  view->setText("one\ntwo\nthree\nfour\nfive\nsix\nseven\neight\nnine\nten");
+  view->setContentOffset({5, 10});
+  EXPECT_EQ(view->contentOffset(), (CGPoint{0, 10}));
+  view->setText("one");
+  view->setContentOffset({5, 10});
+  EXPECT_EQ(view->contentOffset(), CGPoint());
+}
+
 // ---- what asks for a new layout
 
 TEST(ContentChange, ClearsTheTreeWhenTheSizeMayBeAnother) {
@@ -152,6 +162,21 @@ TEST(FittingView, NotTheOnesThatOthersSize) {
   auto content = as<UIView>(Class::named("UITableViewCellContentView")->create());
   layoutBox(content).setSizeToFitLayoutBoxes(true);
   EXPECT_FALSE(layoutBox(content).sizeToFitLayoutBoxes());
+}
+
+TEST(FittingView, InABarOnlyWhenItWantsAnotherSize) {
+  auto view = make<UIView>(CGRectMake(0, 0, 200, 44));
+  layoutBox(view).addLayoutBox(row({block(50, 20)}));
+  auto bar = make<UINavigationBar>(CGRectMake(0, 0, 320, 44));
+  bar->addSubview(view);
+  auto layOut = [&] {
+    view->setNeedsLayout();
+    view->layoutIfNeeded();
+    return view->frame().size;
+  };
+  EXPECT_EQ(layOut(), (CGSize{50, 20}));
+  view->setFrame(CGRectMake(0, 0, 200, 44));  // as the bar wants it
+  EXPECT_EQ(layOut(), (CGSize{200, 44}));
 }
 
 TEST(FittingView, AsTheHeaderOfATable) {
