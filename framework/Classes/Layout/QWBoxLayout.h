@@ -15,7 +15,6 @@ class QWBoxLayout : public QWLayoutBox {
 
   bool stacksVertically() const override = 0;
   bool stacksHorizontally() const override { return !stacksVertically(); }
-  CGSize neededSize() const override { return needed_; }
 
   CGSize preferredSizeConstraintToSize(CGSize size) override;
   void performLayoutWithFrame(CGRect frame) override;
@@ -26,7 +25,7 @@ class QWBoxLayout : public QWLayoutBox {
   CGSize measureChildren(CGSize inner);
   void placeChildren();
 
-  CGSize needed_;  // what the children take, as they were measured last
+  CGSize fitting_;  // what the children take, as they were measured last
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

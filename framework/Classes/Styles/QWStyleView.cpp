@@ -97,7 +97,7 @@ void QWStyleView::setFrame(CGRect frame) {
   setOriginalFrame(frame);
   auto room = roomForShadow();
   auto before = bounds().size;
-  if (auto whole = grown(frame, room); whole != super::frame()) super::setFrame(whole);
+  super::setFrame(grown(frame, room));
   CGRect place{{room.left, room.top}, frame.size};
   if (place == drawFrame_ && bounds().size == before) return;
   setDrawFrame(place);

@@ -33,7 +33,6 @@ IMPLEMENT(ClearButton)
 }  // namespace
 
 IMPLEMENT(UITextField)
-[[maybe_unused]] static const bool described = describeTraits<UITextField>();
 
 void UITextField::init(CGRect frame) {
   UIControl::init(frame);
@@ -188,10 +187,9 @@ void UITextField::didResignFirstResponder() {
   tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
-  if (!isTouchInside()) return;
+  if (!isTouchInside() || !becomeFirstResponder()) return;
   layoutIfNeeded();
-  editor_->tap(touch->locationInView(editor_), touch->tapCount());  // first: the text may move when the editing begins
-  becomeFirstResponder();
+  editor_->tap(touch->locationInView(editor_), touch->tapCount());
 }
 
 void UITextField::tell(const char* notification, UIControlEvents event) {

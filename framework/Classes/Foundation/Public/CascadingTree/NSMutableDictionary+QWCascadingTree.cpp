@@ -31,9 +31,10 @@ MutableDictionary parentDictionary(const MutableDictionary& node) {
 }
 
 bool isEmpty(const MutableDictionary& node) {
-  for (auto& entry : node)
-    if (!textOf(entry.key).starts_with(QWCascadingTreePrefix)) return false;
-  return true;
+  size_t internal = 0;
+  for (auto key : {QWCascadingTreeFormats, QWCascadingTreeParent, QWCascadingTreeEmpty, QWCascadingTreeNode})
+    internal += containsObjectForKey(node, key);
+  return node->count() == internal;
 }
 String path(const MutableDictionary& node) {
   std::string names;

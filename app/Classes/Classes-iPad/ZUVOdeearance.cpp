@@ -1,3 +1,0 @@
-#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
-
-IMPLEMENT(ZUVOdeearance)

@@ -1,5 +1,0 @@
-#include "app/Classes/QVDImageResource.h"
-
-IMPLEMENT(QVDImageResource)
-
-void QVDImageResource::encodeWithCoder(NSCoder& coder) { super::encodeWithCoder(coder); }

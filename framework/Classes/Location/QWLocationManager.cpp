@@ -1,0 +1,108 @@
+#include "framework/Classes/Location/QWLocationManager.h"
+
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
+IMPLEMENT(QWLocationManager)
+
+static constexpr int locationServicesAlert = 1;  // its tag
+
+Ref<QWLocationManager> QWLocationManager::sharedManager() { return sharedInstance<QWLocationManager>(); }
+
+void QWLocationManager::init() {
+  auto system = make<CLLocationManager>();
+  system->setDelegate(this);
+  system->setHeadingFilter(5);
+  system->setDistanceFilter(20);
+  setLocationManager(system);
+  setLocationAvailable(CLLocationManager::locationServicesEnabled());
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "applicationWillEnterForeground:", UIApplicationWillEnterForegroundNotification, nullptr);
+}
+Ref<CLLocation> QWLocationManager::location() const { return locationManager()->location(); }
+bool QWLocationManager::headingAvailable() const { return CLLocationManager::headingAvailable(); }
+
+// ---- who wants to know, and for how long
+
+void QWLocationManager::addDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
+  removeDelegate(delegate);
+  delegates_.push_back(delegate);
+  startUpdating();
+}
+void QWLocationManager::removeDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
+  std::erase_if(delegates_, [&](auto& d) { return !d || d.pointsTo(delegate.root()); });
+  if (delegates_.empty()) stopUpdating();
+}
+template <class F>
+void QWLocationManager::eachDelegate(F tell) {
+  for (auto all = delegates_; auto& weak : all)
+    if (auto delegate = weak.get()) tell(*delegate.get());
+}
+
+static void forgetDelayedStop(const Ref<QWLocationManager>& manager) {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(manager, "stopUpdating", nullptr);
+}
+void QWLocationManager::startUpdating() {
+  forgetDelayedStop(this);
+  locationManager()->startUpdatingLocation();
+  locationManager()->startUpdatingHeading();
+  setUpdating(true);
+}
+void QWLocationManager::stopUpdating() {
+  forgetDelayedStop(this);
+  locationManager()->stopUpdatingLocation();
+  locationManager()->stopUpdatingHeading();
+  setUpdating(false);
+}
+void QWLocationManager::startUpdatingAndStopAfterDelay(NSTimeInterval delay) {
+  startUpdating();
+  performSelectorWithObjectAfterDelay(this, "stopUpdating", nullptr, delay);
+}
+void QWLocationManager::applicationWillEnterForeground(const Ref<NSNotification>&) {
+  updating() ? startUpdating() : startUpdatingAndStopAfterDelay(1);  // the place may be an old one
+}
+
+// ---- what the device tells
+
+void QWLocationManager::locationManagerDidUpdateToLocationFromLocation(SystemManager, const Ref<CLLocation>& to,
+                                                                       const Ref<CLLocation>& from) {
+  setLocationAvailable(true);
+  eachDelegate([&](auto& d) { d.locationManagerDidUpdateToLocationFromLocation(this, to, from); });
+}
+void QWLocationManager::locationManagerDidUpdateHeading(SystemManager, const Ref<CLHeading>& heading) {
+  setHeading(heading);
+  eachDelegate([&](auto& d) { d.locationManagerDidUpdateHeading(this, heading); });
+}
+void QWLocationManager::locationManagerDidFailWithError(SystemManager, const Ref<NSError>& error) {
+  if (error->domain()->isEqualToString(kCLErrorDomain) && error->code() == kCLErrorDenied) {
+    setLocationAvailable(false);
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWLocationManagerUserDeniedNotification, this);
+    if (shouldDisplayLocationServicesAlert()) displayLocationServicesAlert();
+  }
+  eachDelegate([&](auto& d) { d.locationManagerDidFailWithError(this, error); });
+}
+bool QWLocationManager::locationManagerShouldDisplayHeadingCalibration(SystemManager) {
+  return shouldDisplayHeadingCalibration();
+}
+
+// ---- when there is no place
+
+bool QWLocationManager::checkLocationAvailabilityWithAlert() {
+  if (!locationAvailable()) displayLocationServicesAlert();
+  return locationAvailable();
+}
+void QWLocationManager::displayLocationServicesAlert() {
+  auto alert = make<UIAlertView>(QWLocalizedStringWithString("No Location Services"),
+                                 QWLocalizedStringWithString("We could not find your location"), this,
+                                 QWLocalizedStringWithString("Dismiss"));
+  alert->setTag(locationServicesAlert);
+  alert->show();
+}
+void QWLocationManager::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t) {
+  if (alert->tag() == locationServicesAlert)
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWLocationManagerServiceDidDisableNotification,
+                                                                      this);
+}

@@ -1,0 +1,16 @@
+// An IPv4 address with its port.
+#pragma once
+#include "platform/Runtime/NSString.h"
+
+struct sockaddr_in;
+
+class QWInetEndPoint : public NSObject {
+  OBJECT(QWInetEndPoint, NSObject)
+  void init() override {}
+  void initWithCSockAddr(const sockaddr_in& address);
+
+  PROPERTY(String, inetAddressRepresentation, setInetAddressRepresentation)  // 192.168.1.5
+  PROPERTY(uint64_t, port, setPort)
+
+  String description() const override;  // 192.168.1.5:8080
+};

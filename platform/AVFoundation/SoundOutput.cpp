@@ -1,0 +1,74 @@
+#include "platform/AVFoundation/SoundOutput.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <sndfile.h>
+
+namespace {
+
+constexpr int mostChannels = 2, mostSeconds = 600;  // it is for short sounds
+
+struct SoundFile {
+  SoundFile(const std::string& path, std::string& reason) : handle(sf_open(path.c_str(), SFM_READ, &info), sf_close) {
+    if (!handle) reason = sf_strerror(nullptr);
+    if (handle && (info.channels > mostChannels || info.samplerate <= 0)) {
+      reason = "the file is no sound that can be played";
+      handle.reset();
+    }
+  }
+  SF_INFO info{};
+  std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> handle;
+};
+
+}  // namespace
+
+bool SoundSamples::isSound(const std::string& path, std::string& reason) {
+  return bool(SoundFile(path, reason).handle);
+}
+
+std::shared_ptr<const SoundSamples> SoundSamples::read(const std::string& path, std::string& reason) {
+  SoundFile file(path, reason);
+  if (!file.handle) return nullptr;
+  auto samples = std::make_shared<SoundSamples>();
+  samples->channels = file.info.channels;
+  samples->rate = file.info.samplerate;
+  // Its length shows while it is read: what the file says of itself may be wrong.
+  std::vector<int16_t> part(size_t(samples->channels) * 4096);
+  while (samples->seconds() < mostSeconds) {
+    auto count = sf_read_short(file.handle.get(), part.data(), sf_count_t(part.size()));
+    if (count <= 0) break;
+    samples->values.insert(samples->values.end(), part.begin(), part.begin() + count);
+  }
+  if (!sf_error(file.handle.get())) return samples;
+  reason = sf_strerror(file.handle.get());
+  return nullptr;
+}
+
+// The card stays open as long as the program runs.
+static ALCcontext* card() {
+  static ALCcontext* const context = [] {
+    auto device = alcOpenDevice(nullptr);
+    auto c = device ? alcCreateContext(device, nullptr) : nullptr;
+    alcMakeContextCurrent(c);
+    return c;
+  }();
+  return context;
+}
+bool SoundVoice::hasCard() { return card(); }
+
+std::unique_ptr<SoundVoice> SoundVoice::play(const SoundSamples& samples, float volume) {
+  auto voice = std::make_unique<SoundVoice>();
+  alGetError();
+  alGenBuffers(1, &voice->buffer_);
+  alBufferData(voice->buffer_, samples.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.values.data(),
+               ALsizei(samples.values.size() * sizeof samples.values[0]), samples.rate);
+  alGenSources(1, &voice->source_);
+  alSourcei(voice->source_, AL_BUFFER, ALint(voice->buffer_));
+  alSourcef(voice->source_, AL_GAIN, volume);
+  alSourcePlay(voice->source_);
+  return alGetError() == AL_NO_ERROR ? std::move(voice) : nullptr;
+}
+SoundVoice::~SoundVoice() {
+  if (source_) alDeleteSources(1, &source_);
+  if (buffer_) alDeleteBuffers(1, &buffer_);
+}

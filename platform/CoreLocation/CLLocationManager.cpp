@@ -1,0 +1,66 @@
+#include "platform/CoreLocation/CLLocationManager.h"
+
+#include <cmath>
+
+#include "platform/CoreLocation/GeoClue.h"
+
+IMPLEMENT(CLLocationManager)
+
+static std::vector<CLLocationManager*>& managers() {
+  static auto& all = *new std::vector<CLLocationManager*>;
+  return all;
+}
+template <class F>
+static void eachManager(F tell) {
+  std::vector<Ref<CLLocationManager>> all(managers().begin(), managers().end());
+  for (auto& manager : all) tell(*manager);
+}
+
+PlaceSource& PlaceSource::current() {
+  if (replacement) return *replacement;
+  static auto& desktop = *new GeoClue;
+  return desktop;
+}
+void PlaceSource::tellPlace(const Ref<CLLocation>& place) {
+  eachManager([&](CLLocationManager& m) { m.take(place); });
+}
+void PlaceSource::tellHeading(const Ref<CLHeading>& heading) {
+  eachManager([&](CLLocationManager& m) { m.take(heading); });
+}
+void PlaceSource::tellFailure(const Ref<NSError>& error) {
+  eachManager([&](CLLocationManager& m) {
+    if (auto listener = m.delegate(); listener && m.updatesLocation_)
+      listener->locationManagerDidFailWithError(&m, error);
+  });
+}
+
+void CLLocationManager::init() { managers().push_back(this); }
+void CLLocationManager::dealloc() {
+  stopUpdatingLocation();
+  std::erase(managers(), this);
+}
+Ref<CLLocation> CLLocationManager::location() const { return location_; }
+
+void CLLocationManager::startUpdatingLocation() {
+  if (std::exchange(updatesLocation_, true)) return;
+  PlaceSource::current().start(distanceFilter());
+}
+void CLLocationManager::stopUpdatingLocation() {
+  if (!std::exchange(updatesLocation_, false)) return;
+  if (std::none_of(managers().begin(), managers().end(), [](auto m) { return m->updatesLocation_; }))
+    PlaceSource::current().stop();
+}
+
+void CLLocationManager::take(const Ref<CLLocation>& place) {
+  if (!updatesLocation_ || (location_ && location_->distanceFromLocation(place) < distanceFilter())) return;
+  auto former = std::exchange(location_, place);
+  if (auto listener = delegate()) listener->locationManagerDidUpdateToLocationFromLocation(this, place, former);
+}
+void CLLocationManager::take(const Ref<CLHeading>& heading) {
+  if (!updatesHeading_) return;
+  auto turned =
+      heading_ ? std::abs(std::remainder(heading->magneticHeading() - heading_->magneticHeading(), 360)) : 360;
+  if (turned < headingFilter()) return;
+  heading_ = heading;
+  if (auto listener = delegate()) listener->locationManagerDidUpdateHeading(this, heading);
+}

@@ -1,0 +1,69 @@
+// Tells its delegate where the device is, on the main thread.
+#pragma once
+#include "platform/CoreLocation/CLLocation.h"
+#include "platform/Foundation/NSError.h"
+
+class CLLocationManager;
+
+inline constexpr char kCLErrorDomain[] = "kCLErrorDomain";
+enum { kCLErrorLocationUnknown, kCLErrorDenied };
+
+class CLLocationManagerDelegate {
+ public:
+  using Manager = const Ref<CLLocationManager>&;
+  virtual void locationManagerDidUpdateToLocationFromLocation(Manager, const Ref<CLLocation>&, const Ref<CLLocation>&) {
+  }
+  virtual void locationManagerDidUpdateHeading(Manager, const Ref<CLHeading>&) {}
+  virtual void locationManagerDidFailWithError(Manager, const Ref<NSError>&) {}
+  virtual bool locationManagerShouldDisplayHeadingCalibration(Manager) { return false; }
+
+ protected:
+  ~CLLocationManagerDelegate() = default;
+};
+
+// What knows the device's place. The desktop's own is asked unless a test brings another one.
+class PlaceSource {
+ public:
+  virtual ~PlaceSource() = default;
+  virtual bool isEnabled() = 0;
+  virtual bool hasCompass() { return false; }
+  virtual void start(double distanceFilter) = 0;
+  virtual void stop() = 0;
+
+  static PlaceSource& current();
+  static inline PlaceSource* replacement = nullptr;
+
+ protected:
+  // Reach every manager that is updating.
+  static void tellPlace(const Ref<CLLocation>& place);
+  static void tellHeading(const Ref<CLHeading>& heading);
+  static void tellFailure(const Ref<NSError>& error);
+};
+
+class CLLocationManager : public NSObject {
+  OBJECT(CLLocationManager, NSObject)
+  static bool locationServicesEnabled() { return PlaceSource::current().isEnabled(); }
+  static bool headingAvailable() { return PlaceSource::current().hasCompass(); }
+
+  PROPERTY(Weak<CLLocationManagerDelegate>, delegate, setDelegate)
+  PROPERTY(double, distanceFilter, setDistanceFilter)  // in metres: smaller moves are not told
+  PROPERTY(double, headingFilter, setHeadingFilter)    // in degrees
+  READONLY(Ref<CLLocation>, location)                  // the last one
+
+  void startUpdatingLocation();
+  void stopUpdatingLocation();
+  void startUpdatingHeading() { updatesHeading_ = true; }
+  void stopUpdatingHeading() { updatesHeading_ = false; }
+
+  void init() override;
+  void dealloc() override;
+
+ private:
+  friend class PlaceSource;
+  void take(const Ref<CLLocation>& place);
+  void take(const Ref<CLHeading>& heading);
+
+  Ref<CLLocation> location_;
+  Ref<CLHeading> heading_;
+  bool updatesLocation_ = false, updatesHeading_ = false;
+};

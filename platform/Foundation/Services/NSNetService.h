@@ -1,0 +1,47 @@
+// A service that somebody on the local network offers.
+#pragma once
+#include "platform/Foundation/Files/NSData.h"
+#include "platform/Foundation/Time/NSDate.h"
+
+class NSNetService;
+
+inline constexpr char NSNetServicesErrorCode[] = "NSNetServicesErrorCode";  // in what failures tell
+
+class NSNetServiceDelegate {
+ public:
+  virtual void netServiceDidResolveAddress(const Ref<NSNetService>&) {}
+  virtual void netServiceDidNotResolve(const Ref<NSNetService>&, const Dictionary&) {}
+
+ protected:
+  ~NSNetServiceDelegate() = default;
+};
+
+class NSNetService : public NSObject {
+  OBJECT(NSNetService, NSObject)
+  NSNetService();
+  void init() override {}
+  void init(const String& domain, const String& type, const String& name);
+
+  PROPERTY(Weak<NSNetServiceDelegate>, delegate, setDelegate)
+  PROPERTY(String, name, setName)
+  PROPERTY(String, type, setType)
+  PROPERTY(String, domain, setDomain)
+  // Known once it is resolved. Each address is the bytes of a socket address.
+  PROPERTY(String, hostName, setHostName)
+  PROPERTY(Array, addresses, setAddresses)
+
+  virtual void resolveWithTimeout(NSTimeInterval seconds);
+  void stop();
+
+  void giveUp();
+  OPERATION("giveUp", giveUp)
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override;
+
+ protected:
+  ~NSNetService() override;
+
+ private:
+  std::unique_ptr<class NetServiceLookup> lookup_;
+};

@@ -1,0 +1,95 @@
+#include "platform/Foundation/Services/NetServiceLookup.h"
+
+#include <avahi-client/client.h>
+#include <avahi-client/lookup.h>
+#include <avahi-common/thread-watch.h>
+#include <netinet/in.h>
+
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+
+struct NetServiceQuestion {
+  explicit NetServiceQuestion(NetServiceLookup::Answer a)
+      : answer(std::make_shared<NetServiceLookup::Answer>(std::move(a))) {
+    poll = avahi_threaded_poll_new();
+    if (poll) client = avahi_client_new(avahi_threaded_poll_get(poll), AvahiClientFlags(0), &ignore, this, nullptr);
+  }
+  ~NetServiceQuestion() {
+    if (started) avahi_threaded_poll_stop(poll);
+    if (client) avahi_client_free(client);  // with its browsers and resolvers
+    if (poll) avahi_threaded_poll_free(poll);
+  }
+  bool start() { return started = !avahi_threaded_poll_start(poll); }
+
+  // Called on the daemon's thread.
+  void tell(NetServiceLookup::Found found) {
+    std::weak_ptr<NetServiceLookup::Answer> whoAsked = answer;
+    loop->performBlock([whoAsked, found = std::move(found)] {
+      if (auto asked = whoAsked.lock()) (*asked)(found);
+    });
+  }
+  static void ignore(AvahiClient*, AvahiClientState, void*) {}
+
+  std::shared_ptr<NetServiceLookup::Answer> answer;
+  Ref<NSRunLoop> loop = NSRunLoop::currentRunLoop();
+  AvahiThreadedPoll* poll = nullptr;
+  AvahiClient* client = nullptr;
+  bool started = false;
+};
+
+namespace {
+
+const char* orNone(const String& text) { return text && text->length() ? text->utf8().c_str() : nullptr; }
+
+void serviceChanged(AvahiServiceBrowser*, AvahiIfIndex, AvahiProtocol, AvahiBrowserEvent event, const char* name,
+                    const char*, const char*, AvahiLookupResultFlags, void* question) {
+  auto& asked = *static_cast<NetServiceQuestion*>(question);
+  if (event == AVAHI_BROWSER_NEW) asked.tell({NetServiceLookup::Found::Came, name, "", ""});
+  if (event == AVAHI_BROWSER_REMOVE) asked.tell({NetServiceLookup::Found::Went, name, "", ""});
+  if (event == AVAHI_BROWSER_FAILURE) asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
+}
+
+std::string socketAddress(const AvahiAddress& address, uint16_t port) {
+  if (address.proto == AVAHI_PROTO_INET) {
+    sockaddr_in v4{};
+    v4.sin_family = AF_INET;
+    v4.sin_port = htons(port);
+    v4.sin_addr.s_addr = address.data.ipv4.address;
+    return std::string(reinterpret_cast<const char*>(&v4), sizeof v4);
+  }
+  sockaddr_in6 v6{};
+  v6.sin6_family = AF_INET6;
+  v6.sin6_port = htons(port);
+  std::copy_n(address.data.ipv6.address, 16, v6.sin6_addr.s6_addr);
+  return std::string(reinterpret_cast<const char*>(&v6), sizeof v6);
+}
+void serviceResolved(AvahiServiceResolver*, AvahiIfIndex, AvahiProtocol, AvahiResolverEvent event, const char* name,
+                     const char*, const char*, const char* host, const AvahiAddress* address, uint16_t port,
+                     AvahiStringList*, AvahiLookupResultFlags, void* question) {
+  auto& asked = *static_cast<NetServiceQuestion*>(question);
+  if (event == AVAHI_RESOLVER_FOUND && address)
+    asked.tell({NetServiceLookup::Found::Resolved, name, host ? host : "", socketAddress(*address, port)});
+  else
+    asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
+}
+
+}  // namespace
+
+NetServiceLookup::NetServiceLookup(std::unique_ptr<NetServiceQuestion> question) : question_(std::move(question)) {}
+NetServiceLookup::~NetServiceLookup() = default;
+
+std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type, const String& domain, Answer answer) {
+  auto q = std::make_unique<NetServiceQuestion>(std::move(answer));
+  if (!q->client || !avahi_service_browser_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, type->utf8().c_str(),
+                                               orNone(domain), AvahiLookupFlags(0), serviceChanged, q.get()))
+    return nullptr;
+  return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
+}
+std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Answer answer) {
+  auto q = std::make_unique<NetServiceQuestion>(std::move(answer));
+  if (!q->client ||
+      !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, service.name()->utf8().c_str(),
+                                  service.type()->utf8().c_str(), orNone(service.domain()), AVAHI_PROTO_UNSPEC,
+                                  AvahiLookupFlags(0), serviceResolved, q.get()))
+    return nullptr;
+  return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
+}

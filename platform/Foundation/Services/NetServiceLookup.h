@@ -1,0 +1,21 @@
+// A question to the machine's discovery daemon. The answers come on the run loop that asked, until this is gone.
+#pragma once
+#include "platform/Foundation/Services/NSNetServiceBrowser.h"
+
+class NetServiceLookup {
+ public:
+  struct Found {
+    enum Kind { Came, Went, Resolved, Failed } kind;
+    std::string name, host, address;
+  };
+  using Answer = std::function<void(const Found&)>;
+
+  // Null when there is no daemon.
+  static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Answer answer);
+  static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Answer answer);
+  ~NetServiceLookup();
+
+ private:
+  explicit NetServiceLookup(std::unique_ptr<struct NetServiceQuestion> question);
+  std::unique_ptr<struct NetServiceQuestion> question_;
+};

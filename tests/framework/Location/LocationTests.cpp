@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "framework/Classes/Location/CLLocation+Additions.h"
+#include "framework/Classes/Location/QWLocationManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "tests/Finger.h"
+
+namespace {
+
+// A device that is carried around by the test.
+class Carried : public PlaceSource {
+ public:
+  Carried() { replacement = this; }
+  ~Carried() override { replacement = nullptr; }
+  bool isEnabled() override { return true; }
+  void start(double) override { isOn = true; }
+  void stop() override { isOn = false; }
+  void moveTo(double latitude, double longitude) { tellPlace(make<CLLocation>(latitude, longitude)); }
+  void turnTo(double degrees) { tellHeading(make<CLHeading>(degrees)); }
+  void deny() { tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); }
+  bool isOn = false;
+};
+
+class Walker : public NSObject, public QWLocationManagerDelegate {
+  OBJECT(Walker, NSObject)
+  void locationManagerDidUpdateToLocationFromLocation(Manager, const Ref<CLLocation>&,
+                                                      const Ref<CLLocation>&) override {
+    ++moves;
+  }
+  void locationManagerDidUpdateHeading(Manager, const Ref<CLHeading>&) override { ++turns; }
+  void locationManagerDidFailWithError(Manager, const Ref<NSError>&) override { ++failures; }
+  int moves = 0, turns = 0, failures = 0;
+};
+IMPLEMENT(Walker)
+
+class Location : public testing::Test, protected Screen {
+ protected:
+  Carried device;
+  Ref<QWLocationManager> manager = make<QWLocationManager>();
+  Ref<Walker> walker = make<Walker>();
+};
+
+TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
+  auto second = make<Walker>();
+  manager->addDelegate(walker);
+  manager->addDelegate(second);
+  device.moveTo(48, 2);
+  device.moveTo(48.0001, 2);  // 11 metres
+  device.moveTo(48.001, 2);
+  device.turnTo(358);
+  device.turnTo(1);
+  device.turnTo(4);
+  EXPECT_EQ(walker->moves, 2);
+  EXPECT_EQ(second->turns, 2);
+  EXPECT_EQ(manager->location()->coordinate().latitude, 48.001);
+  manager->removeDelegate(walker);
+  EXPECT_TRUE(device.isOn);
+  manager->removeDelegate(second);
+  EXPECT_FALSE(device.isOn || manager->updating());
+}
+
+TEST_F(Location, IsRefreshedWhenTheApplicationComesBack) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    UIApplication::sharedApplication());
+  EXPECT_TRUE(device.isOn);
+  clock.step(1.1);
+  EXPECT_FALSE(device.isOn);
+}
+
+TEST_F(Location, TellsThatItWasDenied) {
+  int denied = 0, dismissed = 0;
+  auto center = NSNotificationCenter::defaultCenter();
+  auto first = center->addObserverForNameObjectUsingBlock(QWLocationManagerUserDeniedNotification, manager,
+                                                          [&](auto&) { ++denied; });
+  auto second = center->addObserverForNameObjectUsingBlock(QWLocationManagerServiceDidDisableNotification, manager,
+                                                           [&](auto&) { ++dismissed; });
+  manager->addDelegate(walker);
+  manager->setShouldDisplayLocationServicesAlert(true);
+  device.deny();
+  EXPECT_EQ(denied, 1);
+  EXPECT_EQ(walker->failures, 1);
+  EXPECT_FALSE(manager->locationAvailable());
+  clock.step(1);
+  EXPECT_EQ(dismissed, 0);
+  tapButton("Dismiss");
+  clock.step(1);
+  EXPECT_EQ(dismissed, 1);
+}
+
+TEST(Bearing, IsClockwiseFromTheNorth) {
+  auto from = make<CLLocation>(0, 0);
+  constexpr double pi = std::numbers::pi;
+  struct {
+    double latitude, longitude, bearing;
+  } cases[] = {{0, 1, pi / 2}, {1, 0, 2 * pi}, {0, -1, 3 * pi / 2}, {-1, 0, pi}};
+  for (auto& c : cases)
+    EXPECT_NEAR(bearingTowardsLocation(from, make<CLLocation>(c.latitude, c.longitude)), c.bearing, 1e-9);
+}
+
+}  // namespace

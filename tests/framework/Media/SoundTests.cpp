@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Media/QWSound.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/SteppedClock.h"
+
+namespace {
+
+// Half a second of silence.
+std::string wave(uint32_t announced = 22050) {
+  std::string bytes = "RIFF", samples(22050, '\0');
+  auto number = [&](uint32_t value, int size) { bytes.append(reinterpret_cast<char*>(&value), size_t(size)); };
+  number(36 + announced, 4);
+  bytes += "WAVEfmt ";
+  for (auto [value, size] : {std::pair{16u, 4}, {1u, 2}, {1u, 2}, {22050u, 4}, {44100u, 4}, {2u, 2}, {16u, 2}})
+    number(value, size);
+  bytes += "data";
+  number(announced, 4);
+  return bytes + samples;
+}
+
+class Sound : public testing::Test {
+ protected:
+  SteppedClock clock;
+  Home folder;
+  Ref<QWSound> sound = QWSound::soundWithContentOfFile(folder.write("bell.wav", wave()));
+  int ended = 0;
+  QWSound::Completion count = [this](auto&) { ++ended; };
+};
+
+TEST_F(Sound, EndsInTime) {
+  EXPECT_TRUE(sound->name()->isEqualToString("bell"));
+  EXPECT_TRUE(sound->playWithCompletion(count));
+  EXPECT_FALSE(sound->playWithCompletion([](auto&) { FAIL(); }));
+  Weak<QWSound> playing = sound;
+  sound = nullptr;
+  clock.step(0.4);
+  ASSERT_TRUE(playing) << "it plays on though nobody holds it";
+  EXPECT_TRUE(playing.get()->playing());
+  clock.step(0.2);
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(playing);
+}
+
+TEST_F(Sound, StopsInSilence) {
+  auto second = sound->createInstance();
+  EXPECT_TRUE(sound->playWithCompletion(count) && second->playWithCompletion(count));
+  second->stop();
+  EXPECT_TRUE(sound->playing() && !second->playing());
+  QWSound::stopAllSounds();
+  clock.step(1);
+  EXPECT_EQ(ended, 0);
+  EXPECT_TRUE(sound->play());
+  QWSound::stopAllSounds();
+}
+
+TEST_F(Sound, ThatIsNoneEndsAtOnce) {
+  Log log;
+  auto none = QWSound::soundWithContentOfFile(folder.write("none.wav", "RIFF and nothing else"));
+  EXPECT_TRUE(log.has("Could not initialize audio player with path : "));
+  EXPECT_FALSE(none->playWithCompletion(count));
+  EXPECT_EQ(ended, 1);
+  EXPECT_TRUE(QWSound::soundWithContentOfFile(folder.write("long.wav", wave(2000000000)))->playWithCompletion(count));
+  clock.step(0.6);  // as long as it is, not as long as it says
+  EXPECT_EQ(ended, 2);
+}
+
+TEST_F(Sound, OwnsTheFileOfItsData) {
+  auto made = make<QWSound>();
+  made->initWithDataFilename(make<NSData>(wave()), "../note.wav");
+  auto path = made->filePath();
+  EXPECT_TRUE(path->hasPrefix(NSSearchPathForDirectory(NSCachesDirectory)));
+  auto exists = [&] { return NSFileManager::defaultManager()->fileExistsAtPath(path); };
+  made->createInstance();
+  EXPECT_TRUE(exists());
+  made = nullptr;
+  EXPECT_FALSE(exists());
+}
+
+TEST_F(Sound, IsFoundInTheCurrentLanguage) {
+  auto former = NSBundle::mainBundle();
+  for (auto file : {"fr.lproj/hello.wav", "hello.wav", "bye.wav"}) folder.write(file, wave());
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
+  QWLocalizationManager::sharedManager()->setLanguage("fr");
+  EXPECT_TRUE(QWSound::localizedFilePathForSoundNamed("hello.wav")->hasSuffix("fr.lproj/hello.wav"));
+  EXPECT_TRUE(QWSound::localizedFilePathForSoundNamed("bye.wav")->hasSuffix("bye.wav"));
+  EXPECT_FALSE(QWSound::localizedFilePathForSoundNamed("none.wav"));
+  NSBundle::setMainBundle(former);
+  QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
+}
+
+}  // namespace
