@@ -1,4 +1,5 @@
 // Starts the application: on a tablet, or on a phone with --phone. --picture FILE writes what it shows and quits.
+// In the window, Ctrl+R turns the device.
 #include <cstdio>
 #include <cstring>
 

@@ -333,7 +333,6 @@ bool CALayer::showAt(double time) {
   if (!lookCopied_) copyLook();
   for (size_t i = 0; i < moments.size(); ++i)
     if (moments[i].shows) running_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
-  mark(Look);
   return moves;
 }
 void CALayer::copyLook() {

@@ -4,7 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Graphics/CIFilter.h"
+#include "platform/Runtime/NSArray.h"
 
 LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScreen)
     : painter_(painter), visible_(visible), onScreen_(onScreen) {
@@ -19,6 +20,10 @@ QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& supersp
 }
 
 const CALayer& LayerPainter::lookOf(const CALayer& layer) const { return onScreen_ ? layer.shown() : layer; }
+
+static double lengthIn(const QTransform& space, double length) {
+  return length * std::sqrt(std::abs(space.determinant()));
+}
 
 // ---- the tree
 
@@ -127,6 +132,7 @@ class LayerPainter::Clip {
 void LayerPainter::drawInside(const CALayer& model, const QTransform& space) {
   auto& layer = lookOf(model);
   auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
+  if (blurBehind(layer) > 0 && !cover) drawBehind(layer, space);
   painter_.setTransform(space);
   if (!cover) drawSurface(model, space);
   if (layer.contents_ || !model.sublayers_.empty()) {
@@ -139,6 +145,29 @@ void LayerPainter::drawInside(const CALayer& model, const QTransform& space) {
   if (layer.borderWidth_ <= 0 || !layer.borderColor_) return;
   painter_.setTransform(space);
   drawBorder(layer);
+}
+
+double LayerPainter::blurBehind(const CALayer& layer) {
+  if (!layer.backgroundFilters_) return 0;
+  for (auto& object : layer.backgroundFilters_) {
+    auto filter = as<CIFilter>(object);
+    if (filter && filter->name()->isEqualToString("CIGaussianBlur"))
+      return unboxed<double>(filter->valueForKey("inputRadius"));
+  }
+  return 0;
+}
+// What was drawn so far, blurred: in a quarter of its size, where it takes a sixteenth of the time.
+void LayerPainter::drawBehind(const CALayer& layer, const QTransform& space) {
+  constexpr int smaller = 4;
+  auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect() & visible_;
+  auto drawn = dynamic_cast<QImage*>(painter_.device());
+  if (area.isEmpty() || !drawn) return;
+  auto behind = drawn->copy(area.translated(-painter_.window().topLeft()));
+  QSize size((area.width() + smaller - 1) / smaller, (area.height() + smaller - 1) / smaller);
+  behind = behind.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  blur(behind, lengthIn(space, blurBehind(layer)) / smaller);
+  painter_.setTransform({});
+  painter_.drawImage(area, behind);
 }
 
 // Round corners and gradients take far longer to draw than to copy: those that stay from one frame to the next are
@@ -231,6 +260,13 @@ static QRectF placeOf(const CALayer& layer, const QImage& contents) {
           size};
 }
 
+// Whether each pixel stays what it is, in place of one that flows into the next.
+static bool showsSquares(const CALayer& layer, const QImage& contents, QSizeF drawn) {
+  bool grows = drawn.width() > contents.width() || drawn.height() > contents.height();
+  auto filter = grows ? layer.magnificationFilter() : layer.minificationFilter();
+  return filter && filter->isEqualToString(kCAFilterNearest);
+}
+
 void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   auto bitmap = as<CGImage>(layer.contents_);
   if (!bitmap) return;
@@ -247,9 +283,12 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   }
   QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
   bool moves = layer.model_;  // a copy of each size on the way would serve once
-  if (moves) {
+  bool inSquares = showsSquares(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
+  if (moves || inSquares) {
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform, !inSquares);
     painter_.setTransform(toSpace * space);
     painter_.drawImage(0, 0, pixels);
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform);
   } else {
     drawPixels(painter_, pixels, toSpace);
   }
@@ -306,9 +345,6 @@ void LayerPainter::drawGroup(const CALayer& model, const QTransform& space) {
   painter_.setOpacity(1);
 }
 
-static double lengthIn(const QTransform& space, double length) {
-  return length * std::sqrt(std::abs(space.determinant()));
-}
 static QPoint shadowOffset(const CALayer& layer, const QTransform& space) {
   auto offset = layer.shadowOffset();
   return (space.map(QPointF(offset.width, offset.height)) - space.map(QPointF())).toPoint();

@@ -18,6 +18,7 @@ class LayerPainter {
 
   // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.
   static QRectF reach(const CALayer& layer, const QTransform& space);
+  static double blurBehind(const CALayer& layer);  // how far what lies behind it is blurred
   static QRectF withShadow(const CALayer& layer, const QTransform& space, const QRectF& area);
 
   // For layers that draw their own surface, in their own space.
@@ -33,6 +34,7 @@ class LayerPainter {
   void drawGroup(const CALayer& layer, const QTransform& space);
   void drawSurface(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);
+  void drawBehind(const CALayer& layer, const QTransform& space);
   void drawContents(const CALayer& layer, const QTransform& space);
   const Ref<CALayer>* frontmostCover(const CALayer& layer, const QTransform& space) const;
   void drawSublayers(const CALayer& layer, const QTransform& space, const Ref<CALayer>* from);

@@ -28,6 +28,7 @@ QRegion ScreenPicture::update() {
   follow(*root_, space_, false);
   QRegion fresh;
   if (damage_.empty()) return fresh;
+  spreadUnder(*root_);
   QPainter painter(&pixels_);
   for (auto& area : std::exchange(damage_, {})) {
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
@@ -68,6 +69,18 @@ CGRect ScreenPicture::follow(CALayer& model, const QTransform& superspace, bool 
     addDamage(qt(model.area_));
   }
   return model.area_;
+}
+
+// A layer that blurs what lies behind it is drawn as a whole, or not at all: it reads the pixels of all of it.
+void ScreenPicture::spreadUnder(const CALayer& model) {
+  auto& layer = model.shown();
+  if (layer.hidden()) return;
+  if (LayerPainter::blurBehind(layer) > 0) {
+    auto area = (qt(model.area_) & QRectF(pixels_.rect())).toAlignedRect();
+    auto meets = [&](const QRect& damaged) { return damaged.intersects(area) && !damaged.contains(area); };
+    if (std::any_of(damage_.begin(), damage_.end(), meets)) damage_.push_back(area);
+  }
+  for (auto& l : model.sublayers_) spreadUnder(*l);
 }
 
 void ScreenPicture::addDamage(const QRectF& area) {

@@ -21,6 +21,7 @@ class ScreenPicture {
   CGRect follow(CALayer& layer, const QTransform& superspace, bool moved);
   void addDamage(const QRectF& area);
   void join(QRect area);
+  void spreadUnder(const CALayer& layer);
 
   Ref<CALayer> root_;
   CGSize size_;

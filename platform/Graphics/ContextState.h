@@ -49,6 +49,7 @@ struct Layer {
 
 struct CGContext::Inside {
   Inside(QImage pixels, const QTransform& space);
+  ~Inside() { showMasked(); }  // masks that nobody has closed
 
   State& state() { return states_.back(); }
   QPainter& painter() { return layers_.back()->painter; }

@@ -138,7 +138,8 @@ void attach(NSObject& o, const void* key, std::unique_ptr<Attachment> value) {
 // ---- what every object answers
 
 bool NSObject::isEqual(const Object& other) const { return other.root() == this; }
-size_t NSObject::hash() const { return std::hash<const void*>()(this); }
+// Addresses differ in few of their lower bits, by which tables find their places: the sum spreads them.
+size_t NSObject::hash() const { return reinterpret_cast<uint64_t>(this) * 0x9E3779B97F4A7C15 >> 32; }
 String NSObject::description() const { return format("<%s: %p>", isa().name(), this); }
 Object NSObject::copy() const { throw NSException(NSInvalidArgumentException, isa().name() + " can't be copied"); }
 Object NSObject::mutableCopy() const { return copy(); }

@@ -60,7 +60,7 @@ CGSize LabelLayoutBox::breakLines(const String& text, CGFloat width) {
   else
     lines_ = attributed ? TextLayout(attributed, style, limit) : TextLayout(text, style, limit);
   CGSize size{std::ceil(lines_->size().width), std::ceil(lines_->size().height)};
-  if (lines_->isShortened()) size.width = width;  // it would like to have more
+  if (lines_->isShortened() && width < FLT_MAX) size.width = width;  // it would like to have more
   known_[next_] = {width, size};
   next_ = 1 - next_;
   return size;

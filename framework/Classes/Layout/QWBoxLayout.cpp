@@ -62,6 +62,12 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::items(bool withSpaces, CGFloat& trai
 
 // ---- measuring
 
+// All the room can't be taken where it has no end.
+static CGSize bounded(CGSize size, const QWLayoutBoxProtocol& box) {
+  auto needed = box.neededSize();
+  return {size.width < FLT_MAX ? size.width : needed.width, size.height < FLT_MAX ? size.height : needed.height};
+}
+
 CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   bool isEmpty = !layoutBoxes() || !layoutBoxes()->count();
   if (isEmpty && sizeToFitLayoutBoxes_) return {};
@@ -70,8 +76,8 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   lastComputedSize_ = inner;
   auto content = measureChildren(inner);
   content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
-  fitting_ = withinLimits(withPadding(withinLimits(content)));
-  return lastPreferedSize_ = sizeToFitLayoutBoxes_ ? fitting_ : size;
+  needed_ = withinLimits(withPadding(withinLimits(content)));
+  return lastPreferedSize_ = sizeToFitLayoutBoxes_ ? needed_ : size;
 }
 
 // Answers what the children take together, and leaves on each the size that it will have.
@@ -83,7 +89,8 @@ CGSize QWBoxLayout::measureChildren(CGSize inner) {
   auto ask = [&](Item& item, CGFloat length) {
     auto width =
         std::min(axis.across(inner) - axis.bothSides(item.box->margins()), axis.across(item.box->maximumSize()));
-    item.size = item.box->preferredSizeConstraintToSize(axis.size(length, width));
+    item.size = bounded(item.box->preferredSizeConstraintToSize(axis.size(length, width)), *item.box);
+    item.box->setLastPreferedSize(item.size);
   };
 
   int64_t spaces = 0, waiting = 0;
@@ -141,9 +148,7 @@ CGSize QWBoxLayout::measureChildren(CGSize inner) {
 void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
   bool isMeasured = lastComputedSize_ != CGSize() && frame.size == lastPreferedSize_;
   if (!isMeasured) frame.size = preferredSizeConstraintToSize(frame.size);
-  // All the room can't be taken where it has no end.
-  if (frame.size.width >= FLT_MAX) frame.size.width = fitting_.width;
-  if (frame.size.height >= FLT_MAX) frame.size.height = fitting_.height;
+  frame.size = bounded(frame.size, *this);
   setBoxFrameTakingCareOfTransform(frame);
   if (layoutBoxes()) placeChildren();
 }

@@ -15,6 +15,7 @@ class QWBoxLayout : public QWLayoutBox {
 
   bool stacksVertically() const override = 0;
   bool stacksHorizontally() const override { return !stacksVertically(); }
+  CGSize neededSize() const override { return needed_; }
 
   CGSize preferredSizeConstraintToSize(CGSize size) override;
   void performLayoutWithFrame(CGRect frame) override;
@@ -25,7 +26,7 @@ class QWBoxLayout : public QWLayoutBox {
   CGSize measureChildren(CGSize inner);
   void placeChildren();
 
-  CGSize fitting_;  // what the children take, as they were measured last
+  CGSize needed_;  // what the children take, as they were measured last
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

@@ -87,14 +87,18 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
   return all;
 }
 
+bool QWLayoutBoxProtocol::holds(const QWLayoutBoxProtocol& box) const {
+  if (this == &box) return true;
+  for (auto child : children())
+    if (child->holds(box)) return true;
+  return false;
+}
 // What is no box, or has this one in it, is left out.
 bool QWLayoutBoxProtocol::canHold(const Object& box) const {
   auto child = layoutBoxOf(box);
-  bool isAround = false;
-  for (auto around = this; around; around = around->container()) isAround |= around == child;
   auto view = as<UIView>(box), host = containerLayoutView();
-  if (child && !isAround && !(view && host && host->isDescendantOfView(view))) return true;
-  QWDebugLog(&const_cast<QWLayoutBoxProtocol*>(this)->object(), "%@ can't lie in this layout box", box);
+  if (child && !child->holds(*this) && !(view && host && host->isDescendantOfView(view))) return true;
+  QWDebugLog(&object(), "%@ can't lie in this layout box", box);
   return false;
 }
 void QWLayoutBoxProtocol::adopt(const Object& box) {
@@ -136,7 +140,8 @@ void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
 void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
   if (!canHold(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
-  layoutBoxes_->insertObjectAtIndex(box, index);
+  if (layoutBoxOf(box)->container() == this) layoutBoxes_->removeObject(box);  // it moves
+  layoutBoxes_->insertObjectAtIndex(box, std::min(index, layoutBoxes_->count()));
   adopt(box);
   invalidateLayout();
 }
@@ -175,7 +180,7 @@ Object QWLayoutBoxProtocol::layoutWithName(const String& name) const {
   return {};
 }
 Object QWLayoutBoxProtocol::layoutWithKeyPath(const String& path) const {
-  Object found = &const_cast<QWLayoutBoxProtocol*>(this)->object();
+  Object found = &object();
   if (!path) return found;
   for (auto& name : path->componentsSeparatedByString("."))
     if (found) found = layoutBoxOf(found)->layoutWithNameInSelf(as<NSString>(name));

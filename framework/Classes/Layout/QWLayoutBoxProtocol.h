@@ -102,6 +102,7 @@ class QWLayoutBoxProtocol {
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
+  virtual CGSize neededSize() const { return {}; }           // in place of a size that has no end
   virtual bool takesWhatIsLeft() const { return false; }     // a flexible space
   virtual bool stacksVertically() const { return false; }    // its children lie below one another
   virtual bool stacksHorizontally() const { return false; }  // or side by side
@@ -120,6 +121,7 @@ class QWLayoutBoxProtocol {
 
  private:
   using Link = std::shared_ptr<QWLayoutBoxProtocol*>;
+  bool holds(const QWLayoutBoxProtocol& box) const;  // at any depth; true for itself
   bool canHold(const Object& box) const;
   void adopt(const Object& box);
   void release(const Array& boxes);

@@ -6,10 +6,15 @@ CGSize ScrollLayoutBox::contentRoom(CGSize size) const {
   return {flexibleContentWidth_ ? FLT_MAX : size.width, flexibleContentHeight_ ? FLT_MAX : size.height};
 }
 
-// All that it is offered, unless it fits itself to its content.
+// All that it is offered, unless it fits itself to its content, or the room has no end.
 CGSize ScrollLayoutBox::measure(CGSize constraint) {
-  if (hasChildren() && sizeToFitLayoutBoxes()) return ViewLayoutBox::measure(contentRoom(constraint));
-  return isInView() ? withinLimits(constraint) : constraint;
+  auto size = isInView() ? withinLimits(constraint) : constraint;
+  bool isFull = hasChildren() && sizeToFitLayoutBoxes(), isWide = size.width >= FLT_MAX,
+       isHigh = size.height >= FLT_MAX;
+  if (!isFull && !isWide && !isHigh) return size;
+  auto content =
+      hasChildren() ? ViewLayoutBox::measure(contentRoom(constraint)) : withinLimits(scrollView().contentSize());
+  return {isFull || isWide ? content.width : size.width, isFull || isHigh ? content.height : size.height};
 }
 
 void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
@@ -26,7 +31,7 @@ void ScrollLayoutBox::performLayoutWithFrame(CGRect frame) {
   if (!layoutBoxes() || manuallyManagesContentSize_) return;  // the content may be no boxes at all
   if (flexibleContentWidth_) fitting.width += padding().left;
   if (flexibleContentHeight_) fitting.height += padding().top;
-  static_cast<UIScrollView&>(view()).setContentSize(fitting);
+  scrollView().setContentSize(fitting);
 }
 
 #define FLAG(name, setName) boxProperty<&ScrollLayoutBox::name, &ScrollLayoutBox::setName>(#name)

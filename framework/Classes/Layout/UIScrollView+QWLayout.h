@@ -22,6 +22,7 @@ class ScrollLayoutBox : public ViewLayoutBox {
   CGSize measure(CGSize constraint) override;
 
  private:
+  UIScrollView& scrollView() const { return static_cast<UIScrollView&>(view()); }
   CGSize contentRoom(CGSize size) const;
 
   bool flexibleContentWidth_ = true, flexibleContentHeight_ = true, manuallyManagesContentSize_ = false;

@@ -146,6 +146,7 @@ void ViewLayoutBox::performLayoutWithFrame(CGRect frame) {
   }
 }
 void ViewLayoutBox::setBoxFrameTakingCareOfTransform(CGRect frame) {
+  frame.size = {std::max(frame.size.width, 0.0), std::max(frame.size.height, 0.0)};
   if (frame != view_.frame()) view_.setFrame(frame);
 }
 
@@ -160,13 +161,22 @@ static UIView& nodeOf(UIView& view) {
 void invalidateLayout(UIView& view) {
   if (auto box = layoutBoxIfAny(nodeOf(view))) box->QWLayoutBoxProtocol::invalidateLayout();
 }
+void invalidateLayoutsInView(UIView& view) {
+  invalidateLayout(view);
+  auto subviews = view.subviews();
+  for (auto& subview : subviews) invalidateLayoutsInView(*as<UIView>(subview));
+}
 void ViewLayoutBox::invalidateLayout() { ::invalidateLayout(view_); }
 
 // ---- what the platform's views do besides
 
+// Whoever hears of a new frame may take boxes out of the tree: they live on until it is laid out.
 static void layoutTreeOf(UIView& view) {
   auto box = layoutBoxIfAny(view);
-  if (box && box->layoutBoxes() && !box->container()) box->performLayoutWithFrame(view.bounds());
+  if (!box || !box->layoutBoxes() || box->container()) return;
+  std::optional<Turn> turn;
+  if (!Turn::current) turn.emplace();
+  box->performLayoutWithFrame(view.bounds());
 }
 
 [[maybe_unused]] static const bool hooked =

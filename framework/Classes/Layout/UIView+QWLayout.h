@@ -82,8 +82,9 @@ ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null while nobody has ask
 Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // from the default sheet
 Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager);
 
-// Something about the view has changed its size.
+// Something about the view has changed its size; or about all that lies in it.
 void invalidateLayout(UIView& view);
+void invalidateLayoutsInView(UIView& view);
 
 // Each class of views may bring a node that measures its content.
 inline constexpr Open<std::unique_ptr<ViewLayoutBox>(UIView&)> newLayoutBox{"newLayoutBox"};

@@ -116,6 +116,7 @@ Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& k
   auto value = style->objectForKey(key);
   auto result = transformInProperty(value, property);
   if (is<NSString>(result)) property->setValue(QWLocalizedStringWithString(as<NSString>(result)));
-  if (result && result != value && resourceTypes()->containsObject(&result->isa())) style->setObjectForKey(result, key);
+  if (result && !equal(result, value) && resourceTypes()->containsObject(&result->isa()))
+    style->setObjectForKey(result, key);
   return result;
 }

@@ -1,10 +1,13 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -107,8 +110,15 @@ static void makeView(const QWClassPropertyDescriptor& property, Style style, Key
   object->setValueForKeyPath(view, key);
 }
 
-static void applyEntry(Style style, const Object& key, const Object& object, const AppliedStack& applied,
-                       Delegate delegate) try {
+// Values that many objects may have in common.
+static bool mayBeShared(const Object& value) {
+  return value && (resourceTypes()->containsObject(&value->isa()) || is<UIFont>(value));
+}
+
+static void applyStep(PreparedStyle::Step& step, Style style, const Object& object, const AppliedStack& applied,
+                      Delegate delegate) try {
+  if (step.property) return void(step.property->set(*object, step.value));
+  auto& key = step.key;
   auto name = textOf(key);
   auto property = propertyDescriptorForKeyPath(object, name);
   if (!property) return;
@@ -116,19 +126,20 @@ static void applyEntry(Style style, const Object& key, const Object& object, con
     addSubviews(style, key, view, applied, delegate);
   else if (holdsView(*property))
     makeView(*property, style, name, object, applied, delegate);
-  else
-    setObjectForKeyInProperty(style, key, make<QWProperty>(object, name));
+  else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); mayBeShared(value)) {
+    auto own = object->isa().property(name);
+    step.value = is<NSString>(value) ? QWLocalizedStringWithString(as<NSString>(value)) : value;
+    step.property = own && own->set ? own : nullptr;
+  }
 } catch (const NSException& e) {
-  QWDebugLog(object, "%@ : %@", key, e.reason);
+  QWDebugLog(object, "%@ : %@", step.key, e.reason);
 }
 
 void applyEntriesToObject(Style style, const Object& object, const AppliedStack& applied, Delegate delegate,
-                          Passing<bool(Key)> isWanted) {
+                          const void* purpose, Passing<bool(Key)> isWanted) {
   if (!style || isEmpty(style)) return;
-  std::vector<Object> keys;  // the entries change on the way
-  for (auto& [key, value, hash] : *style)
-    if (isWanted(textOf(key))) keys.push_back(key);
-  for (auto& key : keys) applyEntry(style, key, object, applied, delegate);
+  auto steps = PreparedStyle::of(style).steps(object->isa(), purpose, isWanted);
+  for (auto& step : *steps) applyStep(step, style, object, applied, delegate);
 }
 
 namespace {
@@ -145,7 +156,7 @@ struct ReservedKeyWords {
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style, const Object& object,
                                                            const AppliedStack& applied, Delegate delegate) {
   auto& reserved = c.finding<ReservedKeyWords>(c).all;
-  applyEntriesToObject(style, object, applied, delegate, [&](Key key) { return !reserved.contains(key); });
+  applyEntriesToObject(style, object, applied, delegate, &reserved, [&](Key key) { return !reserved.contains(key); });
 }
 
 // ---- views
@@ -211,6 +222,6 @@ void applySubViewsStyleAppliedStackDelegate(const Object& object, Style style, c
   for (auto& property : c.finding<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
   if (auto view = as<UIView>(object); view && !is<UITableView>(view) && !is<UIWindow>(view))
     styleSubviews(view, style, applied, delegate);
-  appliedStyle.set(*object, style);
+  if (appliedStyle(*object) != style) appliedStyle.set(*object, style);
   if (applied) applied->addObject(object);
 }

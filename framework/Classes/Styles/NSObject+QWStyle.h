@@ -32,9 +32,9 @@ inline constexpr Open<bool(Class&, const MutableDictionary&, const Object&, cons
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, const MutableDictionary& style,
                                                            const Object& object, const AppliedStack& applied,
                                                            const Ref<QWStyleDelegate>& delegate);
-// Sets those that are wanted.
+// Sets those that are wanted. The purpose tells apart who wants which.
 void applyEntriesToObject(const MutableDictionary& style, const Object& object, const AppliedStack& applied,
-                          const Ref<QWStyleDelegate>& delegate, Passing<bool(Key)> isWanted);
+                          const Ref<QWStyleDelegate>& delegate, const void* purpose, Passing<bool(Key)> isWanted);
 // Sets the properties, then styles the object's views: those in its properties, and its subviews.
 void applySubViewsStyleAppliedStackDelegate(const Object& object, const MutableDictionary& style,
                                             const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate);

@@ -97,7 +97,7 @@ void QWStyleView::setFrame(CGRect frame) {
   setOriginalFrame(frame);
   auto room = roomForShadow();
   auto before = bounds().size;
-  super::setFrame(grown(frame, room));
+  if (auto whole = grown(frame, room); whole != super::frame()) super::setFrame(whole);
   CGRect place{{room.left, room.top}, frame.size};
   if (place == drawFrame_ && bounds().size == before) return;
   setDrawFrame(place);

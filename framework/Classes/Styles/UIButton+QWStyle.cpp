@@ -64,12 +64,13 @@ static CGFloat fontSize(const T& control) {
   return font ? font->pointSize() : 0;
 }
 template <class T>
-static void setFontName(T& control, const String& name) {
-  setFontOf(control, UIFont::fontWithNameSize(name, fontSize(control)));
+static void setFontName(T& control, const String& given) {
+  auto name = given ? String(given->utf8()) : String();  // a localized one is looked up once
+  if (!equal(name, fontName(control))) setFontOf(control, UIFont::fontWithNameSize(name, fontSize(control)));
 }
 template <class T>
 static void setFontSize(T& control, const CGFloat& size) {
-  if (auto font = fontOf(control)) setFontOf(control, font->fontWithSize(size));
+  if (auto font = fontOf(control); font && font->pointSize() != size) setFontOf(control, font->fontWithSize(size));
 }
 template <class T>
 static bool addFontParts() {

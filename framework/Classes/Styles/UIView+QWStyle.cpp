@@ -1,23 +1,19 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/UIKit/Lists/UITableView.h"
 
 using Style = const MutableDictionary&;
 using Delegate = const Ref<QWStyleDelegate>&;
-
-static bool has(Style style, Key key) {
-  auto value = style->objectForKey(key);
-  return value && !is<NSNull>(value);
-}
+using Look = PreparedStyle::Look;
 
 // ---- the view that draws a style
 
+static bool needsBackground(const Look& look, const Ref<UIView>& view) {
+  return look.needsView || (look.separatorColor && !is<UITableView>(view));
+}
 bool needSubViewForView(Style style, const Ref<UIView>& view) {
-  if (!style || isEmpty(style)) return false;
-  for (auto key : {QWStyleBackgroundGradientColors, QWStyleCornerStyle, QWStyleCornerSize, QWStyleBackgroundImage,
-                   QWStyleBorderColor, QWStyleBorderShadowColor})
-    if (has(style, key)) return true;
-  return has(style, QWStyleSeparatorColor) && !is<UITableView>(view);
+  return style && !isEmpty(style) && needsBackground(*PreparedStyle::of(style).look(), view);
 }
 Ref<QWStyleView> gradientView(const Ref<UIView>& view) {
   if (is<QWStyleView>(view)) return as<QWStyleView>(view);
@@ -27,8 +23,38 @@ Ref<QWStyleView> gradientView(const Ref<UIView>& view) {
   return {};
 }
 
-static uint64_t cornersOf(const Ref<QWStyleView>& view, Style style, Delegate delegate) {
-  switch (cornerStyle(style)) {
+namespace {
+// Gives a style view what the style says, and what the delegate says where that is left open.
+struct Configuration {
+  const Ref<QWStyleView>& view;
+  Style style;
+  const Look& look;
+  Delegate delegate;
+
+  void apply() const;
+  uint64_t corners() const;
+  int64_t borders() const;
+  int64_t separators() const;
+  void applySeparator() const;
+};
+
+void Configuration::apply() const {
+  if (look.image) view->setImage(look.image);
+  if (look.contentMode) view->setContentMode(*look.contentMode);
+  if (look.clipsToBounds) view->setClipsToBounds(*look.clipsToBounds);
+  if (look.imageContentMode) view->setImageContentMode(*look.imageContentMode);
+  if (look.gradientColors) view->setGradientColors(look.gradientColors);
+  if (look.gradientLocations) view->setGradientColorLocations(look.gradientLocations);
+  view->setCorners(corners());
+  view->setBorderLocation(QWStyleViewBorderLocation(borders()));
+  if (look.borderWidth) view->setBorderWidth(*look.borderWidth);
+  applySeparator();
+  if (look.cornerSize) view->setRoundedCornerSize(*look.cornerSize);
+  if (look.borderColor) view->setBorderColor(look.borderColor);
+}
+
+uint64_t Configuration::corners() const {
+  switch (look.cornerStyle) {
     case QWViewCornerStyleTableViewCell:
       return delegate ? delegate->viewCornerStyleWithStyle(view, style) : QWStyleViewCornerTypeNone;
     case QWViewCornerStyleRounded: return QWStyleViewCornerTypeAll;
@@ -37,6 +63,30 @@ static uint64_t cornersOf(const Ref<QWStyleView>& view, Style style, Delegate de
     default: return QWStyleViewCornerTypeNone;
   }
 }
+int64_t Configuration::borders() const {
+  auto border = look.borderStyle.value_or(QWViewBorderStyleTableViewCell);
+  bool isOpen = delegate && (border & QWViewBorderStyleTableViewCell);
+  return isOpen ? delegate->viewBorderStyleWithStyle(view, style) : borderLocationOf(border);
+}
+int64_t Configuration::separators() const {
+  switch (look.separatorStyle) {
+    case QWViewSeparatorStyleTableViewCell:
+      return delegate ? delegate->viewSeparatorStyleWithStyle(view, style) : QWStyleViewSeparatorLocationNone;
+    case QWViewSeparatorStyleTop: return QWStyleViewSeparatorLocationTop;
+    case QWViewSeparatorStyleBottom: return QWStyleViewSeparatorLocationBottom;
+    case QWViewSeparatorStyleLeft: return QWStyleViewSeparatorLocationLeft;
+    case QWViewSeparatorStyleRight: return QWStyleViewSeparatorLocationRight;
+    default: return QWStyleViewSeparatorLocationNone;
+  }
+}
+void Configuration::applySeparator() const {
+  auto color = look.separatorColor;
+  if (!color && delegate) color = delegate->separatorColorForViewWithStyle(view, style);
+  view->setSeparatorColor(color);
+  if (look.separatorWidth || color) view->setSeparatorWidth(look.separatorWidth.value_or(1));
+  view->setSeparatorLocation(QWStyleViewSeparatorLocation(separators()));
+}
+}  // namespace
 
 int64_t borderLocationOf(QWViewBorderStyle style) {
   constexpr std::pair<int64_t, int64_t> sides[] = {{QWViewBorderStyleTop, QWStyleViewBorderLocationTop},
@@ -48,93 +98,51 @@ int64_t borderLocationOf(QWViewBorderStyle style) {
     if (style & named) location |= side;
   return location;
 }
-static int64_t borderLocationOf(const Ref<QWStyleView>& view, Style style, Delegate delegate) {
-  auto border = has(style, QWStyleBorderStyle) ? borderStyle(style) : QWViewBorderStyleTableViewCell;
-  bool isOpen = delegate && (border & QWViewBorderStyleTableViewCell);
-  return isOpen ? delegate->viewBorderStyleWithStyle(view, style) : borderLocationOf(border);
-}
 
-static int64_t separatorLocationOf(const Ref<QWStyleView>& view, Style style, Delegate delegate) {
-  switch (separatorStyle(style)) {
-    case QWViewSeparatorStyleTableViewCell:
-      return delegate ? delegate->viewSeparatorStyleWithStyle(view, style) : QWStyleViewSeparatorLocationNone;
-    case QWViewSeparatorStyleTop: return QWStyleViewSeparatorLocationTop;
-    case QWViewSeparatorStyleBottom: return QWStyleViewSeparatorLocationBottom;
-    case QWViewSeparatorStyleLeft: return QWStyleViewSeparatorLocationLeft;
-    case QWViewSeparatorStyleRight: return QWStyleViewSeparatorLocationRight;
-    default: return QWStyleViewSeparatorLocationNone;
-  }
-}
-static void configureSeparator(const Ref<QWStyleView>& view, Style style, Delegate delegate) {
-  auto color = separatorColor(style);
-  if (!color && delegate) color = delegate->separatorColorForViewWithStyle(view, style);
-  view->setSeparatorColor(color);
-  if (has(style, QWStyleSeparatorWidth))
-    view->setSeparatorWidth(separatorWidth(style));
-  else if (color)
-    view->setSeparatorWidth(1);
-  view->setSeparatorLocation(QWStyleViewSeparatorLocation(separatorLocationOf(view, style, delegate)));
-}
-
-static void configure(const Ref<QWStyleView>& view, Style style, Delegate delegate) {
-  if (auto image = backgroundImage(style)) view->setImage(image);
-  if (has(style, QWStyleContentMode)) view->setContentMode(contentMode(style));
-  if (has(style, QWStyleClipsToBounds)) view->setClipsToBounds(clipsToBounds(style));
-  if (has(style, QWStyleBackgroundImageContentMode)) view->setImageContentMode(backgroundImageContentMode(style));
-  if (auto colors = backgroundGradientColors(style)) view->setGradientColors(colors);
-  if (auto places = backgroundGradientLocations(style)) view->setGradientColorLocations(places);
-  view->setCorners(cornersOf(view, style, delegate));
-  view->setBorderLocation(QWStyleViewBorderLocation(borderLocationOf(view, style, delegate)));
-  if (has(style, QWStyleBorderWidth)) view->setBorderWidth(borderWidth(style));
-  configureSeparator(view, style, delegate);
-  if (has(style, QWStyleCornerSize)) view->setRoundedCornerSize(cornerSize(style));
-  if (auto color = borderColor(style)) view->setBorderColor(color);
-}
-
-// The one that is there, or a new one behind everything else. It takes what only such a view has from the style.
+// The one that is there, or a new one behind everything else. It takes what only such a view has from the style: the
+// rest belongs to the view itself, whose transform would be made twice.
 static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, const AppliedStack& applied,
                                       Delegate delegate) {
   auto background = gradientView(view);
   if (background == view) return background;
-  if (background) {
-    appliedStyle.set(*background, style);
-  } else {
+  bool isNew = !background;
+  if (isNew) {
     background = make<QWStyleView>();
     view->setBackgroundColor(UIColor::clearColor());
-    appliedStyle.set(*background, style);
-    view->insertSubviewAtIndex(background, 0);
   }
+  appliedStyle.set(*background, style);
+  if (isNew) view->insertSubviewAtIndex(background, 0);
+
   static const auto& own = *new auto([] {
     std::set<std::string_view> names;
     for (auto property : QWStyleView::theClass().ownProperties()) names.insert(property->name);
     return names;
   }());
-  applyEntriesToObject(style, background, applied, delegate,
-                       [&](Key key) { return own.contains(key) && !view->isa().property(key); });
+  auto& c = view->isa();
+  applyEntriesToObject(style, background, applied, delegate, &c,
+                       [&](Key key) { return own.contains(key) && !c.property(key); });
   return background;
 }
 
 // ---- applying
 
 static bool isOpaque(const Ref<UIColor>& color) { return color && CGColorGetAlpha(color->CGColor()) >= 1; }
+static bool isOpaque(const Array& colors) {
+  return std::all_of(colors->begin(), colors->end(), [](const Object& color) { return isOpaque(as<UIColor>(color)); });
+}
 
 static void applyLook(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
+  auto look = PreparedStyle::of(style).look();
   auto background =
-      needSubViewForView(style, view) ? backgroundFor(view, style, applied, delegate) : as<QWStyleView>(view);
-  if (background) configure(background, style, delegate);
+      needsBackground(*look, view) ? backgroundFor(view, style, applied, delegate) : as<QWStyleView>(view);
+  if (background) Configuration{background, style, *look, delegate}.apply();
 
   auto target = background ? Ref<UIView>(background) : view;
-  if (has(style, QWStyleAlpha)) target->setAlpha(alpha(style));
-  auto color = target->backgroundColor();
-  if (auto own = backgroundColor(style))
-    color = own;
-  else if (background && background->corners())
-    color = UIColor::clearColor();
+  if (look->alpha) target->setAlpha(*look->alpha);
+  auto color = look->backgroundColor;
+  if (!color) color = background && background->corners() ? UIColor::clearColor() : target->backgroundColor();
   target->setBackgroundColor(color);
-  auto gradient = backgroundGradientColors(style);
-  bool covers = !gradient || std::all_of(gradient->begin(), gradient->end(),
-                                         [](const Object& color) { return isOpaque(as<UIColor>(color)); });
-  target->setOpaque(covers && isOpaque(color));
+  target->setOpaque(isOpaque(color) && (!look->gradientColors || isOpaque(look->gradientColors)));
   if (background)
     background->setFrame(background == view ? CGRect{{}, background->originalFrame().size} : view->bounds());
 }

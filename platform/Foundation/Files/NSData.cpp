@@ -52,13 +52,13 @@ DamagedFiles& damagedFiles() {
   return all;
 }
 
-bool writeBeside(const std::string& path, std::string_view bytes) {
+bool writeBeside(const std::string& path, std::string_view bytes, mode_t most) {
   auto beside = path + ".XXXXXX";
   OpenFile file(mkstemp(beside.data()));
   if (!file) return false;
   struct stat old;
   auto rights = stat(path.c_str(), &old) ? 0644 : old.st_mode & 0777;
-  if (file.write(bytes) && !fchmod(file.descriptor, rights) && !fsync(file.descriptor) &&
+  if (file.write(bytes) && !fchmod(file.descriptor, rights & most) && !fsync(file.descriptor) &&
       damagedFiles().setAside(path) && !rename(beside.c_str(), path.c_str()))
     return true;
   int reason = errno;
@@ -87,9 +87,9 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
   bytes.resize(length);
   return make<NSData>(std::move(bytes));
 }
-bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error) const {
+bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error, unsigned rights) const {
   if (!path) return NSError::reportFile(error, ENOENT, path);
-  return writeBeside(path->utf8(), bytes_) || NSError::reportFile(error, errno, path);
+  return writeBeside(path->utf8(), bytes_, rights) || NSError::reportFile(error, errno, path);
 }
 void NSData::keepDamagedFile(const String& path) {
   std::lock_guard guard(damagedFiles().lock);

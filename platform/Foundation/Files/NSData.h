@@ -13,7 +13,8 @@ class NSData : public NSObject {
 
   static Data dataWithContentsOfFile(const String& path, Ref<NSError>* error = nullptr);  // empty when unreadable
   // Written beside and renamed: a file that is there stays whole until the new one is.
-  bool writeToFileAtomically(const String& path, Ref<NSError>* error = nullptr) const;
+  // With the rights of the file before, as far as the given ones allow.
+  bool writeToFileAtomically(const String& path, Ref<NSError>* error = nullptr, unsigned rights = 0777) const;
   // What stands there is damaged, but somebody may want to save it: the next write keeps it beside the new file, under
   // a name that ends in .damaged.
   static void keepDamagedFile(const String& path);

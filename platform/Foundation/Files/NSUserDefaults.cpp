@@ -63,7 +63,7 @@ bool NSUserDefaults::synchronize() {
   auto data = NSPropertyListSerialization::dataWithPropertyList(values_, &error);
   changed_ = !data ||
              !NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(folder, &error) ||
-             !data->writeToFileAtomically(path_, &error);
+             !data->writeToFileAtomically(path_, &error, 0600);  // it may hold what logs the user in
   if (changed_) NSLog("The user defaults can't be written: %@", error->localizedDescription());
   return !changed_;
 }

@@ -11,6 +11,10 @@ struct PointerInput {
   double time;                                // in media time
   int finger = 0;                             // the mouse is the first
 };
+struct WheelInput {
+  CGPoint point;  // on the screen, in points
+  CGPoint way;    // that the content is to move, in points
+};
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
   std::string text = {};  // what the key types
@@ -19,5 +23,6 @@ struct KeyInput {
 
 struct DesktopInput {
   static inline std::function<void(const PointerInput&)> pointer;
+  static inline std::function<void(const WheelInput&)> wheel;
   static inline std::function<void(const KeyInput&)> key;
 };

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Application/DesktopWindow.h"
 
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
@@ -79,7 +80,23 @@ void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Up);
 }
 
+void DesktopWindow::wheelEvent(QWheelEvent* event) {
+  constexpr double notch = 120, pointsANotch = 60;
+  auto way =
+      event->hasPixelDelta() ? QPointF(event->pixelDelta()) : QPointF(event->angleDelta()) / notch * pointsANotch;
+  if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
+  auto at = event->position();
+  if (DesktopInput::wheel) DesktopInput::wheel({{at.x(), at.y()}, {way.x(), way.y()}});
+}
+
+static void turnDevice() {
+  auto application = UIApplication::sharedApplication();
+  bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
+  application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
+                                                  : UIInterfaceOrientationPortrait);
+}
 void DesktopWindow::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_R && event->modifiers() == Qt::ControlModifier) return turnDevice();
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return},       {Qt::Key_Enter, Key::Return},  {Qt::Key_Tab, Key::Tab},
@@ -95,9 +112,22 @@ void DesktopWindow::keyPressEvent(QKeyEvent* event) {
   DesktopInput::key(input);
 }
 
+// Accents and whole words that were put together before they come here: ^ and e, say.
+void DesktopWindow::compose(QInputMethodEvent* event) {
+  auto text = event->commitString();
+  if (!text.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, text.toStdString()});
+  event->accept();
+}
+static void answer(QInputMethodQueryEvent* event) {
+  if (event->queries() & Qt::ImEnabled) event->setValue(Qt::ImEnabled, true);
+  event->accept();
+}
+
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
   switch (event->type()) {
+    case QEvent::InputMethodQuery: answer(static_cast<QInputMethodQueryEvent*>(event)); return true;
+    case QEvent::InputMethod: compose(static_cast<QInputMethodEvent*>(event)); return true;
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
     case QEvent::FocusOut:  // it may come after the window went to the background

@@ -7,6 +7,8 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Application/DesktopInput.h"
 
+class QInputMethodEvent;
+
 class DesktopWindow : public QWindow {
  public:
   DesktopWindow();
@@ -22,6 +24,7 @@ class DesktopWindow : public QWindow {
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   bool event(QEvent* event) override;
 
@@ -30,6 +33,7 @@ class DesktopWindow : public QWindow {
   void update();
   void flush(const QRegion& pixels);
   void point(QMouseEvent* event, PointerInput::Phase phase);
+  void compose(QInputMethodEvent* event);
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <sstream>
 
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
@@ -20,7 +22,7 @@ void BarLook::draw(CGRect bounds) const {
     image->drawInRect(bounds);
   } else {
     auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
-    (translucent ? fill->colorWithAlphaComponent(0.96) : fill)->setFill();
+    (translucent ? fill->colorWithAlphaComponent(0.82) : fill)->setFill();
     CGContextFillRect(context, bounds);
   }
   if (shadow) {
@@ -31,6 +33,15 @@ void BarLook::draw(CGRect bounds) const {
   constexpr CGFloat line = 0.5;
   UIColor::colorWithWhiteAlpha(isLight ? 0 : 1, isLight ? 0.3 : 0.15)->setFill();
   CGContextFillRect(context, {{0, lineAtTop ? 0 : bounds.size.height - line}, {bounds.size.width, line}});
+}
+
+void blurUnder(UIView& bar, bool translucent) {
+  static const auto& filters = *new Array([] {
+    auto blur = CIFilter::filterWithName("CIGaussianBlur");
+    blur->setValueForKey(box(12.0), "inputRadius");
+    return arrayOf(blur);
+  }());
+  bar.layer()->setBackgroundFilters(translucent ? filters : nullptr);
 }
 
 // ---- signs

@@ -14,6 +14,9 @@ struct BarLook {
   static Ref<UIColor> textColor(UIBarStyle style);
 };
 
+// What lies under a translucent bar shows through it, blurred.
+void blurUnder(UIView& bar, bool translucent);
+
 // A sign of the system, or any image, in one colour.
 Ref<UIImage> barSign(UIBarButtonSystemItem item, const Ref<UIColor>& color);  // empty for those that are words
 Ref<UIImage> backSign(const Ref<UIColor>& color);

@@ -20,6 +20,7 @@ void UINavigationBar::init(CGRect frame) {
   UIView::init(frame);
   setOpaque(false);
   setContentMode(UIViewContentModeRedraw);
+  itemChanged();
 }
 
 // ---- items
@@ -29,7 +30,9 @@ void UINavigationBar::setItems(Array items) { setItemsAnimated(items, false); }
 void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   auto former = topItem();
   if (former) former->setOwner(nullptr);
+  auto depth = items_->count();
   change("items", [&] { items_ = listOf<UINavigationItem>(items); });
+  forward_ = items_->count() >= depth;
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
   fades_ = animated && former != topItem();
   itemChanged();
@@ -84,6 +87,7 @@ void UINavigationBar::drawRect(CGRect) {
 
 void UINavigationBar::itemChanged() {
   content_.expire(*this);
+  blurUnder(*this, translucent_);
   if (auto around = superview()) around->setNeedsLayout();  // a prompt makes the bar higher
 }
 
@@ -97,15 +101,25 @@ void UINavigationBar::layoutSubviews() {
   showItem(*content);
   bool fades = std::exchange(fades_, false) && window();
   if (!former) return;
-  if (!fades) return former->removeFromSuperview();
+  if (fades) return exchange(former, content);
+  former->removeFromSuperview();
+}
+// Both move with their screens, and the former one is gone before the new one can be read.
+void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& content) {
+  constexpr double duration = ScreenChange::duration;
+  CGFloat way = bounds().size.width * (forward_ ? 0.3 : -0.3);
   content->setAlpha(0);
+  content->setTransform(CGAffineTransformMakeTranslation(way, 0));
   UIView::animateWithDurationAnimationsCompletion(
-      ScreenChange::duration,
+      duration,
       [&] {
-        content->setAlpha(1);
-        former->setAlpha(0);
+        content->setTransform({});
+        former->setTransform(CGAffineTransformMakeTranslation(-way, 0));
       },
       [former](bool) { former->removeFromSuperview(); });
+  UIView::animateWithDurationAnimations(duration / 2, [&] { former->setAlpha(0); });
+  UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+      duration / 2, duration / 2, 0, [&] { content->setAlpha(1); }, nullptr);
 }
 
 static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {

@@ -55,10 +55,11 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
 
  private:
   void showItem(UIView& content);
+  void exchange(const Ref<UIView>& former, const Ref<UIView>& content);
   void showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right, CGRect room);
 
   Array items_;
   BarBackgrounds backgrounds_;
   BarContent content_;
-  bool fades_ = false;
+  bool fades_ = false, forward_ = true;  // how the next content comes
 };

@@ -10,6 +10,7 @@ void UIToolbar::init(CGRect frame) {
   UIView::init(frame);
   setOpaque(false);
   setContentMode(UIViewContentModeRedraw);
+  itemChanged();
 }
 
 Array UIToolbar::items() const { return items_; }
@@ -31,6 +32,11 @@ void UIToolbar::setBackgroundImageForToolbarPositionBarMetrics(const Ref<UIImage
 void UIToolbar::drawRect(CGRect) {
   auto image = backgrounds_.firstImage({UIBarPositionBottom, UIBarPositionAny});
   BarLook{barStyle_, translucent_, barTintColor_, image, true}.draw(bounds());
+}
+
+void UIToolbar::itemChanged() {
+  content_.expire(*this);
+  blurUnder(*this, translucent_);
 }
 
 void UIToolbar::layoutSubviews() {

@@ -21,7 +21,7 @@ class UIToolbar : public UIView, public UIBarItemOwner {
   CGSize sizeThatFits(CGSize size) const override { return {size.width, 44}; }
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
-  void itemChanged() override { content_.expire(*this); }
+  void itemChanged() override;
 
  protected:
   void showChange() override { itemChanged(); }

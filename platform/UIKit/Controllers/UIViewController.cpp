@@ -111,6 +111,7 @@ void UIViewController::viewDidMoveToWindow() {
     viewIsLaidOut();
 }
 void UIViewController::viewIsLaidOut() {
+  keepClearOfBars();  // its scroll view may lie elsewhere now
   if (std::exchange(followsWindow_, false)) end();
 }
 
@@ -147,11 +148,22 @@ void UIViewController::setContentSizeForViewInPopover(CGSize size) {
 }
 
 void UIViewController::setBarInsets(UIEdgeInsets insets) {
-  if (!automaticallyAdjustsScrollViewInsets() || insets == barInsets_) return;
+  barInsets_ = insets;
+  keepClearOfBars();
+}
+// Where a scroll view ends before a bar begins, there is nothing to keep clear.
+void UIViewController::keepClearOfBars() {
+  if (barInsets_ == UIEdgeInsets() && keptClear_ == UIEdgeInsets()) return;
   auto scrolled = as<UIScrollView>(view());
-  if (!scrolled) scrolled = as<UIScrollView>(view()->subviews()->firstObject());
-  if (!scrolled) return;
-  auto former = std::exchange(barInsets_, insets), own = scrolled->contentInset();
+  auto place = scrolled ? CGRect{{}, view()->bounds().size} : CGRect();
+  if (!scrolled && (scrolled = as<UIScrollView>(view()->subviews()->firstObject()))) place = scrolled->frame();
+  if (!scrolled || !automaticallyAdjustsScrollViewInsets()) return;
+  bool underTop = place.origin.y < barInsets_.top;
+  bool underBottom = CGRectGetMaxY(place) > view()->bounds().size.height - barInsets_.bottom;
+  UIEdgeInsets insets{underTop ? barInsets_.top : 0, 0, underBottom ? barInsets_.bottom : 0, 0};
+  if (insets == keptClear_) return;
+
+  auto former = std::exchange(keptClear_, insets), own = scrolled->contentInset();
   own.top += insets.top - former.top;
   own.bottom += insets.bottom - former.bottom;
   auto offset = scrolled->contentOffset();

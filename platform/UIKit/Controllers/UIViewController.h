@@ -151,6 +151,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Array shownChildren() const;
   Ref<UIViewController> outermost() const;
   void stopTyping();
+  void keepClearOfBars();
   void close(bool animated, Completion completion);
 
   Stage stage_ = Stage::Gone;
@@ -168,5 +169,5 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Weak<UIViewController> parent_, presenting_;
   Ref<UIViewController> presented_;
   ScreenChange change_;
-  UIEdgeInsets barInsets_;
+  UIEdgeInsets barInsets_, keptClear_;  // what bars cover, and how much of it a scroll view knows
 };

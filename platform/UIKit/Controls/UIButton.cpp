@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/Graphics/UIGraphics.h"
+
 IMPLEMENT(UIButton)
 
 void UIButton::init(CGRect frame) {
@@ -65,6 +67,19 @@ void UIButton::setBackgroundImageForState(const Ref<UIImage>& image, UIControlSt
   set(&Look::backgroundImage, image, state);
 }
 
+static Ref<UIImage> darker(const Ref<UIImage>& image) {
+  if (!image) return {};
+  CGRect all{{}, image->size()};
+  UIGraphicsBeginImageContextWithOptions(all.size, false, image->scale());
+  image->drawInRect(all);
+  auto context = UIGraphicsGetCurrentContext();
+  CGContextSetBlendMode(context, kCGBlendModeSourceAtop);
+  UIColor::colorWithWhiteAlpha(0, 0.25)->setFill();
+  CGContextFillRect(context, all);
+  auto result = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return result->stretchableImageWithLeftCapWidthTopCapHeight(image->leftCapWidth(), image->topCapHeight());
+}
 void UIButton::showChange() {
   if (!titleLabel_) return;
   auto now = state();
@@ -72,14 +87,16 @@ void UIButton::showChange() {
   titleLabel_->setTextColor(titleColorForState(now));
   titleLabel_->setShadowColor(titleShadowColorForState(now));
   imageView_->setImage(imageForState(now));
-  if (auto image = backgroundImageForState(now); image || backgroundView_) {
+  // A state without a look of its own is told by a paler one; a pressed background by a darker one.
+  bool hasLook = looks_.count(now), isPressed = now & UIControlStateHighlighted;
+  auto background = backgroundImageForState(now);
+  if (background || backgroundView_) {
     if (!backgroundView_) insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
-    backgroundView_->setImage(image);
+    backgroundView_->setImage(isPressed && !hasLook ? darker(background) : background);
   }
-  // A state without a look of its own is told by a paler one.
-  bool pale = (now & (UIControlStateHighlighted | UIControlStateDisabled)) && !looks_.count(now);
-  for (auto view : {Ref<UIView>(titleLabel_), Ref<UIView>(imageView_), Ref<UIView>(backgroundView_)})
-    if (view) view->setAlpha(pale ? 0.4 : 1);
+  bool pale = !hasLook && ((now & UIControlStateDisabled) || (isPressed && !background));
+  titleLabel_->setAlpha(pale ? 0.4 : 1);
+  imageView_->setAlpha(pale ? 0.4 : 1);
   setNeedsLayout();
 }
 

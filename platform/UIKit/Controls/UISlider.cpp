@@ -10,7 +10,10 @@ UISlider::UISlider() { continuous_ = true; }
 void UISlider::init(CGRect frame) {
   UIControl::init(frame);
   setOpaque(false);
-  for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) addSubview(*part = make<UIImageView>());
+  addSubview(parts_ = make<UIView>());
+  parts_->setOpaque(false);
+  parts_->setUserInteractionEnabled(false);
+  for (auto part : {&maximumTrack_, &minimumTrack_, &thumb_}) parts_->addSubview(*part = make<UIImageView>());
 }
 
 // ---- the value
@@ -87,7 +90,8 @@ void UISlider::layoutSubviews() {
   show(*minimumTrack_, before, track(before, 0, middle), tintColor());
   show(*maximumTrack_, after, track(after, after ? middle : 0, size.width), UIColor::colorWithWhiteAlpha(0.78, 1));
   show(*thumb_, thumbImageForState(state()), {{left, (size.height - thumb.height) / 2}, thumb}, tintColor());
-  for (auto& part : {minimumTrack_, maximumTrack_, thumb_}) part->setAlpha(enabled() ? 1 : 0.5);
+  parts_->setFrame({{}, size});
+  parts_->setAlpha(enabled() ? 1 : 0.5);
 }
 
 // ---- touches

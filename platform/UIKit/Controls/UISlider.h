@@ -45,6 +45,7 @@ class UISlider : public UIControl {
 
   float value_ = 0, minimumValue_ = 0, maximumValue_ = 1;
   std::map<uint64_t, Look> looks_;
+  Ref<UIView> parts_;  // fades as one
   Ref<UIImageView> minimumTrack_, maximumTrack_, thumb_;
   CGFloat grip_ = 0;  // from the thumb's left to the finger
 };

@@ -7,10 +7,12 @@
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+#include "platform/UIKit/Views/UIScrollView.h"
 
 [[maybe_unused]] static const bool connected = [] {
   DesktopInput::pointer = Touches::point;
   DesktopInput::key = Touches::press;
+  DesktopInput::wheel = Touches::turnWheel;
   return true;
 }();
 
@@ -45,6 +47,16 @@ static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
   return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
 }
 
+// The front one that takes touches there.
+static Ref<UIView> viewAt(CGPoint onScreen) {
+  auto windows = UIApplication::sharedApplication()->windows();
+  for (size_t i = windows->count(); i-- > 0;) {
+    auto window = as<UIWindow>(windows[i]);
+    if (auto view = window->hitTestWithEvent(pointIn(*window, onScreen), nullptr)) return view;
+  }
+  return {};
+}
+
 Ref<UITouch> Touches::begin(const PointerInput& input) {
   constexpr double soon = 0.35, near = 45;
   static double lastTime = -soon;
@@ -57,31 +69,26 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   lastTime = input.time;
   lastPlace = input.point;
 
-  auto windows = UIApplication::sharedApplication()->windows();
-  for (size_t i = windows->count(); i-- > 0;) {
-    auto window = as<UIWindow>(windows[i]);
-    auto point = pointIn(*window, input.point);
-    auto view = window->hitTestWithEvent(point, nullptr);
-    if (!view) continue;
-    window->makeKeyWindow();
-    auto touch = make<UITouch>();
-    touch->window_ = window;
-    touch->view_ = view;
-    touch->location_ = touch->previous_ = point;
-    touch->timestamp_ = input.time;
-    touch->tapCount_ = taps;
-    touch->finger_ = input.finger;
-    std::vector<Object> seeing;
-    for (auto v = view; v; v = v->superview()) {
-      auto all = v->gestureRecognizers();
-      for (auto& r : *all)
-        if (as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
-    }
-    touch->gestureRecognizers_ = make<NSArray>(std::move(seeing));
-    down().push_back(touch);
-    return touch;
+  auto view = viewAt(input.point);
+  if (!view) return {};
+  auto window = view->window();
+  window->makeKeyWindow();
+  auto touch = make<UITouch>();
+  touch->window_ = window;
+  touch->view_ = view;
+  touch->location_ = touch->previous_ = pointIn(*window, input.point);
+  touch->timestamp_ = input.time;
+  touch->tapCount_ = taps;
+  touch->finger_ = input.finger;
+  std::vector<Object> seeing;
+  for (auto v = view; v; v = v->superview()) {
+    auto all = v->gestureRecognizers();
+    for (auto& r : *all)
+      if (as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
   }
-  return {};
+  touch->gestureRecognizers_ = make<NSArray>(std::move(seeing));
+  down().push_back(touch);
+  return touch;
 }
 void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
   touch.previous_ = touch.location_;
@@ -103,6 +110,11 @@ void Touches::send(UITouch& changed, double time) {
 void Touches::press(const KeyInput& input) {
   auto window = UIApplication::sharedApplication()->keyWindow();
   if (window) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
+}
+
+void Touches::turnWheel(const WheelInput& input) {
+  for (auto v = viewAt(input.point); v; v = v->superview())
+    if (auto scrolled = as<UIScrollView>(v); scrolled && scrolled->turnWheel(input.way)) return;
 }
 
 // ---- to recognizers and views

@@ -7,6 +7,7 @@ class Touches {
  public:
   static void point(const PointerInput& input);
   static void press(const KeyInput& input);
+  static void turnWheel(const WheelInput& input);  // scrolls what lies under it
 
   // A window hands on its touches: recognizers see them first, and may take them from the views.
   static void deliver(UIWindow& window, const Ref<UIEvent>& event);

@@ -22,21 +22,10 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   void deleteBackward() override { editor_->deleteBackward(); }
   void pressKey(const KeyInput& key) override { editor_->press(key); }
 
-  const Ref<UITextTraits>& traits() const { return editor_->traits(); }
-  UITextAutocapitalizationType autocapitalizationType() const { return traits()->autocapitalizationType(); }
-  void setAutocapitalizationType(UITextAutocapitalizationType type) { traits()->setAutocapitalizationType(type); }
-  UITextAutocorrectionType autocorrectionType() const { return traits()->autocorrectionType(); }
-  void setAutocorrectionType(UITextAutocorrectionType type) { traits()->setAutocorrectionType(type); }
-  UIKeyboardType keyboardType() const { return traits()->keyboardType(); }
-  void setKeyboardType(UIKeyboardType type) { traits()->setKeyboardType(type); }
-  UIKeyboardAppearance keyboardAppearance() const { return traits()->keyboardAppearance(); }
-  void setKeyboardAppearance(UIKeyboardAppearance appearance) { traits()->setKeyboardAppearance(appearance); }
-  UIReturnKeyType returnKeyType() const { return traits()->returnKeyType(); }
-  void setReturnKeyType(UIReturnKeyType type) { traits()->setReturnKeyType(type); }
-  bool enablesReturnKeyAutomatically() const { return traits()->enablesReturnKeyAutomatically(); }
-  void setEnablesReturnKeyAutomatically(bool enables) { traits()->setEnablesReturnKeyAutomatically(enables); }
-  bool secureTextEntry() const { return traits()->secureTextEntry(); }
-  void setSecureTextEntry(bool secure) { traits()->setSecureTextEntry(secure); }
+#define TRAIT_ACCESS(Type, name, setName)              \
+  Type name() const { return editor_->traits().name; } \
+  void setName(Type value) { editor_->setTrait(&KeyboardTraits::name, value); }
+  KEYBOARD_TRAITS(TRAIT_ACCESS)
 
  protected:
   ~TextControl() = default;
@@ -47,3 +36,14 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   }
   Ref<TextEditor> editor_;
 };
+
+// Makes the traits known as properties of a control.
+template <class C>
+bool describeTraits() {
+#define TRAIT_PROPERTY(Type, name, setName)                                                    \
+  static constexpr Property name{#name, Boxed<Type>::encoding, &Boxed<Type>::type,             \
+                                 0,     &getter<C, &C::name>,  &setter<C, Type, &C::setName>}; \
+  C::theClass().extend({&name});
+  KEYBOARD_TRAITS(TRAIT_PROPERTY)
+  return true;
+}

@@ -12,17 +12,13 @@
 #include "platform/UIKit/Text/TextAttributes.h"
 
 IMPLEMENT(TextEditor)
-IMPLEMENT(UITextTraits)
 
 void TextEditor::init() {
   UIView::init();
   setOpaque(false);
   setUserInteractionEnabled(false);
   setClipsToBounds(true);
-  traits_ = make<UITextTraits>();
-  traits_->whenChanged = [weak = Weak<TextEditor>(this)] {
-    if (auto editor = weak.get()) editor->showChange();
-  };
+  traits_.autocapitalizationType = UITextAutocapitalizationTypeSentences;
   caretView_ = make<UIView>();
   caretView_->setHidden(true);
   addSubview(caretView_);
@@ -193,7 +189,7 @@ void TextEditor::command(const KeyInput& key) {
   char letter = key.text.empty() ? 0 : key.text[0];
   if (letter < ' ') letter = char(letter + 'a' - 1);  // as terminals spell it
   if (letter == 'a') return select({0, text()->length()});
-  if ((letter == 'c' || letter == 'x') && range.length && !traits_->secureTextEntry()) {
+  if ((letter == 'c' || letter == 'x') && range.length && !traits_.secureTextEntry) {
     pasteboard->setString(text()->substringWithRange(range));
     if (letter == 'x') replace(range, "");
   }
@@ -204,7 +200,7 @@ void TextEditor::command(const KeyInput& key) {
 
 void TextEditor::tap(CGPoint point, uint64_t count) {
   auto index = indexAtPoint(point);
-  if (count < 2 || traits_->secureTextEntry()) return moveTo(index, false);
+  if (count < 2 || traits_.secureTextEntry) return moveTo(index, false);
   auto end = next(index, Step::Word), start = previous(end, Step::Word);
   select({start, end - start});
 }
@@ -227,7 +223,7 @@ TextLayout TextEditor::layout(CGSize size) const {
     style.numberOfLines = 1;
     style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
   }
-  if (traits_->secureTextEntry()) return {make<NSString>(std::u16string(text()->length(), u'\u2022')), style, size};
+  if (traits_.secureTextEntry) return {make<NSString>(std::u16string(text()->length(), u'\u2022')), style, size};
   if (attributed_) return {attributed_, style, size};
   return {text_, style, size};
 }

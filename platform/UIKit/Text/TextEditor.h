@@ -33,7 +33,12 @@ class TextEditor : public UIView {
   PROPERTY(Ref<UIColor>, textColor, setTextColor)
   PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
   PROPERTY(CGPoint, textOrigin, setTextOrigin)  // where the text begins; one line is moved so that the caret shows
-  const Ref<UITextTraits>& traits() const { return traits_; }
+  const KeyboardTraits& traits() const { return traits_; }
+  template <class T>
+  void setTrait(T KeyboardTraits::*trait, T value) {
+    traits_.*trait = value;
+    showChange();
+  }
 
   NSRange selection() const;
   void select(NSRange range);
@@ -81,7 +86,7 @@ class TextEditor : public UIView {
   bool severalLines_ = false, editing_ = false;
   String text_ = "";
   Ref<NSAttributedString> attributed_;
-  Ref<UITextTraits> traits_;
+  KeyboardTraits traits_;
   uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
   mutable std::optional<TextLayout> lines_;
   Ref<UIView> caretView_;

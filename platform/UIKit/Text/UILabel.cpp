@@ -81,6 +81,7 @@ TextLayout UILabel::layout(const Ref<UIFont>& font, CGSize size) const {
   return attributed_ ? TextLayout(attributed_, style, size) : TextLayout(text_, style, size);
 }
 CGSize UILabel::sizeThatFits(CGSize size) const {
+  if (!attributed_ && !(text_ && text_->length())) return {};
   CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? any : size.width;
   auto needed = layout(font_, {width, any}).size();
   auto scale = contentScaleFactor();

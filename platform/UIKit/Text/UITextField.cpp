@@ -33,6 +33,7 @@ IMPLEMENT(ClearButton)
 }  // namespace
 
 IMPLEMENT(UITextField)
+[[maybe_unused]] static const bool described = describeTraits<UITextField>();
 
 void UITextField::init(CGRect frame) {
   UIControl::init(frame);
@@ -187,9 +188,10 @@ void UITextField::didResignFirstResponder() {
   tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
-  if (!isTouchInside() || !becomeFirstResponder()) return;
+  if (!isTouchInside()) return;
   layoutIfNeeded();
-  editor_->tap(touch->locationInView(editor_), touch->tapCount());
+  editor_->tap(touch->locationInView(editor_), touch->tapCount());  // first: the text may move when the editing begins
+  becomeFirstResponder();
 }
 
 void UITextField::tell(const char* notification, UIControlEvents event) {

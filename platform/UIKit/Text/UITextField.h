@@ -62,13 +62,6 @@ class UITextField : public UIControl, public TextControl {
   ACCESSORS(Ref<UIView>, rightView, setRightView)
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
-  DESCRIBED(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType, 0)
-  DESCRIBED(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType, 0)
-  DESCRIBED(UIKeyboardType, keyboardType, setKeyboardType, 0)
-  DESCRIBED(UIKeyboardAppearance, keyboardAppearance, setKeyboardAppearance, 0)
-  DESCRIBED(UIReturnKeyType, returnKeyType, setReturnKeyType, 0)
-  DESCRIBED(bool, enablesReturnKeyAutomatically, setEnablesReturnKeyAutomatically, 0)
-  DESCRIBED(bool, secureTextEntry, setSecureTextEntry, 0)
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 

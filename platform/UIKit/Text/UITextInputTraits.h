@@ -38,29 +38,20 @@ enum UIReturnKeyType : int64_t {
   UIReturnKeyEmergencyCall
 };
 
-inline constexpr Protocol UITextInputTraits{
-    "UITextInputTraits",
-    {"autocapitalizationType", "autocorrectionType", "keyboardType", "keyboardAppearance", "returnKeyType",
-     "enablesReturnKeyAutomatically", "secureTextEntry"}};
+// All traits: what they are, and how they are read and set. Text controls have each of them as a property.
+#define KEYBOARD_TRAITS(TRAIT)                                                           \
+  TRAIT(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType) \
+  TRAIT(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType)             \
+  TRAIT(UIKeyboardType, keyboardType, setKeyboardType)                                   \
+  TRAIT(UIKeyboardAppearance, keyboardAppearance, setKeyboardAppearance)                 \
+  TRAIT(UIReturnKeyType, returnKeyType, setReturnKeyType)                                \
+  TRAIT(bool, enablesReturnKeyAutomatically, setEnablesReturnKeyAutomatically)           \
+  TRAIT(bool, secureTextEntry, setSecureTextEntry) /* the text shows as dots and can't be copied */
 
-// The traits of one control, which has the same properties and keeps them here.
-class UITextTraits : public NSObject {
-  OBJECT(UITextTraits, NSObject)
-  UITextTraits() { autocapitalizationType_ = UITextAutocapitalizationTypeSentences; }
-  PROPERTY(UITextAutocapitalizationType, autocapitalizationType, setAutocapitalizationType)
-  PROPERTY(UITextAutocorrectionType, autocorrectionType, setAutocorrectionType)
-  PROPERTY(UIKeyboardType, keyboardType, setKeyboardType)
-  PROPERTY(UIKeyboardAppearance, keyboardAppearance, setKeyboardAppearance)
-  PROPERTY(UIReturnKeyType, returnKeyType, setReturnKeyType)
-  PROPERTY(bool, enablesReturnKeyAutomatically, setEnablesReturnKeyAutomatically)
-  PROPERTY(bool, secureTextEntry, setSecureTextEntry)  // the text shows as dots and can't be copied
+#define TRAIT_NAME(Type, name, setName) #name,
+inline constexpr Protocol UITextInputTraits{"UITextInputTraits", {KEYBOARD_TRAITS(TRAIT_NAME)}};
 
-  std::function<void()> whenChanged;
-
- protected:
-  template <int rules, class T, class V>
-  void write(T& slot, V value, const char* key) {
-    NSObject::write<rules>(slot, std::move(value), key);
-    if (whenChanged) whenChanged();
-  }
+#define TRAIT_VALUE(Type, name, setName) Type name{};
+struct KeyboardTraits {
+  KEYBOARD_TRAITS(TRAIT_VALUE)
 };

@@ -8,6 +8,7 @@
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
 IMPLEMENT(UITextView)
+[[maybe_unused]] static const bool described = describeTraits<UITextView>();
 
 static constexpr CGFloat margin = 8;
 

@@ -27,7 +27,7 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
   void touchesBegan() override {
     if (numberOfTouches() == 1) began_ = now();
     if (auto view = as<UIScrollView>(this->view())) {
-      if (view->isDecelerating()) Touches::takeFromView(touchesDown().back());  // it only ends the movement
+      if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
       view->touch(true);
     }
     UIPanGestureRecognizer::touchesBegan();
@@ -244,6 +244,25 @@ void UIScrollView::endDrag(CGPoint velocity) {
   }
   changeScrolling(-1);
   if (movement_ == Movement::None) showIndicators(false);
+}
+
+bool UIScrollView::isTooFastToTouch() const {
+  constexpr CGFloat fast = 100;
+  return isDecelerating() && std::hypot(gliding_.velocity.x, gliding_.velocity.y) > fast;
+}
+
+// Pages are turned one at a time, and everything else follows the wheel itself.
+bool UIScrollView::turnWheel(CGPoint way) {
+  bool vertically = std::abs(way.y) >= std::abs(way.x);
+  auto [least, most] = limits();
+  if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
+  if (dragging_ || movement_ == Movement::Animation) return true;
+  auto to = contentOffset();
+  auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
+  at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
+  setContentOffsetAnimated(limits().clamp(to), pagingEnabled_);
+  flashScrollIndicators();
+  return true;
 }
 
 // ---- moving by itself

@@ -64,11 +64,15 @@ class UIScrollView : public UIView {
   bool isTracking() const { return tracking_; }  // a finger is on it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
+  bool isTooFastToTouch() const;  // what lies in it: a finger only ends the movement
 
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void didMoveToWindow() override;
+
+  // A wheel over it. False when its content can't move that way.
+  bool turnWheel(CGPoint way);
 
   void touch(bool down);
   void drag(const Ref<UIPanGestureRecognizer>& pan);

@@ -101,6 +101,8 @@ CGRect UIView::convertRectFromView(CGRect rect, const Ref<UIView>& view) const {
 Ref<UIView> UIView::superview() const { return superview_; }
 Ref<UIWindow> UIView::window() const { return window_; }
 Array UIView::subviews() const {
+  static const auto& none = *new Array(make<NSArray>());
+  if (subviews_.empty()) return none;
   if (!listed_) listed_ = make<NSArray>(std::vector<Object>(subviews_.begin(), subviews_.end()));
   return listed_;
 }

@@ -64,6 +64,23 @@ TEST(LayoutBox, ChangesClearTheWholeTreeOnce) {
   EXPECT_GT(as<BlockView>(second)->asked, before);
 }
 
+TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
+  auto shown = block(9, 9);
+  auto hidden = make<QWLayoutBox>();
+  hidden->setHidden(true);
+  auto box = as<QWLayoutBox>(column({shown, hidden}));
+  EXPECT_EQ(box->previousVisibleBoxFromIndex(1), shown);
+  box->addLayoutBox(shown);  // it moves to the end
+  EXPECT_FALSE(box->previousVisibleBoxFromIndex(0));
+  auto view = viewOf({100, 100}, box);
+  view->layoutIfNeeded();
+  box->updateStylesheets();  // it is no root
+  EXPECT_NE(box->lastComputedSize(), CGSize());
+  box->setContainerLayoutBox(nullptr);
+  box->updateStylesheets();
+  EXPECT_EQ(box->lastComputedSize(), CGSize());
+}
+
 TEST(LayoutBox, ViewsLieInTheContainerView) {
   auto label = make<UILabel>(), other = make<UILabel>();
   label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
@@ -102,6 +119,43 @@ TEST(LayoutBox, HoldsNeitherItselfNorWhatIsNoBox) {
   EXPECT_EQ(layoutBoxOf(inner)->children().size(), 1u);
   EXPECT_EQ(log.lines.size(), 4u);
   view->layoutIfNeeded();
+}
+
+// Also where a box still stands in the list of one that held it before.
+TEST(LayoutBox, HoldsNothingThatHoldsIt) {
+  Log log;
+  auto outer = column({}), middle = column({}), other = column({});
+  layoutBoxOf(outer)->addLayoutBox(middle);
+  layoutBoxOf(other)->addLayoutBox(middle);
+  layoutBoxOf(middle)->addLayoutBox(outer);
+  EXPECT_FALSE(layoutBoxOf(middle)->layoutBoxes());
+  EXPECT_EQ(log.lines.size(), 1u);
+}
+
+namespace {
+// Takes a box out of its tree as soon as another one has its place.
+class Remover : public NSObject {
+  OBJECT(Remover, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    auto box = removed.get();
+    if (auto container = box ? layoutBoxOf(box)->containerLayoutBox() : Object())
+      layoutBoxOf(container)->removeLayoutBox(box);
+  }
+  Weak<NSObject> removed;
+};
+IMPLEMENT(Remover)
+}  // namespace
+
+TEST(LayoutBox, MayBeTakenOutWhileItIsPlaced) {
+  auto first = block(50, 50), last = block(50, 50);
+  auto remover = make<Remover>();
+  remover->removed = last;
+  first->addObserverForKeyPathOptionsContext(remover, "frame", 0);
+  auto view = viewOf({200, 300}, column({first, row({last})}));
+  last = nullptr;
+  view->layoutIfNeeded();
+  EXPECT_FALSE(remover->removed);
+  EXPECT_EQ(framesIn(view), "0 0 50 50, 0 0 50 50, 25 50 0 0");
 }
 
 TEST(LayoutBox, FoundByName) {

@@ -78,6 +78,16 @@ TEST(ContentSize, OfWhatIsEdited) {
   EXPECT_LE(view->contentSize().height, view->frame().size.height);  // nothing is cut
 }
 
+TEST(ContentSize, TextsThatFitDontScroll) {
+  auto view = make<UITextView>(CGRectMake(0, 0, 200, 100));
+  view->setText("one\ntwo\nthree\nfour\nfive\nsix\nseven\neight\nnine\nten");
+  view->setContentOffset({5, 10});
+  EXPECT_EQ(view->contentOffset(), (CGPoint{0, 10}));
+  view->setText("one");
+  view->setContentOffset({5, 10});
+  EXPECT_EQ(view->contentOffset(), CGPoint());
+}
+
 // ---- what asks for a new layout
 
 TEST(ContentChange, ClearsTheTreeWhenTheSizeMayBeAnother) {
@@ -132,6 +142,19 @@ TEST(FittingView, MeasuresInTheWidthThatItWasGiven) {
   EXPECT_EQ(view->frame(), CGRectMake(10, 20, 200, 60));
 }
 
+// What wants all the room takes what it needs where the room has no end.
+TEST(FittingView, HoldsWhatFillsItsRoom) {
+  auto list = make<UIScrollView>();
+  list->setContentSize({50, 70});
+  auto wide = column({block(30, 40)});
+  as<QWBoxLayout>(wide)->setSizeToFitLayoutBoxes(false);
+  auto view = make<UIView>(CGRectMake(0, 0, 200, 50));
+  layoutBox(view).addLayoutBox(column({list, wide, block(20, 20)}));
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame().size, (CGSize{200, 130}));
+  EXPECT_EQ(framesIn(view), "0 0 200 130, 0 0 200 70, 0 70 200 40, 85 70 30 40, 90 110 20 20");
+}
+
 TEST(FittingView, NotTheOnesThatOthersSize) {
   auto controller = make<UIViewController>();
   EXPECT_FALSE(layoutBox(controller->view()).sizeToFitLayoutBoxes());
@@ -139,6 +162,21 @@ TEST(FittingView, NotTheOnesThatOthersSize) {
   auto content = as<UIView>(Class::named("UITableViewCellContentView")->create());
   layoutBox(content).setSizeToFitLayoutBoxes(true);
   EXPECT_FALSE(layoutBox(content).sizeToFitLayoutBoxes());
+}
+
+TEST(FittingView, InABarOnlyWhenItWantsAnotherSize) {
+  auto view = make<UIView>(CGRectMake(0, 0, 200, 44));
+  layoutBox(view).addLayoutBox(row({block(50, 20)}));
+  auto bar = make<UINavigationBar>(CGRectMake(0, 0, 320, 44));
+  bar->addSubview(view);
+  auto layOut = [&] {
+    view->setNeedsLayout();
+    view->layoutIfNeeded();
+    return view->frame().size;
+  };
+  EXPECT_EQ(layOut(), (CGSize{50, 20}));
+  view->setFrame(CGRectMake(0, 0, 200, 44));  // as the bar wants it
+  EXPECT_EQ(layOut(), (CGSize{200, 44}));
 }
 
 TEST(FittingView, AsTheHeaderOfATable) {

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QFocusEvent>
+#include <QInputMethodEvent>
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -54,12 +55,21 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
       auto& pixels = DesktopWindow::current()->pixels();
       EXPECT_EQ(pixels.size(), QSize(375, 667));
       EXPECT_EQ(pixels.pixelColor(10, 10), Qt::red);
+      QInputMethodEvent composed;
+      composed.setCommitString("ê");
+      auto listening = std::exchange(DesktopInput::key, [](auto& key) { told += key.text + " "; });
+      QCoreApplication::sendEvent(DesktopWindow::current(), &composed);
+      DesktopInput::key = listening;
+      QKeyEvent turn(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
+      QCoreApplication::sendEvent(DesktopWindow::current(), &turn);
+      EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
       application->terminate(3);
     });
   });
   EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Steps"), 3);
-  EXPECT_EQ(told,
-            "launched active inactive background (UIApplicationDidEnterBackgroundNotification) foreground active end");
+  EXPECT_EQ(
+      told,
+      "launched active inactive background (UIApplicationDidEnterBackgroundNotification) foreground active ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
   DeviceProfile::current() = former;
 }

@@ -231,6 +231,12 @@ TEST_F(Controls, ShowThatSomethingTakesItsTime) {
   EXPECT_NE(first, empty);
   clock.step(0.1);
   EXPECT_NE(look(), first) << "it turns";
+  int painted = 0;
+  for (int frame = 0; frame < 60; ++frame) {
+    clock.step(1 / 60.0);
+    painted += !picture.update().isEmpty();
+  }
+  EXPECT_NEAR(painted, 12, 1) << "once for each step, not for each frame";
   indicator->stopAnimating();
   EXPECT_EQ(look(), empty);
 }

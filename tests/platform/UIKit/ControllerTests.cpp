@@ -295,6 +295,12 @@ TEST_F(Controllers, LieBetweenTheBars) {
   EXPECT_EQ(list->frame(), window->bounds());
   EXPECT_EQ(list->contentInset(), (UIEdgeInsets{44, 0, 44, 0}));
   EXPECT_EQ(list->contentOffset(), (CGPoint{0, -44}));
+
+  auto pager = make<UIScrollView>(CGRectMake(0, 60, 320, 200));
+  c->view()->addSubview(pager);
+  navigation->pushViewControllerAnimated(c, false);
+  arrive();
+  EXPECT_EQ(pager->contentInset(), UIEdgeInsets()) << "it lies below the bar, not under it";
 }
 
 // Counts how often a button is pressed.

@@ -79,6 +79,53 @@ TEST_F(Screens, ShowCornersBordersClipsAndMasks) {
   EXPECT_EQ(at(45, 10), "#ff0000");
 }
 
+Ref<UIImage> twoPixels() {  // red beside blue
+  UIGraphicsBeginImageContextWithOptions({2, 1}, true, 1);
+  auto context = UIGraphicsGetCurrentContext();
+  CGContextSetFillColorWithColor(context, UIColor::redColor()->CGColor());
+  CGContextFillRect(context, CGRectMake(0, 0, 1, 1));
+  CGContextSetFillColorWithColor(context, UIColor::blueColor()->CGColor());
+  CGContextFillRect(context, CGRectMake(1, 0, 1, 1));
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return image;
+}
+
+TEST_F(Screens, EnlargePixelsAsTheFilterSays) {
+  auto layer = make<CALayer>();
+  layer->setFrame(CGRectMake(0, 0, 40, 40));
+  layer->setContents(twoPixels()->CGImage());
+  root->layer()->addSublayer(layer);
+  EXPECT_NE(at(17, 20), "#ff0000") << "they flow into each other";
+  layer->setMagnificationFilter(kCAFilterNearest);
+  EXPECT_EQ(at(17, 20), "#ff0000");
+  EXPECT_EQ(at(22, 20), "#0000ff");
+}
+
+// Draws through a mask, and leaves it at that.
+class Masked : public UIView {
+  OBJECT(Masked, UIView)
+  void drawRect(CGRect rect) override {
+    UIGraphicsBeginImageContextWithOptions({20, 20}, false, 1);
+    CGContextFillRect(UIGraphicsGetCurrentContext(), CGRectMake(0, 0, 10, 20));
+    auto left = UIGraphicsGetImageFromCurrentImageContext();
+    UIGraphicsEndImageContext();
+    auto context = UIGraphicsGetCurrentContext();
+    CGContextClipToMask(context, rect, left->CGImage());
+    UIColor::redColor()->setFill();
+    CGContextFillRect(context, rect);
+  }
+};
+IMPLEMENT(Masked)
+
+TEST_F(Screens, ShowWhatWasDrawnThroughAMask) {
+  auto view = make<Masked>(CGRectMake(0, 0, 20, 20));
+  view->setOpaque(false);
+  root->addSubview(view);
+  EXPECT_EQ(at(5, 10), "#ff0000");
+  EXPECT_EQ(at(15, 10), "#ffffff");
+}
+
 TEST_F(Screens, KeepARoundSurfaceWhileItStays) {
   auto round = add(CGRectMake(10, 10, 20, 20), red);
   round->layer()->setCornerRadius(5);

@@ -68,6 +68,27 @@ TEST_F(Scrolling, FollowsTheFingerAndGlidesOn) {
   EXPECT_EQ(told(), "begin scroll end ");
 }
 
+TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
+  auto turn = [&](CGPoint way) {
+    Turn now;
+    DesktopInput::wheel({{50, 50}, way});
+  };
+  turn({0, -60});
+  EXPECT_EQ(y(), 60);
+  turn({0, 200});
+  EXPECT_EQ(y(), 0) << "not beyond the edge";
+
+  auto pages = make<UIScrollView>(CGRectMake(0, 0, 100, 100));
+  pages->setContentSize({300, 100});
+  pages->setPagingEnabled(true);
+  view->addSubview(pages);
+  turn({-5, 0});
+  clock.step(1);
+  EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
+  turn({0, -60});
+  EXPECT_EQ(y(), 60) << "what can't move that way leaves it to the view around it";
+}
+
 TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
   finger.down({50, 50});
   finger.glide({50, 150}, 0.2);

@@ -181,7 +181,6 @@ TEST_F(TextControls, HideWhatIsSecret) {
   for (auto letter : {"a", "c", "x"}) press(Key::Text, letter, false, true);
   EXPECT_EQ(field->text()->utf8(), "hidden");
   EXPECT_TRUE(unboxed<bool>(field->valueForKey("secureTextEntry")));
-  EXPECT_TRUE(field->traits()->secureTextEntry());
   auto widthOf = [&](const char* text) {
     field->setAttributedText(make<NSAttributedString>(text));
     return field->caretRectForPosition(make<UITextPosition>(3)).origin.x;
@@ -203,6 +202,11 @@ TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
   EXPECT_GT(at(49).origin.x, 150);
   press(Key::Home);
   EXPECT_EQ(at(0).origin.x, 0);
+  press(Key::End);
+  field->resignFirstResponder();
+  clock.step(1);
+  finger.tap({at(5).origin.x, 15});
+  EXPECT_EQ(field->selectedTextRange()->range(), NSMakeRange(5, 0)) << "as it stood before the editing began";
 }
 
 TEST_F(TextControls, GrowAndScrollInAView) {

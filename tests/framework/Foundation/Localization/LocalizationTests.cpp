@@ -8,6 +8,8 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Layout/QWBoxLayout.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Format.h"
@@ -146,7 +148,15 @@ Ref<UIWindow> windowOfTexts() {
   field->setPlaceholder(hello);
   auto segments = make<UISegmentedControl>(arrayOf(hello, "-"));
   segments->setFrame(CGRectMake(20, 180, 200, 40));
-  for (auto view : {Ref<UIView>(label), Ref<UIView>(button), Ref<UIView>(field), Ref<UIView>(segments)})
+  auto row = make<QWHorizontalBoxLayout>();
+  for (auto& text : {hello, String("!")}) {
+    auto part = make<UILabel>();
+    part->setText(text);
+    row->addLayoutBox(part);
+  }
+  auto arranged = make<UIView>(CGRectMake(20, 220, 200, 40));
+  layoutBox(arranged).addLayoutBox(row);
+  for (auto view : {Ref<UIView>(label), Ref<UIView>(button), Ref<UIView>(field), Ref<UIView>(segments), arranged})
     page->view()->addSubview(view);
   auto tabs = make<UITabBarController>();
   tabs->setViewControllers(arrayOf(make<UINavigationController>(Ref<UIViewController>(page))));

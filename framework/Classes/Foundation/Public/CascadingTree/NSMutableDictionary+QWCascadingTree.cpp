@@ -31,10 +31,9 @@ MutableDictionary parentDictionary(const MutableDictionary& node) {
 }
 
 bool isEmpty(const MutableDictionary& node) {
-  size_t internal = 0;
-  for (auto key : {QWCascadingTreeFormats, QWCascadingTreeParent, QWCascadingTreeEmpty, QWCascadingTreeNode})
-    internal += containsObjectForKey(node, key);
-  return node->count() == internal;
+  for (auto& entry : node)
+    if (!textOf(entry.key).starts_with(QWCascadingTreePrefix)) return false;
+  return true;
 }
 String path(const MutableDictionary& node) {
   std::string names;

@@ -198,27 +198,31 @@ static bool isKeyed(const NSCoder& coder) {
   return coder.allowsKeyedCoding();
 }
 
+// Mostly they are the same for all objects of a class. An archive holds the list once then.
+struct ArchivedNames {
+  explicit ArchivedNames(const std::vector<Object>& first) : names(make<NSArray>(first)) {}
+  Array names;
+};
+
 void QWObject::encodeWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return;
-  auto names = make<NSMutableArray>(allPropertyNamesForClass(isa())->objects());
+  std::vector<Object> names;
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
-    if (property->isReadOnly()) continue;
-    if (property->extendedAttributesForInstance(self()).serializable())
+    if (!property->isReadOnly()) {
+      if (!property->extendedAttributesForInstance(self()).serializable()) continue;
       coder.encodeObjectForKey(valueForKey(property->name()), property->name());
-    else
-      names->removeObject(property->name());
+    }
+    names.push_back(property->name());
   }
-  coder.encodeObjectForKey(names, QWObjectAllPropertyNamesKey);
+  auto known = isa().finding<ArchivedNames>(names).names;
+  coder.encodeObjectForKey(known->objects() == names ? known : make<NSArray>(names), QWObjectAllPropertyNamesKey);
 }
 
 bool QWObject::initWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return false;
   QWObject::init();
-  auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
-  auto unknown = make<NSMutableArray>(names ? names->objects() : std::vector<Object>());
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
     auto& name = property->name();
-    unknown->removeObject(name);
     auto& attributes = property->extendedAttributesForInstance(self());
     if (!attributes.serializable()) continue;
     bool isCreatable = attributes.creatable() && property->type() && !property->isReadOnly();
@@ -228,9 +232,16 @@ bool QWObject::initWithCoder(NSCoder& coder) {
     if (isCreatable && !valueForKey(name)) setValueForKey(property->type()->create(), name);
     isArchived ? propertyChangedSerializedObject(*property, value) : propertyAdded(*property);
   }
-  for (auto& name : *unknown)
-    if (auto text = as<NSString>(name)) propertyRemovedSerializedObject(text, coder.decodeObjectForKey(text));
+  auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
+  for (size_t i = 0; names && i < names->count(); ++i)
+    if (auto name = as<NSString>(names[i]); name && !hasProperty(name, i))
+      propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
   return true;
+}
+// It mostly has the place among the others that it had when it was archived.
+bool QWObject::hasProperty(const String& name, size_t place) const {
+  auto& all = allPropertyDescriptorsForClass(isa());
+  return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
 }
 // False: it is not of the property's class, or no longer the record's to set.
 bool QWObject::takeArchived(const QWClassPropertyDescriptor& property, const Object& value) {

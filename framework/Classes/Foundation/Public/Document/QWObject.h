@@ -87,6 +87,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   struct Hooks;
   struct Plan;
   const Plan& plan() const;
+  bool hasProperty(const String& name, size_t place) const;
   bool takeArchived(const QWClassPropertyDescriptor& property, const Object& value);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
 

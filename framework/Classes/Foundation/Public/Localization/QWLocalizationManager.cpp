@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/Archives/NSPropertyListSerialization.h"
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Application/SystemWords.h"
@@ -56,7 +57,10 @@ String QWLocalizationManager::localizedStringForKeyValue(const String& key, cons
 void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
   setLanguageOfSystemWords(language_);
-  for (auto& window : UIApplication::sharedApplication()->windows()->copied()) as<UIWindow>(window)->showAnew();
+  for (auto& window : UIApplication::sharedApplication()->windows()->copied()) {
+    invalidateLayoutsInView(*as<UIWindow>(window));
+    as<UIWindow>(window)->showAnew();
+  }
   reloadUI();
   cancelPeformBlock(self());
   performBlockAfterDelay(

@@ -41,6 +41,7 @@ class QWPropertyExtendedAttributes {
   void setDateFormat(const String& format) { dateFormat_ = format; }
   ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, {})
   ATTRIBUTE(Dictionary, valuesAndLabels, setValuesAndLabels, {})
+  ATTRIBUTE(Comparison, sortingBlock, setSortingBlock, {})  // the order in which the values are offered
 
   // How it is edited.
   ATTRIBUTE(bool, editable, setEditable, true)

@@ -1,0 +1,19 @@
+// Where the catalogue is and what it has to be told, as the application's configuration says.
+#pragma once
+#include "platform/Runtime/NSString.h"
+
+struct CatalogueSite {
+  static void prepare();  // before the first request: trusts who signs for the site
+
+  // https://www.example.org/, by the language of the interface or that of the films.
+  static String address(const String& language);
+  static String apiKey();
+  static String alwaysFrenchPartner();
+
+  static String interfaceLanguage();  // fr, fr-CA, en
+  static String moviesLanguage();     // fr, en
+  static String memberToken();        // empty while nobody is logged in
+
+  // A name or a value as one part of an address.
+  static std::string escaped(const String& text);
+};

@@ -1,0 +1,3 @@
+#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+
+IMPLEMENT(ZUVOdeearance)

@@ -1,0 +1,66 @@
+#include "app/Classes/LibraryFiles.h"
+
+#include <filesystem>
+
+#include "app/Classes/QVDMovie.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "platform/Foundation/Files/Digests.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+
+namespace fs = std::filesystem;
+
+static Ref<NSURL> file(NSSearchPathDirectory directory, const String& name) {
+  return NSURL::fileURLWithPath(NSSearchPathForDirectory(directory)->stringByAppendingPathComponent(name));
+}
+Ref<NSURL> LibraryFiles::newStream() { return file(NSDocumentDirectory, format("%@.mp4", stringWithNewUUID())); }
+
+// An identifier may hold anything. Plain ones name their files themselves.
+static String safeName(const String& identifier) {
+  constexpr size_t longest = 200;
+  auto name = addPercentEscapes(identifier, "", "/.~;:?")->utf8();
+  if (name.size() <= longest) return name;
+  std::string digits;
+  for (auto byte : sha1(name)) digits += format("%02x", byte & 255)->utf8();
+  return digits;
+}
+Ref<NSURL> LibraryFiles::captionsOf(const String& identifier) {
+  return file(NSCachesDirectory, format("%@.ttxt", safeName(identifier)));
+}
+
+static bool isOurs(const fs::path& path) {
+  for (auto directory : {NSDocumentDirectory, NSCachesDirectory}) {
+    std::error_code ignored;
+    auto inside = path.lexically_relative(fs::weakly_canonical(NSSearchPathForDirectory(directory)->utf8(), ignored));
+    if (!inside.empty() && *inside.begin() != ".." && *inside.begin() != ".") return true;
+  }
+  return false;
+}
+// Adds the file of an address, if it is one of ours.
+static void add(const Object& address, std::set<std::string>& paths) {
+  auto url = as<NSURL>(address);
+  std::error_code impossible;
+  auto path = url && url->isFileURL() && url->path() ? fs::weakly_canonical(url->path()->utf8(), impossible) : "";
+  if (!impossible && isOurs(path)) paths.insert(path);
+}
+std::set<std::string> LibraryFiles::of(const Object& film) {
+  std::set<std::string> paths;
+  for (auto& property : allPropertyDescriptors(film))
+    if (isClassKindOfClass(property->type(), &QVDUrlResource::theClass()))
+      if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) add(resource->localURL(), paths);
+  if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
+    for (auto& captions : movie->captionsURLs()) add(captions.value, paths);
+  return paths;
+}
+
+void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining) {
+  std::set<std::string> files;
+  for (auto& film : *gone) {
+    files.merge(of(film));
+    if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsOf(movie->identifier()), files);
+  }
+  for (auto& films : remaining)
+    for (size_t i = 0; i < films->count() && !files.empty(); ++i)
+      for (auto& path : of(films[i])) files.erase(path);
+  for (auto& path : files) NSFileManager::defaultManager()->removeItemAtPath(path);
+}

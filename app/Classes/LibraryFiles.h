@@ -1,0 +1,20 @@
+// The files that belong to the films of the library. Whatever a film claims, no file outside the application's folders
+// is ever one of them.
+#pragma once
+#include <set>
+
+#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Runtime/Values.h"
+
+class QVDMovie;
+
+struct LibraryFiles {
+  static Ref<NSURL> newStream();                           // a name that nothing has yet
+  static Ref<NSURL> captionsOf(const String& identifier);  // however the film is called
+
+  // Deletes the files of films that have gone, unless a film that remains has them too.
+  static void remove(const Array& gone, std::initializer_list<Array> remaining);
+
+ private:
+  static std::set<std::string> of(const Object& film);
+};

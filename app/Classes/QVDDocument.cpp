@@ -1,0 +1,155 @@
+#include "app/Classes/QVDDocument.h"
+
+#include <cmath>
+
+#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/LibraryFiles.h"
+#include "app/Classes/QVDMovieDownloader.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "platform/Foundation/RunLoops/NSTimer.h"
+
+IMPLEMENT(QVDDocument)
+
+Ref<QVDDocument> QVDDocument::sharedDocument() { return sharedInstance<QVDDocument>(); }
+void QVDDocument::init() {
+  super::init();
+  setCurrentPageForViews(make<NSMutableDictionary>());
+  setDelegate(this);
+  setPersistentKeys(make<NSMutableArray>());
+  persistentKeys()->addObjectsFromArray(arrayOf(QVDFavoritesKey, QVDDownloadedKey));
+  currentLanguage_ = sharedInstance<QVDUserDefaults>()->moviesLanguage();
+}
+
+static bool isLibraryList(const String& key) {
+  return key->isEqualToString(QVDFavoritesKey) || key->isEqualToString(QVDDownloadedKey) ||
+         key->isEqualToString(QVDDownloadersKey);
+}
+
+// ---- adding and removing
+
+static void markAsDownloading(const Array& downloaders, bool are) {
+  for (auto& object : *downloaders)
+    if (auto downloader = as<QVDMovieDownloader>(object); downloader && downloader->movie())
+      downloader->movie()->setDownloading(are);
+}
+static void stop(const Array& downloaders) {
+  markAsDownloading(downloaders, false);
+  for (auto& object : *downloaders)
+    if (auto downloader = as<QVDMovieDownloader>(object)) downloader->cancel();
+}
+
+void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
+  if (!objects || !objects->count()) return;
+  auto added = as<NSMutableArray>(objects->mutableCopy());
+  if (key->isEqualToString(QVDFavoritesKey))
+    for (auto& object : *objects)
+      if (objectsForKey(key)->containsObject(object)) added->removeObject(object);
+  super::addObjectsForKey(added, key);
+  if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
+}
+
+void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
+  if (!objects || !objects->count()) return;
+  auto removed = objects->copied();
+  if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
+  super::removeObjectsForKey(removed, key);
+  if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
+  if (key->isEqualToString(QVDDownloadedKey) || key->isEqualToString(QVDFavoritesKey))
+    LibraryFiles::remove(removed, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
+}
+void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
+  auto all = objectsForKey(QVDDownloadersKey);
+  auto theirs = make<NSMutableArray>();
+  for (auto& movie : *movies)
+    if (auto place = all->indexOfObject(movie); place != NSNotFound) theirs->addObject(all[place]);
+  removeObjectsForKey(theirs, QVDDownloadersKey);
+}
+
+void QVDDocument::removeAllObjectsForKey(const String& key) {
+  if (key->isEqualToString(QVDDownloadersKey)) stop(objectsForKey(key)->copied());
+  super::removeAllObjectsForKey(key);
+  if (key->isEqualToString(QVDDownloadedKey)) removeAllObjectsForKey(QVDDownloadersKey);
+}
+
+// ---- the language of the films
+
+String QVDDocument::currentLanguage() const { return currentLanguage_; }
+void QVDDocument::setCurrentLanguage(String language) {
+  if (equal(language, currentLanguage_)) return;
+  write<Copy>(currentLanguage_, language, "currentLanguage");
+  std::vector<Ref<QWFeedSource>> catalogue;
+  for (auto& [key, source, hash] : dataSources())
+    if (!isLibraryList(as<NSString>(key))) catalogue.push_back(as<QWFeedSource>(source));
+  for (auto& source : catalogue) source->reset();
+  auto keys = objects()->allKeys();
+  for (auto& key : *keys)
+    if (!isLibraryList(as<NSString>(key))) removeAllObjectsForKey(as<NSString>(key));
+  for (auto& source : catalogue) fetchNextItems(source, 10);
+}
+
+// ---- downloaded films expire
+
+void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
+  if (!key->isEqualToString(QVDDownloadedKey)) return;
+  cleanDownloadedMovies(true);
+  if (auto former = cleanDownloadsTimer()) former->invalidate();
+  setCleanDownloadsTimer(NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
+      1, this, "cleanDownloads:", userInfo(), true));
+}
+Dictionary QVDDocument::userInfo() const { return dictionaryOf({{"document", self()}}); }
+void QVDDocument::cleanDownloads(const Object&) { cleanDownloadedMovies(false); }
+
+bool QVDDocument::expires(const Ref<QVDMovie>& movie) {
+  if (movie == currentlyPlayingMovie()) return false;
+  auto left = ZUVOdeearance::movieExpirationDuration() + movie->downloadedDate()->timeIntervalSinceNow();
+  if (left >= 0) movie->setTimeIntervalBeforeDying(left);
+  return left < 0;
+}
+void QVDDocument::cleanDownloadedMovies(bool restart) {
+  if (!restart && !objects()[QVDDownloadedKey]) return;  // nobody uses the list at present
+  auto expired = make<NSMutableArray>();
+  auto downloaded = objectsForKey(QVDDownloadedKey)->copied();
+  for (auto& object : *downloaded) {
+    auto movie = as<QVDMovie>(object);
+    if (!movie) continue;
+    if (!movie->downloadedDate()) {
+      if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
+        addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
+    } else if (expires(movie)) {
+      movie->setDownloadedDate(nullptr);
+      expired->addObject(movie);
+    }
+  }
+  removeObjectsForKey(expired, QVDDownloadedKey);
+}
+
+String QVDDocument::timeValidityDescriptionForMovieUnit(const Ref<QVDMovie>& movie, bool unit) {
+  double seconds = movie->timeIntervalBeforeDying();
+  auto tell = [&](double count, const char* one, const char* many) -> String {
+    return unit ? QWLocalizedStringWithString(count == 1 ? one : many) : format("%ld", int64_t(count));
+  };
+  if (!movie->downloadedDate()) return "";
+  if (seconds / 3600 > 1) return tell(std::ceil(seconds / 3600), "hour", "hours");
+  if (seconds / 60 > 1) return tell(std::trunc(seconds / 60), "minute", "minutes");
+  return seconds < 1 ? String("") : tell(std::trunc(seconds), "second", "seconds");
+}
+String QVDDocument::timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
+  return timeValidityDescriptionForMovieUnit(movie, false);
+}
+String QVDDocument::unitValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
+  return timeValidityDescriptionForMovieUnit(movie, true);
+}
+
+// ---- pages
+
+int32_t QVDDocument::currentPageForKey(const String& key) const {
+  auto page = as<NSNumber>(currentPageForViews()[key]);
+  return page ? page->intValue() : -1;
+}
+void QVDDocument::setCurrentPageForKey(int64_t page, const String& key) {
+  currentPageForViews()->setObjectForKey(box(page), key);
+}
+void QVDDocument::removePageForKey(const String& key) { currentPageForViews()->removeObjectForKey(key); }

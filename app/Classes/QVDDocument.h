@@ -1,0 +1,52 @@
+// The application's document: the viewer's library (favourites, downloaded films, downloads under way) and the lists of
+// the catalogue, one for each feed.
+#pragma once
+#include "app/Classes/Framework/QVDPersistentDocument.h"
+#include "app/Classes/QVDMovie.h"
+
+class NSTimer;
+
+inline constexpr char QVDFavoritesKey[] = "favorites";      // films; they stay
+inline constexpr char QVDDownloadedKey[] = "downloaded";    // films, dated once they are complete; they stay
+inline constexpr char QVDDownloadersKey[] = "downloaders";  // film downloaders; found by their films, too
+
+class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDelegate {
+  OBJECT(QVDDocument, QVDPersistentDocument)
+  static Ref<QVDDocument> sharedDocument();
+  void init() override;
+
+  // A film that leaves the library takes its files along, unless another one there still needs them.
+  void addObjectsForKey(const Array& objects, const String& key) override;
+  void removeObjectsForKey(const Array& objects, const String& key) override;
+  void removeAllObjectsForKey(const String& key) override;
+
+  ACCESSORS(String, currentLanguage, setCurrentLanguage, Copy)  // the catalogue's lists begin anew with another one
+
+  // Downloaded films expire after 48 hours, though never while they play.
+  PROPERTY(Ref<QVDMovie>, currentlyPlayingMovie, setCurrentlyPlayingMovie)
+  PROPERTY(Ref<NSTimer>, cleanDownloadsTimer, setCleanDownloadsTimer)
+  void cleanDownloadedMovies(bool restart);  // restart: unfinished downloads go on
+  void cleanDownloads(const Object& timer);
+  OPERATION("cleanDownloads:", cleanDownloads)
+  static String timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie);
+  static String unitValidityDescriptionForMovie(const Ref<QVDMovie>& movie);
+  static String timeValidityDescriptionForMovieUnit(const Ref<QVDMovie>& movie, bool unit);
+
+  // The page that a grid showed last; -1 for none.
+  PROPERTY(MutableDictionary, currentPageForViews, setCurrentPageForViews)
+  int32_t currentPageForKey(const String& key) const;
+  void setCurrentPageForKey(int64_t page, const String& key);
+  void removePageForKey(const String& key);
+
+  READONLY(Dictionary, userInfo)
+
+  void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>& document, const Array& objects,
+                                    const String& key) override;
+  void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
+
+ private:
+  void removeDownloadersOfMovies(const Array& movies);
+  bool expires(const Ref<QVDMovie>& movie);
+
+  String currentLanguage_;
+};

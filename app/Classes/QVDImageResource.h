@@ -1,0 +1,11 @@
+// A picture. Where it is archived, it is copied onto this device, to be there without a network.
+#pragma once
+#include "app/Classes/QVDUrlResource.h"
+
+class QVDImageResource : public QVDUrlResource {
+  OBJECT(QVDImageResource, QVDUrlResource)
+  void encodeWithCoder(NSCoder& coder) override;
+
+ private:
+  void copyHere();
+};

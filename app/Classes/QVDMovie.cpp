@@ -1,0 +1,129 @@
+#include "app/Classes/QVDMovie.h"
+
+#include "app/Classes/Answers.h"
+#include "app/Classes/QVDMovieDownloader.h"
+#include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+
+IMPLEMENT(QVDMovie)
+
+void QVDMovie::postInit() {
+  setType(QVDFeatureTypeFilm);
+  setIs_free(true);
+  super::postInit();
+}
+
+static Ref<QVDImageResource> picture(const Ref<NSURL>& remote) {
+  auto resource = make<QVDImageResource>();
+  resource->setRemoteURL(remote);
+  return resource;
+}
+static bool holdsOnlyURLs(const Dictionary& captions) {
+  for (auto& entry : captions)
+    if (!is<NSURL>(entry.value)) return false;
+  return true;
+}
+
+void QVDMovie::init(const Dictionary& film) {
+  init();
+  auto text = [&](Key key) { return as<NSString>(film[key]); };
+  setIdentifier(text("slug"));
+  setTitle(text("title"));
+  setSubtitle(text("subtitle"));
+  setSummary(text("summary"));
+  setDirector(text("director"));
+  setType(QVDFeatureType(numberFrom(film["type"]).value_or(QVDFeatureTypeFilm)));
+  setDuration(text("time"));
+  setFeatureContentURL(urlFrom(film["feature_image_URL"]));
+  bigThumbnailURL()->setRemoteURL(urlFrom(film["big_thumbnail_URL"]));
+  auto thumbnail = as<QVDImageResource>(film["thumbnail_URL"]);
+  setThumbnailURL(thumbnail ? thumbnail : picture(urlFrom(film["thumbnail"])));
+  if (auto stream = urlFrom(film["stream_URL"])) {
+    setStreamURL(make<QVDStreamUrlResource>());
+    streamURL()->setRemoteURL(stream);
+  }
+  setExpectedLength(uint64_t(numberFrom(film["expectedLength"]).value_or(0)));
+  if (auto captions = as<NSDictionary>(film["captionsURLs"]); captions && holdsOnlyURLs(captions))
+    setCaptionsURLs(captions);
+  setFeatureImageURL(as<NSURL>(film["featureImageURL"]));
+  setFeatureIconURL(as<NSURL>(film["featureIconURL"]));
+  setTrailer(urlFrom(valueAt(film, {"trailer", "480p", "16/9", "url"})));
+  setIs_free(flagFrom(film["is_free"]).value_or(true));
+}
+
+Dictionary QVDMovie::dictionaryRepresentation() {
+  auto address = [](const Ref<NSURL>& url) { return url ? url->absoluteString() : nullptr; };
+  auto remote = [&](const Ref<QVDUrlResource>& resource) {
+    return resource ? address(resource->remoteURL()) : nullptr;
+  };
+  const std::pair<const char*, Object> entries[] = {{"identifier", identifier()},
+                                                    {"title", title()},
+                                                    {"subtitle", subtitle()},
+                                                    {"summary", summary()},
+                                                    {"director", director()},
+                                                    {"type", box(type())},
+                                                    {"duration", duration()},
+                                                    {"year", box(year())},
+                                                    {"feature_image_URL", address(featureImageURL())},
+                                                    {"big_thumbnail_URL", remote(bigThumbnailURL())},
+                                                    {"thumbnail_URL", remote(thumbnailURL())},
+                                                    {"stream_URL", remote(streamURL())},
+                                                    {"expectedLength", box(expectedLength())},
+                                                    {"captionsURLs", captionsURLs()},
+                                                    {"featureImageURL", address(featureImageURL())},
+                                                    {"featureIconURL", address(featureIconURL())}};
+  auto film = make<NSMutableDictionary>();
+  for (auto& [key, value] : entries) {
+    if (!value) break;  // readers of it rely on what comes before the first gap alone
+    film->setObjectForKey(value, key);
+  }
+  return film;
+}
+
+// ---- single properties
+
+String QVDMovie::identifier() const { return identifier_; }
+void QVDMovie::setIdentifier(String identifier) {
+  write<Copy>(identifier_, identifier && !identifier->length() ? "(noidentifier)" : identifier, "identifier");
+}
+String QVDMovie::duration() const {
+  return duration_ ? duration_->stringByReplacingOccurrencesOfStringWithString("PT", "") : nullptr;
+}
+void QVDMovie::setDuration(String duration) { write<Copy>(duration_, duration, "duration"); }
+String QVDMovie::yearAndDuration() { return format("%ld - %@", year(), duration()); }
+
+Ref<QWFeedSource> QVDMovie::feedSourceForDetails() const { return feedSourceForDetails_; }
+void QVDMovie::setFeedSourceForDetails(const Ref<QWFeedSource>& source) { feedSourceForDetails_ = source; }
+void QVDMovie::feedSourceForDetailsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setSerializable(false);
+}
+
+void QVDMovie::bigThumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setCreatable(true);
+  attributes.setDeepCopy(true);
+}
+void QVDMovie::thumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  bigThumbnailURLExtendedAttributes(attributes);
+}
+void QVDMovie::streamURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setDeepCopy(true); }
+
+// ---- identity
+
+bool QVDMovie::isEqual(const Object& other) const {
+  auto downloader = as<QVDMovieDownloader>(other);
+  auto film = downloader ? downloader->movie() : as<QVDMovie>(other);
+  return film && identifier_ && equal(film->identifier_, identifier_);
+}
+size_t QVDMovie::hash() const { return identifier_ ? identifier_->hash() : 0; }
+
+template <class T>
+static Ref<T> copied(const Ref<T>& resource) {
+  return resource ? as<T>(resource->copy()) : resource;
+}
+Object QVDMovie::copy() const {
+  auto copy = as<QVDMovie>(super::copy());
+  copy->setStreamURL(copied(streamURL()));
+  copy->setBigThumbnailURL(copied(bigThumbnailURL()));
+  copy->setThumbnailURL(copied(thumbnailURL()));
+  return copy;
+}

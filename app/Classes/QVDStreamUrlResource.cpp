@@ -1,0 +1,93 @@
+#include "app/Classes/QVDStreamUrlResource.h"
+
+#include <mutex>
+
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+
+IMPLEMENT(QVDStreamUrlResource)
+
+Ref<NSNumber> QVDStreamUrlResource::qualityNamed(const String& resolution) {
+  static const std::pair<const char*, QVDMovieQuality> names[] = {{"360p", QVDMovieQuality360p},
+                                                                  {"480p", QVDMovieQuality480p},
+                                                                  {"480hq", QVDMovieQuality480pHQ},
+                                                                  {"720p", QVDMovieQuality720p},
+                                                                  {"1080p", QVDMovieQuality1080p}};
+  for (auto& [name, quality] : names)
+    if (resolution->isEqualToString(name)) return as<NSNumber>(box(quality));
+  return {};
+}
+
+// ---- following the settings and the network
+
+namespace {
+
+// There may be thousands of them, of which each that followed by itself would make the others slower.
+class Streams : public NSObject {
+  OBJECT(Streams, NSObject)
+  void init() override {
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+        this, "update:", kNetworkReachabilityChangedNotification, nullptr);
+  }
+  void update(const Object&) {
+    std::vector<Ref<QVDStreamUrlResource>> alive;
+    {
+      std::lock_guard guard(lock_);
+      for (auto& [address, stream] : all_)
+        if (auto one = stream.get()) alive.push_back(one);
+    }
+    for (auto& stream : alive) stream->updateRemoteUrl();
+  }
+  OPERATION("update:", update)
+
+  void add(QVDStreamUrlResource& stream) {
+    std::lock_guard guard(lock_);
+    all_.emplace(&stream, &stream);
+  }
+  void remove(QVDStreamUrlResource& stream) {  // on whatever thread it ends
+    std::lock_guard guard(lock_);
+    all_.erase(&stream);
+  }
+
+ private:
+  std::mutex lock_;
+  std::unordered_map<QVDStreamUrlResource*, Weak<QVDStreamUrlResource>> all_;
+};
+IMPLEMENT(Streams)
+
+}  // namespace
+
+void QVDStreamUrlResource::updateAll() { sharedInstance<Streams>()->update(nullptr); }
+void QVDStreamUrlResource::postInit() {
+  super::postInit();
+  performSelectorOnMainThreadWithObjectWaitUntilDone(this, "setupBindings", nullptr, false);
+}
+void QVDStreamUrlResource::setupBindings() { sharedInstance<Streams>()->add(*this); }
+void QVDStreamUrlResource::dealloc() {
+  sharedInstance<Streams>()->remove(*this);
+  super::dealloc();
+}
+
+// ---- the choice
+
+// The best one that is wanted on this network, or else the best of all.
+Ref<NSURL> QVDStreamUrlResource::best() const {
+  auto bestUpTo = [&](int quality) {
+    for (; quality >= 0; --quality)
+      if (auto url = as<NSURL>(resolutionsUrls()[box(quality)])) return url;
+    return Ref<NSURL>();
+  };
+  auto settings = sharedInstance<QVDUserDefaults>();
+  auto status = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability()->currentReachabilityStatus();
+  int wanted = status == ReachableViaWiFi   ? settings->moviesWifiQuality()
+               : status == ReachableViaWWAN ? settings->movies3GQuality()
+                                            : -1;
+  auto url = bestUpTo(std::min<int>(wanted, QVDMovieQuality1080p));
+  return url ? url : bestUpTo(QVDMovieQuality1080p);
+}
+void QVDStreamUrlResource::updateRemoteUrl() {
+  if (resolutionsUrls() && resolutionsUrls()->count()) setRemoteURL(best());
+}

@@ -1,0 +1,27 @@
+// A film's stream: one address for each resolution, of which the one holds that suits the viewer's settings and the
+// network. It follows both.
+#pragma once
+#include "app/Classes/QVDUrlResource.h"
+#include "platform/Runtime/Values.h"
+
+class QVDStreamUrlResource : public QVDUrlResource {
+  OBJECT(QVDStreamUrlResource, QVDUrlResource)
+  PROPERTY(Dictionary, resolutionsUrls, setResolutionsUrls, Copy)  // by QVDMovieQuality
+  void resolutionsUrlsChanged() { updateRemoteUrl(); }
+  OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
+
+  PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)  // where the local file comes from
+
+  void updateRemoteUrl();
+  void setupBindings();  // it follows the settings and the network from here on
+  OPERATION("setupBindings", setupBindings)
+  static void updateAll();
+
+  void postInit() override;
+  void dealloc() override;
+
+  static Ref<NSNumber> qualityNamed(const String& resolution);  // 480hq; empty for one that isn't supported
+
+ private:
+  Ref<NSURL> best() const;
+};

@@ -1,0 +1,74 @@
+#include "app/Classes/QVDUserDefaults.h"
+
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDStreamUrlResource.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringValidationsAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+
+IMPLEMENT(QVDUserDefaults)
+
+bool isFrench(const String& language) {
+  return language && (language->isEqualToString("fr") || language->hasPrefix("fr-"));
+}
+
+void QVDUserDefaults::postInit() {
+  setNewsLetterEnabled(false);
+  setMoviesWifiQuality(QVDMovieQuality1080p);
+  setMovies3GQuality(QVDMovieQuality360p);
+  setCaptionsLanguage("");
+  setNewsLetterPopupHasBeenDisplayed(false);
+  super::postInit();
+}
+
+bool QVDUserDefaults::captionsEnabled() const { return captionsLanguage() && captionsLanguage()->length(); }
+
+void QVDUserDefaults::moviesLanguageChanged() {
+  QVDDocument::sharedDocument()->setCurrentLanguage(moviesLanguage());
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject("RESET", nullptr);
+}
+void QVDUserDefaults::moviesWifiQualityChanged() { QVDStreamUrlResource::updateAll(); }
+
+// ---- how the settings are offered
+
+static bool isInterfaceFrench() { return isFrench(QWLocalizationManager::sharedManager()->language()); }
+
+// Under the names that they have now, the interface's own language before the other.
+static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool orNone) {
+  auto named = [](const char* key) { return make<NSString>(QWLocalizedStringWithString(key)->utf8()); };
+  auto offered = make<NSMutableDictionary>();
+  if (orNone) offered->setObjectForKey("", named("Off"));
+  offered->setObjectForKey("fr", named("French"));
+  offered->setObjectForKey("en", named("English"));
+  attributes.setValuesAndLabels(offered);
+  auto order = isInterfaceFrench() ? arrayOf("", "fr", "en") : arrayOf("", "en", "fr");
+  attributes.setSortingBlock([order](const Object& a, const Object& b) {
+    auto first = order->indexOfObject(a), second = order->indexOfObject(b);
+    return first < second ? -1 : first > second;
+  });
+}
+void QVDUserDefaults::moviesLanguageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  offerLanguages(attributes, false);
+}
+void QVDUserDefaults::captionsLanguageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  offerLanguages(attributes, true);
+}
+
+void QVDUserDefaults::moviesWifiQualityExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  static auto& qualities = *new auto(QWEnumDefinitionFunc("QVDMovieQuality", false,
+                                                          "QVDMovieQuality360p, QVDMovieQuality480p, "
+                                                          "QVDMovieQuality480pHQ, QVDMovieQuality720p, "
+                                                          "QVDMovieQuality1080p",
+                                                          {0, 1, 2, 3, 4}));
+  attributes.setEnumDescriptor(qualities);
+}
+void QVDUserDefaults::movies3GQualityExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  moviesWifiQualityExtendedAttributes(attributes);
+}
+
+void QVDUserDefaults::newsLetterEmailExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+  attributes.setValidationPredicate(NSPredicate::predicateWithBlock(
+      [settings = Weak<QVDUserDefaults>(this)](auto&) { return isValidEmail(settings.get()->newsLetterEmail()); }));
+}

@@ -1,0 +1,54 @@
+// The member's side of the catalogue: logging in and out, rented films; and single films, partners and channels as the
+// catalogue describes them.
+#pragma once
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/HTTPClient.h"
+
+class UIViewController;
+
+// The member's rentals have changed. The object holds them by their films; there is none after a log-out or a failure.
+inline constexpr char QVDMyRentalsUpdateNotification[] = "QVDMyRentalsUpdateNotification";
+
+class WebDataSingleton : public NSObject {
+  OBJECT(WebDataSingleton, NSObject)
+  using Answer = std::function<void(const Object& answer)>;
+  using Failure = HTTPClient::Failure;
+
+  static Ref<WebDataSingleton> sharedInstance();
+  void init() override { initWithManager(); }
+  void initWithManager();
+
+  PROPERTY(Ref<HTTPClient>, manager, setManager)
+  PROPERTY(MutableDictionary, myRentals, setMyRentals)  // by their films, as the catalogue describes them
+
+  static void getChannelsWithCompletion(Answer completion);
+  static void getPartnersWithCompletion(Answer completion);
+  static void getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure);
+  static void getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion, Failure failure);
+
+  // ---- the member, whose token and name stand in the user defaults under "userInfo"
+
+  static void postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username, const String& password,
+                                                                    Answer success, Failure failure);
+  // Asks the viewer first. The failure is never told: who logs out is logged out, whatever the catalogue says.
+  static void postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
+                                                                  std::function<void()> completion, Failure failure);
+  static void logOutHandlerCompletion(std::function<void()> completion);
+  static void eraseUserTokenAndRentals();
+  static void postUpdateTokenWithCompletion(Answer completion);  // nothing for a failure
+
+  static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
+  static void getMyRentalsWithCompletion(Answer completion);
+  // Shows the page where the film is rented.
+  static void postMobileSessionForMovieSlugWithViewController(const String& slug,
+                                                              const Ref<UIViewController>& controller);
+  // The date that a downloaded film needs to expire together with its rental; now, where the rental's end is unknown.
+  static Date getExpirationDateForRental(const Dictionary& rental);
+
+  static String constructURL();
+  static String constructSessionsURL();
+
+ private:
+  void takeRentals(const Object& answer);
+  int members_ = 0;  // whose answers still count: each log-out ends those of the member before
+};

@@ -1,0 +1,70 @@
+#include "framework/Classes/Styles/PreparedStyle.h"
+
+#include <cmath>
+
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+
+static constexpr char memory = 0;
+
+PreparedStyle& PreparedStyle::of(const MutableDictionary& style) {
+  auto known = static_cast<PreparedStyle*>(attachment(*style, &memory));
+  if (known && known->isCurrent(*style)) return *known;
+  auto fresh = new PreparedStyle(style);
+  attach(*style, &memory, std::unique_ptr<Attachment>(fresh));
+  return *fresh;
+}
+// Reading the look converts entries: they are remembered as they are afterwards.
+PreparedStyle::PreparedStyle(const MutableDictionary& style) : look_(std::make_shared<Look>(style)) {
+  for (auto& [key, value, hash] : *style) entries_.emplace_back(key, value);
+}
+bool PreparedStyle::isCurrent(const NSDictionary& style) const {
+  auto known = entries_.begin();
+  for (auto& [key, value, hash] : style)
+    if (known == entries_.end() || known->first != key || (known++)->second != value) return false;
+  return known == entries_.end();
+}
+
+PreparedStyle::Steps PreparedStyle::steps(Class& c, const void* purpose, Passing<bool(Key)> isWanted) {
+  for (auto& known : steps_)
+    if (known.of == &c && known.purpose == purpose) return known.steps;
+  auto steps = std::make_shared<std::vector<Step>>();
+  for (auto& [key, value] : entries_) {
+    auto name = textOf(key);
+    bool mayBeProperty = name.find('.') != name.npos || propertyDescriptorForClassKey(c, name);
+    if (mayBeProperty && isWanted(name)) steps->push_back({key, nullptr, nullptr});
+  }
+  steps_.push_back({&c, purpose, steps});
+  return steps;
+}
+
+// ---- the look
+
+template <class T>
+static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*read)(const MutableDictionary&)) {
+  auto value = style->objectForKey(key);
+  if (!value || is<NSNull>(value)) return {};
+  auto result = read(style);
+  return std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
+}
+PreparedStyle::Look::Look(const MutableDictionary& style)
+    : backgroundColor(::backgroundColor(style)),
+      borderColor(::borderColor(style)),
+      separatorColor(::separatorColor(style)),
+      gradientColors(backgroundGradientColors(style)),
+      gradientLocations(backgroundGradientLocations(style)),
+      image(backgroundImage(style)),
+      contentMode(ifThere(style, QWStyleContentMode, ::contentMode)),
+      imageContentMode(ifThere(style, QWStyleBackgroundImageContentMode, backgroundImageContentMode)),
+      clipsToBounds(ifThere(style, QWStyleClipsToBounds, ::clipsToBounds)),
+      alpha(ifThere(style, QWStyleAlpha, ::alpha)),
+      cornerSize(ifThere(style, QWStyleCornerSize, ::cornerSize)),
+      borderWidth(ifThere(style, QWStyleBorderWidth, ::borderWidth)),
+      separatorWidth(ifThere(style, QWStyleSeparatorWidth, ::separatorWidth)),
+      borderStyle(ifThere(style, QWStyleBorderStyle, ::borderStyle)),
+      cornerStyle(::cornerStyle(style)),
+      separatorStyle(::separatorStyle(style)) {
+  auto shadow = style->objectForKey(QWStyleBorderShadowColor);
+  needsView = gradientColors || image || borderColor || cornerSize || style->objectForKey(QWStyleCornerStyle) ||
+              (shadow && !is<NSNull>(shadow));
+}

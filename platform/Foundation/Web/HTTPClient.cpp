@@ -1,0 +1,81 @@
+#include "platform/Foundation/Web/HTTPClient.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
+#include "platform/Foundation/Web/NSURLConnection.h"
+
+IMPLEMENT(HTTPClient)
+
+class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
+  OBJECT(Exchange, NSObject)
+  void init(HTTPClient* client, const Ref<NSURLRequest>& request, Success success, Failure failure) {
+    client_ = client;
+    success_ = std::move(success);
+    failure_ = std::move(failure);
+    connection_ = make<NSURLConnection>(request, this);
+    connection_->scheduleInRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+  }
+  void start() { connection_->start(); }
+
+  void connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& response) override {
+    response_ = as<NSHTTPURLResponse>(response);
+    body_ = make<NSMutableData>();
+  }
+  void connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) override { body_->appendData(data); }
+  void connectionDidFinishLoading(const Ref<NSURLConnection>&) override {
+    auto status = response_ ? response_->statusCode() : 0;
+    if (status < 200 || status >= 400) return fail(urlError(NSURLErrorBadServerResponse));
+    Ref<NSError> error;
+    auto answer = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();
+    if (error) return fail(error);
+    auto alive = leave();
+    if (success_) success_(answer);
+  }
+  void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) override { fail(error); }
+
+ private:
+  void fail(const Ref<NSError>& error) {
+    auto alive = leave();
+    if (failure_) failure_(error);
+  }
+  Object leave() {
+    auto alive = self();
+    if (auto client = client_.get()) std::erase(client->exchanges_, alive);
+    return alive;
+  }
+
+  Weak<HTTPClient> client_;
+  Success success_;
+  Failure failure_;
+  Ref<NSURLConnection> connection_;
+  Ref<NSHTTPURLResponse> response_;
+  Ref<NSMutableData> body_;
+};
+Class& HTTPClient::Exchange::isa() const { return theClass(); }
+Class& HTTPClient::Exchange::theClass() { return NSObject::theClass(); }
+
+void HTTPClient::setValueForHTTPHeaderField(const String& value, const String& field) {
+  auto all = make<NSMutableDictionary>();
+  if (headers()) all->addEntriesFromDictionary(headers());
+  value ? all->setObjectForKey(value, field) : all->removeObjectForKey(field);
+  setHeaders(all);
+}
+
+void HTTPClient::get(const Ref<NSURL>& url, Success success, Failure failure) {
+  perform(make<NSMutableURLRequest>(url), std::move(success), std::move(failure));
+}
+void HTTPClient::post(const Ref<NSURL>& url, const String& form, Success success, Failure failure) {
+  auto request = make<NSMutableURLRequest>(url);
+  request->setHTTPMethod("POST");
+  request->setHTTPBody(make<NSData>(form ? form->utf8() : ""));
+  request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
+  perform(request, std::move(success), std::move(failure));
+}
+void HTTPClient::perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure) {
+  if (headers_)
+    for (auto& [field, value, hash] : *headers_)
+      request->setValueForHTTPHeaderField(as<NSString>(value), as<NSString>(field));
+  exchanges_.push_back(make<Exchange>(this, request, std::move(success), std::move(failure)));
+  exchanges_.back()->start();
+}

@@ -1,0 +1,172 @@
+#include "app/WebDataSingleton.h"
+#include "app/WebViewController.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+class RentalEar : public NSObject {
+  OBJECT(RentalEar, NSObject)
+  void init() override {
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "hear:", QVDMyRentalsUpdateNotification,
+                                                                         nullptr);
+  }
+  void hear(const Object& notification) {
+    auto rentals = as<NSDictionary>(as<NSNotification>(notification)->object());
+    heard += rentals ? std::to_string(rentals->count()) : "-";
+  }
+  OPERATION("hear:", hear)
+  std::string heard;
+};
+IMPLEMENT(RentalEar)
+
+class Account : public Online {
+ protected:
+  Account() { setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>()); }
+  ~Account() override { setSharedInstance(WebDataSingleton::theClass(), nullptr); }
+
+  using Answer = WebDataSingleton::Answer;
+  // What a call answers; its error's code as a number.
+  Object ask(const std::function<void(Answer, WebDataSingleton::Failure)>& call) {
+    Object answer;
+    bool came = false;
+    call([&](auto& value) { answer = value, came = true; },
+         [&](auto& error) { answer = box(error->code()), came = true; });
+    EXPECT_TRUE(clock.await([&] { return came; }));
+    return answer;
+  }
+  void logIn() {
+    auto answer = ask([](auto success, auto failure) {
+      WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(Catalogue::member, Catalogue::password,
+                                                                              success, failure);
+    });
+    NSUserDefaults::standardUserDefaults()->setObjectForKey(answer, "userInfo");
+  }
+  void logOut() {
+    bool done = false;
+    WebDataSingleton::logOutHandlerCompletion([&] { done = true; });
+    EXPECT_TRUE(clock.await([&] { return done; }));
+  }
+  static Ref<WebDataSingleton> shared() { return WebDataSingleton::sharedInstance(); }
+  std::string lastToken(const std::string& part) { return catalogue.asked(part).back().header("UUID_USER"); }
+
+  Ref<RentalEar> ear = make<RentalEar>();
+};
+
+TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
+  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+  EXPECT_EQ(ear->heard, "");
+  logIn();
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  EXPECT_EQ(ear->heard, "3");
+  EXPECT_TRUE(shared()->myRentals()["the-last-ferry"]);
+
+  catalogue.answerInstead("active-rentals", [](auto& exchange) { exchange.answer(500, "{}"); });
+  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+  EXPECT_EQ(ear->heard, "3-");
+  EXPECT_EQ(shared()->myRentals()->count(), 3u);
+
+  logOut();
+  EXPECT_EQ(ear->heard, "3--");
+  EXPECT_EQ(shared()->myRentals()->count(), 0u);
+  EXPECT_FALSE(CatalogueSite::memberToken());
+  ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  EXPECT_EQ(lastToken("channels"), "");
+  EXPECT_FALSE(log.has("token-") || log.has(Catalogue::apiKey));
+}
+
+TEST_F(Account, ForgetsWhateverTheCatalogueSays) {
+  logIn();
+  catalogue.answerInstead(
+      "logout", [](auto& exchange) { exchange.breakOff(); }, 0);
+  logOut();
+  EXPECT_FALSE(CatalogueSite::memberToken());
+  EXPECT_TRUE(log.has("Failed to logout: "));
+}
+
+TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
+  logIn();
+  std::atomic<bool> loggedOut = false;
+  auto wait = [&](const char* answer) {
+    return [&loggedOut, answer](auto& exchange) {
+      while (!loggedOut) std::this_thread::yield();
+      exchange.answer(200, answer, "Content-Type: application/json\r\n");
+    };
+  };
+  catalogue.answerInstead("active-rentals", wait("{\"data\":[{\"film_slug\":\"a\"}]}"));
+  catalogue.answerInstead("update-token", wait("{\"token\":\"late\"}"));
+  int answers = 0;
+  WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { answers += !answer; });
+  WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { answers += !answer; });
+  logOut();
+  loggedOut = true;
+  EXPECT_TRUE(clock.await([&] { return answers == 2; }));
+  EXPECT_EQ(shared()->myRentals()->count(), 0u);
+  EXPECT_FALSE(CatalogueSite::memberToken());
+}
+
+TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {
+  logIn();
+  auto renew = [&](const char* answer) {
+    if (answer)
+      catalogue.answerInstead("update-token",
+                              [answer](auto& e) { e.answer(200, answer, "Content-Type: application/json\r\n"); });
+    ask([](auto done, auto) { WebDataSingleton::postUpdateTokenWithCompletion(done); });
+    return CatalogueSite::memberToken()->utf8();
+  };
+  auto former = CatalogueSite::memberToken()->utf8();
+  for (auto answer : {"[]", "{}", "{\"token\":null}", "{\"token\":7}", "no JSON"})
+    EXPECT_EQ(renew(answer), former) << answer;
+  EXPECT_EQ(renew("{\"token\":\"new\",\"extra\":null}"), "new");
+  auto info = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  EXPECT_EQ(info["username"]->description()->utf8(), Catalogue::member);
+}
+
+TEST_F(Account, AsksForFilmsByNamesOfAnyKind) {
+  auto film = [&](const String& slug) {
+    return ask(
+        [&](auto done, auto failed) { WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, done, failed); });
+  };
+  auto movie = make<QVDMovie>(as<NSDictionary>(film("moth-season")));
+  EXPECT_EQ(movie->title()->utf8(), "Moth Season");
+  EXPECT_TRUE(movie->bigThumbnailURL()->url() && movie->trailer());
+  EXPECT_TRUE(is<NSNumber>(film("a b/c?d")));
+  EXPECT_EQ(catalogue.asked("films").back().path, "/api/v4/films/a%20b%2Fc%3Fd");
+  auto before = catalogue.asked().size();
+  EXPECT_TRUE(is<NSNumber>(film("..")));
+  EXPECT_EQ(catalogue.asked().size(), before);
+}
+
+TEST_F(Account, LetsDownloadsExpireWithTheirRentals) {
+  auto date = [](const Object& end) {
+    auto rental = make<NSMutableDictionary>();
+    if (end) rental->setObjectForKey(end, "expiration_date");
+    return WebDataSingleton::getExpirationDateForRental(rental)->timeIntervalSince1970();
+  };
+  EXPECT_EQ(date("2016-03-10T12:00:00Z"), 1457611200 - 172800);
+  for (auto& end : {Object(), Object("soon"), Object(NSNull::null())}) EXPECT_EQ(date(end), clock.date());
+  EXPECT_EQ(WebDataSingleton::getExpirationDateForRental(nullptr)->timeIntervalSince1970(), clock.date());
+}
+
+TEST_F(Account, OpensTheRentPageInTheFilmsLanguage) {
+  logIn();
+  auto window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
+  auto screen = make<UIViewController>();
+  window->setRootViewController(screen);
+  window->makeKeyAndVisible();
+  WebDataSingleton::postMobileSessionForMovieSlugWithViewController("alpha beta", screen);
+  auto navigation = as<UINavigationController>(screen->presentedViewController());
+  ASSERT_TRUE(navigation);
+  auto request = as<WebViewController>(navigation->topViewController())->request();
+  auto site = catalogue.address("");
+  EXPECT_EQ(request->URL()->absoluteString()->utf8(),
+            site + "sessions/mobile-entry/?next=" + site + "film/alpha%20beta&from=zuvode://");
+  EXPECT_TRUE(equal(request->valueForHTTPHeaderField("UUID_USER"), CatalogueSite::memberToken()));
+  clock.step(1);
+  window->setHidden(true);
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/LibraryFiles.h"
+#include "app/Classes/QVDMovieDownloader.h"
+#include "tests/app/Viewer.h"
+
+namespace {
+
+struct Library : Viewer {
+  static bool exists(const String& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); }
+  // A film that has a picture on this device.
+  static Ref<QVDMovie> filmWithFile(const String& identifier, const String& path) {
+    auto movie = film(identifier);
+    movie->thumbnailURL()->setLocalURL(NSURL::fileURLWithPath(path));
+    return movie;
+  }
+};
+
+TEST_F(Library, TakesEachFavouriteOnceAndKeepsIt) {
+  document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
+  document()->addObjectsForKey(arrayOf(film("a"), film("b")), QVDFavoritesKey);
+  document()->save();
+  restart();
+  auto favourites = document()->objectsForKey(QVDFavoritesKey);
+  ASSERT_EQ(favourites->count(), 2u);
+  EXPECT_TRUE(film("b")->isEqual(favourites[1]));
+}
+
+TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {
+  auto documents = NSSearchPathForDirectory(NSDocumentDirectory);
+  auto shared = home.write("Documents/shared.png", "x"), alone = home.write("Documents/alone.png", "x");
+  auto foreign = home.write("foreign.png", "x");
+  auto favourites =
+      arrayOf(filmWithFile("a", shared), filmWithFile("b", alone), filmWithFile("c", foreign),
+              filmWithFile("d", documents->stringByAppendingString("/../foreign.png")), filmWithFile("e", documents));
+  document()->addObjectsForKey(favourites, QVDFavoritesKey);
+  auto downloaded = filmWithFile("a", shared);
+  downloaded->setDownloadedDate(NSDate::date());
+  document()->addObjectsForKey(arrayOf(downloaded), QVDDownloadedKey);
+  document()->removeObjectsForKey(favourites, QVDFavoritesKey);
+  EXPECT_TRUE(exists(shared) && exists(foreign) && exists(documents));
+  EXPECT_FALSE(exists(alone));
+  document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
+  EXPECT_TRUE(exists(shared)) << "the record that was asked for has no such file";
+}
+
+TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
+  auto caches = NSSearchPathForDirectory(NSCachesDirectory)->utf8() + "/";
+  for (auto& name : {std::string("../../x"), std::string("a/b"), std::string(".."), std::string(3000, 'e')}) {
+    auto path = LibraryFiles::captionsOf(name)->path()->utf8();
+    EXPECT_TRUE(path.starts_with(caches) && path.find('/', caches.size()) == path.npos) << path;
+    EXPECT_TRUE(make<NSData>("x")->writeToFileAtomically(path)) << path;
+  }
+  EXPECT_EQ(LibraryFiles::captionsOf("alba-2")->path()->utf8(), caches + "alba-2.ttxt");
+}
+
+TEST_F(Library, MarksFilmsWhileTheyAreDownloaded) {
+  auto movie = film("a");
+  document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  document()->addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
+  EXPECT_EQ(movie->downloading(), 1);
+  document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
+  EXPECT_EQ(movie->downloading(), 0);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u);
+}
+
+TEST_F(Library, GoesOnWithUnfinishedDownloadsAfterAStart) {
+  document()->addObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
+  clock.step(2);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u) << "only the start goes on with them";
+  document()->save();
+  restart();
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
+  EXPECT_TRUE(document()->objectsForKey(QVDDownloadersKey)->containsObject(film("a")));
+}
+
+TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
+  const std::tuple<double, const char*, const char*> cases[] = {
+      {5400, "2", "hours"}, {3600, "60", "minutes"}, {90, "1", "minute"},    {60, "60", "seconds"},
+      {1, "1", "second"},   {0.5, "", ""},           {172800, "48", "hours"}};
+  auto movie = film("a");
+  movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(10 - 48 * 3600));
+  for (auto& [seconds, number, unit] : cases) {
+    movie->setTimeIntervalBeforeDying(seconds);
+    EXPECT_EQ(QVDDocument::timeValidityDescriptionForMovie(movie)->utf8(), number) << seconds;
+    EXPECT_EQ(QVDDocument::unitValidityDescriptionForMovie(movie)->utf8(), unit) << seconds;
+  }
+  auto playing = film("b");
+  playing->setDownloadedDate(movie->downloadedDate());
+  document()->addObjectsForKey(arrayOf(movie, playing), QVDDownloadedKey);
+  document()->setCurrentlyPlayingMovie(playing);
+  clock.step(4);
+  EXPECT_NEAR(movie->timeIntervalBeforeDying(), 6, 1);
+  clock.step(8);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
+  EXPECT_FALSE(movie->downloadedDate());
+  document()->setCurrentlyPlayingMovie(nullptr);
+  clock.step(1);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
+}
+
+TEST_F(Library, BeginsTheCataloguesListsAnewInAnotherLanguage) {
+  auto films = feedSourceWithDocumentForKey(document(), "films");
+  auto favourites = feedSourceWithDocumentForKey(document(), QVDFavoritesKey);
+  document()->setDataSourceForKey(films, "films");
+  document()->setDataSourceForKey(favourites, QVDFavoritesKey);
+  document()->addObjectsForKey(arrayOf(film("a")), "films");
+  document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
+  fetchNextItems(films, 1);
+  films->addItems(arrayOf(film("old")));
+  films->setHasMore(false);
+  settings()->setMoviesLanguage("fr");
+  clock.step();
+  EXPECT_EQ(document()->objectsForKey("films")->count(), 0u);
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
+  EXPECT_TRUE(films->isFetching() && !favourites->isFetching());
+  EXPECT_EQ(films->range(), (NSRange{0, 10}));
+  films->addItems(arrayOf(film("b")));
+  clock.step();
+  document()->setCurrentLanguage("fr");
+  EXPECT_EQ(document()->objectsForKey("films")->count(), 1u);
+}
+
+TEST_F(Library, RemembersThePagesOfGrids) {
+  EXPECT_EQ(document()->currentPageForKey("grid"), -1);
+  document()->setCurrentPageForKey(3, "grid");
+  EXPECT_EQ(document()->currentPageForKey("grid"), 3);
+  document()->removePageForKey("grid");
+  EXPECT_EQ(document()->currentPageForKey("grid"), -1);
+}
+
+}  // namespace

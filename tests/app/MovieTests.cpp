@@ -1,0 +1,148 @@
+#include "app/Classes/LibraryFiles.h"
+#include "app/Classes/MovieCaptionParser.h"
+#include "app/Classes/QVDMovieDownloader.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/Archives/NSKeyedArchiver.h"
+#include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
+#include "tests/app/Viewer.h"
+
+namespace {
+
+using Movie = Viewer;
+using Stream = Viewer;
+using ViewerSettings = Viewer;
+
+Ref<NSURL> url(const char* text) { return NSURL::URLWithString(text); }
+
+TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
+  auto movie = make<QVDMovie>(dictionaryOf({{"slug", "alba"},
+                                            {"title", box(7)},
+                                            {"thumbnail", "https://example.org/a.png"},
+                                            {"stream_URL", "file:///etc/passwd"},
+                                            {"captionsURLs", dictionaryOf({{"fr", "text"}})},
+                                            {"trailer", "none"},
+                                            {"time", "PT1H32M"},
+                                            {"is_free", box(0)}}));
+  movie->setYear(1952);
+  EXPECT_EQ(movie->yearAndDuration()->utf8(), "1952 - 1H32M");
+  EXPECT_TRUE(equal(movie->thumbnailURL()->url(), url("https://example.org/a.png")));
+  EXPECT_FALSE(movie->title() || movie->streamURL() || movie->captionsURLs() || movie->trailer() || movie->is_free());
+  EXPECT_TRUE(movie->bigThumbnailURL() && !movie->bigThumbnailURL()->url());
+  EXPECT_EQ(movie->dictionaryRepresentation()->description()->utf8(),
+            dictionaryOf({{"identifier", "alba"}})->description()->utf8());
+  movie->setIdentifier("");
+  EXPECT_EQ(movie->identifier()->utf8(), "(noidentifier)");
+  EXPECT_TRUE(make<QVDMovie>(make<NSDictionary>())->is_free());
+}
+
+TEST_F(Movie, IsToldByItsIdentifier) {
+  auto movie = film("a"), same = film("a"), nameless = film(nullptr);
+  auto downloader = make<QVDMovieDownloader>();
+  downloader->setMovie(movie);
+  EXPECT_TRUE(same->isEqual(movie) && same->isEqual(downloader) && downloader->isEqual(same));
+  EXPECT_FALSE(nameless->isEqual(film(nullptr)) || movie->isEqual(film("b")) || movie->isEqual("a"));
+  movie = nullptr;
+  EXPECT_FALSE(downloader->isEqual(same));
+}
+
+TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
+  auto movie = film("a");
+  movie->thumbnailURL()->setRemoteURL(url("https://example.org/a.png"));
+  movie->setDownloadedDate(NSDate::date());
+  movie->setDuration("PT3M");
+  auto copy = as<QVDMovie>(movie->copy());
+  EXPECT_NE(copy->thumbnailURL(), movie->thumbnailURL());
+  EXPECT_TRUE(equal(copy->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
+  auto data = NSKeyedArchiver::archivedDataWithRootObject(movie);
+  auto read = as<QVDMovie>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
+  ASSERT_TRUE(read);
+  EXPECT_TRUE(read->isEqual(movie) && equal(read->downloadedDate(), movie->downloadedDate()));
+  EXPECT_TRUE(equal(read->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
+  EXPECT_EQ(read->duration()->utf8(), "3M");
+}
+
+TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {
+  auto u1 = url("https://e.org/1"), u2 = url("https://e.org/2"), u3 = url("https://e.org/3"),
+       u4 = url("https://e.org/4");
+  auto stream = make<QVDStreamUrlResource>();
+  stream->setRemoteURL(u1);
+  clock.step();
+  settings()->setMoviesWifiQuality(QVDMovieQuality720p);
+  EXPECT_EQ(stream->remoteURL(), u1) << "there is nothing to choose from";
+  stream->setResolutionsUrls(dictionaryOf({{box(2), u2}, {box(3), u3}, {box(4), u4}}));
+  EXPECT_EQ(stream->remoteURL(), u3);
+  settings()->setMoviesWifiQuality(QVDMovieQuality480pHQ);
+  EXPECT_EQ(stream->remoteURL(), u2);
+  NetworkReachability::setStatus(ReachableViaWWAN);
+  clock.step();
+  EXPECT_EQ(stream->remoteURL(), u4) << "nothing is as small as wanted";
+  settings()->setMovies3GQuality(QVDMovieQuality720p);
+  EXPECT_EQ(stream->remoteURL(), u3);
+  NetworkReachability::setStatus(NotReachable);
+  clock.step();
+  EXPECT_EQ(stream->remoteURL(), u4);
+}
+
+TEST_F(Stream, IsTheLocalFileOnceThereIsSomethingInIt) {
+  auto stream = make<QVDStreamUrlResource>();
+  stream->setRemoteURL(url("https://e.org/1"));
+  stream->setLocalURL(NSURL::fileURLWithPath(home.write("a.mp4", "")));
+  EXPECT_EQ(stream->url(), stream->remoteURL());
+  home.write("a.mp4", "film");
+  EXPECT_EQ(stream->url(), stream->localURL());
+}
+
+TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
+  EXPECT_EQ(settings()->moviesWifiQuality(), QVDMovieQuality1080p);
+  EXPECT_EQ(settings()->movies3GQuality(), QVDMovieQuality360p);
+  EXPECT_FALSE(settings()->captionsEnabled() || settings()->newsLetterEnabled() || settings()->moviesLanguage());
+  settings()->setMoviesWifiQuality(QVDMovieQuality480pHQ);
+  settings()->setCaptionsLanguage("fr");
+  restart();
+  EXPECT_EQ(settings()->moviesWifiQuality(), QVDMovieQuality480pHQ);
+  EXPECT_TRUE(settings()->captionsEnabled());
+}
+
+TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
+  auto offered = [&](const char* property) {
+    QWPropertyExtendedAttributes attributes;
+    std::string(property) == "captions" ? settings()->captionsLanguageExtendedAttributes(attributes)
+                                        : settings()->moviesLanguageExtendedAttributes(attributes);
+    auto values = make<NSMutableArray>();
+    for (auto& entry : attributes.valuesAndLabels()) values->addObject(entry.value);
+    return values->sortedArrayUsingComparator(attributes.sortingBlock())->componentsJoinedByString(",")->utf8();
+  };
+  QWLocalizationManager::sharedManager()->setLanguage("fr");
+  EXPECT_EQ(offered("captions"), ",fr,en");
+  QWLocalizationManager::sharedManager()->setLanguage("en");
+  EXPECT_EQ(offered("captions"), ",en,fr");
+  EXPECT_EQ(offered("films"), "en,fr");
+  QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
+  QWPropertyExtendedAttributes attributes;
+  settings()->newsLetterEmailExtendedAttributes(attributes);
+  settings()->setNewsLetterEmail("ada@example.org");
+  EXPECT_TRUE(attributes.validationPredicate()->evaluateWithObject("no address"));
+  settings()->setNewsLetterEmail("ada");
+  EXPECT_FALSE(attributes.validationPredicate()->evaluateWithObject("ada@example.org"));
+}
+
+TEST(Captions, AreReadInTheOrderOfTheirTimes) {
+  auto captions = MovieCaptionParser::movieCaptionFromXMLString(
+      "<TextStream version='1.1'><TextStreamHeader width='640' height='80' translation_y='280'><TextSampleDescription>"
+      "<FontTable><FontTableEntry fontName='Arial'/></FontTable><TextBox top='1' left='2' bottom='11' right='22'/>"
+      "</TextSampleDescription></TextStreamHeader><TextSample sampleTime='00:01:02.500'>later</TextSample>"
+      "<TextSample sampleTime='soon'>never</TextSample><TextSample sampleTime='3' text='first'/></TextStream>");
+  ASSERT_TRUE(captions);
+  EXPECT_EQ(captions->headerBox(), CGRectMake(0, 280, 640, 80));
+  EXPECT_EQ(captions->textBox(), CGRectMake(2, 1, 20, 10));
+  EXPECT_EQ(captions->fontName()->utf8(), "Arial");
+  std::string said;
+  for (auto& sample : captions->samples())
+    said += format("%g %@;", as<MovieCaptionSample>(sample)->time(), as<MovieCaptionSample>(sample)->text())->utf8();
+  EXPECT_EQ(said, "3 first;62.5 later;");
+  EXPECT_FALSE(MovieCaptionParser::movieCaptionFromXMLString("<html/>"));
+  EXPECT_FALSE(MovieCaptionParser::movieCaptionFromXMLString("no XML"));
+}
+
+}  // namespace

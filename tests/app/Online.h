@@ -1,0 +1,32 @@
+// A viewer whose application is configured for a catalogue of the test's own.
+#pragma once
+#include "app/Classes/CatalogueSite.h"
+#include "catalogue/Catalogue.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "tests/app/Viewer.h"
+
+class Online : public Viewer {
+ protected:
+  Online() {
+    catalogue.writeBundle("resources", bundle.path->utf8());
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
+    CatalogueSite::prepare();
+    settings()->setMoviesLanguage("en");
+  }
+  ~Online() override {
+    NSBundle::setMainBundle(former_);
+    NetworkReachability::setServiceIsOnThisMachine(false);
+  }
+
+  // The query of the last request for a path that contains the text.
+  std::map<std::string, std::string> lastQuery(const std::string& part) {
+    auto all = catalogue.asked(part);
+    return all.empty() ? std::map<std::string, std::string>() : parametersOf(all.back().query);
+  }
+
+  Catalogue catalogue;
+  Folder bundle;
+
+ private:
+  Ref<NSBundle> former_ = NSBundle::mainBundle();
+};
