@@ -22,10 +22,6 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 
 // ---- labels
 
-CGFloat ViewLayoutBox::widthLimit(CGFloat inner) const {
-  return std::max(std::min(inner, maximumWidth()), minimumWidth());
-}
-
 // In a column a label spans the whole width, unless it was told whether it should.
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
   auto size = textSize(widthLimit(inner.width));

@@ -68,78 +68,105 @@ static CGSize bounded(CGSize size, const QWLayoutBoxProtocol& box) {
   return {size.width < FLT_MAX ? size.width : needed.width, size.height < FLT_MAX ? size.height : needed.height};
 }
 
+// One measurement of the children. Each is asked what it wants; who can have that gets it, and the others share the
+// rest.
+class QWBoxLayout::Sharing {
+ public:
+  Sharing(const QWBoxLayout& box, CGSize inner)
+      : axis_{box.stacksVertically()},
+        inner_(inner),
+        isBounded_(axis_.along(inner) < FLT_MAX),
+        all_(box.items(isBounded_, trailingMargin_)),
+        left_(axis_.along(inner)) {}
+
+  // Answers what the children take together, and leaves on each the size that it will have.
+  CGSize sizes() {
+    askAll();
+    settle();
+    return share();
+  }
+
+ private:
+  void ask(Item& item, CGFloat length) {
+    auto room = axis_.across(inner_) - axis_.bothSides(item.box->margins());
+    auto constraint = axis_.size(length, std::min(room, axis_.across(item.box->maximumSize())));
+    item.size = bounded(item.box->preferredSizeConstraintToSize(constraint), *item.box);
+    item.box->setLastPreferedSize(item.size);
+  }
+
+  void askAll() {
+    for (auto& item : all_) {
+      left_ -= item.spacing;
+      auto fixed = axis_.along(item.box->maximumSize());
+      if (item.isSpace) {
+        ++spaces_;
+      } else if (fixed == axis_.along(item.box->minimumSize())) {
+        ask(item, fixed);
+        item.size = axis_.size(fixed, axis_.across(item.size));
+        item.isSettled = true;
+        left_ -= fixed;
+      } else {
+        ask(item, axis_.along(inner_));
+        wanted_ += axis_.along(item.size);
+        ++waiting_;
+      }
+    }
+    left_ -= trailingMargin_;
+  }
+
+  // Where not all can have what they want, who wants no more than an equal share leaves more for the others.
+  void settle() {
+    fits_ = wanted_ <= left_;
+    for (auto& item : all_) {
+      if (item.isSettled || item.isSpace) continue;
+      auto length = axis_.along(item.size), most = axis_.along(item.box->maximumSize());
+      auto share = left_ / double(waiting_);
+      item.isSettled = fits_ || (length < share && most == FLT_MAX) || (length <= share && most == length);
+      if (!item.isSettled) continue;
+      left_ -= length;
+      --waiting_;
+    }
+  }
+
+  CGSize share() {
+    CGFloat length = trailingMargin_, width = 0;
+    auto sharing = fits_ ? spaces_ : waiting_;
+    for (auto& item : all_) {
+      if (item.isSettled) {
+        item.box->setLastComputedSize(item.size);
+        item.box->setLastPreferedSize(item.size);
+      } else if (item.isSpace && !fits_) {
+        ask(item, 0);
+      } else {
+        ask(item, isBounded_ ? std::trunc(left_ / double(sharing--)) : FLT_MAX);
+        left_ -= axis_.along(item.size);
+      }
+      length += item.spacing + axis_.along(item.size);
+      width = std::max(width, axis_.bothSides(item.box->margins()) + axis_.across(item.size));
+    }
+    return axis_.size(length, width);
+  }
+
+  const Axis axis_;
+  const CGSize inner_;
+  const bool isBounded_;
+  CGFloat trailingMargin_ = 0;
+  std::vector<Item> all_;
+  CGFloat left_, wanted_ = 0;
+  int64_t spaces_ = 0, waiting_ = 0;  // of those without a fixed length
+  bool fits_ = true;
+};
+
 CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   bool isEmpty = !layoutBoxes() || !layoutBoxes()->count();
   if (isEmpty && sizeToFitLayoutBoxes_) return {};
   auto inner = withoutPadding(withinLimits(size));
   if (inner == lastComputedSize_) return lastPreferedSize_;
   lastComputedSize_ = inner;
-  auto content = measureChildren(inner);
+  auto content = Sharing(*this, inner).sizes();
   content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
   needed_ = withinLimits(withPadding(withinLimits(content)));
   return lastPreferedSize_ = sizeToFitLayoutBoxes_ ? needed_ : size;
-}
-
-// Answers what the children take together, and leaves on each the size that it will have.
-CGSize QWBoxLayout::measureChildren(CGSize inner) {
-  Axis axis{stacksVertically()};
-  auto room = axis.along(inner), left = room, wanted = 0.0, trailingMargin = 0.0;
-  bool isBounded = room < FLT_MAX;
-  auto all = items(isBounded, trailingMargin);
-  auto ask = [&](Item& item, CGFloat length) {
-    auto width =
-        std::min(axis.across(inner) - axis.bothSides(item.box->margins()), axis.across(item.box->maximumSize()));
-    item.size = bounded(item.box->preferredSizeConstraintToSize(axis.size(length, width)), *item.box);
-    item.box->setLastPreferedSize(item.size);
-  };
-
-  int64_t spaces = 0, waiting = 0;
-  for (auto& item : all) {
-    left -= item.spacing;
-    auto fixed = axis.along(item.box->maximumSize());
-    if (item.isSpace) {
-      ++spaces;
-    } else if (fixed == axis.along(item.box->minimumSize())) {
-      ask(item, fixed);
-      item.size = axis.size(fixed, axis.across(item.size));
-      item.isSettled = true;
-      left -= fixed;
-    } else {
-      ask(item, room);
-      wanted += axis.along(item.size);
-      ++waiting;
-    }
-  }
-  left -= trailingMargin;
-
-  // Whoever wants no more than an equal share gets it, which leaves more for the others.
-  bool fits = wanted <= left;
-  for (auto& item : all) {
-    if (item.isSettled || item.isSpace) continue;
-    auto length = axis.along(item.size), most = axis.along(item.box->maximumSize()), share = left / double(waiting);
-    item.isSettled = fits || (length < share && most == FLT_MAX) || (length <= share && most == length);
-    if (!item.isSettled) continue;
-    left -= length;
-    --waiting;
-  }
-
-  CGFloat length = 0, width = 0;
-  auto sharing = fits ? spaces : waiting;
-  for (auto& item : all) {
-    if (item.isSettled) {
-      item.box->setLastComputedSize(item.size);
-      item.box->setLastPreferedSize(item.size);
-    } else if (item.isSpace && !fits) {
-      ask(item, 0);
-    } else {
-      ask(item, isBounded ? std::trunc(left / double(sharing)) : FLT_MAX);
-      left -= axis.along(item.size);
-      --sharing;
-    }
-    length += item.spacing + axis.along(item.size);
-    width = std::max(width, axis.bothSides(item.box->margins()) + axis.across(item.size));
-  }
-  return axis.size(length + trailingMargin, width);
 }
 
 // ---- layout

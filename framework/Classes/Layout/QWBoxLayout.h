@@ -22,8 +22,8 @@ class QWBoxLayout : public QWLayoutBox {
 
  private:
   struct Item;
+  class Sharing;
   std::vector<Item> items(bool withSpaces, CGFloat& trailingMargin) const;
-  CGSize measureChildren(CGSize inner);
   void placeChildren();
 
   CGSize needed_;  // what the children take, as they were measured last

@@ -27,16 +27,15 @@ static bool areLengths(std::initializer_list<CGFloat> lengths) {
 static bool isValid(CGSize s) { return areLengths({s.width, s.height}); }
 static bool isValid(UIEdgeInsets i) { return areLengths({i.top, i.left, i.bottom, i.right}); }
 
-// A value that is no length leaves what was there.
+// What is no length leaves what was there.
 template <class T>
-void QWLayoutBoxProtocol::assign(T& slot, const T& value, const char* key) {
-  if (!isValid(value)) return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", box(value), key);
+void QWLayoutBoxProtocol::assign(T& slot, const T& value, const char* key, bool fits) {
+  if (!fits || !isValid(value)) return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", box(value), key);
   object().change(key, [&] { slot = value; });
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::setMaximumSize(CGSize size) {
-  if (size.width < 0 || size.height < 0) size.width = NAN;
-  assign(maximumSize_, size, "maximumSize");
+  assign(maximumSize_, size, "maximumSize", size.width >= 0 && size.height >= 0);
 }
 void QWLayoutBoxProtocol::setMinimumSize(CGSize size) { assign(minimumSize_, size, "minimumSize"); }
 void QWLayoutBoxProtocol::setMargins(UIEdgeInsets margins) { assign(margins_, margins, "margins"); }

@@ -126,7 +126,7 @@ class QWLayoutBoxProtocol {
   void adopt(const Object& box);
   void release(const Array& boxes);
   template <class T>
-  void assign(T& slot, const T& value, const char* key);
+  void assign(T& slot, const T& value, const char* key, bool fits = true);
 
   CGSize maximumSize_{FLT_MAX, FLT_MAX}, minimumSize_{-FLT_MAX, -FLT_MAX};
   UIEdgeInsets margins_, padding_;
@@ -141,9 +141,8 @@ QWLayoutBoxProtocol* layoutBoxOf(const Object& object);
 
 // The properties above, known by their names on the objects of a class of views or boxes.
 bool describeLayoutBoxes(Class& c);
-// One more, for describing a class that has it:
-//   UILabel::theClass().extend({boxProperty<&ViewLayoutBox::flexibleWidth,
-//   &ViewLayoutBox::setFlexibleWidth>("flexibleWidth")})
+// One more, to be handed to Class::extend:
+//   boxProperty<&ViewLayoutBox::flexibleWidth, &ViewLayoutBox::setFlexibleWidth>("flexibleWidth")
 template <auto get, auto set>
 struct BoxProperty;
 template <class B, class T, class V, T (B::*get)() const, void (B::*set)(V)>

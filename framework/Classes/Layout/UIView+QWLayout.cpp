@@ -6,7 +6,6 @@
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Bars/UINavigationBar.h"
-#include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Lists/UITableView.h"
 
@@ -29,7 +28,7 @@ static bool isContentOfCell(const UIView& view) {
 }
 bool ViewLayoutBox::sizeToFitLayoutBoxes() const {
   if (isContentOfCell(view_)) return false;
-  return fits_.value_or(!view_.isa().isKindOf(UIScrollView::theClass()));
+  return fits_.value_or(!view_.owner() && !view_.isa().isKindOf(UIScrollView::theClass()));
 }
 void ViewLayoutBox::setFlexibleSize(bool flexible) {
   setFlexibleHeight(flexible);
@@ -85,6 +84,10 @@ CGSize ViewLayoutBox::largestChild(CGSize constraint) const {
 CGSize ViewLayoutBox::measure(CGSize constraint) {
   auto size = hasChildren() ? withPadding(largestChild(withoutPadding(constraint))) : measureAlone(constraint);
   return withinLimits({orNothing(size.width), orNothing(size.height)});
+}
+
+CGFloat ViewLayoutBox::widthLimit(CGFloat inner) const {
+  return std::max(std::min(inner, maximumWidth()), minimumWidth());
 }
 
 namespace {
@@ -188,10 +191,6 @@ static void layoutTreeOf(UIView& view) {
       if (hidden == view.hidden()) return;
       former(hidden);
       invalidateLayout(view);
-    }) &&
-    exchange<UIViewController, &UIViewController::loadView>([](UIViewController& controller, auto& former) {
-      former();
-      if (auto view = controller.view()) layoutBox(view).setSizeToFitLayoutBoxes(false);
     });
 
 #define BOTH(name, setName) boxProperty<&ViewLayoutBox::name, &ViewLayoutBox::setName>(#name)

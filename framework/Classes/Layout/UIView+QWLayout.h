@@ -22,8 +22,8 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   CGRect frame() const override { return view_.frame(); }
   Ref<UIView> containerLayoutView() const override { return &view_; }
 
-  // Whether a root takes the size of its children after it has arranged them. Scroll views don't unless they are told
-  // to, the content views of table cells never do.
+  // Whether a root takes the size of its children after it has arranged them. Scroll views and the views of controllers
+  // don't unless they are told to, the content views of table cells never do.
   bool sizeToFitLayoutBoxes() const;
   void setSizeToFitLayoutBoxes(bool fits) { fits_ = fits; }
 
