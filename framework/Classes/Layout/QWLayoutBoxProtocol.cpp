@@ -21,16 +21,16 @@ QWLayoutBoxProtocol::~QWLayoutBoxProtocol() {
 
 // ---- limits and room
 
-static bool areLengths(std::initializer_list<CGFloat> lengths) {
-  return std::all_of(lengths.begin(), lengths.end(), [](CGFloat l) { return std::isfinite(l); });
-}
-static bool isValid(CGSize s) { return areLengths({s.width, s.height}); }
-static bool isValid(UIEdgeInsets i) { return areLengths({i.top, i.left, i.bottom, i.right}); }
+static bool isValid(CGSize s) { return std::isfinite(s.width) && std::isfinite(s.height); }
+static bool isValid(UIEdgeInsets i) { return isValid(CGSize{i.left, i.top}) && isValid(CGSize{i.right, i.bottom}); }
+static String textOf(CGSize s) { return format("%g %g", s.width, s.height); }
+static String textOf(UIEdgeInsets i) { return format("%g %g %g %g", i.top, i.left, i.bottom, i.right); }
 
 // What is no length leaves what was there.
 template <class T>
 void QWLayoutBoxProtocol::assign(T& slot, const T& value, const char* key, bool fits) {
-  if (!fits || !isValid(value)) return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", box(value), key);
+  if (!fits || !isValid(value))
+    return QWDebugLog(&object(), "'%@' can't be the %s of a layout box", textOf(value), key);
   object().change(key, [&] { slot = value; });
   invalidateLayout();
 }
