@@ -103,6 +103,19 @@ TEST_F(NamedLayouts, TheLastOfSeveralHolds) {
   EXPECT_EQ(ended, "list page card ");
 }
 
+TEST_F(NamedLayouts, InAViewThatIsArrangedItself) {
+  layoutBox(view).setFixedSize({100, 100});
+  auto outer = viewOf({200, 300}, column({block(10, 30), view}));
+  screen.window->addSubview(outer);
+  change("list");
+  change("card");
+  screen.clock.step(1);
+  EXPECT_EQ(view->frame(), CGRectMake(0, 30, 100, 100));
+  EXPECT_EQ(named("poster").frame(), CGRectMake(40, 0, 40, 20));
+  EXPECT_EQ(named("poster").superview(), view);
+  EXPECT_EQ(named("story").alpha(), 0);
+}
+
 TEST_F(NamedLayouts, EndWithoutTheirView) {
   change("list");
   change("page");
