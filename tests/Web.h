@@ -38,5 +38,6 @@ class WebServer {
 
 class WebTests : public testing::Test, protected WebServer {
  protected:
+  ~WebTests() override { clock.step(); }  // whoever was told of a start hears of the end
   SteppedClock clock;
 };

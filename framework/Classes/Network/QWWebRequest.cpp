@@ -82,6 +82,10 @@ void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
   request_->setValueForHTTPHeaderField(value, field);
 }
 
+void QWWebRequest::expectWholeLength(int64_t length) {
+  if (length > 0) wholeLength_ = length;
+}
+
 // ---- what is known of it
 
 QWWebRequest::RunRef QWWebRequest::current() const {

@@ -46,6 +46,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void start();
   void cancel();  // the cancel block is called, and nothing else any more
   void setValueForHTTPHeaderField(const String& value, Key field);
+  void expectWholeLength(int64_t length);  // of a file that was begun before: another one is another file
 
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
   READONLY(Ref<NSURL>, URL)

@@ -41,10 +41,7 @@ struct Report {
 class WebRequests : public WebTests {
  protected:
   WebRequests() { UIFont::systemFontOfSize(12); }  // what draws and decodes has to be made on the main thread
-  ~WebRequests() override {
-    manager->cancelAllRequests();
-    clock.step();
-  }
+  ~WebRequests() override { manager->cancelAllRequests(); }
 
   Report load(const Ref<QWWebRequest>& request) {
     Report report;
@@ -300,7 +297,10 @@ TEST_F(WebRequests, WaitingOnesAreDroppedWithoutAWord) {
   EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
 }
 
-class LostNetworks : public testing::Test, protected Screen, protected WebServer {};
+class LostNetworks : public testing::Test, protected Screen, protected WebServer {
+ protected:
+  ~LostNetworks() override { clock.step(); }
+};
 
 TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
   std::atomic<bool> isBack{false};

@@ -1,0 +1,109 @@
+#include "framework/Classes/Network/QWDownloadManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/Web.h"
+
+namespace {
+
+class Downloads : public WebTests {
+ protected:
+  Downloads() {
+    routes["/film"] = [this](auto& e) {
+      ranges.push_back(e.request.header("range"));
+      if (!isCut) return e.answerPart(film);
+      e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
+    };
+  }
+  // Both notifications as "name file" or "name code".
+  Object listen(const char* notification, const char* key) {
+    return NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+        notification, manager, [this, key](auto& n) {
+          auto what = n->userInfo()[key];
+          auto error = as<NSError>(what);
+          auto text = error ? std::to_string(error->code()) : as<NSURL>(what)->path()->lastPathComponent()->utf8();
+          told += as<NSString>(n->userInfo()["name"])->utf8() + " " + text + " ";
+        });
+  }
+  std::string await(const Ref<QWWebRequest>& request) {
+    EXPECT_TRUE(request);
+    told.clear();
+    EXPECT_TRUE(clock.await([&] { return !told.empty(); }));
+    return std::exchange(told, {});
+  }
+  std::string filesOf(const char* name) {
+    std::string found;
+    for (auto ending : {"", ".inprogress", ".md"})
+      if (auto data = NSData::dataWithContentsOfFile(manager->filePathForName(std::string(name) + ending)))
+        found += std::string(ending) + ":" + (ending == std::string(".md") ? "" : data->string()) + " ";
+    return found;
+  }
+
+  Home home;
+  Log log;
+  std::string film = "0123456789", told;
+  std::vector<std::string> ranges;
+  std::atomic<bool> isCut{false};
+  Ref<QWDownloadManager> manager = make<QWDownloadManager>();
+  Object finished = listen(QWDownloadManagerDownloadDidFinishNotification, "file");
+  Object failed = listen(QWDownloadManagerDownloadDidFailNotification, "error");
+};
+
+TEST_F(Downloads, EndInTheirFileAndAreNotStartedTwice) {
+  auto request = manager->downloadContentOfURLFileName(at("/film"), "alba.mp4");
+  EXPECT_FALSE(manager->downloadContentOfURLFileName(at("/film"), "alba.mp4"));
+  EXPECT_EQ(manager->downloaderForName("alba.mp4"), request);
+  EXPECT_EQ(await(request), "alba.mp4 alba.mp4 ");
+  EXPECT_EQ(filesOf("alba.mp4"), ":0123456789 ");
+  EXPECT_FALSE(manager->downloaderForName("alba.mp4"));
+  EXPECT_TRUE(log.has("didReceiveResponse 200 <10 bytes>"));
+  EXPECT_FALSE(manager->downloadContentOfURLFileName(at("/film"), "alba.mp4"));
+  EXPECT_EQ(told, "alba.mp4 alba.mp4 ") << "at once";
+}
+
+TEST_F(Downloads, GoOnAfterTheNetworkHasCutThem) {
+  isCut = true;
+  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba -1005 ");
+  EXPECT_EQ(filesOf("alba"), ".inprogress:0123 .md: ");
+  home.write("Library/Caches/strange.md", "{\"url\": \"http://x/\", \"filename\": \"../other\"}");
+  home.write("Library/Caches/notes.md", "# Notes");
+  isCut = false;
+  manager->resumeAllDownloads();
+  EXPECT_EQ(manager->downloaders()->count(), 1u);
+  EXPECT_EQ(await(manager->downloaderForName("alba")), "alba alba ");
+  EXPECT_EQ(filesOf("alba"), ":0123456789 ");
+  EXPECT_EQ(filesOf("notes"), ".md: ");
+  EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=4-"}));
+}
+
+TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
+  isCut = true;
+  await(manager->downloadContentOfURLFileName(at("/film"), "alba"));
+  isCut = false;
+  film = "a longer film";
+  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba alba ");
+  EXPECT_EQ(filesOf("alba"), ":a longer film ");
+
+  isCut = true;
+  await(manager->downloadContentOfURLFileName(at("/film"), "bello"));
+  isCut = false;
+  ranges.clear();
+  await(manager->downloadContentOfURLFileName(at("/film?other"), "bello"));
+  EXPECT_EQ(filesOf("bello"), ":a longer film ");
+  EXPECT_EQ(ranges, (std::vector<std::string>{""}));
+}
+
+TEST_F(Downloads, LeaveNothingWhenTheyFailOrAreAborted) {
+  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/none"), "alba")), "alba -1011 ");
+  EXPECT_EQ(filesOf("alba"), "");
+  routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
+  auto request = manager->downloadContentOfURLFileName(at("/stall"), "alba");
+  ASSERT_TRUE(clock.await([&] { return filesOf("alba") == ".inprogress:0123 "; }));
+  manager->abortDownload(request);
+  EXPECT_EQ(filesOf("alba"), "");
+  EXPECT_EQ(manager->downloaders()->count(), 0u);
+  for (auto name : {"", ".", "..", "../alba", "a/b"})
+    EXPECT_FALSE(manager->downloadContentOfURLFileName(at("/film"), name)) << name;
+}
+
+}  // namespace
