@@ -9,13 +9,14 @@
 #include "platform/Foundation/RunLoops/PendingCalls.h"
 #include "platform/Foundation/Time/Clock.h"
 
-class SteppedClock : public Clock {
+class SteppedClock {
  public:
-  SteppedClock() : former_(replacement.exchange(this)) {}
+  SteppedClock() : time_(Time::start()) {}
   ~SteppedClock() {
     NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
-    replacement = former_;
+    time_.end();
   }
+  SteppedClock(const SteppedClock&) = delete;
 
   // Runs all that is due on the way, each at its own time, and what that brings about at once.
   void step(double seconds = 0) { NSRunLoop::mainRunLoop()->runFor(seconds); }
@@ -24,25 +25,42 @@ class SteppedClock : public Clock {
   bool await(const std::function<bool()>& condition) {
     using namespace std::chrono;
     auto giveUp = steady_clock::now() + seconds(20);
-    still_ = true;
+    time_.still = true;
     while (!condition() && steady_clock::now() < giveUp)
       NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(date() + 0.01));
-    still_ = false;
+    time_.still = false;
     return condition();
   }
 
-  double date() const override { return startDate + double(now_) / 1e9; }
-  int64_t uptime() const override { return now_; }
-  bool skipTo(int64_t uptime) override {
-    if (still_ || !NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
-    now_ = uptime;
-    return true;
-  }
+  double date() const { return time_.date(); }
+  int64_t uptime() const { return time_.uptime(); }
 
   static constexpr double startDate = 1427889600;  // 2015-04-01 12:00:00 UTC
 
  private:
-  std::atomic<int64_t> now_{0};
-  std::atomic<bool> still_{false};
-  Clock* former_;
+  class Time : public Clock {
+   public:
+    // Never deleted: other threads may still read it when its test is over.
+    static Time& start() {
+      static auto& all = *new std::vector<Time*>;
+      all.push_back(new Time);
+      return *all.back();
+    }
+    void end() { replacement = former_; }
+
+    double date() const override { return startDate + double(now_) / 1e9; }
+    int64_t uptime() const override { return now_; }
+    bool skipTo(int64_t uptime) override {
+      if (still || !NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
+      now_ = uptime;
+      return true;
+    }
+    std::atomic<bool> still{false};
+
+   private:
+    Time() : former_(replacement.exchange(this)) {}
+    std::atomic<int64_t> now_{0};
+    Clock* former_;
+  };
+  Time& time_;
 };

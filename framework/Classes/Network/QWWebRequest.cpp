@@ -235,12 +235,9 @@ void QWWebRequest::takeFileResponse(const RunRef& run) {
   version_ = run->response->headerFields().value("ETag");
 }
 bool QWWebRequest::isRestOfFile(const Run& run) const {
-  auto range = run.response->contentRange();
   auto version = run.response->headerFields().value("ETag");
-  auto packing = run.response->headerFields().value("Content-Encoding");
-  bool sameLength = range && (wholeLength_ < 0 || range->whole < 0 || range->whole == wholeLength_);
   bool sameVersion = !version || !version_ || equal(version, version_);
-  return sameLength && sameVersion && range->first == run.held && (!packing || equal(packing, "identity"));
+  return sameVersion && run.response->continuesFile(run.held, wholeLength_);
 }
 
 // What the server says instead of the file is for whoever asked.

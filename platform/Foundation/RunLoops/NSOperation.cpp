@@ -11,9 +11,16 @@ bool NSOperation::isCancelled() const { return cancelled_; }
 void NSOperation::start() {
   if (executing_ || finished_) return;
   if (!isCancelled()) {
-    change("isExecuting", [&] { executing_ = true; });
+    markAsExecuting();
     main();
   }
+  markAsFinished();
+}
+void NSOperation::markAsExecuting() {
+  change("isExecuting", [&] { executing_ = true; });
+}
+void NSOperation::markAsFinished() {
+  if (finished_) return;
   change("isFinished", [&] { change("isExecuting", [&] { executing_ = false, finished_ = true; }); });
 }
 void NSOperation::cancel() {

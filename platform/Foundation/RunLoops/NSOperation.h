@@ -22,6 +22,8 @@ class NSOperation : public NSObject {
                                                    const void* context) override;
 
  protected:
+  void markAsExecuting();
+  void markAsFinished();  // once only
   bool observesItself(Key key) const override { return key == "isFinished"; }
 
  private:

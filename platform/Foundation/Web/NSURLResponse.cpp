@@ -77,6 +77,13 @@ std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const 
   return Range{*first, *last, whole};
 }
 
+bool NSHTTPURLResponse::continuesFile(int64_t held, int64_t whole) const {
+  auto range = contentRange();
+  auto packing = fields_.find("Content-Encoding");
+  return status_ == 206 && range && range->first == held && (whole <= 0 || range->whole < 0 || range->whole == whole) &&
+         (!packing || equalButForCapitals(*packing, "identity"));
+}
+
 String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {
   static const std::map<int64_t, const char*> texts = {{200, "no error"},
                                                        {400, "bad request"},

@@ -38,6 +38,8 @@ class NSHTTPURLResponse : public NSURLResponse {
     int64_t whole;        // NSURLResponseUnknownLength where it isn't told
   };
   std::optional<Range> contentRange() const;
+  // Whether this is what a file misses that holds so much already. A whole length that is known has to be the same.
+  bool continuesFile(int64_t held, int64_t whole) const;
 
  private:
   int status_ = 0;

@@ -1,0 +1,252 @@
+#include "app/Classes/Framework/QVDWebRequest.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/QWNetworkActivityManager.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSOperationQueue.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Foundation/Text/NSStringEncoding.h"
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIDevice.h"
+
+IMPLEMENT(QVDWebRequest)
+
+// ---- making one
+
+void QVDWebRequest::init(const Ref<NSURL>& url) {
+  super::init();
+  request_ = defaultURLRequestForURL(url);
+}
+Ref<QVDWebRequest> QVDWebRequest::requestWithURL(const Ref<NSURL>& url) {
+  auto scheme = url ? url->scheme() : nullptr;
+  if (equal(scheme, "http") || equal(scheme, "https")) return make<QVDWebRequest>(url);
+  NSLog("QVDWebRequest supports only http and https requests. Provided URL was %@", url);
+  return {};
+}
+Ref<QVDWebRequest> QVDWebRequest::requestWithURLStringParams(const String& address, const Dictionary& params) {
+  auto url = NSURL::URLWithString(params ? format("%@?%@", address, stringWithQueryDictionary(params)) : address);
+  return url ? make<QVDWebRequest>(url) : nullptr;
+}
+Ref<QVDWebRequest> QVDWebRequest::requestWithURLStringParamsDelegate(const String& address, const Dictionary& params,
+                                                                     const Ref<QVDWebRequestDelegate>& delegate) {
+  return requestWithMethodURLStringParamsDelegate("GET", address, params, delegate);
+}
+Ref<QVDWebRequest> QVDWebRequest::requestWithMethodURLStringParamsDelegate(const String& method, const String& address,
+                                                                           const Dictionary& params,
+                                                                           const Ref<QVDWebRequestDelegate>& delegate) {
+  auto request = requestWithURLStringParams(address, params);
+  if (!request) return {};
+  request->setDelegate(delegate);
+  request->setMethod(method);
+  return request;
+}
+
+Ref<NSMutableURLRequest> QVDWebRequest::defaultURLRequestForURL(const Ref<NSURL>& url) {
+  auto request = make<NSMutableURLRequest>(url);
+  request->setValueForHTTPHeaderField(defaultUserAgentString(), "User-Agent");
+  return request;
+}
+String QVDWebRequest::defaultUserAgentString() {
+  static auto& text = *new String([] {
+    auto info = [](const char* key) { return NSBundle::mainBundle()->objectForInfoDictionaryKey(key); };
+    auto device = UIDevice::currentDevice();
+    auto version = format("%@-%@", info("CFBundleShortVersionString"), info("CFBundleVersion"));
+    return format("%@/%@ (%@; %@; %@)", info("CFBundleName"), version, device->model(), device->systemName(),
+                  device->systemVersion());
+  }());
+  return text;
+}
+
+// ---- what is asked
+
+Ref<NSURL> QVDWebRequest::URL() const { return request_->URL(); }
+Dictionary QVDWebRequest::headers() const { return request_->allHTTPHeaderFields(); }
+void QVDWebRequest::setHeaders(Dictionary headers) {
+  for (auto& [name, value, hash] : headers)
+    request_->setValueForHTTPHeaderField(as<NSString>(value), as<NSString>(name));
+}
+void QVDWebRequest::setBodyData(const Data& data) {
+  request_->setHTTPBody(data);
+  request_->setValueForHTTPHeaderField(format("%lu", data->length()), "Content-Length");
+}
+void QVDWebRequest::setBodyParams(const Dictionary& params) {
+  setBodyData(make<NSData>(stringWithQueryDictionary(params)->utf8()));
+  setMethod("POST");
+  request_->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
+}
+void QVDWebRequest::setBasicAuthWithUsernamePassword(const String& username, const String& password) {
+  setUsername(username);
+  setPassword(password);
+}
+void QVDWebRequest::setDestinationAllowOverwrite(const String& path, bool allowOverwrite) {
+  setDestinationPath(path);
+  setAllowDestinationOverwrite(allowOverwrite);
+}
+String QVDWebRequest::description() const {
+  return format("QVDWebRequest <%p> Url='%@' destinationPath='%@' allowOverwrite='%@'", this, URL(), destinationPath(),
+                allowDestinationOverwrite() ? "YES" : "NO");
+}
+
+// ---- running
+
+void QVDWebRequest::startAsynchronous() {
+  static auto& queue = *new Ref<NSOperationQueue>(make<NSOperationQueue>());
+  queue->addOperation(this);
+}
+
+// Queues start operations on threads of their own; all else happens on the main one.
+void QVDWebRequest::start() {
+  if (NSThread::isMainThread()) return begin();
+  DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this)] { self->begin(); });
+}
+void QVDWebRequest::begin() {
+  if (isCancelled()) return markAsFinished();
+  if (isExecuting() || isFinished()) return;
+  markAsExecuting();
+  QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
+  if (destinationPath() && !openDestination()) return fail(destinationStream()->streamError());
+  connect();
+}
+bool QVDWebRequest::openDestination() {
+  setDestinationStream(NSOutputStream::outputStreamToFileAtPathAppend(destinationPath(), !allowDestinationOverwrite()));
+  return destinationStream()->open();
+}
+void QVDWebRequest::connect() {
+  setReceivedData(make<NSMutableData>());
+  request_->setValueForHTTPHeaderField(destinationPath() ? "identity" : "gzip", "Accept-Encoding");
+  setConnection(make<NSURLConnection>(request_, this));
+  connection()->scheduleInRunLoopForMode(NSRunLoop::mainRunLoop(), NSDefaultRunLoopMode);
+  connection()->start();
+}
+
+void QVDWebRequest::end() {
+  if (destinationStream()) destinationStream()->close();
+  if (connection()) connection()->cancel();
+  QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
+  markAsFinished();
+}
+void QVDWebRequest::cancel() {
+  if (isFinished()) return;
+  super::cancel();
+  if (isExecuting()) end();
+}
+void QVDWebRequest::fail(const Ref<NSError>& error) {
+  tell([error](auto& delegate, auto& self) { delegate.requestDidFailWithError(self, error); });
+  end();
+}
+
+// The delegate of this moment hears it, after all that it was told before.
+void QVDWebRequest::tell(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what) {
+  auto told = delegate();
+  if (!told) return;
+  DispatchQueue::mainQueue()->async(
+      [self = Ref<QVDWebRequest>(this), told = Weak<QVDWebRequestDelegate>(told), what = std::move(what)] {
+        if (auto delegate = told.get()) what(*delegate, self);
+      });
+}
+
+// ---- what the connection tells
+
+void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
+                                                                const Ref<NSURLAuthenticationChallenge>& challenge) {
+  if (!username() || !password() || challenge->previousFailureCount() > 0)
+    return challenge->sender()->cancelAuthenticationChallenge(challenge);
+  auto credential = make<NSURLCredential>(username(), password(), NSURLCredentialPersistenceNone);
+  challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
+}
+
+void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) {
+  auto response = as<NSHTTPURLResponse>(answer);
+  auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
+  bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
+  if (wantsRest && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
+    return startDestinationOver();
+  if (wantsRest && response->statusCode() == 200 && !emptyDestination())
+    return fail(destinationStream()->streamError());
+  held_ = response->statusCode() == 206 ? held : 0;
+  received_ = 0;
+  setReceivedData(make<NSMutableData>());
+  setResponse(response);
+  tell([response](auto& delegate, auto& self) { delegate.requestDidReceiveResponse(self, response); });
+}
+bool QVDWebRequest::emptyDestination() {
+  setAllowDestinationOverwrite(true);
+  setDestinationLength(0);
+  return openDestination();
+}
+// The rest that came belongs to another file.
+void QVDWebRequest::startDestinationOver() {
+  connection()->cancel();
+  request_->setValueForHTTPHeaderField(nullptr, "Range");
+  if (!emptyDestination()) return fail(destinationStream()->streamError());
+  connect();
+}
+
+int64_t QVDWebRequest::wholeLength() const {
+  auto range = response()->contentRange();
+  return range ? range->whole : response()->expectedContentLength();
+}
+static bool bringsFile(int64_t status) { return status == 200 || status == 206; }
+
+void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) {
+  if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
+  received_ += int64_t(data->length());
+  auto whole = wholeLength();
+  auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
+  tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
+  if (!destinationStream() || !bringsFile(response()->statusCode()))
+    receivedData()->appendData(data);
+  else if (!destinationStream()->writeData(data))
+    fail(destinationStream()->streamError());
+}
+
+bool QVDWebRequest::holdsDestination() const {
+  if (!response() || !destinationPath()) return false;
+  auto size = int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath()));
+  auto status = response()->statusCode();
+  if (status == 416) return size > 0 && size == wholeLength();  // there was nothing left to ask for
+  return bringsFile(status) && size >= wholeLength();
+}
+Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
+  Ref<NSError> error;
+  NSError::report(&error, QVDWebRequestHTTPErrorDomain, status,
+                  NSHTTPURLResponse::localizedStringForStatusCode(status));
+  return error;
+}
+
+void QVDWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>&) {
+  auto status = response()->statusCode();
+  if (status > 400 && !holdsDestination()) return fail(errorForStatusCode(status));
+  if (destinationStream() && bringsFile(status) && !holdsDestination())  // a server may send less than it was asked for
+    return fail(urlError(NSURLErrorNetworkConnectionLost));
+  tell([](auto& delegate, auto& self) { delegate.requestDidFinishLoading(self); });
+  if (!destinationStream()) decode();
+  end();
+}
+void QVDWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) { fail(error); }
+
+void QVDWebRequest::decode() {
+  auto data = receivedData();
+  auto fields = response()->allHeaderFields();
+  tell([=](auto& delegate, auto& self) { delegate.requestDidReceiveDataWithResponseHeaders(self, data, fields); });
+  auto type = as<NSString>(fields["Content-Type"]);
+  Object value;
+  Ref<NSError> error;
+  if (type && type->containsString("application/json"))
+    value = objectFromJSONDataError(data, &error);
+  else if (type && type->containsString("image/"))
+    value = UIImage::imageWithData(data);
+  else if (type && type->containsString("text/"))
+    value = textInCharacterSet(data, response()->textEncodingName() ? response()->textEncodingName() : "utf-8");
+  else
+    value = data->copy();
+  tell([=](auto& delegate, auto& self) {
+    if (error)
+      delegate.requestDidFailWithError(self, error);
+    else
+      delegate.requestDidReceiveValue(self, value);
+  });
+}

@@ -1,0 +1,48 @@
+// Downloads one file, four at a time with all others. What is there already is continued, also after silence of the
+// server.
+#pragma once
+#include "app/Classes/Framework/QVDWebRequest.h"
+
+class QVDDownloader;
+
+class QVDDownloaderDelegate {
+ public:
+  using Downloader = const Ref<QVDDownloader>&;
+  virtual void downloaderDidReceivedLength(Downloader, uint64_t) {}  // of the whole file
+  virtual void downloaderProgress(Downloader, float) {}
+  virtual void downloaderDidDownloadContent(Downloader, const Object&) {}  // the file is whole; nothing comes with it
+  virtual void downloaderDidFailWithError(Downloader, const Ref<NSError>&) {}
+
+ protected:
+  ~QVDDownloaderDelegate() = default;
+};
+
+class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
+  OBJECT(QVDDownloader, NSObject)
+  void init(const Ref<QVDDownloaderDelegate>& delegate);
+  void dealloc() override;
+
+  void downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL);
+  void setExpectedLength(uint64_t length) { expectedLength_ = length; }  // of the whole file, before it is continued
+  void retry();
+  void cancel();
+
+  PROPERTY(Ref<QVDWebRequest>, request, setRequest)  // while it runs or waits
+  PROPERTY(Weak<QVDDownloaderDelegate>, delegate, setDelegate)
+  PROPERTY(Ref<NSURL>, remoteURL, setRemoteURL)
+  PROPERTY(Ref<NSURL>, localURL, setLocalURL)
+  PROPERTY(Ref<NSNumber>, progress, setProgress)  // from 0 to 1
+
+  Object copy() const override { return self(); }  // it can be a key
+
+  void requestDidReceiveResponse(const Ref<QVDWebRequest>& request, const Ref<NSURLResponse>& response) override;
+  void requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& request, const Data& data,
+                                            float progress) override;
+  void requestDidFinishLoading(const Ref<QVDWebRequest>& request) override;
+  void requestDidFailWithError(const Ref<QVDWebRequest>& request, const Ref<NSError>& error) override;
+
+ private:
+  void showProgress();
+
+  uint64_t receivedLength_ = 0, expectedLength_ = 0;  // with what the file held before; 0 while it isn't known
+};

@@ -1,0 +1,218 @@
+#include "app/Classes/QVDDownloader.h"
+#include "platform/Foundation/RunLoops/NSOperationQueue.h"
+#include "platform/Graphics/UIFont.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/Web.h"
+
+namespace {
+
+class DownloadListener : public NSObject, public QVDWebRequestDelegate, public QVDDownloaderDelegate {
+  OBJECT(DownloadListener, NSObject)
+  void requestDidReceiveResponse(Request, const Ref<NSURLResponse>&) override { note("response"); }
+  void requestDidReceivePartialDataProgress(Request, const Data&, float progress) override { lastProgress = progress; }
+  void requestDidFinishLoading(Request) override { note("finish"); }
+  void requestDidReceiveDataWithResponseHeaders(Request, const Data& data, const Dictionary& fields) override {
+    note("data:" + data->string() + (fields["X-A"] ? "/x-a" : ""));
+  }
+  void requestDidReceiveValue(Request, const Object& v) override {
+    value = v;
+    note("value");
+  }
+  void requestDidFailWithError(Request, const Ref<NSError>& error) override { note(std::to_string(error->code())); }
+
+  void downloaderDidReceivedLength(Downloader, uint64_t length) override { note(std::to_string(length)); }
+  void downloaderProgress(Downloader, float) override { ++steps; }
+  void downloaderDidDownloadContent(Downloader, const Object&) override { note("done"); }
+  void downloaderDidFailWithError(Downloader, const Ref<NSError>& error) override {
+    note(std::to_string(error->code()));
+  }
+
+  void note(const std::string& what) {
+    EXPECT_TRUE(NSThread::isMainThread());
+    told += what + " ";
+  }
+  std::string told;
+  Object value;
+  float lastProgress = -1;
+  int steps = 0;
+};
+IMPLEMENT(DownloadListener)
+
+class Downloaders : public WebTests {
+ protected:
+  Downloaders() { UIFont::systemFontOfSize(12); }  // what decodes images has to be made on the main thread
+
+  std::string run(const Ref<QVDWebRequest>& request) {
+    listener->told.clear();
+    request->setDelegate(listener);
+    request->startAsynchronous();
+    EXPECT_TRUE(clock.await([&] { return request->isFinished(); }));
+    clock.step();
+    return listener->told;
+  }
+  std::string run(const std::string& path) { return run(QVDWebRequest::requestWithURL(at(path))); }
+
+  // What a downloader tells until the end, for a file that holds so much already.
+  std::string load(const std::string& path, const char* held, uint64_t expected = 0) {
+    listener->told.clear();
+    held ? void(folder.write("film", held)) : void(unlink(file->utf8().c_str()));
+    downloader->setExpectedLength(expected);
+    downloader->downloadContentOfURLToLocalURL(at(path), NSURL::fileURLWithPath(file));
+    EXPECT_TRUE(clock.await([&] { return downloader->request()->isFinished(); }));
+    clock.step();
+    return listener->told;
+  }
+  std::string content() { return NSData::dataWithContentsOfFile(file)->string(); }
+
+  Folder folder;
+  String file = folder.at("film");
+  Ref<DownloadListener> listener = make<DownloadListener>();
+  Ref<QVDDownloader> downloader = make<QVDDownloader>(listener);
+};
+
+TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
+  std::string type = "application/json", body = "[1]";
+  int status = 200;
+  routes["/"] = [&](auto& e) {
+    EXPECT_EQ(e.request.header("accept-encoding"), "gzip");
+    e.answer(status, body, "X-A: 1\r\nContent-Type: " + type + "\r\n");
+  };
+  EXPECT_EQ(run("/"), "response finish data:[1]/x-a value ");
+  EXPECT_TRUE(equal(listener->value, arrayOf(1)));
+  EXPECT_EQ(listener->lastProgress, 1);
+  body = "[1";
+  EXPECT_EQ(run("/"), "response finish data:[1/x-a 7 ");
+  type = "text/html; charset=UTF-8", body = "film", status = 400;
+  EXPECT_EQ(run("/"), "response finish data:film/x-a value ");
+  EXPECT_TRUE(equal(listener->value, "film"));
+  status = 401;
+  EXPECT_EQ(run("/"), "response 401 ");
+}
+
+TEST_F(Downloaders, RequestsLogInOnce) {
+  int asked = 0;
+  routes["/"] = [&](auto& e) {
+    ++asked;
+    e.answer(401, "", "WWW-Authenticate: Basic realm=\"x\"\r\n");
+  };
+  auto request = QVDWebRequest::requestWithURL(at("/"));
+  request->setBasicAuthWithUsernamePassword("u", "p");
+  EXPECT_EQ(run(request), "-1012 ");
+  EXPECT_EQ(asked, 2);
+}
+
+TEST_F(Downloaders, RequestsCarryFormsAndSayWhoTheyAre) {
+  std::string got;
+  routes["/"] = [&](auto& e) {
+    got = e.request.method + " " + e.request.query + " " + e.request.header("content-type") + " " + e.request.body;
+    EXPECT_NE(e.request.header("user-agent").find("; Linux; 8.1)"), std::string::npos);
+    e.answer(200, "");
+  };
+  auto request = QVDWebRequest::requestWithURLStringParams(server.address("/"), dictionaryOf({{"q", "a b"}}));
+  request->setBodyParams(dictionaryOf({{"name", "é"}}));
+  run(request);
+  EXPECT_EQ(got, "POST q=a%20b application/x-www-form-urlencoded name=%C3%A9");
+  Log log;
+  EXPECT_FALSE(QVDWebRequest::requestWithURL(url("ftp://x/")));
+  EXPECT_TRUE(log.has("QVDWebRequest supports only http and https requests. Provided URL was ftp://x/"));
+}
+
+TEST_F(Downloaders, CancelledRequestsEndWithoutAWord) {
+  routes["/"] = [](auto& e) { e.stall(); };
+  auto queue = make<NSOperationQueue>();
+  queue->setMaxConcurrentOperationCount(1);
+  std::vector<Ref<QVDWebRequest>> requests;
+  for (int i = 0; i < 3; ++i) {
+    requests.push_back(QVDWebRequest::requestWithURL(at("/")));
+    requests.back()->setDelegate(listener);
+    queue->addOperation(requests.back());
+  }
+  ASSERT_TRUE(clock.await([&] { return requests[0]->isExecuting(); }));
+  requests[1]->cancel();
+  EXPECT_FALSE(requests[1]->isFinished());
+  requests[0]->cancel();
+  EXPECT_TRUE(requests[0]->isFinished());
+  EXPECT_TRUE(clock.await([&] { return requests[2]->isExecuting(); }));
+  EXPECT_TRUE(requests[1]->isFinished());
+  requests[2]->cancel();
+  clock.step();
+  EXPECT_EQ(listener->told, "");
+}
+
+TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
+  const std::string film = "0123456789";
+  routes["/film"] = [&](auto& e) {
+    EXPECT_EQ(e.request.header("accept-encoding"), "identity");
+    e.answerPart(film);
+  };
+  routes["/whole"] = [&](auto& e) { e.answer(200, film); };
+  routes["/unknown-length"] = [&](auto& e) { e.head(200, ""), e.send(film), e.breakOff(); };
+  routes["/other-part"] = [&](auto& e) {
+    if (e.request.header("range").empty()) return e.answer(200, film);
+    e.answer(206, "789", "Content-Range: bytes 7-9/10\r\n");
+  };
+  struct Case {
+    const char *path, *held;
+    uint64_t expected;
+    const char* told;
+  };
+  for (auto& [path, held, expected, told] : {Case{"/film", nullptr, 0, "10 done "},
+                                             {"/film", "0123", 10, "10 done "},
+                                             {"/film", "0123", 0, "10 done "},
+                                             {"/film", "0123456789", 10, "done "},
+                                             {"/film", "old", 99, "10 done "},  // another version of the film
+                                             {"/whole", "0123", 10, "10 done "},
+                                             {"/unknown-length", nullptr, 0, "0 done "},
+                                             {"/other-part", "0123", 10, "10 done "}}) {
+    auto name = path + std::string(" after ") + (held ? held : "nothing");
+    EXPECT_EQ(load(path, held, expected), told) << name;
+    EXPECT_EQ(content(), film) << name;
+    EXPECT_EQ(downloader->progress()->floatValue(), 1) << name;
+  }
+}
+
+TEST_F(Downloaders, NeverCallABrokenFileDone) {
+  std::string half = "Content-Length: 10\r\n";
+  routes["/cut"] = [&](auto& e) { e.head(200, half), e.send("0123"), e.breakOff(); };
+  routes["/bad"] = [](auto& e) { e.answer(400, "bad"); };
+  routes["/empty"] = [](auto& e) { e.answer(204, ""); };
+  routes["/busy"] = [](auto& e) { e.answer(503, "later"); };
+  routes["/less"] = [](auto& e) { e.answer(206, "4", "Content-Range: bytes 4-4/10\r\n"); };
+  routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
+  EXPECT_EQ(load("/cut", nullptr), "10 -1005 ");
+  EXPECT_EQ(content(), "0123");
+  EXPECT_FLOAT_EQ(downloader->progress()->floatValue(), 0.4f);
+  for (auto& [path, told] : std::map<std::string, std::string>{
+           {"/none", "404 "}, {"/busy", "503 "}, {"/less", "10 -1005 "}, {"/shorter", "416 "}})
+    EXPECT_EQ(load(path, "0123"), told) << path;
+  EXPECT_NE(load("/bad", "0123").find("400 "), std::string::npos);
+  EXPECT_NE(load("/empty", "0123").find("204 "), std::string::npos);
+  EXPECT_EQ(content(), "0123");
+}
+
+TEST_F(Downloaders, GoOnAfterSilenceAndOnlyFourRunAtOnce) {
+  std::atomic<int> asked{0};
+  routes["/"] = [&](auto& e) {
+    ++asked;
+    if (!e.request.header("range").empty()) return e.answerPart("0123456789");
+    e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall();
+  };
+  std::vector<Ref<QVDDownloader>> all;
+  for (int i = 0; i < 5; ++i) {
+    all.push_back(make<QVDDownloader>(listener));
+    all[size_t(i)]->downloadContentOfURLToLocalURL(at("/"), NSURL::fileURLWithPath(folder.at(format("%d", i))));
+  }
+  ASSERT_TRUE(clock.await([&] { return listener->steps == 4; }));
+  EXPECT_EQ(asked, 4);
+  EXPECT_FALSE(all[4]->request()->isExecuting());
+  all[0]->cancel();
+  ASSERT_TRUE(clock.await([&] { return listener->steps == 5; }));
+  clock.step(61);
+  auto isDone = [&](auto& each) { return each == all[0] || each->progress()->floatValue() == 1; };
+  EXPECT_TRUE(clock.await([&] { return std::all_of(all.begin(), all.end(), isDone); }));
+  EXPECT_EQ(NSData::dataWithContentsOfFile(folder.at("4"))->string(), "0123456789");
+  EXPECT_EQ(listener->told.find("-1001"), std::string::npos);
+}
+
+}  // namespace
