@@ -215,6 +215,7 @@ void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& conn
     run->response = as<NSHTTPURLResponse>(response);
   }
   if (run->file) takeFileResponse(run);
+  if (!runOf(connection)) return;  // the file is fetched anew
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 

@@ -27,15 +27,27 @@ void NSURLConnection::start() {
 }
 
 void NSURLConnection::ask(const Ref<NSURLCredential>& credential) {
-  auto arrived = [weak = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
+  auto cache = NSURLCache::sharedURLCache();
+  auto policy = request_->cachePolicy();
+  former_ = policy == NSURLRequestReloadIgnoringLocalCacheData ? nullptr : cache->cachedResponseForRequest(request_);
+  if (former_ && (policy == NSURLRequestReturnCacheDataElseLoad || cache->isFresh(request_))) return repeat(former_);
+  std::lock_guard guard(lock_);
+  if (cancelled_) return;
+  transfer_ = WebTransfer::start(former_ ? former_->questionFor(request_) : request_, credential, arrivals());
+  awaitSign(transfer_, transfer_->lastSign());
+}
+void NSURLConnection::repeat(const Ref<NSCachedURLResponse>& answer) {
+  std::lock_guard guard(lock_);
+  if (cancelled_) return;
+  isRepeated_ = true;
+  transfer_ = WebTransfer::kept(answer->response()->headerFields(), answer->data(), arrivals());
+}
+std::function<void(const NSURLConnection::Transfer&)> NSURLConnection::arrivals() {
+  return [weak = Weak<NSURLConnection>(this), loop = loop_, modes = modes_](const Transfer& transfer) {
     loop->performInModesBlock(modes, [weak, transfer] {
       if (auto self = weak.get()) self->take(transfer);
     });
   };
-  std::lock_guard guard(lock_);
-  if (cancelled_) return;
-  transfer_ = WebTransfer::start(request_, credential, arrived);
-  awaitSign(transfer_, transfer_->lastSign());
 }
 
 // ---- the end
@@ -76,7 +88,13 @@ bool NSURLConnection::takeHead(const Transfer& transfer) {
   auto head = transfer->takeHead();
   if (!head) return true;
   auto response = make<NSHTTPURLResponse>(request_->URL(), head->status, head->fields);
+  if (response->statusCode() == 304 && former_) {
+    drop();
+    NSURLCache::sharedURLCache()->storeCachedResponseForRequest(former_, request_);  // it is fresh again
+    return repeat(former_), false;
+  }
   if (followsRedirect(response) || challenges(response)) return false;
+  if (!isRepeated_) recording_.begin(request_, response);
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, response);
   return isCurrent(transfer);
 }
@@ -85,11 +103,15 @@ void NSURLConnection::takeRest(const Transfer& transfer) {
   auto rest = transfer->takeRest();
   auto delegate = delegate_.get();
   if (!delegate) return cancel();
-  for (auto& data : rest.data)
-    if (isCurrent(transfer)) delegate->connectionDidReceiveData(this, data);
+  for (auto& data : rest.data) {
+    if (!isCurrent(transfer)) return;
+    recording_.add(data);
+    delegate->connectionDidReceiveData(this, data);
+  }
   if (!rest.ended || !isCurrent(transfer)) return;
   if (rest.error) return fail(rest.error);
   drop();
+  recording_.end();
   delegate->connectionDidFinishLoading(this);
 }
 

@@ -6,6 +6,7 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/PendingCalls.h"
 #include "platform/Foundation/Web/NSURLAuthenticationChallenge.h"
+#include "platform/Foundation/Web/NSURLCache.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Foundation/Web/NSURLRequest.h"
 #include "platform/Foundation/Web/NSURLResponse.h"
@@ -46,6 +47,8 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   using Transfer = std::shared_ptr<WebTransfer>;
 
   void ask(const Ref<NSURLCredential>& credential = nullptr);
+  void repeat(const Ref<NSCachedURLResponse>& answer);
+  std::function<void(const Transfer&)> arrivals();
   void drop();
   Transfer current() const;
   bool isCurrent(const Transfer& transfer) const { return transfer && transfer == current(); }
@@ -68,6 +71,9 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
   int redirects_ = 0, refusals_ = 0;
   Ref<NSURLAuthenticationChallenge> challenge_;  // while it has no answer
   Ref<NSHTTPURLResponse> refusal_;               // what it came with
+  Ref<NSCachedURLResponse> former_;              // an earlier answer, if the server says that it still holds
+  bool isRepeated_ = false;                      // what arrives is one
+  CacheRecording recording_;
 
   mutable std::mutex lock_;
   bool cancelled_ = false;

@@ -34,19 +34,18 @@ std::string small(std::string text) {
   return text;
 }
 
-// Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
-bool concernsEveryHost(std::string_view field) {
-  static constexpr std::string_view known[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
-                                               "User-Agent", "Content-Type",    "Range",           "If-Range"};
-  return std::any_of(std::begin(known), std::end(known), [&](auto name) { return equalButForCapitals(name, field); });
-}
-
 bool mayHearAll(const WebAddress& former, const WebAddress& next) {
   bool secured = former.scheme == "http" && next.scheme == "https" && former.port == 80 && next.port == 443;
   return former.host == next.host && ((former.scheme == next.scheme && former.port == next.port) || secured);
 }
 
 }  // namespace
+
+bool concernsEveryHost(std::string_view field) {
+  static constexpr std::string_view known[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
+                                               "User-Agent", "Content-Type",    "Range",           "If-Range"};
+  return std::any_of(std::begin(known), std::end(known), [&](auto name) { return equalButForCapitals(name, field); });
+}
 
 std::optional<WebAddress> WebAddress::of(const Ref<NSURL>& url) {
   Parsed parsed(url ? url->absoluteString()->utf8() : "");

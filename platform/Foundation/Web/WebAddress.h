@@ -13,5 +13,8 @@ struct WebAddress {
   bool isOnThisMachine() const;
 };
 
+// Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
+bool concernsEveryHost(std::string_view field);
+
 // The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web.
 Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location);

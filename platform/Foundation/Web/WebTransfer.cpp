@@ -149,6 +149,14 @@ std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request
   });
   return transfer;
 }
+std::shared_ptr<WebTransfer> WebTransfer::kept(const HeaderFields& fields, const Data& data, const Arrived& arrived) {
+  auto transfer = std::make_shared<WebTransfer>();
+  transfer->head_ = {200, fields};
+  transfer->rest_ = {{data}, true, nullptr};
+  transfer->sign();
+  arrived(transfer);
+  return transfer;
+}
 void WebTransfer::cancel() {
   Arrived dropped;
   {

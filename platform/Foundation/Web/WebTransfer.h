@@ -15,6 +15,8 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   using Arrived = std::function<void(const std::shared_ptr<WebTransfer>&)>;
   static std::shared_ptr<WebTransfer> start(const Ref<NSURLRequest>& request, const Ref<NSURLCredential>& credential,
                                             Arrived arrived);
+  // An answer that nobody has to be asked for.
+  static std::shared_ptr<WebTransfer> kept(const HeaderFields& fields, const Data& data, const Arrived& arrived);
   void cancel();  // nothing more is told
 
   struct Head {

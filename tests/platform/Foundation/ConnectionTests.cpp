@@ -293,6 +293,45 @@ TEST_F(Connections, WaitWithTheirRunLoopsMode) {
   EXPECT_EQ(listener->body.size(), film.size());
 }
 
+TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
+  int asked = 0, confirmed = 0;
+  auto serve = [&](const char* rule) {
+    return [&, rule](auto& e) {
+      ++asked;
+      if (e.request.header("if-none-match") == "\"1\"") return ++confirmed, e.answer(304, "");
+      e.answer(200, "film", std::string("ETag: \"1\"\r\n") + rule);
+    };
+  };
+  routes["/lasting"] = serve("Cache-Control: max-age=60\r\n");
+  routes["/checked"] = serve("");
+  routes["/secret"] = serve("Cache-Control: no-store\r\n");
+  auto count = [&](const Ref<NSURLRequest>& request) {
+    asked = confirmed = 0;
+    EXPECT_EQ(load(request)->body, "film");
+    EXPECT_EQ(listener->status(), 200);
+    EXPECT_EQ(listener->responses, 1);
+    return std::pair(asked, confirmed);
+  };
+  EXPECT_EQ(count(request("/lasting")), std::pair(1, 0));
+  EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
+  EXPECT_TRUE(NSURLCache::sharedURLCache()->cachedResponseForRequest(request("/lasting")));
+  clock.step(61);
+  EXPECT_EQ(count(request("/lasting")), std::pair(1, 1));
+  EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
+  auto anew = request("/lasting"), own = request("/lasting"), old = request("/checked");
+  anew->setCachePolicy(NSURLRequestReloadIgnoringLocalCacheData);
+  EXPECT_EQ(count(anew), std::pair(1, 0));
+  own->setValueForHTTPHeaderField("token", "UUID_USER");
+  EXPECT_EQ(count(own), std::pair(1, 0)) << "what is for one user only";
+
+  EXPECT_EQ(count(request("/checked")), std::pair(1, 0));
+  EXPECT_EQ(count(request("/checked")), std::pair(1, 1));
+  old->setCachePolicy(NSURLRequestReturnCacheDataElseLoad);
+  EXPECT_EQ(count(old), std::pair(0, 0));
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(count(request("/secret")), std::pair(1, 0));
+  NSURLCache::sharedURLCache()->removeAllCachedResponses();
+}
+
 TEST_F(Connections, ReadFiles) {
   Folder folder;
   auto file = folder.write("a b", "text");

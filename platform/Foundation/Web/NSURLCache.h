@@ -1,0 +1,59 @@
+// Answers that may be given again, for as long as the program runs. Only what servers allow is kept, and nothing that
+// was asked with a key, a token or a log-in.
+#pragma once
+#include <list>
+#include <mutex>
+
+#include "platform/Foundation/Web/NSURLRequest.h"
+#include "platform/Foundation/Web/NSURLResponse.h"
+
+class NSCachedURLResponse : public NSObject {
+  OBJECT(NSCachedURLResponse, NSObject)
+  void init(const Ref<NSHTTPURLResponse>& response, const Data& data) {
+    response_ = response;
+    data_ = data;
+  }
+  const Ref<NSHTTPURLResponse>& response() const { return response_; }
+  const Data& data() const { return data_; }
+  Ref<NSURLRequest> questionFor(const Ref<NSURLRequest>& request) const;  // the same, unless this still holds
+
+ private:
+  Ref<NSHTTPURLResponse> response_;
+  Data data_;
+};
+
+class NSURLCache : public NSObject {
+  OBJECT(NSURLCache, NSObject)
+  static Ref<NSURLCache> sharedURLCache();
+
+  Ref<NSCachedURLResponse> cachedResponseForRequest(const Ref<NSURLRequest>& request) const;
+  void storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached, const Ref<NSURLRequest>& request);
+  void removeAllCachedResponses();
+
+  bool isFresh(const Ref<NSURLRequest>& request) const;  // the server need not be asked whether it still holds
+
+ private:
+  struct Entry {
+    std::string address;
+    Ref<NSCachedURLResponse> cached;
+    double goodUntil;  // seconds since 1970
+  };
+  const Entry* find(const Ref<NSURLRequest>& request) const;
+
+  mutable std::mutex lock_;
+  std::list<Entry> entries_;  // the newest first
+  size_t size_ = 0;
+};
+
+// Collects an answer while it arrives, and keeps it in the end where the protocol allows that.
+class CacheRecording {
+ public:
+  void begin(const Ref<NSURLRequest>& request, const Ref<NSHTTPURLResponse>& response);
+  void add(const Data& data);
+  void end();
+
+ private:
+  Ref<NSURLRequest> request_;
+  Ref<NSHTTPURLResponse> response_;
+  Ref<NSMutableData> data_;  // none when nothing is to be kept
+};
