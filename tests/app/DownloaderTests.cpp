@@ -81,6 +81,7 @@ TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
   EXPECT_EQ(run("/"), "response finish data:[1]/x-a value ");
   EXPECT_TRUE(equal(listener->value, arrayOf(1)));
   EXPECT_EQ(listener->lastProgress, 1);
+  EXPECT_FALSE(QVDWebRequest::cachedResponseForURL(at("/"))) << "the server has not allowed it";
   body = "[1";
   EXPECT_EQ(run("/"), "response finish data:[1/x-a 7 ");
   type = "text/html; charset=UTF-8", body = "film", status = 400;

@@ -59,6 +59,9 @@ String QVDWebRequest::defaultUserAgentString() {
   }());
   return text;
 }
+Ref<NSCachedURLResponse> QVDWebRequest::cachedResponseForURL(const Ref<NSURL>& url) {
+  return NSURLCache::sharedURLCache()->cachedResponseForRequest(defaultURLRequestForURL(url));
+}
 
 // ---- what is asked
 

@@ -37,6 +37,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
                                                                      const Ref<QVDWebRequestDelegate>& delegate);
   static Ref<NSMutableURLRequest> defaultURLRequestForURL(const Ref<NSURL>& url);
   static String defaultUserAgentString();
+  static Ref<NSCachedURLResponse> cachedResponseForURL(const Ref<NSURL>& url);  // what an earlier request has brought
 
   void setMethod(const String& method) { request_->setHTTPMethod(method); }
   void setBodyData(const Data& data);
