@@ -5,6 +5,7 @@
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Controls/UIPickerView.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
@@ -23,6 +24,16 @@ static Ref<UILabel> label(const String& text, int64_t lines = 0) {
   return label;
 }
 static constexpr char story[] = "A lighthouse keeper finds a film that nobody has made yet.";
+
+TEST(ContentSize, OfViews) {
+  EXPECT_EQ(asked(make<UIView>(), {320, FLT_MAX}), (CGSize{320, 0}));
+  auto view = make<UIView>();
+  layoutBox(view).setPadding({10, 10, 10, 10});
+  layoutBox(view).addLayoutBox(block(100, 40));
+  EXPECT_EQ(asked(view, {320, 200}), (CGSize{120, 60}));
+  EXPECT_EQ(asked(make<UIPickerView>(), {320, 100}).height, 100);
+  EXPECT_GE(asked(make<UIPickerView>(), {320, 500}).height, 162);
+}
 
 TEST(ContentSize, OfTexts) {
   auto free = label(story);
