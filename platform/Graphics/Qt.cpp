@@ -1,21 +1,34 @@
 #include "platform/Graphics/Qt.h"
 
 #include <QGuiApplication>
+#include <QThread>
+#include <atomic>
 #include <clocale>
 
+#include "platform/Foundation/RunLoops/NSThread.h"
+
+// Qt takes the first thread that it sees for the main one. It must not be one that decodes an image.
+[[maybe_unused]] static const auto mainThread = QThread::currentThread();
+
+static void makeApplication() {
+  if (QCoreApplication::instance()) return;
+  if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
+      qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+  static int count = 1;
+  static char name[] = "application", *words[] = {name, nullptr};
+  new QGuiApplication(count, words);  // lives as long as the program: fonts are used until its very end
+  setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
+}
 void needQt() {
-  static const bool made = [] {
-    if (QCoreApplication::instance()) return true;
-    if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
-        qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
-      qputenv("QT_QPA_PLATFORM", "offscreen");
-    static int count = 1;
-    static char name[] = "application", *words[] = {name, nullptr};
-    new QGuiApplication(count, words);  // lives as long as the program: fonts are used until its very end
-    setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
-    return true;
-  }();
-  (void)made;
+  static std::atomic<bool> made;
+  if (made.load(std::memory_order_acquire)) return;
+  if (!NSThread::isMainThread()) {  // the events of the desktop arrive where it is made
+    NSThread::mainThread()->performBlockWaitUntilDoneModes([] { return needQt(), Object(); }, true);
+    return;
+  }
+  makeApplication();
+  made.store(true, std::memory_order_release);
 }
 
 QColor colorOf(const CGColorRef& color) {

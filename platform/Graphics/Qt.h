@@ -7,7 +7,8 @@
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/UIFont.h"
 
-// Fonts and windows need Qt's application object. The first caller makes it, off screen where there is no display.
+// Fonts and windows need Qt's application object. The first caller makes it, off screen where there is no display;
+// another thread waits for the main one to do so.
 void needQt();
 
 struct CGImage::Pixels {

@@ -37,7 +37,6 @@ static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> 
     {QImageIOHandler::TransformationMirrorAndRotate90, UIImageOrientationRightMirrored},
 };
 static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale) {
-  needQt();  // it finds the decoders
   QImageReader reader(&from);
   auto image = imageOf(reader.read());
   if (!image) {
@@ -93,16 +92,9 @@ Ref<UIImage> UIImage::imageNamedInBundleCompatibleWithTraitCollection(const Stri
 
 Data UIImagePNGRepresentation(const Ref<UIImage>& image) {
   if (!image || !image->CGImage()) return {};
-  auto upright = image;
-  if (image->imageOrientation() != UIImageOrientationUp) {
-    UIGraphicsBeginImageContextWithOptions(image->size(), false, image->scale());
-    image->drawAtPoint({});
-    upright = UIGraphicsGetImageFromCurrentImageContext();
-    UIGraphicsEndImageContext();
-  }
   QByteArray bytes;
   QBuffer buffer(&bytes);
-  pixelsOf(upright->CGImage()).save(&buffer, "PNG");
+  pixelsOf(image->upright()->CGImage()).save(&buffer, "PNG");
   return make<NSData>(bytes.toStdString());
 }
 
@@ -126,6 +118,14 @@ CGFloat UIImage::scale() const { return scale_; }
 UIImageOrientation UIImage::imageOrientation() const { return orientation_; }
 int64_t UIImage::leftCapWidth() const { return leftCap_; }
 int64_t UIImage::topCapHeight() const { return topCap_; }
+Ref<UIImage> UIImage::upright() const {
+  if (orientation_ == UIImageOrientationUp) return const_cast<UIImage*>(this);
+  UIGraphicsBeginImageContextWithOptions(size(), false, scale_);
+  drawAtPoint({});
+  auto turned = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return turned;
+}
 String UIImage::description() const {
   return format("<UIImage: %p> size %g x %g, scale %g, orientation %d", this, size().width, size().height, scale_,
                 orientation_);

@@ -41,6 +41,7 @@ class UIImage : public NSObject {
   READONLY(int64_t, leftCapWidth)
   READONLY(int64_t, topCapHeight)
   const CGImageRef& CGImage() const { return image_; }  // may be empty
+  Ref<UIImage> upright() const;                         // the same picture, with a bitmap that isn't turned
 
   // Into the current context, upright.
   void drawAtPoint(CGPoint point) const;

@@ -92,6 +92,11 @@ TEST(ImageEffects, BlurTintAndMask) {
   EXPECT_EQ(at(partly, 30, 15), blue);
   EXPECT_NE(at(partly, 30, 5), blue);
   EXPECT_NE(at(applyDarkEffect(image), 1, 1), red);
+
+  auto turned = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(halves({60, 20}, UIImageOrientationRight), 0,
+                                                                           nullptr, 1, nullptr);
+  EXPECT_EQ(turned->size(), (CGSize{20, 60}));
+  EXPECT_EQ(at(turned, 10, 1) + at(turned, 10, 58), std::string(red) + blue);
 }
 
 TEST(ImageEffects, RefuseWhatHasNoSize) {

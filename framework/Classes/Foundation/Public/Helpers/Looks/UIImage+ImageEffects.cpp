@@ -89,10 +89,11 @@ static bool canBlur(const Ref<UIImage>& image, const Ref<UIImage>& mask) {
   return false;
 }
 
-Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& image, double radius,
+Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Ref<UIImage>& given, double radius,
                                                                         const Ref<UIColor>& tint, double saturation,
                                                                         const Ref<UIImage>& mask) {
-  if (!image || !canBlur(image, mask)) return {};
+  if (!given || !canBlur(given, mask)) return {};
+  auto image = given->upright();
   CGRect all{{}, image->size()};
   auto effect = radius > epsilon ? effectImage(image, radius, saturation) : nullptr;
 
