@@ -13,18 +13,20 @@ static constexpr char languageFolder[] = ".lproj";
 
 // ---- which bundle
 
-static Ref<NSBundle>& currentMainBundle() {
+static Ref<NSBundle>& chosenBundle() {
   static auto& bundle = *new Ref<NSBundle>;
   return bundle;
 }
-void NSBundle::setMainBundle(const Ref<NSBundle>& bundle) { currentMainBundle() = bundle; }
-Ref<NSBundle> NSBundle::mainBundle() {
-  if (!currentMainBundle()) {
+static const Ref<NSBundle>& programsFolder() {
+  static const auto& bundle = *new Ref<NSBundle>([] {
     std::error_code unknown;
-    setMainBundle(bundleWithPath(std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path().string()));
-  }
-  return currentMainBundle();
+    auto program = std::filesystem::read_symlink("/proc/self/exe", unknown);
+    return NSBundle::bundleWithPath(program.parent_path().string());
+  }());
+  return bundle;
 }
+void NSBundle::setMainBundle(const Ref<NSBundle>& bundle) { chosenBundle() = bundle; }
+Ref<NSBundle> NSBundle::mainBundle() { return chosenBundle() ? chosenBundle() : programsFolder(); }
 
 static Dictionary readDictionary(const String& path) {
   if (!NSFileManager::defaultManager()->fileExistsAtPath(path)) return make<NSDictionary>();

@@ -2,12 +2,14 @@
 
 #include <cmath>
 #include <filesystem>
+#include <thread>
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Graphics/CGBitmapContext.h"
 #include "platform/Graphics/CGGradient.h"
+#include "platform/Graphics/NSString+Drawing.h"
 #include "platform/Graphics/vImage.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"
@@ -221,6 +223,24 @@ TEST(Images, AreFoundInBundlesInTheScreensScale) {
   EXPECT_FALSE(named("nothing"));
   scale = former;
   std::filesystem::remove_all(folder);
+}
+
+TEST(Images, AreDecodedDrawnAndWrittenOnAnyThread) {
+  auto png = UIImagePNGRepresentation(make<UIImage>(corners()));
+  std::vector<std::string> seen(4);
+  std::vector<std::thread> workers;
+  for (auto& its : seen)
+    workers.emplace_back([&] {
+      auto image = UIImage::imageWithData(png);
+      Canvas canvas({6, 2});
+      image->drawAtPoint({});
+      image->drawInRect({{2, 0}, {2, 2}});
+      auto word = sizeWithFont("word", UIFont::systemFontOfSize(12));
+      if (word.width > 6) fill(canvas, UIColor::redColor(), {{4, 0}, {2, 2}});
+      its = all(UIImage::imageWithData(UIImagePNGRepresentation(canvas.image()))->CGImage());
+    });
+  for (auto& w : workers) w.join();
+  for (auto& its : seen) EXPECT_EQ(its, "rgrgrrbwbwrr");
 }
 
 TEST(Images, ThatCannotBeAreNothing) {
