@@ -8,6 +8,7 @@
 #include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Graphics/UIFont.h"
+#include "platform/Runtime/UnderWay.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -29,7 +30,8 @@ String appliedStyleDescription(const Object& object) {
 
 // ---- applying
 
-MutableDictionary applyStyle(const Object& object, Style style) {
+MutableDictionary applyStyle(const Object& object, Style given) {
+  auto style = given;  // the reference may be a manager's own, which reads its sheet anew
   if (auto view = as<UIView>(object)) return applyStylePropertyName(view, style, nullptr);
   applyStyleToObjectAppliedStackDelegate(object->isa(), style, object, make<NSMutableSet>(), nullptr);
   return style;
@@ -67,21 +69,31 @@ static bool isNeverRead(const Object& owner, const QWClassPropertyDescriptor& pr
          (is<UITableView>(owner) && property.name()->isEqualToString("backgroundView"));
 }
 
-static void styleSubviews(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
-  auto isStyled = [](const Object& subview) {
-    auto own = appliedStyle(*subview);
+static void styleViews(const Array& views, Style style, const AppliedStack& applied, Delegate delegate) {
+  auto isStyled = [](const Object& view) {
+    auto own = appliedStyle(*view);
     return own && !isEmpty(own);
   };
-  auto subviews = view->subviews();
-  for (auto& object : subviews) {
-    auto subview = as<UIView>(object);
-    if (isStyled(subview) || (applied && applied->containsObject(subview))) {
-      if (applied) applied->addObject(subview);
+  for (auto& object : views) {
+    auto view = as<UIView>(object);
+    if (!view) continue;  // a list from a sheet may name anything
+    if (isStyled(view) || (applied && applied->containsObject(view))) {
+      if (applied) applied->addObject(view);
     } else {
-      auto own = styleForObjectPropertyName(style, subview, nullptr);
-      applyStyleToViewAppliedStackDelegate(subview->isa(), own, subview, applied, delegate);
+      auto own = styleForObjectPropertyName(style, view, nullptr);
+      applyStyleToViewAppliedStackDelegate(view->isa(), own, view, applied, delegate);
     }
   }
+}
+
+// An entry whose value describes objects. Views among them may find the same style, and would make others without end:
+// for as long as they get theirs, the entry is left out.
+struct MakingObjects {
+  const NSObject* value;
+};
+static bool leadsBack(const Object& value) {
+  return !is<NSNumber>(value) && !is<NSString>(value) &&
+         UnderWay<MakingObjects>::find([&](auto& outer) { return outer.value == value.root(); });
 }
 
 // The views that a style has added. When it is applied once more, new ones take their place.
@@ -91,9 +103,14 @@ static void addSubviews(Style style, const Object& key, const Ref<UIView>& view,
                         Delegate delegate) {
   if (auto former = viewsOfStyle(*view))
     for (auto& subview : former)
-      if (auto known = as<UIView>(subview); known->superview() == view) known->removeFromSuperview();
-  viewsOfStyle.set(*view, as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews"))));
-  styleSubviews(view, style, applied, delegate);
+      if (auto known = as<UIView>(subview); known && known->superview() == view) known->removeFromSuperview();
+  {
+    UnderWay<MakingObjects> now{{style->objectForKey(key).root()}};
+    auto made = as<NSArray>(setObjectForKeyInProperty(style, key, make<QWProperty>(view, "subviews")));
+    viewsOfStyle.set(*view, made);
+    if (made) styleViews(made, style, applied, delegate);
+  }
+  styleViews(view->subviews(), style, applied, delegate);
 }
 
 // "headerView" : { "@class" : "UILabel", ... } fills a property that has no view yet.
@@ -122,9 +139,13 @@ static void applyStep(PreparedStyle::Step& step, Style style, const Object& obje
   auto name = textOf(key);
   auto property = propertyDescriptorForKeyPath(object, name);
   if (!property) return;
+  auto described = style->objectForKey(key);
+  if (leadsBack(described)) return QWDebugLog(object, "'%@' of the style '%@' leads back to itself", key, path(style));
   if (auto view = as<UIView>(object); view && name == "subviews")
-    addSubviews(style, key, view, applied, delegate);
-  else if (holdsView(*property))
+    return addSubviews(style, key, view, applied, delegate);
+
+  UnderWay<MakingObjects> now{{described.root()}};
+  if (holdsView(*property))
     makeView(*property, style, name, object, applied, delegate);
   else if (auto value = setObjectForKeyInProperty(style, key, make<QWProperty>(object, name)); mayBeShared(value)) {
     auto own = object->isa().property(name);
@@ -221,7 +242,7 @@ void applySubViewsStyleAppliedStackDelegate(const Object& object, Style style, c
   applyStyleByIntrospectionToObjectAppliedStackDelegate(c, style, object, applied, delegate);
   for (auto& property : c.finding<InnerViews>(c).all) styleViewOfProperty(object, *property, style, applied, delegate);
   if (auto view = as<UIView>(object); view && !is<UITableView>(view) && !is<UIWindow>(view))
-    styleSubviews(view, style, applied, delegate);
+    styleViews(view->subviews(), style, applied, delegate);
   if (appliedStyle(*object) != style) appliedStyle.set(*object, style);
   if (applied) applied->addObject(object);
 }

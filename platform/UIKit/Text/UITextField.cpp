@@ -77,6 +77,7 @@ void UITextField::setFont(Ref<UIFont> font) {
   exchangeable<&UITextField::setFont>(
       *this,
       [&](Ref<UIFont> font) {
+        if (!font) font = UIFont::systemFontOfSize(UIFont::labelFontSize());
         change("font", [&] { editor_->setFont(font); });
         placeholder_->setFont(font);
       },

@@ -53,6 +53,7 @@ void UITextView::setFont(Ref<UIFont> font) {
   exchangeable<&UITextView::setFont>(
       *this,
       [&](Ref<UIFont> font) {
+        if (!font) font = UIFont::systemFontOfSize(UIFont::systemFontSize());
         change("font", [&] { editor_->setFont(font); });
         fitContent();
       },

@@ -264,6 +264,52 @@ TEST_F(Styles, SetWhatAButtonShowsInEachState) {
   EXPECT_EQ(label->font()->pointSize(), 9);
 }
 
+// ---- what happens meanwhile
+
+// Does something when its style reaches it.
+class RestlessView : public UIView {
+  OBJECT(RestlessView, UIView)
+  void setTag(int64_t tag) override {
+    super::setTag(tag);
+    if (meanwhile) std::exchange(meanwhile, nullptr)();
+  }
+  std::function<void()> meanwhile;
+};
+IMPLEMENT(RestlessView)
+
+TEST_F(Styles, BearWhatIsDoneMeanwhile) {
+  const std::string text = "{'UIView':{'tag':1,'cornerSize':3,'alpha':0.5},'UILabel':{'tag':2}}";
+  auto root = make<UIView>();
+  auto restless = make<RestlessView>();
+  root->addSubview(restless);
+  root->addSubview(make<UILabel>());
+  auto expectStyled = [&](std::function<void()> meanwhile) {
+    for (auto& view : root->subviews()) appliedStyle.set(*view, nullptr);
+    restless->meanwhile = std::move(meanwhile);
+    auto last = as<UIView>(root->subviews()->lastObject());
+    last->setTag(0);
+    sheet(text);
+    applyStyle(root, manager->tree());
+    EXPECT_EQ(last->tag(), 2);
+    EXPECT_FALSE(restless->meanwhile);
+  };
+  expectStyled([&] { applyStyle(root, manager->tree()); });
+  expectStyled([&] { manager->loadContentOfFile(folder.write("more.style", "{'UILabel':{'tag':2}}")); });
+  expectStyled([&] { manager->reloadAfterDelay(); });
+  expectStyled([&] { manager = nullptr; });
+  expectStyled([&] {
+    restless->removeFromSuperview();
+    restless->meanwhile = nullptr;
+  });
+}
+
+TEST_F(Styles, MakeNoViewsInThemselvesWithoutEnd) {
+  Log log;
+  auto view = styled<UIView>("{'UIView':{'layout':[{'UIView':'a'}],'subviews':[{'@class':'UIView','name':'b'}]}}");
+  EXPECT_TRUE(viewWithName(view, "a") && viewWithName(view, "b"));
+  EXPECT_TRUE(log.has("leads back to itself"));
+}
+
 // ---- bad sheets
 
 TEST_F(Styles, GoOnAfterFaultyEntries) {
