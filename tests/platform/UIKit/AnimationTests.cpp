@@ -140,6 +140,12 @@ TEST_F(Animations, HalfATurnPassesThroughAQuarter) {
   auto half = view->layer()->presentationLayer()->affineTransform();
   EXPECT_NEAR(half.a, std::cos(1.5), 1e-6);
   EXPECT_NEAR(half.b, std::sin(1.5), 1e-6);
+
+  clock.step(1);  // from 3 to -3 it is shorter over half a turn than back through none
+  UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+      1, 0, UIViewAnimationOptionCurveLinear, [&] { view->setTransform(CGAffineTransformMakeRotation(-3)); }, nullptr);
+  clock.step(0.5);
+  EXPECT_NEAR(view->layer()->presentationLayer()->affineTransform().a, -1, 1e-6);
 }
 
 // Draws again whenever its own value changes, also on the way.

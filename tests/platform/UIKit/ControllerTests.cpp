@@ -289,6 +289,7 @@ TEST_F(Controllers, LieBetweenTheBars) {
   // Lists scroll under the bars, and begin below them.
   navigation->setNavigationBarHidden(false);
   auto list = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  list->setContentSize({320, 2000});
   b->setView(list);
   navigation->pushViewControllerAnimated(b, false);
   arrive();
@@ -376,6 +377,15 @@ TEST_F(Controllers, TurnWithTheDevice) {
   arrive();
 }
 
+// Lets nobody choose the second tab.
+class Guard : public NSObject, public UITabBarControllerDelegate {
+  OBJECT(Guard, NSObject)
+  bool tabBarControllerShouldSelectViewController(Tabs tabs, Chosen chosen) override {
+    return chosen != Ref<UIViewController>(as<UIViewController>(tabs->viewControllers()[1]));
+  }
+};
+IMPLEMENT(Guard)
+
 TEST_F(Controllers, StandSideBySideBehindTabs) {
   auto tabs = make<UITabBarController>();
   tabs->setViewControllers(arrayOf(a, b));
@@ -387,6 +397,12 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   EXPECT_EQ(tabs->selectedIndex(), 1u);
   EXPECT_EQ(b->view()->frame(), CGRectMake(0, 0, 320, 480 - 49));
   EXPECT_EQ(b->tabBarController(), tabs);
+  tabs->setSelectedIndex(0);
+  auto guard = make<Guard>();
+  tabs->setDelegate(guard);
+  finger.tap({240, 460});
+  EXPECT_EQ(tabs->selectedIndex(), 0u);
+  EXPECT_EQ(tabs->tabBar()->selectedItem(), a->tabBarItem());
   tabs->setViewControllers(arrayOf(a, "no controller", c));
   EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
   EXPECT_FALSE(b->parentViewController());

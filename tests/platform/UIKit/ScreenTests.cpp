@@ -199,6 +199,8 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   EXPECT_EQ(at(35, 25), "#ff0000");
   EXPECT_EQ(at(35, 35), "#000000");
   EXPECT_EQ(at(35, 45), "#ffffff");
+  add(CGRectMake(0, 0, 10, 20), red, box);  // its shadow falls below that of the box
+  EXPECT_EQ(at(35, 45), "#000000") << "a shadow follows what lies in the layer";
 }
 
 TEST_F(Screens, StaySharpWhereAPixelIsShownInPart) {

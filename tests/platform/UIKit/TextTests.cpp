@@ -102,8 +102,16 @@ TEST_F(TextControls, AskBeforeEachEditAndTellAfterIt) {
   EXPECT_EQ(field->text()->utf8(), "(123) 4");
   auto place = field->positionFromPositionOffset(field->beginningOfDocument(), 2);
   field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
-  editor->instead = nullptr;
+  // Or allow the change of a text that has become shorter meanwhile.
+  field->setText("(123) 4");
+  field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 6)));
+  editor->instead = "(1";
   editor->allows = true;
+  type("9");
+  EXPECT_EQ(field->text()->utf8(), "(9");
+  editor->instead = nullptr;
+  field->setText("(123) 4");
+  field->setSelectedTextRange(field->textRangeFromPositionToPosition(place, place));
   type("0");
   EXPECT_EQ(field->text()->utf8(), "(1023) 4");
   EXPECT_FALSE(field->positionFromPositionOffset(place, 100));
@@ -112,6 +120,10 @@ TEST_F(TextControls, AskBeforeEachEditAndTellAfterIt) {
   press(Key::Return);
   EXPECT_EQ(told(), "return, ");
   EXPECT_TRUE(field->isEditing());
+  field->addTargetActionForControlEvents(editor, "edited", UIControlEventEditingDidEndOnExit);
+  press(Key::Return);
+  EXPECT_EQ(told(), "return, edited, may end, ended, ") << "whoever waits for that event wants it to end";
+  field->becomeFirstResponder();
   editor->ends = false;
   EXPECT_FALSE(field->resignFirstResponder());
   EXPECT_TRUE(window->endEditing(true));

@@ -175,6 +175,15 @@ TEST_F(Touching, WaitsForAnotherGestureToFail) {
   finger.tap({110, 110});
   clock.step(1);
   EXPECT_EQ(onlyGestures(), "twice:ended ");
+  for (auto& finder : finders) finder->together = true;
+  clock.step(1);
+  finger.tap({110, 110});
+  finger.tap({110, 110});
+  finger.tap({130, 130});
+  clock.step(1);
+  EXPECT_EQ(onlyGestures(), "twice:ended once:ended ") << "whoever may come together: one had to fail, and did";
+  EXPECT_EQ(once->locationInView(pad), (CGPoint{30, 30}));
+  for (auto& finder : finders) finder->together = false;
 
   // A drag waits for a pinch only until one finger moves.
   auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");

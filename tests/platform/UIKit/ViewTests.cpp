@@ -195,6 +195,23 @@ TEST(Layout, RunsOnceFromTheOutsideInAndSettles) {
   EXPECT_EQ(child->frame(), CGRectMake(0, 0, 80, 80));
 }
 
+class Tinted : public UIView {
+  OBJECT(Tinted, UIView)
+  void tintColorDidChange() override { ++changes; }
+  int changes = 0;
+};
+IMPLEMENT(Tinted)
+
+TEST(Views, HearOfTheTintThatTheyMoveInto) {
+  auto view = make<Tinted>();
+  auto plain = make<UIView>(), red = make<UIView>();
+  red->setTintColor(UIColor::redColor());
+  plain->addSubview(view);
+  EXPECT_EQ(view->changes, 0);
+  red->addSubview(view);
+  EXPECT_EQ(view->changes, 1);
+}
+
 class Shy : public UIView {
   OBJECT(Shy, UIView)
   void hideLater(bool hidden) { asked = hidden; }
