@@ -30,7 +30,7 @@ std::string told(const Ref<MappedFilm>& film) {
   if (film->isFree()) all += " free";
   if (film->poster()) all += " at " + film->poster()->absoluteString()->utf8();
   if (film->director()) all += " by " + told(film->director());
-  if (film->tags()) all += " tagged " + told(film->tags());
+  if (film->tags() && film->tags()->count()) all += " tagged " + told(film->tags());
   if (film->actors()->count()) all += " with " + told(film->actors()->allObjects());
   return all;
 }
