@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <deque>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
@@ -34,7 +35,8 @@ class Mapping {
 
   void doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem);
   void setTransformed(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry);
-  void setObject(QWProperty& property, const Object& found, const QWMappingEntry& entry, bool reversed);
+  void setObject(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
+                 bool reversed);
   void setList(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
                bool reversed);
   bool prepareList(QWProperty& property);
@@ -109,7 +111,7 @@ bool Mapping::fillProperty(const Object& target, const Object& value, const QWMa
     else if (property->takesList())
       setList(*property, found, value, entry, reversed);
     else
-      setObject(*property, found, entry, reversed);
+      setObject(*property, found, value, entry, reversed);
   } catch (const NSException&) {  // no conversion leads from this value to the property
     fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
   }
@@ -131,13 +133,22 @@ void Mapping::setTransformed(QWProperty& property, const Object& found, const Ob
   result ? setValue(property, result) : doWithout(property, value, entry, transformProblem);
 }
 
-void Mapping::setObject(QWProperty& property, const Object& found, const QWMappingEntry& entry, bool reversed) {
+// A key applied to a list gives a list again. One without objects would be led through a definition that uses itself
+// for ever.
+bool isListWithoutObjects(const Object& value) {
+  auto list = as<NSArray>(value);
+  return list && std::none_of(list->begin(), list->end(), [](auto& element) { return is<NSDictionary>(element); });
+}
+
+void Mapping::setObject(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
+                        bool reversed) {
   auto what = entry.objectFor(property.type());
   if (!hasEntries(what.mappings)) {
     QWConversionFromOutside now;
     return convert(property, found);
   }
   if (!what.objectClass) return failWithoutClass(property);
+  if (isListWithoutObjects(found)) return fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
   reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
   auto present = property.value();
   if (present && present->isa().isKindOf(*what.objectClass))

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
 #include "framework/Classes/Mappings/NSObject+QWMapping2.h"
@@ -90,6 +92,7 @@ TEST(Mapping, MakesTheObjectsInsideAnObject) {
                {"{'director':{'@keyPath':'by','MappedPerson':{'name':'n'}}}", "{'by':{'n':'Anna'}}", "Old by Anna", ""},
                {"{'director':{'@keyPath':'by','@object':{'@class':'None','@mappings':{'name':'n'}}}}",
                 "{'by':{'n':'Anna'}}", "Old", "2"},
+               {"{'director':{'@keyPath':'by','@object':{'@mappings':{'name':'n'}}}}", "{'by':[]}", "Old", "3"},
                {"{'actors':{'@keyPath':'cast','@object':{'@mappings':{'name':'n'}}}}", "{'cast':[{'n':'Bo'},{},7]}",
                 "Old with Bo,?,?", "33"},
                {"{'actors':'cast'}", "{'cast':[{'name':'Bo'},'Cy',null]}", "Old with Bo", "3"},
@@ -186,6 +189,29 @@ TEST(MappingContext, FindsDefinitionsInFiles) {
   EXPECT_EQ(told(as<MappedPerson>(anna)), "Anna");
   for (auto name : {"$Film", "$Person", "$Short"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
   EXPECT_TRUE(QWMappingContext::contextWithIdentifier("$Film")->isEmpty());
+}
+
+TEST(MappingContext, MapsOnSeveralThreadsAtOnce) {
+  TreeFolder folder;
+  folder.write("shared.mappings",
+               "{'$Film':{'@class':'MappedFilm','title':'t','year':'y','poster':'p','tags':'tags',"
+               "'actors':{'@keyPath':'cast','@object':{'@mappings':'$Person'}}},"
+               "'$Person':{'@class':'MappedDirector','name':'n'}}");
+  QWMappingContext::loadContentOfFileNamed("shared");
+  auto films = make<NSMutableArray>();
+  for (int i = 0; i < 50; ++i)
+    films->addObject(parsed("{'t':'Alba','y':'1960','p':'http://a.b/c','tags':['x'],'cast':[{'n':'Bo'},{'n':'Cy'}]}"));
+  std::atomic<int> mapped = 0;
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i)
+    threads.emplace_back([&] {
+      Ref<NSError> error;
+      for (auto& film : QWMappingContext::contextWithIdentifier("$Film")->objectsFromValueError(films, &error))
+        mapped += told(as<MappedFilm>(film)) == "Alba 1960 at http://a.b/c tagged x with Bo!,Cy!";
+    });
+  for (auto& thread : threads) thread.join();
+  EXPECT_EQ(mapped, 200);
+  for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
 }
 
 TEST(MappingContext, TakesListsAndDictionaries) {
