@@ -33,6 +33,7 @@ class Mapping {
   };
   const Definition& read(const Dictionary& mappings, bool reversed);
 
+  void set(const Object& target, const Object& found, const Object& value, const QWMappingEntry& entry, bool reversed);
   void doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem);
   void setTransformed(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry);
   void setObject(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
@@ -75,7 +76,6 @@ bool Mapping::fill(const Object& target, const Object& value, const Dictionary& 
 
 // ---- properties
 
-bool isNothing(const Object& value) { return !value || is<NSNull>(value); }
 bool hasEntries(const Dictionary& mappings) {
   auto node = as<NSMutableDictionary>(mappings);
   return node ? !isEmpty(node) : mappings && mappings->count();
@@ -96,26 +96,36 @@ void convert(QWProperty& property, const Object& value) {
     transformInProperty(value, &property);
 }
 
+// Most values are what the property holds, and need nothing of what follows.
+bool setPlainValue(const Object& target, const Object& found, const QWMappingEntry& entry) {
+  auto plain = entry.classOfPlainValues(target->isa());
+  if (!plain || !found || !found->isa().isKindOf(*plain)) return false;
+  target->setValueForKey(found, entry.target());
+  return true;
+}
+
 bool Mapping::fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed) {
-  auto property = make<QWProperty>(target, entry.target());
-  if (entry.target() && !property->descriptor()) {
-    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", property);
-    return false;
-  }
   try {
     auto found = entry.valueIn(value);
-    if (isNothing(found))
-      doWithout(*property, value, entry, missingValue);
-    else if (entry.hasTransform())
-      setTransformed(*property, found, value, entry);
-    else if (property->takesList())
-      setList(*property, found, value, entry, reversed);
-    else
-      setObject(*property, found, value, entry, reversed);
+    if (!setPlainValue(target, found, entry)) set(target, found, value, entry, reversed);
   } catch (const NSException&) {  // no conversion leads from this value to the property
     fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
   }
   return !*errors_;
+}
+void Mapping::set(const Object& target, const Object& found, const Object& value, const QWMappingEntry& entry,
+                  bool reversed) {
+  auto property = make<QWProperty>(target, entry.target());
+  if (entry.target() && !property->descriptor())
+    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", property);
+  else if (!found || is<NSNull>(found))
+    doWithout(*property, value, entry, missingValue);
+  else if (entry.hasTransform())
+    setTransformed(*property, found, value, entry);
+  else if (property->takesList())
+    setList(*property, found, value, entry, reversed);
+  else
+    setObject(*property, found, value, entry, reversed);
 }
 
 void Mapping::doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem) {

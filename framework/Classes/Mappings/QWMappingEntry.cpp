@@ -4,6 +4,7 @@
 
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/Peek.h"
@@ -113,13 +114,32 @@ Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSErr
 }
 
 QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
-  if (known_ && known_->first == declared) return known_->second;
+  if (object_ && object_->first == declared) return object_->second;
   auto definition = options_ ? as<NSDictionary>(options_[QWMappingObjectKey]) : nullptr;
   auto object = QWMappingObject::definedBy(definition, declared);
   if (!object.mappings && object.objectClass)
     object.mappings = dictionaryForClass(as<NSMutableDictionary>(options_), *object.objectClass);
   else if (auto name = textForKey(QWMappingClassKey, object.mappings); name && object.objectClass == declared)
     object.objectClass = Class::named(name);
-  known_.emplace(declared, object);
+  object_.emplace(declared, object);
   return object;
+}
+
+Class* QWMappingEntry::classOfPlainValues(Class& target) const {
+  if (plain_.first != &target) plain_ = {&target, findClassOfPlainValues(target)};
+  return plain_.second;
+}
+Class* QWMappingEntry::findClassOfPlainValues(Class& target) const {
+  auto property = target_ ? propertyDescriptorForClassKey(target, target_) : nullptr;
+  bool hasRules =
+      !property || property->isReadOnly() || target.instanceOperation(property->extendedAttributesSelector());
+  if (hasRules || hasTransform() || objectFor(property->type()).mappings) return nullptr;
+  auto type = property->type();
+  switch (property->propertyType()) {
+    case QWClassPropertyDescriptorTypeInt:
+    case QWClassPropertyDescriptorTypeLong:
+    case QWClassPropertyDescriptorTypeLongLong:
+    case QWClassPropertyDescriptorTypeDouble: return &NSNumber::theClass();
+    default: return type == &NSString::theClass() || type == &NSNumber::theClass() ? type : nullptr;
+  }
 }

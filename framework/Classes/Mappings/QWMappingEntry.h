@@ -54,6 +54,8 @@ class QWMappingEntry {
 
   // For a property, or the elements of a list, of a declared class.
   QWMappingObject objectFor(Class* declared) const;
+  // Values of this class need no conversion: they are set as they are. Null where all have to be looked at.
+  Class* classOfPlainValues(Class& target) const;
 
  private:
   String target_, source_;
@@ -64,5 +66,9 @@ class QWMappingEntry {
   Selector transformSelector_;
   Class* transformClass_ = nullptr;
   Object transformUserData_;
-  mutable std::optional<std::pair<Class*, QWMappingObject>> known_;  // what objectFor() answered last
+  Class* findClassOfPlainValues(Class& target) const;
+
+  // What was answered last.
+  mutable std::optional<std::pair<Class*, QWMappingObject>> object_;
+  mutable std::pair<Class*, Class*> plain_;
 };
