@@ -9,10 +9,15 @@ void QWFeedSource::init() {
   postInit();
 }
 
+bool QWFeedSource::isFetching() const { return isFetching_; }
+void QWFeedSource::setIsFetching(bool isFetching) {
+  fetches_ += isFetching && !isFetching_;
+  write<Retain>(isFetching_, isFetching, "isFetching");
+}
+
 bool QWFeedSource::fetchRange(NSRange range) {
   if (isFetching() || !hasMore()) return false;
   auto alive = self();  // who hears of it may let go of the last reference
-  ++fetches_;
   setRange(range);
   setIsFetching(true);
   if (auto fetch = fetchBlock()) fetch(this, range);
@@ -34,7 +39,7 @@ void QWFeedSource::addItems(const Array& items) {
         int fetch = fetches_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
-        if (fetch != fetches_) return;  // who got the page has cancelled this fetch, and begun another one
+        if (fetch != fetches_) return;  // who got the page has begun another fetch
         setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },

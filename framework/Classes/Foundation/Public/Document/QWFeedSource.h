@@ -22,9 +22,9 @@ using QWFeedSourceFetchBlock = std::function<void(const Ref<QWFeedSource>&, NSRa
 class QWFeedSource : public NSObject {
   OBJECT(QWFeedSource, NSObject)
   PROPERTY(Weak<QWFeedSourceDelegate>, delegate, setDelegate)
-  PROPERTY(bool, hasMore, setHasMore)        // false once a page came with fewer objects than asked for
-  PROPERTY(bool, isFetching, setIsFetching)  // until the page is there, or the fetch was cancelled
-  PROPERTY(NSRange, range, setRange)         // the last one that was asked for
+  PROPERTY(bool, hasMore, setHasMore)         // false once a page came with fewer objects than asked for
+  ACCESSORS(bool, isFetching, setIsFetching)  // until the page is there, or the fetch was cancelled
+  PROPERTY(NSRange, range, setRange)          // the last one that was asked for
   PROPERTY(QWFeedSourceFetchBlock, fetchBlock, setFetchBlock)
 
   void init() override;
@@ -40,5 +40,6 @@ class QWFeedSource : public NSObject {
   bool hasDelegate(const NSObject& object) const { return delegate_.pointsTo(&object); }
 
  private:
+  bool isFetching_ = false;
   int fetches_ = 0;
 };

@@ -1,0 +1,66 @@
+#include "framework/Classes/Network/QWImageLoader.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIScreen.h"
+
+IMPLEMENT(QWImageLoader)
+
+void QWImageLoader::dealloc() {
+  cancel();
+  super::dealloc();
+}
+void QWImageLoader::cancel() {
+  if (auto request = this->request()) request->cancel();
+  setRequest(nullptr);
+}
+
+static Ref<NSError> errorWith(QWImageLoaderErrorCode code, const char* description) {
+  return make<NSError>(QWImageLoaderErrorDomain, code,
+                       dictionaryOf({{NSLocalizedDescriptionKey, QWLocalizedStringWithString(description)}}));
+}
+
+void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
+  cancel();
+  setImageURL(url);
+  if (!url) return;
+  if (url->isFileURL()) return loadFile(url);
+  auto scheme = url->scheme();
+  if (!equal(scheme, "http") && !equal(scheme, "https")) return;
+  auto loaded = [loader = Weak<QWImageLoader>(this)](const Object& value, const Ref<NSHTTPURLResponse>&,
+                                                     const Ref<NSError>& error) {
+    auto self = loader.get();
+    if (!self) return;
+    bool cached = !self->request() || !self->request()->connection();
+    self->setRequest(nullptr);  // whoever hears of the image may load the next one
+    self->didReceiveValueErrorCached(value, error, cached);
+  };
+  setRequest(QWWebRequest::scheduledRequest(url, loaded));
+}
+
+void QWImageLoader::loadFile(const Ref<NSURL>& url) {
+  if (!NSFileManager::defaultManager()->fileExistsAtPath(url->path())) {
+    fail(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
+    return QWDebugLog(self(), "Could not find image file on disk %@", url);
+  }
+  auto image = UIImage::imageWithContentsOfFile(url->path());
+  auto scale = UIScreen::mainScreen()->scale();
+  if (image && image->scale() != scale)
+    image = UIImage::imageWithCGImageScaleOrientation(image->CGImage(), scale, image->imageOrientation());
+  if (image) didReceiveValueErrorCached(image, nullptr, true);
+}
+
+void QWImageLoader::didReceiveValueErrorCached(const Object& value, const Ref<NSError>& error, bool cached) {
+  auto image = as<UIImage>(value);
+  if (!image) return fail(error ? error : errorWith(QWImageLoaderErrorNoImage, "Did not receive an image"));
+  auto alive = self();
+  if (auto completion = completionBlock()) completion(this, image, cached);
+  if (auto delegate = this->delegate()) delegate->imageLoaderDidLoadImageCached(this, image, cached);
+}
+void QWImageLoader::fail(const Ref<NSError>& error) {
+  auto alive = self();
+  if (auto block = errorBlock()) block(this, error);
+  if (auto delegate = this->delegate()) delegate->imageLoaderDidFailWithError(this, error);
+}

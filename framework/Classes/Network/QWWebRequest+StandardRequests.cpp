@@ -1,0 +1,80 @@
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Mappings/QWMappingContext.h"
+#include "framework/Classes/Network/NSURLRequest+Upload.h"
+#include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+
+static Ref<QWWebRequest> requestWith(const Ref<NSURL>& url, const Dictionary& params, const Data& body) {
+  return body ? make<QWWebRequest>(requestWithURLBody(url, body), params) : make<QWWebRequest>(url, params);
+}
+
+// The query holds the key of the service.
+static String withoutQuery(const Ref<NSURL>& url) {
+  auto text = url ? url->absoluteString()->utf8() : "";
+  return text.substr(0, text.find('?'));
+}
+
+static Object reshaped(const Object& value, const QWRawDataTransform& transform) {
+  auto answer = as<NSDictionary>(value);
+  return answer && transform ? transform(answer) : value;
+}
+static bool isGood(const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
+  return !error && response && response->statusCode() < 400;
+}
+static void report(const QWMappedFailure& failure, const Object& value, const Ref<NSHTTPURLResponse>& response,
+                   const Ref<NSError>& error) {
+  if (failure) failure(value, response, error);
+}
+// The first of the failures, and no more of the answer than tells where it is.
+static void logMappingError(const Object& from, const Ref<NSError>& error) {
+  if (!error) return;
+  auto failures = as<NSArray>(error->userInfo()[QWErrorsKey]);
+  auto first = as<NSDictionary>(failures->firstObject())[QWErrorDetailsKey]->description();
+  auto shown = first->substringToIndex(std::min(first->length(), size_t(300)));
+  QWDebugLog(from, "request mappings error : %@ %lu times, first: %@", error, failures->count(), shown);
+}
+
+Ref<QWWebRequest> requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+    const Ref<NSURL>& url, const Dictionary& params, const Data& body, const String& mappingIdentifier,
+    const QWRawDataTransform& transform, const QWMappedCompletion& completion, const QWMappedFailure& failure) {
+  auto request = requestWith(url, params, body);
+  request->setTransformBlock([=](const Object& value) -> Object {
+    auto list = reshaped(value, transform);
+    if (!is<NSArray>(list)) return list;
+    Ref<NSError> error;
+    auto objects = QWMappingContext::contextWithIdentifier(mappingIdentifier)->objectsFromValueError(list, &error);
+    logMappingError(list, error);
+    return objects;
+  });
+  request->setCompletionBlock([=, address = withoutQuery(url)](const Object& value,
+                                                               const Ref<NSHTTPURLResponse>& response,
+                                                               const Ref<NSError>& error) {
+    QWDebugLog(value, "%@", address);
+    auto objects = as<NSArray>(value);
+    if (!isGood(response, error) || !objects) return report(failure, value, response, error);
+    if (!objects->count()) QWDebugLog(value, "No results for Request : %@", withoutQuery(response->URL()));
+    if (completion) completion(objects);
+  });
+  return request;
+}
+
+Ref<QWWebRequest> requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+    const Object& object, const Ref<NSURL>& url, const Dictionary& params, const Data& body,
+    const String& mappingIdentifier, const QWRawDataTransform& transform, const QWMappedCompletion& completion,
+    const QWMappedFailure& failure) {
+  auto request = requestWith(url, params, body);
+  request->setTransformBlock([=](const Object& value) { return reshaped(value, transform); });
+  request->setCompletionBlock(
+      [=](const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
+        bool isObject = is<NSDictionary>(value);
+        if (!isObject) QWDebugLog(object, "standardGetRequestForObject error (Invalid result type): %@", value);
+        if (!isObject || !isGood(response, error)) return report(failure, value, response, error);
+        Ref<NSError> mappingError;
+        QWMappingContext::contextWithIdentifier(mappingIdentifier)->mapValueToObjectError(value, object, &mappingError);
+        logMappingError(object, mappingError);
+        if (completion) completion(object);
+      });
+  return request;
+}

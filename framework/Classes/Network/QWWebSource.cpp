@@ -1,0 +1,106 @@
+#include "framework/Classes/Network/QWWebSource.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+
+IMPLEMENT(QWWebSource)
+
+void QWWebSourceDelegate::webSourceDidFailWithError(const Ref<QWWebSource>& source, const Ref<NSError>& error) {
+  if (auto completion = source->completionBlock()) completion(nullptr, error);
+}
+
+void QWWebSource::dealloc() {
+  cancelFetch();
+  super::dealloc();
+}
+
+// ---- asking for a page
+
+Ref<QWWebRequest> QWWebSource::requestForRange(NSRange range) {
+  if (auto delegate = webSourceDelegate()) return delegate->webSourceRequestForRange(this, range);
+  if (auto make = requestBlock()) return make(range);
+  QWDebugLog(self(),
+             "Invalid WebSource Definition : Needs to define _requestBlock (OS4) or set a delegate with protocol "
+             "QWWebSourceDelegate (OS3)");
+  return {};
+}
+
+// An answer that is no page, whatever the reason.
+static Ref<NSError> failureOf(const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
+  auto status = response ? response->statusCode() : 0;
+  if (status < 400 && is<NSArray>(value)) return error;
+  auto cause =
+      status < 400 ? String("Result value isn't an array") : NSHTTPURLResponse::localizedStringForStatusCode(status);
+  auto about = make<NSMutableDictionary>();
+  about->setObjectForKey(cause, QWWebSourceErrorCauseKey);
+  about->setObjectForKey(error ? error->localizedDescription() : cause, NSLocalizedDescriptionKey);
+  if (value) about->setObjectForKey(value, QWWebSourceErrorResultKey);
+  if (error) about->setObjectForKey(error, QWWebSourceErrorReasonKey);
+  return make<NSError>(QWWebSourceErrorDomain, -1, about);
+}
+
+bool QWWebSource::fetchRange(NSRange range) {
+  if (isFetching() || !hasMore()) return false;
+  auto request = requestForRange(range);
+  if (!request) return false;
+  setRange(range);
+  requestedBatchSize_ = range.length;
+  setRequest(request);
+  request->setCompletionBlock(
+      [former = request->completionBlock(), source = Weak<QWWebSource>(this), own = request.root()](
+          const Object& value, const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
+        if (former) former(value, response, error);
+        auto self = source.get();
+        if (!self || self->request().root() != own) return;  // the page was given up just now
+        auto failure = failureOf(value, response, error);
+        failure ? self->didFailWithError(failure) : self->didReceiveValue(value);
+      });
+  request->start();
+  setIsFetching(true);
+  return true;
+}
+
+void QWWebSource::cancelFetch() {
+  if (auto request = this->request()) request->cancel();
+  setRequest(nullptr);
+  super::cancelFetch();
+}
+void QWWebSource::reset() {
+  cancelFetch();
+  super::reset();
+}
+
+// ---- its end
+
+void QWWebSource::endFetch() {
+  setRequest(nullptr);
+  setIsFetching(false);
+}
+
+void QWWebSource::didReceiveValue(const Object& value) {
+  auto alive = self();
+  auto delegate = webSourceDelegate();
+  auto items = delegate ? Object(delegate->webSourceTransform(this, value)) : value;
+  auto page = as<NSArray>(items);
+  setHasMore(hasMore() && page && page->count() >= requestedBatchSize_);
+  endFetch();
+  if (page)
+    addItems(page);
+  else if (items)
+    assertionFailure("Transformed value should be an array of items");
+  if (delegate)
+    delegate->webSourceDidSuccess(this);
+  else if (auto completion = completionBlock())
+    completion(value, nullptr);
+}
+
+void QWWebSource::didFailWithError(const Ref<NSError>& error) {
+  auto alive = self();
+  QWDebugLog(alive, "%@", error);
+  endFetch();
+  if (auto delegate = webSourceDelegate())
+    delegate->webSourceDidFailWithError(this, error);
+  else if (auto completion = completionBlock())
+    completion(nullptr, error);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWWebSourceErrorNotification, alive);
+}

@@ -1,0 +1,77 @@
+#include "framework/Classes/Network/QWImageLoader.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIScreen.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/Web.h"
+
+namespace {
+
+std::string picture() {
+  UIGraphicsBeginImageContextWithOptions({2, 2}, true, 1);
+  auto bytes = UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->string();
+  UIGraphicsEndImageContext();
+  return bytes;
+}
+
+class ImageLoaders : public WebTests {
+ protected:
+  ImageLoaders() {
+    loader->setCompletionBlock([this](auto&, auto& image, bool cached) {
+      heard += std::string(cached ? "cached" : "loaded") +
+               (image->scale() == UIScreen::mainScreen()->scale() ? "; " : " at another scale; ");
+    });
+    loader->setErrorBlock([this](auto&, auto& error) {
+      heard += format("%@ %ld; ", error->localizedDescription(), error->code())->utf8();
+    });
+  }
+  std::string load(const Ref<NSURL>& url) {
+    heard.clear();
+    loader->loadImageWithContentOfURL(url);
+    EXPECT_TRUE(!loader->request() || clock.await([&] { return !heard.empty(); }));
+    return heard;
+  }
+
+  Ref<QWImageLoader> loader = make<QWImageLoader>();
+  std::string heard;
+};
+
+TEST_F(ImageLoaders, ReadFilesAtOnce) {
+  Folder folder;
+  Log log;
+  EXPECT_EQ(load(NSURL::fileURLWithPath(folder.write("a.png", picture()))), "cached; ");
+  EXPECT_EQ(load(NSURL::fileURLWithPath(folder.write("b.png", "no picture"))), "");
+  EXPECT_EQ(load(NSURL::fileURLWithPath(folder.at("none.png"))), "Could not find image file on disk 1; ");
+  EXPECT_TRUE(log.has("none.png"));
+}
+
+TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
+  auto bytes = picture();
+  routes["/a.png"] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
+  routes["/text"] = [](auto& e) { e.answer(200, "x", "Content-Type: text/html\r\n"); };
+  routes["/slow"] = [](auto& e) { e.stall(); };
+  EXPECT_EQ(load(at("/a.png")), "loaded; ");
+  EXPECT_FALSE(loader->request());
+  EXPECT_EQ(load(at("/text")), "Did not receive an image 0; ");
+  loader->loadImageWithContentOfURL(at("/slow"));
+  Ref<QWWebRequest> slow = loader->request();
+  EXPECT_EQ(load(at("/a.png")), "loaded; ");
+  EXPECT_TRUE(slow->isCancelled());
+  for (auto other : {"ftp://localhost/a.png", "HTTP://localhost/a.png"}) EXPECT_EQ(load(url(other)), "") << other;
+}
+
+TEST_F(ImageLoaders, LoadTheNextImageFromTheirReport) {
+  auto bytes = picture();
+  for (auto path : {"/a", "/b"}) routes[path] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
+  int loaded = 0;
+  loader->setCompletionBlock([&](auto& l, auto&, bool) {
+    if (++loaded == 1) l->loadImageWithContentOfURL(at("/b"));
+    EXPECT_EQ(bool(l->request()), loaded == 1);
+  });
+  loader->loadImageWithContentOfURL(at("/a"));
+  EXPECT_TRUE(clock.await([&] { return loaded == 2; }));
+  loader->setCompletionBlock(nullptr);
+}
+
+}  // namespace
