@@ -45,11 +45,19 @@ class Mapping {
   void failWithoutClass(QWProperty& property);
   template <class... A>
   void fail(QWMappingErrorCode code, const char* message, const A&... arguments) {
-    *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, format(message, arguments...));
+    if (++failures_ <= mostFailures) append(code, format(message, arguments...));
   }
+  void append(QWMappingErrorCode code, const String& message) {
+    auto shown = message->substringToIndex(std::min(message->length(), longestMessage));
+    *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, shown);
+  }
+
+  // A short answer may be wrong in a million places, each told with the value around it.
+  static constexpr size_t mostFailures = 1000, longestMessage = 10'000;
 
   Ref<NSError> unheard_;
   Ref<NSError>* errors_;
+  size_t failures_ = 0;
   std::deque<Definition> definitions_;  // those in use stay where they are
 };
 

@@ -68,6 +68,15 @@ TEST(Mapping, ValuesMayBeMissing) {
   EXPECT_EQ(firstMessage(error), "Missing requiered value with keyPath : 'b.c' in source value : {a = 1}");
 }
 
+TEST(Mapping, TellsOnlyTheFirstOfCountlessFailures) {
+  auto wrong = make<NSMutableArray>();
+  for (int i = 0; i < 5000; ++i) wrong->addObject(make<NSDictionary>());
+  Ref<NSError> error;
+  auto context = make<QWMappingContext>(definition("{'title':'t'}"), nullptr);
+  EXPECT_EQ(context->objectsFromValueOfClassError(wrong, &MappedFilm::theClass(), &error)->count(), 5000u);
+  EXPECT_EQ(codes(error), std::string(1000, '3'));
+}
+
 TEST(Mapping, TransformsValues) {
   expectFilms({{"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
                 "{'n':'a'}", "A", ""},
