@@ -2,16 +2,15 @@
 //
 //   "$QVDMovie" : {
 //     "@class" : "QVDMovie",
-//     "identifier" : "slug",                                             a property, and the key path of its value
-//     "year" : { "@keyPath" : "release.year", "@optional" : true },      it may be missing
-//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDWebService", "@transformSelector" :
-//     "noHtmlString:error:" }, "actors" : { "@keyPath" : "cast", "@object" : { "@mappings" : "$QVDActor" } }
+//     "title" : "name",                                               a property, and the key path of its value
+//     "year" : { "@keyPath" : "release.year", "@optional" : true },   one whose value may be missing
+//     "summary" : { "@keyPath" : "text", "@transformClass" : "QVDText", "@transformSelector" : "noHtmlString:error:" },
+//     "actors" : { "@keyPath" : "cast", "@object" : { "@mappings" : "$QVDActor" } }
 //   }
 //
-// Definitions stand in resources of the type "mappings", or are built here. Other words of an entry: "@defaultValue"
-// for an optional value, "@transformUserData" for a transform that takes it; "@clearContent" and
-// "@insertContentAtBegin" for a list. "@self" is the object itself, or the whole value. A transform is an operation of
-// a class:
+// Definitions stand in resources of the type "mappings", or are built here. "@self" is the object itself, or the whole
+// value. Other words of an entry are "@defaultValue" for an optional value, "@transformUserData" for a transform that
+// takes it, "@clearContent" and "@insertContentAtBegin" for a list. A transform is an operation of a class:
 //
 //   static String noHtmlString(Class&, const Object& value, Ref<NSError>* error);
 //   OPERATION("noHtmlString:error:", noHtmlString)

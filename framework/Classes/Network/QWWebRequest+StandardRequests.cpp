@@ -5,6 +5,7 @@
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Network/NSURLRequest+Upload.h"
 #include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+#include "platform/Runtime/NSNull.h"
 
 static Ref<QWWebRequest> requestWith(const Ref<NSURL>& url, const Dictionary& params, const Data& body) {
   return body ? make<QWWebRequest>(requestWithURLBody(url, body), params) : make<QWWebRequest>(url, params);
@@ -18,7 +19,9 @@ static String withoutQuery(const Ref<NSURL>& url) {
 
 static Object reshaped(const Object& value, const QWRawDataTransform& transform) {
   auto answer = as<NSDictionary>(value);
-  return answer && transform ? transform(answer) : value;
+  if (!answer || !transform) return value;
+  auto result = transform(answer);
+  return result ? result : NSNull::null();  // nothing would leave the whole answer in its place
 }
 static bool isGood(const Ref<NSHTTPURLResponse>& response, const Ref<NSError>& error) {
   return !error && response && response->statusCode() < 400;

@@ -182,10 +182,11 @@ class MappedRequests : public WebTests {
     return heard(requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
         at("/"), nullptr, nullptr, "$Film", transform, completion(), failure()));
   }
-  std::string fill(const Ref<MappedFilm>& film, int status, const std::string& body) {
+  std::string fill(const Ref<MappedFilm>& film, int status, const std::string& body,
+                   const QWRawDataTransform& transform = {}) {
     routes["/"] = [=](auto& e) { e.answer(status, body, json); };
     return heard(requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-        film, at("/"), nullptr, nullptr, "$Film", nullptr, completion(), failure()));
+        film, at("/"), nullptr, nullptr, "$Film", transform, completion(), failure()));
   }
   std::string heard(const Ref<QWWebRequest>& request) {
     told = nullptr;
@@ -221,6 +222,7 @@ TEST_F(MappedRequests, FillAnObjectOnlyFromAGoodAnswer) {
   film->setTitle("Old");
   EXPECT_EQ(fill(film, 404, "{\"t\":\"New\"}"), "404{t = New}");
   EXPECT_EQ(fill(film, 200, "[{\"t\":\"New\"}]"), "200({t = New})");
+  EXPECT_EQ(fill(film, 200, "{\"t\":\"New\"}", list), "200<null>");
   EXPECT_TRUE(log.has("Invalid result type"));
   EXPECT_EQ(::told(film), "Old");
   EXPECT_EQ(fill(film, 200, "{\"t\":\"New\"}"), "film");
