@@ -194,3 +194,29 @@ struct Reading<Weak<T>> {
 };
 template <class T>
 using Read = typename Reading<T>::Type;
+
+// What a declaration says of a property, besides PropertyRules: the class of what a list or a collection holds.
+struct ContentClass {
+  Class* (*type)();
+};
+template <class T>
+inline constexpr ContentClass Holds{&Boxed<Ref<T>>::type};
+
+constexpr int rulesOf(auto... marks) {
+  int rules = 0;
+  (
+      [&] {
+        if constexpr (!std::is_same_v<decltype(marks), ContentClass>) rules |= marks;
+      }(),
+      ...);
+  return rules;
+}
+constexpr auto contentsOf(auto... marks) {
+  Class* (*type)() = nullptr;
+  (
+      [&] {
+        if constexpr (std::is_same_v<decltype(marks), ContentClass>) type = marks.type;
+      }(),
+      ...);
+  return type;
+}

@@ -81,6 +81,13 @@ Class& NSObject::theClass() {
   return c;
 }
 
+// Without the tables, which wait until somebody looks something up.
+static const Class* declaringClass(const Class* c, std::string_view property) {
+  auto isIt = [&](const Property* p) { return p->name == property; };
+  while (c && std::none_of(c->ownProperties().begin(), c->ownProperties().end(), isIt)) c = c->superclass();
+  return c;
+}
+
 void Class::enter(const char* name, Class* super) {
   name_ = name;
   super_ = super;
@@ -92,20 +99,18 @@ void Class::enter(const char* name, Class* super) {
   std::lock_guard guard(registry().lock);
   registry().classes.push_back(this);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
+  for (auto p : properties_)
+    if (auto other = declaringClass(super, p->name))
+      logLine(name_ + "." + p->name + " is another property than the one that " + other->name() + " declares");
 }
 
-void Class::checkHooks() const {
-  auto declares = [&](std::string_view name) {
-    for (auto c = this; c; c = c->super_)
-      if (std::any_of(c->methods_.begin(), c->methods_.end(), [&](auto& m) { return m.name == name; })) return true;
-    return false;
-  };
-  for (auto p : properties_)
-    for (size_t i = 0; i < std::size(hookSuffixes); ++i) {
-      auto hook = std::string(p->name) + std::string(hookSuffixes[i]);
-      if (p->hooks >> i & 1 && !declares(hook))
-        logLine(name_ + " has a function for " + hook + " without an OPERATION line");
-    }
+void Class::check(PropertyHooks hooks) const {
+  for (size_t i = 0; hooks.functions >> i; ++i) {
+    if (!(hooks.functions >> i & 1)) continue;
+    auto hook = std::string(hooks.property) + std::string(hookSuffixes[i]);
+    if (std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
+      logLine(name_ + " has a function for " + hook + " without an OPERATION line");
+  }
 }
 
 Class* Class::named(Key name) {
@@ -162,6 +167,7 @@ bool Class::conformsTo(const Protocol& protocol) const {
 Object Class::create() const {
   auto object = allocate();
   if (object) object->init();
+  if (object) object->checkInit();
   return object;
 }
 String Class::description() const { return name_; }

@@ -7,7 +7,21 @@
 
 #include "platform/Runtime/NSObject.h"
 
-enum PropertyRules { Retain = 0, Copy = 1, ReadOnly = 2 };
+// What a declaration says of a property besides its type: any number of these, and Holds<SomeClass>.
+enum PropertyRules {
+  Retain = 0,
+  Copy = 1 << 0,           // it keeps a copy of what it is given
+  ReadOnly = 1 << 1,       // stated by READONLY
+  Transient = 1 << 2,      // it is neither archived nor stored
+  Creatable = 1 << 3,      // each record starts with an instance of its class, as it does for collections anyway
+  NotCreatable = 1 << 4,   // a collection that somebody else makes
+  DeepCopy = 1 << 5,       // a copy of the record gets a copy of the value, not the same one
+  NotCopiable = 1 << 6,    // a copy of the record goes without it
+  NotComparable = 1 << 7,  // records that differ in it are equal
+  NotHashable = 1 << 8,
+  NotEditable = 1 << 9,  // forms leave it out
+  MultiLine = 1 << 10    // forms edit its text over several lines
+};
 
 struct Property {
   const char* name;
@@ -16,7 +30,7 @@ struct Property {
   int rules;
   Object (*get)(NSObject&);
   bool (*set)(NSObject&, const Object&);  // false: the value does not fit; null: read-only
-  int hooks = 0;                          // which of hookSuffixes the class has functions for
+  Class* (*contents)() = nullptr;         // answers the class of what a list or a collection holds
 
   std::string attributes() const;  // T@"NSString",C,N,V_title
 };
@@ -25,6 +39,11 @@ struct Property {
 inline constexpr std::string_view hookSuffixes[] = {
     "Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:", "ObjectsRemoved:atIndexes:",
     "ObjectsReplaced:byObjects:atIndexes:"};
+
+struct PropertyHooks {
+  const char* property;
+  int functions;  // which of hookSuffixes a class has functions for, one bit each
+};
 
 struct Method {
   using Erased = void (*)();
@@ -38,6 +57,7 @@ struct Method {
   Sender send;            // with everything as objects; null where a type has no such form
   bool answers = true;    // whether the result is more than nothing
   const void* context = nullptr;
+  bool byNameOnly = false;  // nobody can call it in another way
 };
 
 // A named set of operations and properties that classes declare to offer.
@@ -100,14 +120,18 @@ class Class : public NSObject {
 
  private:
   friend class NSObject;
-  template <class T, int... N>
-  void describe(std::integer_sequence<int, N...>);
+  template <class T, int line>
+  void describe();
   void add(const Property* p) { properties_.push_back(p); }
   void add(const Method& m) { methods_.push_back(m); }
   void add(const Protocol* p) { protocols_.push_back(p); }
-  void add(Nothing) {}
   void enter(const char* name, Class* super);
-  void checkHooks() const;  // a hook without its OPERATION line would never be called
+  // Reports a hook without its OPERATION line, which would never be called.
+  template <class T, class Declaring>
+  void checkHooks();
+  template <class T, class Declaring, int line>
+  void checkHooks();
+  void check(PropertyHooks hooks) const;
   const struct ClassTable& table() const;
 
   struct Finding {

@@ -1,6 +1,10 @@
 #include "platform/Runtime/Exchange.h"
 
+#include <cstring>
 #include <unordered_map>
+
+#include "platform/Runtime/Format.h"
+#include "platform/Runtime/NSString.h"
 
 static auto& points() {
   static auto& all = *new std::unordered_map<Method::Erased, ExchangePoint*>;
@@ -16,13 +20,24 @@ ExchangePoint* ExchangePoint::of(const Method& method) {
   return i == points().end() ? nullptr : i->second;
 }
 
+void checkOrder(const Exchanged& one, const Exchanged& other) {
+  if (one.of != other.of || one.place != other.place || !one.file || !other.file || !strcmp(one.file, other.file))
+    return;
+  logLine(format("%s and %s exchange one operation of %s: which of them comes first is not declared", one.file,
+                 other.file, one.of->name())
+              ->utf8());
+}
+
 void exchangeOperations(Class& of, Key hooked, Key replacement) {
   auto before = of.instanceOperation(hooked), after = of.instanceOperation(replacement);
   if (!after)
     throw NSException(NSInvalidArgumentException, of.name() + " has no operation " + std::string(replacement));
   if (auto point = before ? ExchangePoint::of(*before) : nullptr) return void(of.extend({point->exchange(of, *after)}));
 
-  // Nothing but the names leads to these bodies, so that the names change places.
+  // Only the names lead to these bodies, so that the names change places.
+  if (!before || !before->byNameOnly)
+    logLine(of.name() + "." + std::string(hooked) + " is not EXCHANGEABLE: only those who send it by name reach " +
+            std::string(replacement));
   Method runs = *after;
   runs.name = Selector(hooked).name();
   if (!before) return void(of.extend({runs}));

@@ -27,6 +27,7 @@ requires(!std::is_reference_v<A>) struct KnownPoint<set> {
 //   exchangeable<&UILabel::setText>(*this, [&](String text) { ... }, text);
 template <auto operation, class T, class F, class... A>
 decltype(auto) exchangeable(T& self, F&& own, A&&... a) {
+  static_assert(canBeExchanged<operation>, "the header of the class must list the operation as EXCHANGEABLE");
   (void)&KnownPoint<operation>::known;
   return exchangesOf<operation>().run(const_cast<std::remove_const_t<T>&>(self), own, std::forward<A>(a)...);
 }

@@ -1,16 +1,30 @@
 // What few objects have: weak references, farewells, attached values, observers. Known to the runtime's sources only.
 #pragma once
 #include <string>
+#include <thread>
 
 #include "platform/Runtime/Operations.h"
 
 struct Watch;
 struct Registration;
 
+// Held for a few instructions, never while anybody else's code runs.
+class SpinLock {
+ public:
+  void lock() {
+    while (busy_.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
+  }
+  void unlock() { busy_.clear(std::memory_order_release); }
+
+ private:
+  std::atomic_flag busy_;
+};
+
 struct Extras {
   std::atomic<WeakLink*> link{nullptr};
+  SpinLock lock;  // of the next two
   std::vector<std::weak_ptr<std::function<void(NSObject&)>>> farewells;
-  std::vector<std::pair<const void*, std::unique_ptr<Attachment>>> attached;
+  std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
   std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
   std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
   int notices = 0;                                       // while observers are told, watches are only marked as gone

@@ -56,10 +56,11 @@ class KeyedArray : public NSMutableArray {
     key_ = key;
   }
 
+  // The owner may gather its list anew for each who asks. Whoever walks the former one can go on with it.
   const std::vector<Object>& objects() const override {
-    static const auto& none = *new std::vector<Object>;
-    now_ = as<NSArray>(owner_->valueForKey(key_));
-    return now_ ? now_->objects() : none;
+    auto now = as<NSArray>(owner_->valueForKey(key_));
+    if (!now || !now_ || now->objects() != now_->objects()) now_ = now ? now : arrayOf();
+    return now_->objects();
   }
   void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override {
     edit(NSKeyValueChangeInsertion, indexes, "insert" + capitalized(key_) + ":atIndexes:", {objects, indexes},
@@ -74,6 +75,9 @@ class KeyedArray : public NSMutableArray {
          "replace" + capitalized(key_) + "AtIndexes:with" + capitalized(key_) + ":", {indexes, objects},
          [&](NSMutableArray& a) { a.replaceObjectsAtIndexesWithObjects(indexes, objects); });
   }
+
+ protected:
+  const std::vector<Object>& walked() const override { return now_ ? now_->objects() : objects(); }
 
  private:
   // Through the owner's own operation, in place, or by setting a changed copy.

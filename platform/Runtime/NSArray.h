@@ -15,7 +15,7 @@ class NSArray : public NSObject {
   // for (auto& object : array), or over array->copied() where it might.
   virtual const std::vector<Object>& objects() const { return objects_; }
   auto begin() const { return objects().begin(); }
-  auto end() const { return objects().end(); }
+  auto end() const { return walked().end(); }
   Array copied() const;
 
   size_t count() const { return objects().size(); }
@@ -42,6 +42,8 @@ class NSArray : public NSObject {
   Object mutableCopy() const override;
 
  protected:
+  // A list that is gathered for whoever asks answers here the one that it gave last: the end belongs to the beginning.
+  virtual const std::vector<Object>& walked() const { return objects(); }
   std::vector<Object> objects_;
 };
 

@@ -1,7 +1,5 @@
 #include "platform/Runtime/NSObject.h"
 
-#include <thread>
-
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/Log.h"
@@ -11,16 +9,6 @@ IMPLEMENT(NSBlock)
 
 // ---- weak references
 
-class SpinLock {
- public:
-  void lock() {
-    while (busy_.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
-  }
-  void unlock() { busy_.clear(std::memory_order_release); }
-
- private:
-  std::atomic_flag busy_;
-};
 struct WeakLink {
   std::atomic<int> holders{1};
   SpinLock lock;
@@ -60,6 +48,10 @@ bool NSObject::keepUnlessDying() {
 
 // ---- life and death
 
+void NSObject::reportMissedInit() const {
+  logLine(isa().name() + ": its init does not call the one of its base class");
+}
+
 thread_local Turn* Turn::current = nullptr;
 Turn::~Turn() {
   for (size_t i = 0; i < ending_.size(); ++i) {  // grows while objects die
@@ -80,7 +72,7 @@ void NSObject::die() {
   owners_.store(dying, std::memory_order_relaxed);  // no other thread sees the object any more
   dealloc();
   if (auto e = Extras::ifAny(*this)) {
-    while (!e->farewells.empty()) {
+    while (!e->farewells.empty()) {  // nobody else adds any now, but some may be called off elsewhere
       auto farewell = e->farewells.back().lock();
       e->farewells.pop_back();
       if (farewell) (*farewell)(*this);
@@ -112,27 +104,42 @@ Extras& Extras::of(NSObject& o) {
 
 Farewell whenGone(NSObject& object, std::function<void(NSObject&)> run) {
   auto farewell = std::make_shared<std::function<void(NSObject&)>>(std::move(run));
-  auto& all = Extras::of(object).farewells;
-  std::erase_if(all, [](auto& f) { return f.expired(); });
-  all.push_back(farewell);
+  auto& extras = Extras::of(object);
+  std::lock_guard guard(extras.lock);
+  std::erase_if(extras.farewells, [](auto& f) { return f.expired(); });
+  extras.farewells.push_back(farewell);
   return farewell;
 }
 
-Attachment* attachment(const NSObject& o, const void* key) {
-  if (auto e = Extras::ifAny(o))
-    for (auto& [k, v] : e->attached)
-      if (k == key) return v.get();
+// Called with the lock held.
+static std::shared_ptr<Attachment>* find(Extras& e, const void* key) {
+  for (auto& [k, value] : e.attached)
+    if (k == key) return &value;
   return nullptr;
 }
-void attach(NSObject& o, const void* key, std::unique_ptr<Attachment> value) {
-  auto& all = Extras::of(o).attached;
-  for (size_t i = 0; i < all.size(); ++i)
-    if (all[i].first == key) {
-      all[i].second.swap(value);  // the old value goes after the new one is in place
-      if (!all[i].second) all.erase(all.begin() + long(i));
-      return;
-    }
-  if (value) all.emplace_back(key, std::move(value));
+std::shared_ptr<Attachment> attachment(const NSObject& o, const void* key) {
+  auto e = Extras::ifAny(o);
+  if (!e) return nullptr;
+  std::lock_guard guard(e->lock);
+  auto found = find(*e, key);
+  return found ? *found : nullptr;
+}
+void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
+  auto& e = Extras::of(o);
+  std::lock_guard guard(e.lock);  // goes before the old value does, which may lead back here
+  if (auto old = find(e, key)) {
+    old->swap(value);
+    if (!*old) std::erase_if(e.attached, [&](auto& a) { return a.first == key; });
+  } else if (value) {
+    e.attached.emplace_back(key, std::move(value));
+  }
+}
+std::shared_ptr<Attachment> attachmentOr(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
+  auto& e = Extras::of(o);
+  std::lock_guard guard(e.lock);
+  if (auto found = find(e, key)) return *found;
+  e.attached.emplace_back(key, fresh);
+  return fresh;
 }
 
 // ---- what every object answers

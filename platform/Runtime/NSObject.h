@@ -81,6 +81,10 @@ class NSObject {
   virtual Class& isa() const;
 
   virtual void init() {}
+  void checkInit() const {  // after init
+    if (awaitsInit_) [[unlikely]]
+      reportMissedInit();
+  }
   virtual void dealloc() {}  // the object is still whole; its last owner has gone
 
   virtual bool isEqual(const Object& other) const;
@@ -137,6 +141,10 @@ class NSObject {
   // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
   bool lingers_ = false;
 
+  // Set by the constructor of a class that is nothing without its init, and taken back there: an init of a subclass
+  // that forgets its base's is reported.
+  bool awaitsInit_ = false;
+
  private:
   friend void keep(NSObject*);
   friend void letGo(NSObject*);
@@ -146,6 +154,7 @@ class NSObject {
   friend struct Observing;
   friend class Turn;
 
+  void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
   void end();  // the last owner has gone
   void die();

@@ -101,7 +101,9 @@ template <class C, class R, class... A, R (*F)(C&, A...)>
 struct Bind<F> : BindMember<C, R, A...> {
   static R call(const Method&, NSObject& o, Pass<A>... a) { return F(static_cast<C&>(o), a...); }
   static Method method(const char* name) {
-    return Signature<R, Pass<A>...>::method(name, std::is_same_v<C, Class>, call);
+    auto m = Signature<R, Pass<A>...>::method(name, std::is_same_v<C, Class>, call);
+    m.byNameOnly = true;
+    return m;
   }
 };
 
@@ -169,12 +171,16 @@ class Open<R(T&, A...)> {
   std::string_view name_;
 };
 
-// A value that an extension keeps on an object. Its address is the key, its name the property's name.
+// What other files keep on an object, each under an address of its own. Any thread may ask and change.
 struct Attachment {
   virtual ~Attachment() = default;
 };
-Attachment* attachment(const NSObject& object, const void* key);
-void attach(NSObject& object, const void* key, std::unique_ptr<Attachment> value);  // null takes it away
+std::shared_ptr<Attachment> attachment(const NSObject& object, const void* key);
+void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);  // null takes it away
+// The one that is there, or else the given one, which is there from now on.
+std::shared_ptr<Attachment> attachmentOr(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
+
+// A value that an extension keeps on an object. Its address is the key, its name the property's name.
 
 template <class T, int rules = Retain>
 class Attached {
@@ -183,14 +189,14 @@ class Attached {
   constexpr explicit Attached(const char* name) : name_(name) {}
 
   Read<T> operator()(const NSObject& o) const {
-    auto held = static_cast<Held*>(attachment(o, this));
-    return held ? Read<T>(held->value) : Read<T>();
+    auto held = attachment(o, this);
+    return held ? Read<T>(static_cast<Held&>(*held).value) : Read<T>();
   }
   void set(NSObject& o, Read<T> value) const {
     if constexpr ((rules & Copy) != 0)
       if (value) value = Read<T>::adopt(value->copy().giveUp());
     o.change(name_, [&] {
-      auto held = std::make_unique<Held>();
+      auto held = std::make_shared<Held>();
       held->value = std::move(value);
       attach(o, this, std::move(held));
     });
@@ -205,19 +211,20 @@ class Attached {
 };
 
 // Makes an attached value a property of the class that it is handed to.
-template <const auto& attached, int rules = Retain>
+template <const auto& attached, auto... marks>
 const Property* property() {
   using T = typename std::remove_cvref_t<decltype(attached)>::Type;
   static const Property described{attached.name(),
                                   Boxed<T>::encoding,
                                   &Boxed<T>::type,
-                                  rules,
+                                  rulesOf(marks...),
                                   [](NSObject& o) { return box(attached(o)); },
                                   [](NSObject& o, const Object& v) {
                                     Read<T> plain{};
                                     if (!Boxed<Read<T>>::unbox(v, plain)) return false;
                                     attached.set(o, std::move(plain));
                                     return true;
-                                  }};
+                                  },
+                                  contentsOf(marks...)};
   return &described;
 }

@@ -7,79 +7,109 @@
 //     OPERATION("titleChanged", titleChanged)
 //   };
 //   IMPLEMENT(QVDMovie)  // in the source
+//
+// What holds for a property in every object of the class stands behind its setter's name: how it is set, and what
+// archives, copies and forms do with it (PropertyRules, in Class.h, has them all). What depends on the object is said
+// by its operation titleExtendedAttributes:, which may overrule the declaration.
+//
+//   PROPERTY(Ref<UIColor>, colour, setColour, Transient)
+//   PROPERTY(Ref<QWImageResource>, poster, setPoster, Creatable, DeepCopy)
+//   PROPERTY(Ref<QWArrayCollection>, actors, setActors, Holds<QVDActor>)  // a class that is only declared will do
 #pragma once
 #include "platform/Runtime/Operations.h"
 
-template <int>
-struct Line {};
+// Each declaration is found by its line in the class: a line leads to the nearest declaration at or above it.
+template <int n>
+struct Line : Line<n - 1> {};
+template <>
+struct Line<0> {};
 constexpr int describedLines = 400;
-constexpr int rulesOf(auto... r) { return (0 | ... | int(r)); }
+template <class Record, int n>
+struct Described {
+  static constexpr int line = n;
+  Record record;
+};
+#define HERE (__LINE__ - firstLine)
+#define DESCRIPTION(Record)                                                       \
+  static_assert(HERE <= describedLines, "the class is too long to be described"); \
+  template <class S>                                                              \
+  static Described<Record, HERE> describe(Line<HERE>)
 
-#define OBJECT(Name, Super)                  \
- public:                                     \
-  using Self = Name;                         \
-  using super = Super;                       \
-  using Super::init;                         \
-  static constexpr int firstLine = __LINE__; \
-  static Class& theClass();                  \
-  Class& isa() const override;               \
-  template <class>                           \
-  static Nothing describe(...) {             \
-    return {};                               \
+#define OBJECT(Name, Super)                                                            \
+ public:                                                                               \
+  using Self = Name;                                                                   \
+  using super = Super;                                                                 \
+  using super::super; /* compiles only when Super is what the class is derived from */ \
+  using Super::init;                                                                   \
+  static constexpr int firstLine = __LINE__;                                           \
+  static Class& theClass();                                                            \
+  Class& isa() const override;                                                         \
+  template <class>                                                                     \
+  static Nothing describe(...) {                                                       \
+    return {};                                                                         \
+  }                                                                                    \
+  template <class>                                                                     \
+  static Nothing hooks(...) {                                                          \
+    return {};                                                                         \
   }
 
 // A stored property: name(), setName(), observable, found by its name.
-#define PROPERTY(Type, name, setName, ...)                                                                  \
-  virtual Read<Type> name() const { return name##_; }                                                       \
-  virtual void setName(Read<Type> value) { write<rulesOf(__VA_ARGS__)>(name##_, std::move(value), #name); } \
-  DESCRIBED(Type, name, setName, rulesOf(__VA_ARGS__))                                                      \
- protected:                                                                                                 \
-  Type name##_{};                                                                                           \
-                                                                                                            \
+#define PROPERTY(Type, name, setName, ...)                                                                         \
+  virtual Read<Type> name() const { return name##_; }                                                              \
+  virtual void setName(Read<Type> value) { write<rulesOf(__VA_ARGS__) & Copy>(name##_, std::move(value), #name); } \
+  DESCRIBED(Type, name, setName, __VA_ARGS__)                                                                      \
+ protected:                                                                                                        \
+  Type name##_{};                                                                                                  \
+                                                                                                                   \
  public:
 
 // A property whose two functions stand in the source.
 #define ACCESSORS(Type, name, setName, ...) \
   virtual Read<Type> name() const;          \
   virtual void setName(Read<Type> value);   \
-  DESCRIBED(Type, name, setName, rulesOf(__VA_ARGS__))
+  DESCRIBED(Type, name, setName, __VA_ARGS__)
 
 // A property that is only read; its function stands in the source.
-#define READONLY(Type, name)                                                                                        \
-  virtual Read<Type> name() const;                                                                                  \
-  DESCRIPTION(Property, (Property{#name, Boxed<Type>::encoding, &Boxed<Type>::type, ReadOnly, &getter<S, &S::name>, \
-                                  nullptr, HOOKS(name)}))
+#define READONLY(Type, name, ...)  \
+  virtual Read<Type> name() const; \
+  RECORDED(Type, name, nullptr, ReadOnly __VA_OPT__(, ) __VA_ARGS__)
 
 // An operation that can also be found and sent by name. Its first parameter is a Class& when it is sent to classes.
-#define OPERATION(selector, function)           \
-  template <class S>                            \
-  static Method describe(Line<__LINE__>) {      \
-    return ::operation<&S::function>(selector); \
-  }
+#define OPERATION(selector, function) \
+  DESCRIPTION(Method) { return {::operation<&S::function>(selector)}; }
 
 // A protocol that the class declares to follow.
-#define CONFORMS(protocol)                          \
-  template <class S>                                \
-  static const Protocol* describe(Line<__LINE__>) { \
-    return &protocol;                               \
-  }
+#define CONFORMS(protocol) \
+  DESCRIPTION(const Protocol*) { return {&protocol}; }
 
-#define DESCRIBED(Type, name, setName, rules)                                                                    \
-  DESCRIPTION(Property, (Property{#name, Boxed<Type>::encoding, &Boxed<Type>::type, rules, &getter<S, &S::name>, \
-                                  &setter<S, Read<Type>, &S::setName>, HOOKS(name)}))
-// The functions behind hookSuffixes, one bit each.
-#define HOOKS(name)                                                                                               \
-  (                                                                                                               \
-      requires { &S::name##Changed; } | requires { &S::name##ExtendedAttributes; } << 1 |                         \
-      requires { &S::name##ObjectsAddedAtIndexes; } << 2 | requires { &S::name##ObjectsRemovedAtIndexes; } << 3 | \
-      requires { &S::name##ObjectsReplacedByObjectsAtIndexes; } << 4)
-#define DESCRIPTION(Kind, record)                                                                     \
-  template <class S>                                                                                  \
-  static const Kind* describe(Line<__LINE__>) {                                                       \
-    static_assert(__LINE__ - S::firstLine < describedLines, "the class is too long to be described"); \
-    static constexpr Kind described = record;                                                         \
-    return &described;                                                                                \
+#define DESCRIBED(Type, name, setName, ...) RECORDED(Type, name, (&setter<S, Read<Type>, &S::setName>), __VA_ARGS__)
+#define RECORDED(Type, name, set, ...)                                                                                 \
+  DESCRIPTION(const Property*) {                                                                                       \
+    static_assert(                                                                                                     \
+        !requires { &Root<S>::name; }, "every object has an operation of this name, which would be hidden");           \
+    static constexpr Property described{                                                                               \
+        #name, Boxed<Type>::encoding,  &Boxed<Type>::type, rulesOf(__VA_ARGS__), &getter<S, &S::name>,                 \
+        set,   contentsOf(__VA_ARGS__)};                                                                               \
+    return {&described};                                                                                               \
+  }                                                                                                                    \
+  template <class S>                                                                                                   \
+  static Described<PropertyHooks, HERE> hooks(Line<HERE>) {                                                            \
+    return {{#name, OWN(name##Changed) | OWN(name##ExtendedAttributes) << 1 | OWN(name##ObjectsAddedAtIndexes) << 2 |  \
+                        OWN(name##ObjectsRemovedAtIndexes) << 3 | OWN(name##ObjectsReplacedByObjectsAtIndexes) << 4}}; \
   }
+#define OWN(function) \
+  requires { ownFunction<S>(&S::function); }
+template <class S, class R, class... A>
+void ownFunction(R (S::*)(A...));  // never called, and never fits one that is only inherited
+template <class S>
+using Root = std::enable_if_t<(sizeof(S) > 0), NSObject>;
+
+// Lists, behind a class, an operation that other files may exchange (Exchange.h).
+template <auto operation>
+inline constexpr bool canBeExchanged = false;
+#define EXCHANGEABLE(operation) \
+  template <>                   \
+  inline constexpr bool canBeExchanged<operation> = true;
 
 #define IMPLEMENT(Name)                            \
   Class& Name::isa() const { return theClass(); }  \
@@ -110,18 +140,36 @@ void NSObject::write(T& slot, V value, const char* key) {
     change(key, [&] { slot = std::move(value); });
 }
 
-template <class T, int... N>
-void Class::describe(std::integer_sequence<int, N...>) {
-  (add(T::template describe<T>(Line<T::firstLine + N>{})), ...);
+// Both end with what stands at the given line of the class, after all that stands above it.
+template <class T, int line>
+void Class::describe() {
+  auto last = T::template describe<T>(Line<line>());
+  if constexpr (!std::is_same_v<decltype(last), Nothing>) {
+    if constexpr (last.line > 0) describe<T, last.line - 1>();
+    add(last.record);
+  }
+}
+template <class T, class Declaring, int line>
+void Class::checkHooks() {
+  auto last = Declaring::template hooks<T>(Line<line>());
+  if constexpr (!std::is_same_v<decltype(last), Nothing>) {
+    if constexpr (last.line > 0) checkHooks<T, Declaring, last.line - 1>();
+    check(last.record);
+  }
+}
+template <class T, class Declaring>
+void Class::checkHooks() {
+  checkHooks<T, Declaring, describedLines>();
+  if constexpr (!std::is_same_v<typename Declaring::super, NSObject>) checkHooks<T, typename Declaring::super>();
 }
 template <class T>
 Class& Class::declare(const char* name) {
   static_assert(std::is_same_v<typename T::Self, T>);
   auto c = new Class;
   if constexpr (!std::is_abstract_v<T>) c->create_ = [] { return static_cast<NSObject*>(new T); };
-  c->describe<T>(std::make_integer_sequence<int, describedLines>{});
+  c->describe<T, describedLines>();
   c->enter(name, &T::super::theClass());
-  c->checkHooks();
+  c->checkHooks<T, T>();
   if constexpr (requires { T::template declared<T>(*c); })
     T::template declared<T>(*c);  // a base class that wants to know
   return *c;
@@ -134,6 +182,7 @@ Ref<T> make(A&&... a) {
                 "OBJECT(...) is missing: the object would pass for its base class");
   auto object = Ref<T>::adopt(new T);
   object->init(std::forward<A>(a)...);
+  object->checkInit();
   return object;
 }
 

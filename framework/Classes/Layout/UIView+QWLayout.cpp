@@ -13,7 +13,7 @@
 
 static constexpr char key = 0;
 
-ViewLayoutBox* layoutBoxIfAny(const UIView& view) { return static_cast<ViewLayoutBox*>(attachment(view, &key)); }
+ViewLayoutBox* layoutBoxIfAny(const UIView& view) { return static_cast<ViewLayoutBox*>(attachment(view, &key).get()); }
 ViewLayoutBox& layoutBox(UIView& view) {
   if (auto known = layoutBoxIfAny(view)) return *known;
   attach(view, &key, newLayoutBox(view));

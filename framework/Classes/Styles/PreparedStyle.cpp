@@ -8,7 +8,7 @@
 static constexpr char memory = 0;
 
 PreparedStyle& PreparedStyle::of(const MutableDictionary& style) {
-  auto known = static_cast<PreparedStyle*>(attachment(*style, &memory));
+  auto known = static_cast<PreparedStyle*>(attachment(*style, &memory).get());
   if (known && known->isCurrent(*style)) return *known;
   auto fresh = new PreparedStyle(style);
   attach(*style, &memory, std::unique_ptr<Attachment>(fresh));

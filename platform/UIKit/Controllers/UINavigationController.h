@@ -66,3 +66,10 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool barHidden_ = false, toolbarHidden_ = true;
   ScreenChange movement_;
 };
+
+EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)
+EXCHANGEABLE(&UINavigationController::popViewControllerAnimated)
+EXCHANGEABLE(&UINavigationController::popToViewControllerAnimated)
+EXCHANGEABLE(&UINavigationController::popToRootViewControllerAnimated)
+EXCHANGEABLE(&UINavigationController::setToolbarHidden)
+EXCHANGEABLE(&UINavigationController::setToolbarHiddenAnimated)

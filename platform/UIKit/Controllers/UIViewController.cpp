@@ -15,9 +15,13 @@ IMPLEMENT(UIViewController)
 UIViewController::UIViewController() {
   edgesForExtendedLayout_ = UIRectEdgeAll;
   automaticallyAdjustsScrollViewInsets_ = true;
+  awaitsInit_ = true;
 }
 void UIViewController::init() { init(String(), Ref<NSBundle>()); }
-void UIViewController::init(const String& nibName, const Ref<NSBundle>&) { nibName_ = nibName; }
+void UIViewController::init(const String& nibName, const Ref<NSBundle>&) {
+  awaitsInit_ = false;
+  nibName_ = nibName;
+}
 void UIViewController::dealloc() {
   for (auto& child : children_) child->parent_ = nullptr;
   if (view_) view_->setOwner(nullptr);

@@ -171,3 +171,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   ScreenChange change_;
   UIEdgeInsets barInsets_, keptClear_;  // what bars cover, and how much of it a scroll view knows
 };
+
+EXCHANGEABLE(&UIViewController::loadView)
+EXCHANGEABLE(&UIViewController::interfaceOrientation)
+EXCHANGEABLE(&UIViewController::willRotateToInterfaceOrientationDuration)

@@ -98,3 +98,11 @@ class UIControl : public UIView {
   Ref<UITouch> tracked_;
   bool inside_ = false;
 };
+
+EXCHANGEABLE(&UIControl::setEnabled)
+EXCHANGEABLE(&UIControl::setSelected)
+EXCHANGEABLE(&UIControl::setHighlighted)
+EXCHANGEABLE(&UIControl::touchesBeganWithEvent)
+EXCHANGEABLE(&UIControl::touchesMovedWithEvent)
+EXCHANGEABLE(&UIControl::touchesEndedWithEvent)
+EXCHANGEABLE(&UIControl::touchesCancelledWithEvent)

@@ -71,3 +71,8 @@ class UILabel : public UIView {
   };
   std::optional<Set> set_;  // as it was drawn last
 };
+
+EXCHANGEABLE(&UILabel::setText)
+EXCHANGEABLE(&UILabel::setAttributedText)
+EXCHANGEABLE(&UILabel::setFont)
+EXCHANGEABLE(&UILabel::setHighlighted)

@@ -94,3 +94,7 @@ class UITextField : public UIControl, public TextControl {
   Ref<UILabel> placeholder_;
   Ref<UIView> leftView_, rightView_, clearButton_;
 };
+
+EXCHANGEABLE(&UITextField::setText)
+EXCHANGEABLE(&UITextField::setAttributedText)
+EXCHANGEABLE(&UITextField::setFont)

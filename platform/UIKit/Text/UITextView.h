@@ -75,3 +75,7 @@ class UITextView : public UIScrollView, public TextControl {
   void fitContent();
   void showCaret();
 };
+
+EXCHANGEABLE(&UITextView::setText)
+EXCHANGEABLE(&UITextView::setAttributedText)
+EXCHANGEABLE(&UITextView::setFont)

@@ -23,3 +23,5 @@ class UIImageView : public UIView {
 
   Ref<UIImage> image_;
 };
+
+EXCHANGEABLE(&UIImageView::setImage)

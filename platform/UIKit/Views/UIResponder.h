@@ -33,3 +33,8 @@ class UIResponder : public NSObject {
  protected:
   Ref<UIWindow> windowOfResponder() const;  // the one that the chain leads to
 };
+
+EXCHANGEABLE(&UIResponder::touchesBeganWithEvent)
+EXCHANGEABLE(&UIResponder::touchesMovedWithEvent)
+EXCHANGEABLE(&UIResponder::touchesEndedWithEvent)
+EXCHANGEABLE(&UIResponder::touchesCancelledWithEvent)

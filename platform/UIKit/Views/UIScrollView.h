@@ -115,3 +115,5 @@ class UIScrollView : public UIView {
   double time_ = 0;    // of its begin, or of a glide's last step
   Ref<CALayer> indicators_[2];
 };
+
+EXCHANGEABLE(&UIScrollView::setContentOffset)

@@ -12,7 +12,10 @@
 
 IMPLEMENT(UIView)
 
-UIView::UIView() { clearsContextBeforeDrawing_ = autoresizesSubviews_ = userInteractionEnabled_ = true; }
+UIView::UIView() {
+  clearsContextBeforeDrawing_ = autoresizesSubviews_ = userInteractionEnabled_ = true;
+  awaitsInit_ = true;
+}
 
 std::unordered_set<const Class*>& UIView::drawingClasses() {
   static auto& all = *new std::unordered_set<const Class*>;
@@ -26,6 +29,7 @@ void UIView::init(CGRect frame) {
   exchangeable<static_cast<void (UIView::*)(CGRect)>(&UIView::init)>(
       *this,
       [&](CGRect frame) {
+        awaitsInit_ = false;
         layer_ = as<CALayer>(layerClass().create());
         layer_->setDelegate(this);
         layer_->setOpaque(true);

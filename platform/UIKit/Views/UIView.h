@@ -245,3 +245,9 @@ class UIView : public UIResponder, public CALayerDelegate {
   bool arranging_ = false;  // its subviews, just now
   friend class UIWindow;
 };
+
+EXCHANGEABLE(static_cast<void (UIView::*)()>(&UIView::init))
+EXCHANGEABLE(static_cast<void (UIView::*)(CGRect)>(&UIView::init))
+EXCHANGEABLE(&UIView::insertSubviewAtIndex)
+EXCHANGEABLE(&UIView::setHidden)
+EXCHANGEABLE(&UIView::layoutSubviews)

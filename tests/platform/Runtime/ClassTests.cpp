@@ -10,18 +10,12 @@ namespace {
 // A small hierarchy with exchangeable bodies.
 class Shape : public NSObject {
   OBJECT(Shape, NSObject)
-  virtual std::string touch(int at) {
-    return exchangeable<&Shape::touch>(
-        *this, [&](int at) { return "shape" + std::to_string(at); }, at);
-  }
+  virtual std::string touch(int at);
   OPERATION("touch:", touch)
 };
-class Knob : public Shape {  // touches reach its own body first
+class Knob : public Shape {
   OBJECT(Knob, Shape)
-  std::string touch(int at) override {
-    return exchangeable<&Knob::touch>(
-        *this, [&](int at) { return "knob+" + Shape::touch(at); }, at);
-  }
+  std::string touch(int at) override;
 };
 class Dial : public Knob {
   OBJECT(Dial, Knob)
@@ -29,10 +23,28 @@ class Dial : public Knob {
 class Dot : public Shape {
   OBJECT(Dot, Shape)
 };
+class Arc : public Shape {
+  OBJECT(Arc, Shape)
+};
+
+}  // namespace
+EXCHANGEABLE(&Shape::touch)
+EXCHANGEABLE(&Knob::touch)
+namespace {
+
+std::string Shape::touch(int at) {
+  return exchangeable<&Shape::touch>(
+      *this, [&](int at) { return "shape" + std::to_string(at); }, at);
+}
+std::string Knob::touch(int at) {  // touches reach its own body first
+  return exchangeable<&Knob::touch>(
+      *this, [&](int at) { return "knob+" + Shape::touch(at); }, at);
+}
 IMPLEMENT(Shape)
 IMPLEMENT(Knob)
 IMPLEMENT(Dial)
 IMPLEMENT(Dot)
+IMPLEMENT(Arc)
 
 constexpr Open<std::string(Shape&, int)> framedTouch{"framedTouch:"};
 std::string framed(Dot& dot, int at) { return "[" + framedTouch(dot, at) + "]"; }
@@ -83,20 +95,37 @@ TEST(Classes, AreExtendedFromOutside) {
   EXPECT_FALSE(nickname(*make<Movie>()));
 }
 
-class Forgetful : public NSObject {  // the hook below would never be called
-  OBJECT(Forgetful, NSObject)
+// A class whose objects are nothing without their init, and one that makes every mistake that can only be seen later.
+// It becomes known when the test asks for it.
+class Begun : public Movie {
+  OBJECT(Begun, Movie)
+  Begun() { awaitsInit_ = true; }
+  void init() override { awaitsInit_ = false; }
+};
+IMPLEMENT(Begun)
+class Forgetful : public Begun {
+  OBJECT(Forgetful, Begun)
+  void init() override {}
   PROPERTY(int, age, setAge)
+  PROPERTY(double, duration, setDuration)
   void ageChanged() {}
+  void titleChanged() {}
 };
 Class& Forgetful::isa() const { return theClass(); }
 Class& Forgetful::theClass() {
   static Class& c = Class::declare<Forgetful>("Forgetful");
   return c;
 }
-TEST(Classes, AHookWithoutItsLineIsReported) {
+TEST(Classes, TellWhatTheirAuthorForgot) {
   Log log;
-  Forgetful::theClass();
-  EXPECT_TRUE(log.has("ageChanged without an OPERATION line"));
+  make<Begun>();
+  EXPECT_TRUE(log.lines.empty());
+  make<Forgetful>();
+  for (auto line : {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
+                    "Forgetful.duration is another property than the one that Movie declares",
+                    "Forgetful: its init does not call the one of its base class"})
+    EXPECT_TRUE(log.has(line)) << line;
+  EXPECT_EQ(log.lines.size(), 4u);
 }
 
 TEST(Exchange, EachLevelAndEachHeirAlone) {
@@ -110,6 +139,20 @@ TEST(Exchange, EachLevelAndEachHeirAlone) {
   EXPECT_EQ(make<Dial>()->touch(1), "dial(tracked(knob+drag(shape2)))");
 }
 
+TEST(Exchange, TheHighestPlaceRunsOutermost) {
+  auto around = [](std::string name) {
+    return [name](Arc&, auto& former, int at) { return name + "(" + former(at) + ")"; };
+  };
+  static const bool once =
+      exchange<Arc, &Shape::touch>(around("outer"), 2) && exchange<Arc, &Shape::touch>(around("inner"), 1);
+  ASSERT_TRUE(once);
+  EXPECT_TRUE(make<Arc>()->touch(1).starts_with("outer(inner("));
+  Log log;
+  checkOrder({&Arc::theClass(), 1, "a.cpp"}, {&Arc::theClass(), 1, "b.cpp"});
+  checkOrder({&Arc::theClass(), 1, "a.cpp"}, {&Arc::theClass(), 2, "b.cpp"});
+  EXPECT_EQ(log.lines.size(), 1u);
+}
+
 TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
   Dot::theClass().extend({framedTouch.by<framed>()});
   exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");
@@ -121,7 +164,9 @@ TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
 }
 
 TEST(Exchange, OperationsKnownByNameOnlyChangePlaces) {
+  Log log;
   exchangeOperations(ShortMovie::theClass(), "greet:", "greetLoudly:");
+  EXPECT_TRUE(log.has("only those who send it by name reach greetLoudly:"));
   auto movie = make<ShortMovie>(), other = make<ShortMovie>();
   movie->setTitle("Alba");
   EXPECT_TRUE(equal(send(*movie, "greet:", {"Eva"}), "Alba greets Eva!"));

@@ -212,6 +212,41 @@ TEST(ExtendedAttributes, AreWhatTheObjectSays) {
   std::thread([&] { EXPECT_NE(make<QWProperty>(s, "title")->extendedAttributes(), &rank); }).join();
 }
 
+class Declared : public Drawer {
+  OBJECT(Declared, Drawer)
+  PROPERTY(String, notes, setNotes, Copy, Transient | NotComparable, NotCopiable)
+  PROPERTY(Ref<Shelf>, cover, setCover, Creatable, DeepCopy, NotEditable)
+  PROPERTY(Array, shelves, setShelves, MultiLine, Holds<Drawer>)
+  READONLY(Array, drawers, Holds<Drawer>)
+  void coverExtendedAttributes(QWPropertyExtendedAttributes& a) { a.setEditable(true); }
+  OPERATION("coverExtendedAttributes:", coverExtendedAttributes)
+};
+Array Declared::drawers() const { return {}; }
+IMPLEMENT(Declared)
+constexpr EditorAttribute<int64_t, -1> step{"step"};
+constexpr EditorAttribute<String> hint{"hint"};
+
+TEST(ExtendedAttributes, StandInTheDeclarationUntilTheObjectSaysOtherwise) {
+  auto object = make<Declared>();
+  auto of = [&](Key name) { return *make<QWProperty>(object, name)->extendedAttributes(); };
+  auto notes = of("notes"), cover = of("cover");
+  EXPECT_FALSE(notes.serializable() || notes.comparable() || notes.copiable() || notes.deepCopy());
+  EXPECT_TRUE(notes.editable() && notes.hashable());
+  EXPECT_TRUE(cover.creatable() && cover.deepCopy() && cover.serializable() && cover.editable());
+  EXPECT_TRUE(of("shelves").multiLineEnabled());
+  EXPECT_EQ(of("shelves").contentType(), &Drawer::theClass());
+  EXPECT_EQ(of("drawers").contentType(), &Drawer::theClass());
+  EXPECT_EQ(Declared::theClass().property("notes")->attributes(), "T@\"NSString\",C,N,V_notes");
+
+  EXPECT_EQ(step(cover), -1);
+  EXPECT_FALSE(hint(cover));
+  step.set(cover, 5);
+  hint.set(cover, "a name");
+  EXPECT_EQ(step(cover), 5);
+  EXPECT_TRUE(equal(hint(cover), "a name"));
+  EXPECT_EQ(step(of("cover")), -1);
+}
+
 TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
   auto first = shelf("first"), second = shelf("second"), third = shelf("third");
   first->setNext(second);

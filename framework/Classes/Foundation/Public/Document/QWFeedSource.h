@@ -43,3 +43,5 @@ class QWFeedSource : public NSObject {
   bool isFetching_ = false;
   int fetches_ = 0;
 };
+EXCHANGEABLE(&QWFeedSource::addItems)
+EXCHANGEABLE(&QWFeedSource::reset)

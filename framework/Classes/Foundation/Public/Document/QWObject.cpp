@@ -65,7 +65,9 @@ const QWObject::Plan& QWObject::plan() const { return isa().finding<Plan>(*this)
 
 // ---- beginning and end
 
+QWObject::QWObject() { awaitsInit_ = true; }
 void QWObject::init() {
+  awaitsInit_ = false;
   initializeProperties();
   initializeKVO();
   postInit();
@@ -135,13 +137,10 @@ struct Followed : Attachment {
 };
 
 void QWObject::followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
-  auto followed = static_cast<Followed*>(attachment(*this, &Followed::key));
-  if (!followed) {
-    if (!collection) return;
-    followed = new Followed;
-    attach(*this, &Followed::key, std::unique_ptr<Attachment>(followed));
-  }
-  auto& all = followed->all;
+  auto followed = attachment(*this, &Followed::key);
+  if (!followed && !collection) return;
+  if (!followed) followed = attachmentOr(*this, &Followed::key, std::make_shared<Followed>());
+  auto& all = static_cast<Followed&>(*followed).all;
   auto i = std::find_if(all.begin(), all.end(), [&](auto& f) { return f.first == &property; });
   if (i != all.end()) {
     if (auto former = i->second.get()) former->removeObserver(self());
@@ -152,7 +151,7 @@ void QWObject::followCollection(const QWClassPropertyDescriptor& property, const
   collection->addObserver(self());
 }
 void QWObject::leaveCollections() {
-  auto followed = static_cast<Followed*>(attachment(*this, &Followed::key));
+  auto followed = std::static_pointer_cast<Followed>(attachment(*this, &Followed::key));
   while (followed && !followed->all.empty()) followCollection(*followed->all.back().first, nullptr);
 }
 

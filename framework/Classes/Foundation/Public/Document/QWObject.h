@@ -39,6 +39,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   static Object object(Class& receiver) { return receiver.create(); }
   OPERATION("object", object)
 
+  QWObject();
   // The three steps of every record's beginning, also when it comes out of an archive.
   void init() override;
   virtual void initializeProperties();  // makes values for the properties marked as creatable
@@ -93,3 +94,4 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
 
   String uniqueId_;
 };
+EXCHANGEABLE(&QWObject::postInit)

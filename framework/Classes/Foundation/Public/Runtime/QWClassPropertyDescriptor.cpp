@@ -47,6 +47,7 @@ std::string_view structureName(std::string_view attributes) {
 // ---- made from what the runtime knows
 
 void QWClassPropertyDescriptor::init(const Property& declared) {
+  declared_ = &declared;
   setName(declared.name);
   setType(declared.type());
   setAttributes(declared.attributes());

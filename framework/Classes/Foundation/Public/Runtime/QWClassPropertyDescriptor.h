@@ -73,6 +73,9 @@ class QWClassPropertyDescriptor : public NSObject {
   Selector removeSelector() const { return removeSelector_; }
   Selector removeAllSelector() const { return removeAllSelector_; }
 
+  // What the declaration says for all objects of the class, and what one of them says.
+  int rules() const { return declared_ ? declared_->rules : 0; }
+  Class* contentType() const { return declared_ && declared_->contents ? declared_->contents() : nullptr; }
   QWPropertyExtendedAttributes& extendedAttributesForInstance(const Object& object) const;
   String description() const override { return name_; }
 
@@ -82,6 +85,7 @@ class QWClassPropertyDescriptor : public NSObject {
   void setNative(QWClassPropertyDescriptorType type);
   void readKind(std::string_view attributes);
 
+  const Property* declared_ = nullptr;  // none for what was made by hand
   String name_, className_, attributes_;
   Class* type_ = nullptr;
   const char* encoding_ = nullptr;

@@ -1,4 +1,5 @@
-// What an object says about one of its properties, beyond what the runtime knows.
+// What is known of a property beyond its type: what its declaration says (PropertyRules), and what the object says,
+// which holds where they differ.
 //
 //   void ratingExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setEditable(false); }
 //   OPERATION("ratingExtendedAttributes:", ratingExtendedAttributes)
@@ -47,7 +48,34 @@ class QWPropertyExtendedAttributes {
   ATTRIBUTE(bool, editable, setEditable, true)
   ATTRIBUTE(bool, multiLineEnabled, setMultiLineEnabled, false)
 
+  // What EditorAttributes keep here; null while there are none.
+  const MutableDictionary& attributes() const { return attributes_; }
+  void setAttribute(const Object& value, Key key);  // nothing removes it
+
  private:
   String dateFormat_;
+  MutableDictionary attributes_;
 };
 #undef ATTRIBUTE
+
+// An attribute that an editor adds in a header of its own, with the key under which it is kept and the value that holds
+// while nobody says anything:
+//
+//   inline constexpr EditorAttribute<int64_t, -1> minuteInterval{"QWPropertyExtendedAttributes_..._minuteInterval"};
+//   minuteInterval.set(attributes, 5);
+//   if (minuteInterval(attributes) > 0) ...
+template <class T, auto unset = nullptr>
+class EditorAttribute {
+ public:
+  constexpr explicit EditorAttribute(const char* key) : key_(key) {}
+  T operator()(const QWPropertyExtendedAttributes& attributes) const {
+    auto value = attributes.attributes() ? attributes.attributes()->objectForKey(key_) : Object();
+    return value ? unboxed<T>(value) : T(unset);
+  }
+  void set(QWPropertyExtendedAttributes& attributes, const T& value) const {
+    attributes.setAttribute(box(value), key_);
+  }
+
+ private:
+  const char* key_;
+};

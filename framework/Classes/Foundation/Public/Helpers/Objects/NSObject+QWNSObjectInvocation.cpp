@@ -1,72 +1,76 @@
+#include <deque>
+
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
-#include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 
 namespace {
 
-// A block that waits for its time. The run loop owns it.
+// A block that waits for its time on behalf of an object, which it does not keep. Its run loop owns it.
 class QWInvokationObject : public NSObject {
   OBJECT(QWInvokationObject, NSObject)
-  void init(const Object& object, const std::function<void()>& block);
-
+  void init(const Object& object, std::function<void()> block);
   void execute();
   OPERATION("execute", execute)
   void cancel();
-  void dealloc() override;
-
-  PROPERTY(std::function<void()>, block, setBlock)
-  PROPERTY(Ref<QWWeakRef>, objectRef, setObjectRef)  // none once the block has run or was called off
 
  private:
-  void unregister();
+  // True for one caller, on whatever thread: it runs the block or lets go of it.
+  bool end() { return !ended_.exchange(true); }
+
+  Weak<NSObject> object_;
+  std::function<void()> block_;
+  std::atomic<bool> ended_{false};
 };
 IMPLEMENT(QWInvokationObject)
 
-// What waits on behalf of one object, in the order in which it came; attached to that object.
+// What waits on behalf of one object, in the order in which it came. It is attached to that object, and called off with
+// it.
 struct QWInvokationRegistry : Attachment {
   static constexpr char key = 0;
-  static QWInvokationRegistry* of(const Object& object) {
-    return object ? static_cast<QWInvokationRegistry*>(attachment(*object, &key)) : nullptr;
+  static std::shared_ptr<QWInvokationRegistry> of(const Object& object) {
+    return std::static_pointer_cast<QWInvokationRegistry>(attachment(*object, &key));
   }
-  static QWInvokationRegistry& madeFor(const Object& object) {
-    if (!of(object)) attach(*object, &key, std::make_unique<QWInvokationRegistry>());
-    return *of(object);
+  ~QWInvokationRegistry() override { cancelAll(); }
+
+  void add(const Ref<QWInvokationObject>& invocation) {
+    std::lock_guard guard(lock);
+    pending.push_back(invocation);
   }
-  std::vector<QWInvokationObject*> pending;
+  Ref<QWInvokationObject> take(const QWInvokationObject* invocation) {  // the first one for null
+    std::lock_guard guard(lock);
+    auto i =
+        std::find_if(pending.begin(), pending.end(), [&](auto& p) { return !invocation || p.get() == invocation; });
+    if (i == pending.end()) return {};
+    auto taken = std::move(*i);
+    pending.erase(i);
+    return taken;
+  }
+  void cancelAll() {
+    while (auto next = take(nullptr)) next->cancel();
+  }
+
+  std::mutex lock;
+  std::deque<Ref<QWInvokationObject>> pending;
 };
 
-void QWInvokationObject::init(const Object& object, const std::function<void()>& block) {
-  setBlock(block);
-  QWInvokationRegistry::madeFor(object).pending.push_back(this);
-  setObjectRef(QWWeakRef::weakRefWithObjectBlock(object, [weak = Weak<QWInvokationObject>(this)](auto&) {
-    if (auto self = weak.get()) self->cancel();
-  }));
+void QWInvokationObject::init(const Object& object, std::function<void()> block) {
+  object_ = object;
+  block_ = std::move(block);
+  attachmentOr(*object, &QWInvokationRegistry::key, std::make_shared<QWInvokationRegistry>());
+  QWInvokationRegistry::of(object)->add(this);
 }
 void QWInvokationObject::execute() {
-  if (!objectRef_) return;
-  unregister();
-  if (block_) block_();
+  auto object = object_.get();
+  if (!object || !end()) return;
+  QWInvokationRegistry::of(object)->take(this);
+  if (auto block = std::exchange(block_, nullptr)) block();
 }
 void QWInvokationObject::cancel() {
-  if (!objectRef_) return;
-  Ref<QWInvokationObject> kept(this);
-  unregister();
+  if (!end()) return;
+  block_ = nullptr;
   cancelPreviousPerformRequestsWithTarget(this);
-}
-void QWInvokationObject::dealloc() {
-  unregister();
-  super::dealloc();
-}
-void QWInvokationObject::unregister() {
-  if (!objectRef_) return;
-  auto object = objectRef_->object();
-  if (auto registry = QWInvokationRegistry::of(object)) {
-    std::erase(registry->pending, this);
-    if (registry->pending.empty()) attach(*object, &QWInvokationRegistry::key, nullptr);
-  }
-  setObjectRef(nullptr);
 }
 
 Array upToNothing(std::initializer_list<Object> objects) {
@@ -83,8 +87,8 @@ void performBlockAfterDelay(const Object& receiver, std::function<void()> block,
 void performBlockAfterDelayInModes(const Object& receiver, std::function<void()> block, NSTimeInterval delay,
                                    const Array& modes) {
   if (!receiver) return;
-  performSelectorWithObjectAfterDelayInModes(make<QWInvokationObject>(receiver, block), "execute", nullptr, delay,
-                                             modes);
+  performSelectorWithObjectAfterDelayInModes(make<QWInvokationObject>(receiver, std::move(block)), "execute", nullptr,
+                                             delay, modes);
 }
 
 void performBlockOnMainThread(const Object& receiver, std::function<void()> block) {
@@ -92,19 +96,13 @@ void performBlockOnMainThread(const Object& receiver, std::function<void()> bloc
 }
 void performBlockOnMainThreadInModes(const Object& receiver, std::function<void()> block, const Array& modes) {
   if (!receiver) return;
-  if (NSThread::isMainThread())
-    return performSelectorOnMainThreadWithObjectWaitUntilDoneModes(make<QWInvokationObject>(receiver, block), "execute",
-                                                                   nullptr, false, modes);
-  // What waits on behalf of an object is written down on its own thread only.
-  auto run = [weak = Weak<NSObject>(receiver), block = std::move(block)]() -> Object {
-    if (auto alive = weak.get()) block();
-    return {};
-  };
-  NSThread::mainThread()->performBlockWaitUntilDoneModes(run, false, modes);
+  performSelectorOnMainThreadWithObjectWaitUntilDoneModes(make<QWInvokationObject>(receiver, std::move(block)),
+                                                          "execute", nullptr, false, modes);
 }
 
 void cancelPeformBlock(const Object& receiver) {
-  while (auto registry = QWInvokationRegistry::of(receiver)) registry->pending.front()->cancel();
+  if (!receiver) return;
+  if (auto registry = QWInvokationRegistry::of(receiver)) registry->cancelAll();
 }
 
 // ---- operations
