@@ -41,22 +41,23 @@ std::optional<size_t> number(std::string_view digits, int base = 10) {
   return value;
 }
 
-std::string reason(int status) {
-  static const std::map<int, std::string> known = {{200, "OK"},
-                                                   {201, "Created"},
-                                                   {204, "No Content"},
-                                                   {206, "Partial Content"},
-                                                   {302, "Found"},
-                                                   {304, "Not Modified"},
-                                                   {400, "Bad Request"},
-                                                   {401, "Unauthorized"},
-                                                   {403, "Forbidden"},
-                                                   {404, "Not Found"},
-                                                   {416, "Range Not Satisfiable"},
-                                                   {500, "Internal Server Error"},
-                                                   {503, "Service Unavailable"}};
-  auto found = known.find(status);
-  return found == known.end() ? "Other" : found->second;
+std::string_view reason(int status) {
+  static constexpr std::pair<int, std::string_view> known[] = {{200, "OK"},
+                                                               {201, "Created"},
+                                                               {204, "No Content"},
+                                                               {206, "Partial Content"},
+                                                               {302, "Found"},
+                                                               {304, "Not Modified"},
+                                                               {400, "Bad Request"},
+                                                               {401, "Unauthorized"},
+                                                               {403, "Forbidden"},
+                                                               {404, "Not Found"},
+                                                               {416, "Range Not Satisfiable"},
+                                                               {500, "Internal Server Error"},
+                                                               {503, "Service Unavailable"}};
+  for (auto& [code, text] : known)
+    if (code == status) return text;
+  return "Other";
 }
 
 }  // namespace
@@ -144,7 +145,7 @@ void HTTPExchange::send(std::string_view bytes) {
   }
 }
 static std::string headText(int status, const std::string& headers) {
-  return "HTTP/1.1 " + std::to_string(status) + " " + reason(status) + "\r\n" + headers + "\r\n";
+  return "HTTP/1.1 " + std::to_string(status) + " " + std::string(reason(status)) + "\r\n" + headers + "\r\n";
 }
 void HTTPExchange::head(int status, const std::string& headers) { send(headText(status, headers)); }
 

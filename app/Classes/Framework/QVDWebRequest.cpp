@@ -165,8 +165,8 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   auto response = as<NSHTTPURLResponse>(answer);
   auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
-  if (wantsRest && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
-    return startDestinationOver();
+  if (destinationPath() && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
+    return wantsRest ? startDestinationOver() : fail(urlError(NSURLErrorBadServerResponse));
   if (wantsRest && response->statusCode() == 200 && !emptyDestination())
     return fail(destinationStream()->streamError());
   held_ = response->statusCode() == 206 ? held : 0;

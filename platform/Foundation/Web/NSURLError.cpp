@@ -1,7 +1,9 @@
 #include "platform/Foundation/Web/NSURLError.h"
 
+#include <algorithm>
+
 Ref<NSError> urlError(NSURLErrorCode code) {
-  static const std::map<NSURLErrorCode, const char*> descriptions = {
+  static constexpr std::pair<NSURLErrorCode, const char*> descriptions[] = {
       {NSURLErrorBadURL, "This is no address."},
       {NSURLErrorTimedOut, "The request timed out."},
       {NSURLErrorUnsupportedURL, "Addresses of this kind aren't supported."},
@@ -16,8 +18,8 @@ Ref<NSError> urlError(NSURLErrorCode code) {
       {NSURLErrorFileDoesNotExist, "The file does not exist."},
       {NSURLErrorSecureConnectionFailed, "A secure connection to the server could not be made."},
       {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
-  auto found = descriptions.find(code);
+  auto found = std::find_if(std::begin(descriptions), std::end(descriptions), [&](auto& d) { return d.first == code; });
   Ref<NSError> error;
-  NSError::report(&error, NSURLErrorDomain, code, found == descriptions.end() ? "Unknown error." : found->second);
+  NSError::report(&error, NSURLErrorDomain, code, found == std::end(descriptions) ? "Unknown error." : found->second);
   return error;
 }

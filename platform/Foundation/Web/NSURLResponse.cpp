@@ -85,27 +85,28 @@ bool NSHTTPURLResponse::continuesFile(int64_t held, int64_t whole) const {
 }
 
 String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {
-  static const std::map<int64_t, const char*> texts = {{200, "no error"},
-                                                       {400, "bad request"},
-                                                       {401, "unauthorized"},
-                                                       {402, "payment required"},
-                                                       {403, "forbidden"},
-                                                       {404, "not found"},
-                                                       {405, "method not allowed"},
-                                                       {406, "unacceptable"},
-                                                       {407, "proxy authentication required"},
-                                                       {408, "request timed out"},
-                                                       {409, "conflict"},
-                                                       {410, "no longer exists"},
-                                                       {412, "precondition failed"},
-                                                       {413, "request too large"},
-                                                       {416, "requested range not satisfiable"},
-                                                       {500, "internal server error"},
-                                                       {501, "unimplemented"},
-                                                       {502, "bad gateway"},
-                                                       {503, "service unavailable"},
-                                                       {504, "gateway timed out"}};
+  static constexpr std::pair<int64_t, const char*> texts[] = {{200, "no error"},
+                                                              {400, "bad request"},
+                                                              {401, "unauthorized"},
+                                                              {402, "payment required"},
+                                                              {403, "forbidden"},
+                                                              {404, "not found"},
+                                                              {405, "method not allowed"},
+                                                              {406, "unacceptable"},
+                                                              {407, "proxy authentication required"},
+                                                              {408, "request timed out"},
+                                                              {409, "conflict"},
+                                                              {410, "no longer exists"},
+                                                              {412, "precondition failed"},
+                                                              {413, "request too large"},
+                                                              {416, "requested range not satisfiable"},
+                                                              {500, "internal server error"},
+                                                              {501, "unimplemented"},
+                                                              {502, "bad gateway"},
+                                                              {503, "service unavailable"},
+                                                              {504, "gateway timed out"}};
   static constexpr const char* classes[] = {"informational", "success", "redirected", "client error", "server error"};
-  if (auto known = texts.find(status); known != texts.end()) return known->second;
+  for (auto& [code, text] : texts)
+    if (code == status) return text;
   return status >= 100 && status < 600 ? classes[status / 100 - 1] : "server error";
 }

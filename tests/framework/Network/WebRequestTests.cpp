@@ -1,3 +1,5 @@
+#include <random>
+
 #include "framework/Classes/Network/NSURLRequest+Upload.h"
 #include "framework/Classes/Network/QWNetworkActivityManager.h"
 #include "framework/Classes/Network/QWWebDataConverter.h"
@@ -156,6 +158,30 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
       EXPECT_EQ(request->progress(), 1);
     }
   EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=4-", "bytes=10-"}));
+}
+
+TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
+  std::mt19937 random(1);
+  std::string film(100000, 0);
+  for (auto& c : film) c = char(random());
+  routes["/film"] = [&](auto& e) {
+    auto range = e.request.header("range");
+    auto from = range.empty() ? 0 : size_t(std::stoul(range.substr(6)));
+    if (random() % 4 == 0 || from == film.size()) return e.answerPart(film);
+    if (random() % 4 == 0) return e.answer(200, film);
+    auto rest = std::to_string(film.size() - from), whole = std::to_string(film.size());
+    auto part = "Content-Range: bytes " + std::to_string(from) + "-" + std::to_string(film.size() - 1) + "/" + whole;
+    e.head(range.empty() ? 200 : 206, part + "\r\nContent-Length: " + rest + "\r\n");
+    e.send(film.substr(from, random() % (film.size() - from)));
+    random() % 2 ? e.breakOff() : e.reset();
+  };
+  int broken = 0;
+  for (int i = 0; i < 20; ++i) {
+    auto file = folder.at(format("%d", i));
+    while (load(download("/film", file)).error) ++broken;
+    EXPECT_TRUE(read(file) == film) << i;
+  }
+  EXPECT_GT(broken, 20);
 }
 
 TEST_F(WebRequests, NeverLeaveAWrongFile) {
