@@ -318,7 +318,6 @@ void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& pat
     }
     isDrawing = isDrawn;
   }
-  if ((sides & QWStyleViewBorderLocationAll) == QWStyleViewBorderLocationAll) CGContextClosePath(path);
 }
 
 // The line lies inside the border and the separator.
