@@ -7,6 +7,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Application/UIWindow.h"
@@ -160,6 +161,33 @@ TEST_F(ControllerStyles, GiveBarsTheirBackgrounds) {
   EXPECT_TRUE(applyStyleToViewAppliedStackDelegate(toolbar->isa(), style, toolbar, applied, nullptr));
   EXPECT_EQ(toolbar->backgroundImageForToolbarPositionBarMetrics(UIBarPositionAny, UIBarMetricsDefault), image);
   EXPECT_FALSE(gradientView(toolbar));
+}
+
+// In a program of its own: the version is read once.
+TEST(BarsOfOldSystemsDeathTest, AreStyledLikeOtherViews) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto isRight = [] {
+    DeviceProfile::current().systemVersion = "4.1";
+    TreeFolder folder;
+    auto manager = make<QWStyleManager>();
+    manager->loadContentOfFile(folder.write(
+        "a.style",
+        "{'UIView':{'cornerSize':3,'UINavigationItem':{'prompt':'kAll'},'UIBarButtonItem':{'title':'kA'}}}"));
+    auto bar = make<UINavigationBar>(CGRect{{0, 0}, {320, 44}});
+    auto item = make<UINavigationItem>("x");
+    bar->setItems(arrayOf(item));
+    applyStyle(bar, manager->tree());
+    auto above = make<UIView>();
+    bar->insertSubviewAtIndex(above, 0);
+    bool isBarRight = is<QWStyleView>(bar->subviews()[0]) && bar->subviews()[1] == above && item->prompt();
+
+    auto toolbar = make<UIToolbar>();
+    auto button = make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, nullptr, Selector());
+    toolbar->setItems(arrayOf(button));
+    applyStyle(toolbar, manager->tree());
+    return isBarRight && gradientView(toolbar) && button->customView()->superview() == toolbar;
+  };
+  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 class Pressed : public NSObject {
