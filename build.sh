@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs what is missing and builds one program: build.sh checked|fast tests|benchmarks|application
+# Installs what is missing and builds: build.sh checked|fast tests|benchmarks|application|catalogue...
 set -euo pipefail
 cd "$(dirname "$0")"
 
@@ -17,4 +17,4 @@ case $1 in
   fast) options=(-DCMAKE_BUILD_TYPE=Release) ;;
 esac
 [ -f "build/$1/build.ninja" ] || cmake -G Ninja -S . -B "build/$1" "${options[@]}" >&2
-cmake --build "build/$1" --target "$2" >&2
+cmake --build "build/$1" --target "${@:2}" >&2

@@ -1,5 +1,4 @@
-// Starts the application: on a tablet, or on a phone with --phone. --picture FILE writes what it shows and quits.
-// In the window, Ctrl+R turns the device.
+// Starts the application, on a tablet unless something else is asked for. In the window, Ctrl+R turns the device.
 #include <cstdio>
 #include <cstring>
 
@@ -9,16 +8,29 @@
 #include "platform/UIKit/Application/SettledPicture.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
+static const char usage[] =
+    "Usage: run [OPTION]...\n"
+    "  --phone          on a phone\n"
+    "  --language fr    for a viewer who reads French\n"
+    "  --picture FILE   writes what it shows as a PNG, and quits\n"
+    "  --bundle FOLDER  with other resources and another configuration\n";
+
 int main(int argc, char** argv) {
-  for (int i = 1; i < argc; ++i)
-    if (!strcmp(argv[i], "--phone")) {
+  const char *language = nullptr, *bundle = RESOURCES;
+  for (int i = 1; i < argc; ++i) {
+    auto is = [&](const char* option) { return !strcmp(argv[i], option) && i + 1 < argc; };
+    if (!strcmp(argv[i], "--phone"))
       DeviceProfile::current() = DeviceProfile::phone();
-    } else if (!strcmp(argv[i], "--picture") && i + 1 < argc) {
+    else if (is("--language"))
+      language = argv[++i];
+    else if (is("--picture"))
       SettledPicture::writeToFile(argv[++i]);
-    } else {
-      fprintf(stderr, "Usage: run [--phone] [--picture FILE]\n");
-      return 2;
-    }
-  NSBundle::setMainBundle(NSBundle::bundleWithPath(RESOURCES));
+    else if (is("--bundle"))
+      bundle = argv[++i];
+    else
+      return fputs(usage, stderr), 2;
+  }
+  if (language) DeviceProfile::current().languages = {language};
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
   return UIApplicationMain(argc, argv, nullptr, "QVDApplicationDelegate");
 }

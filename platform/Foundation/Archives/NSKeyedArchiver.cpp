@@ -12,7 +12,7 @@ IMPLEMENT(NSKeyedArchiver)
 
 Data NSKeyedArchiver::archivedDataWithRootObject(const Object& root, Ref<NSError>* error) {
   try {
-    return NSJSONSerialization::dataWithJSONObject(make<NSKeyedArchiver>()->archive(root), error);
+    return make<NSData>(make<NSKeyedArchiver>()->archive(root));
   } catch (const NSException& e) {
     NSLog("%@ can't be archived: %s", root ? root->isa().name() : "nil", e.reason);
     return NSError::report(error, NSFormatErrorDomain, 0, e.reason);
@@ -27,35 +27,57 @@ bool NSKeyedArchiver::archiveRootObjectToFile(const Object& root, const String& 
   return false;
 }
 
-Object NSKeyedArchiver::archive(const Object& root) {
-  auto start = written(root);
-  auto all = make<NSMutableArray>();
-  for (size_t i = 0; i < objects_.size(); ++i) all->addObject(described(Object(objects_[i])));  // grows meanwhile
-  return dictionaryOf({{"root", start}, {"objects", all}});
+std::string NSKeyedArchiver::archive(const Object& root) {
+  text_ = "{\"root\":";
+  write(root);
+  text_ += ",\"objects\":[";
+  for (size_t i = 0; i < objects_.size(); ++i) {  // grows meanwhile
+    if (i) text_ += ',';
+    describe(Object(objects_[i]));
+  }
+  return std::move(text_) + "]}";
 }
 void NSKeyedArchiver::encodeObjectForKey(const Object& object, Key key) {
-  values_->setObjectForKey(written(object), make<NSString>(key));
+  if (!text_.ends_with('{')) text_ += ',';
+  text_ += NSJSONSerialization::quoted(key) + ':';
+  write(object);
 }
 
-Object NSKeyedArchiver::written(const Object& value) {
-  if (!value) return NSNull::null();
-  if (is<NSNull>(value)) return make<NSArray>();
-  if (is<NSString>(value) && !is<NSMutableString>(value)) return value;
-  if (auto number = as<NSNumber>(value); number && number->encoding()[0] != 'f' && std::isfinite(number->real()))
-    return value;
-  auto [place, isNew] = places_.emplace(value.root(), objects_.size());
-  if (isNew) objects_.push_back(value);
-  return arrayOf(int64_t(place->second));
+void NSKeyedArchiver::write(const Object& value) {
+  if (!value) {
+    text_ += "null";
+  } else if (is<NSNull>(value)) {
+    text_ += "[]";
+  } else if (auto text = as<NSString>(value); text && !is<NSMutableString>(value)) {
+    text_ += NSJSONSerialization::quoted(text->utf8());
+  } else if (auto number = as<NSNumber>(value);
+             number && number->encoding()[0] != 'f' && std::isfinite(number->real())) {
+    text_ += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
+  } else {
+    auto [place, isNew] = places_.emplace(value.root(), objects_.size());
+    if (isNew) objects_.push_back(value);
+    text_ += '[' + std::to_string(place->second) + ']';
+  }
 }
-Object NSKeyedArchiver::described(const Object& object) {
+void NSKeyedArchiver::describe(const Object& object) {
+  auto begin = [&](const Class& c, const char* content) {
+    text_ += "{\"class\":" + NSJSONSerialization::quoted(c.name()) + ",\"" + content + "\":";
+  };
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
-    values_ = make<NSMutableDictionary>();
+    begin(object->isa(), "values");
+    text_ += '{';
     coding->encodeWithCoder(*this);
-    return dictionaryOf({{"class", object->isa().name()}, {"values", values_}});
+    text_ += "}}";
+    return;
   }
   auto kind = ArchivedValues::forClass(object->isa());
   if (!kind) throw NSException(NSInvalidArgumentException, object->isa().name() + " has no archived form");
+  begin(kind->of, "items");
+  text_ += '[';
   auto items = kind->items(*object);
-  for (auto& item : items) item = written(item);
-  return dictionaryOf({{"class", kind->of.name()}, {"items", make<NSArray>(std::move(items))}});
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (i) text_ += ',';
+    write(items[i]);
+  }
+  text_ += "]}";
 }

@@ -15,11 +15,11 @@ class NSKeyedArchiver : public NSCoder {
   void encodeObjectForKey(const Object& object, Key key) override;
 
  private:
-  Object archive(const Object& root);
-  Object written(const Object& value);
-  Object described(const Object& object);
+  std::string archive(const Object& root);
+  void write(const Object& value);
+  void describe(const Object& object);
 
   std::vector<Object> objects_;  // in the order in which they are met; an object is described after those before it
   std::unordered_map<NSObject*, size_t> places_;
-  MutableDictionary values_;  // of the object that is being written
+  std::string text_;
 };

@@ -17,12 +17,16 @@ void SettledPicture::writeToFile(const String& path) {
 }
 void SettledPicture::lookLater() { performSelectorWithObjectAfterDelay(this, "look", nullptr, 0.1); }
 
+// Something still comes, or has moved a moment ago.
+static bool isSettling(const DesktopWindow* window) {
+  constexpr double still = 0.5;
+  return !window || !window->lastChange() || CACurrentMediaTime() - window->lastChange() < still ||
+         UIApplication::sharedApplication()->networkActivityIndicatorVisible();
+}
 void SettledPicture::look() {
-  constexpr double still = 0.5, patience = 10;
-  double now = CACurrentMediaTime();
+  constexpr double patience = 10;
   auto window = DesktopWindow::current();
-  if (now - begin_ < patience && (!window || !window->lastChange() || now - window->lastChange() < still))
-    return lookLater();
+  if (CACurrentMediaTime() - begin_ < patience && isSettling(window)) return lookLater();
   bool written = window && window->pixels().save(QString::fromStdString(path_), "PNG");
   if (!written) logLine("The picture could not be written to " + path_);
   UIApplication::sharedApplication()->terminate(written ? 0 : 1);

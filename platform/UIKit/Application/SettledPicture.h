@@ -1,4 +1,5 @@
-// Writes what the screen shows as a PNG, once nothing on it has moved for a moment, and ends the application.
+// Writes what the screen shows as a PNG, once all that it loads has come and nothing has moved for a moment, and ends
+// the application.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 
