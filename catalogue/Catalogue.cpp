@@ -211,7 +211,11 @@ void Catalogue::banner(Question& question) {
                                                   "the-last-ferry",
                                                   "moth-season"};
   std::vector<std::string> items;
-  for (auto slug : featured) items.push_back(described({filmNamed(std::string(slug))}, question.language()));
+  for (auto slug : featured) {
+    auto page = text(address("film/" + std::string(slug)));
+    auto film = described({filmNamed(std::string(slug))}, question.language());
+    items.push_back(film.substr(0, film.size() - 1) + ",\"url\":" + page + "}");
+  }
   question.answer(object({{"data", list(items)}}));
 }
 void Catalogue::channelFilms(Question& question) {

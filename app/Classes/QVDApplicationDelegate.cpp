@@ -1,19 +1,49 @@
 #include "app/Classes/QVDApplicationDelegate.h"
 
+#include "app/Classes/CatalogueSite.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDFeaturedViewController.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/QWConfiguration.h"
+#include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDApplicationDelegate)
 
 void QVDApplicationDelegate::init() {
   super::init();
+  CatalogueSite::prepare();
+  QWMappingContext::loadContentOfFileNamed("QVDMappings");
   QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+  QWConfiguration::initWithContentOfFileNamesType("Brenvold", QWConfigurationTypeRelease);
+}
+
+// The first of the viewer's languages that the films are described in.
+static String preferredLanguage() {
+  for (auto& language : NSLocale::preferredLanguages()) {
+    auto name = as<NSString>(language);
+    if (isFrench(name)) return "fr";
+    if (name->hasPrefix("en")) return "en";
+  }
+  return "en";
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
+  auto language = preferredLanguage();
+  QWLocalizationManager::sharedManager()->setLanguage(language);
+  sharedInstance<QVDUserDefaults>()->setMoviesLanguage(language);
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
-  window()->setBackgroundColor(UIColor::whiteColor());
-  window()->setRootViewController(make<UINavigationController>());
+  window()->setRootViewController(make<UINavigationController>(make<QVDFeaturedViewController>()));
   window()->makeKeyAndVisible();
+  WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
 }
+void QVDApplicationDelegate::applicationDidBecomeActive(Application) { WebDataSingleton::getMyRentals(); }
+
+void QVDApplicationDelegate::applicationDidEnterBackground(Application) { QVDDocument::sharedDocument()->save(); }
+void QVDApplicationDelegate::applicationWillTerminate(Application) { QVDDocument::sharedDocument()->save(); }

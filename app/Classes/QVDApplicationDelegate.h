@@ -1,4 +1,4 @@
-// Shows the application's window.
+// Starts the application and saves the viewer's library when it goes.
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
 
@@ -6,5 +6,9 @@ class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate 
   OBJECT(QVDApplicationDelegate, UIResponder)
   void init() override;
   PROPERTY(Ref<UIWindow>, window, setWindow)
+
   bool applicationDidFinishLaunchingWithOptions(Application application, const Dictionary& options) override;
+  void applicationDidBecomeActive(Application application) override;
+  void applicationDidEnterBackground(Application application) override;
+  void applicationWillTerminate(Application application) override;
 };

@@ -1,5 +1,33 @@
 #include "app/Classes/QVDImageResource.h"
 
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
+#include "framework/Classes/Network/QWImageLoader.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Graphics/UIImage.h"
+
 IMPLEMENT(QVDImageResource)
 
-void QVDImageResource::encodeWithCoder(NSCoder& coder) { super::encodeWithCoder(coder); }
+// The archive names the copy already while the picture is still on its way.
+void QVDImageResource::encodeWithCoder(NSCoder& coder) {
+  bool isHere = localURL() && NSFileManager::defaultManager()->fileExistsAtPath(localURL()->path());
+  if (!isHere && !copying_ && remoteURL()) copyHere();
+  super::encodeWithCoder(coder);
+}
+
+void QVDImageResource::copyHere() {
+  if (!localURL()) {
+    auto caches = NSSearchPathForDirectory(NSCachesDirectory);
+    setLocalURL(NSURL::fileURLWithPath(format("%@/%@.png", caches, stringWithNewUUID())));
+  }
+  auto end = [resource = Weak<QVDImageResource>(this)] {
+    if (auto alive = resource.get())
+      alive->copying_ = nullptr;  // a copy that failed is tried again with the next archive
+  };
+  copying_ = make<QWImageLoader>();
+  copying_->setCompletionBlock([path = localURL()->path(), end](auto&, auto& image, bool) {
+    UIImagePNGRepresentation(image)->writeToFileAtomically(path);
+    end();
+  });
+  copying_->setErrorBlock([end](auto&, auto&) { end(); });
+  copying_->loadImageWithContentOfURL(remoteURL());
+}

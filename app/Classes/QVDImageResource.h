@@ -2,10 +2,13 @@
 #pragma once
 #include "app/Classes/QVDUrlResource.h"
 
+class QWImageLoader;
+
 class QVDImageResource : public QVDUrlResource {
   OBJECT(QVDImageResource, QVDUrlResource)
   void encodeWithCoder(NSCoder& coder) override;
 
  private:
   void copyHere();
+  Ref<QWImageLoader> copying_;
 };

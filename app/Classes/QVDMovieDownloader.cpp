@@ -1,14 +1,125 @@
 #include "app/Classes/QVDMovieDownloader.h"
 
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/LibraryFiles.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Network/QWWebRequest+Initialization.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/XML/NSXMLDocument.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
 IMPLEMENT(QVDMovieDownloader)
+
+Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return LibraryFiles::newStream(); }
 
 Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMovie>& movie) {
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
+  downloader->fetchCaptions();
+  downloader->fetchStream();
+  downloader->beginBackgroundTask();
   return downloader;
 }
+void QVDMovieDownloader::init() {
+  super::init();
+  setDelegate(this);
+  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "onNotification:", kNetworkReachabilityChangedNotification, reachability);
+}
+void QVDMovieDownloader::dealloc() {
+  endBackgroundTask();
+  super::dealloc();
+}
+
 bool QVDMovieDownloader::isEqual(const Object& other) const {
   auto downloader = as<QVDMovieDownloader>(other);
   auto theirs = downloader ? downloader->movie() : as<QVDMovie>(other);
   return theirs && movie() && theirs->isEqual(movie());
+}
+
+// ---- captions
+
+static String textOf(const Object& answer) {
+  if (auto document = as<NSXMLDocument>(answer)) return document->XMLData()->text();
+  if (auto data = as<NSData>(answer)) return data->text();
+  return as<NSString>(answer);
+}
+void QVDMovieDownloader::fetchCaptions() {
+  auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
+  if (!language || !language->length()) return movie()->setCaptionsURLs(make<NSDictionary>());
+  auto captions = movie()->captionsURLs();
+  auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
+  if (!remote || remote->isFileURL()) return;
+  auto local = LibraryFiles::captionsOf(movie()->identifier());
+  auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>& response,
+                                               const Ref<NSError>& error) {
+    auto text = textOf(answer);
+    Ref<NSError> reason;
+    if (error || !text || !response || response->statusCode() >= 400) return;
+    if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
+      return NSLog("%@", reason->localizedDescription());
+    if (auto movie = film.get()) movie->setCaptionsURLs(dictionaryOf({{language, local}}));
+    QVDDocument::sharedDocument()->save();
+  };
+  QWWebRequest::scheduledRequestWithURLCompletion(remote, keep);
+}
+
+// ---- the stream
+
+// The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
+void QVDMovieDownloader::fetchStream() {
+  auto stream = movie()->streamURL();
+  if (!stream) return;
+  bool wasBegun = stream->localURL() && stream->localURL()->isFileURL() && stream->downloadedURL();
+  if (wasBegun) {
+    setExpectedLength(movie()->expectedLength());
+  } else {
+    stream->setLocalURL(localURLForMovie(movie()));
+    stream->setDownloadedURL(stream->remoteURL());
+  }
+  downloadContentOfURLToLocalURL(stream->downloadedURL(), stream->localURL());
+}
+
+void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, uint64_t length) {
+  if (movie()) movie()->setExpectedLength(length);
+}
+void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
+  auto alive = self();
+  if (auto film = movie()) {
+    auto rental = as<NSDictionary>(WebDataSingleton::sharedInstance()->myRentals()[film->identifier()]);
+    film->setDownloadedDate(film->is_free() || !rental ? NSDate::date()
+                                                       : WebDataSingleton::getExpirationDateForRental(rental));
+  }
+  auto document = QVDDocument::sharedDocument();
+  document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);
+  document->save();
+  endBackgroundTask();
+}
+void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>&) {
+  endBackgroundTask();  // it goes on with the next network, or after the next start
+}
+
+void QVDMovieDownloader::onNotification(const Object&) {
+  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+  bool isListed =
+      QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey)->indexOfObjectIdenticalTo(this) != NSNotFound;
+  if (isListed && !request() && reachability->currentReachabilityStatus() != NotReachable) retry();
+}
+
+// ---- time in the background
+
+void QVDMovieDownloader::beginBackgroundTask() {
+  auto expire = [downloader = Weak<QVDMovieDownloader>(this)] {
+    if (auto alive = downloader.get()) alive->downloaderDidFailWithError(alive, nullptr);
+  };
+  setBackgroundTaskID(UIApplication::sharedApplication()->beginBackgroundTaskWithExpirationHandler(expire));
+}
+void QVDMovieDownloader::endBackgroundTask() {
+  auto task = std::exchange(backgroundTaskID_, UIBackgroundTaskInvalid);
+  if (task != UIBackgroundTaskInvalid) UIApplication::sharedApplication()->endBackgroundTask(task);
 }

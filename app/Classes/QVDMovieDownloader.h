@@ -1,12 +1,32 @@
-// The download of a film, as the document lists it. It is found by its film, too.
+// Downloads a film, with its captions, to be watched without a network. It is its own delegate: when the film is there,
+// it gets its date, and the document is saved.
 #pragma once
+#include "app/Classes/QVDDownloader.h"
 #include "app/Classes/QVDMovie.h"
 
-class QVDMovieDownloader : public NSObject {
-  OBJECT(QVDMovieDownloader, NSObject)
+class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
+  OBJECT(QVDMovieDownloader, QVDDownloader)
+  // Started already. A film that was interrupted goes on where its file ends.
   static Ref<QVDMovieDownloader> downloaderWithMovie(const Ref<QVDMovie>& movie);
-  PROPERTY(Weak<QVDMovie>, movie, setMovie)  // the list of downloaded films holds it
-  void cancel() {}
+  static Ref<NSURL> localURLForMovie(const Ref<QVDMovie>& movie);
+  void init() override;
+  void dealloc() override;
 
-  bool isEqual(const Object& other) const override;
+  PROPERTY(Weak<QVDMovie>, movie, setMovie)  // the list of downloaded films holds it
+  PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
+
+  void onNotification(const Object& notification);  // of the network
+  OPERATION("onNotification:", onNotification)
+
+  bool isEqual(const Object& other) const override;  // also to its film
+
+  void downloaderDidReceivedLength(const Ref<QVDDownloader>& downloader, uint64_t length) override;
+  void downloaderDidDownloadContent(const Ref<QVDDownloader>& downloader, const Object& content) override;
+  void downloaderDidFailWithError(const Ref<QVDDownloader>& downloader, const Ref<NSError>& error) override;
+
+ private:
+  void fetchCaptions();
+  void fetchStream();
+  void beginBackgroundTask();
+  void endBackgroundTask();
 };

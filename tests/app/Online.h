@@ -2,18 +2,23 @@
 #pragma once
 #include "app/Classes/CatalogueSite.h"
 #include "catalogue/Catalogue.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
 #include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Graphics/UIFont.h"
 #include "tests/app/Viewer.h"
 
 class Online : public Viewer {
  protected:
   Online() {
+    UIFont::systemFontOfSize(12);  // what decodes images has to be made on the main thread
     catalogue.writeBundle("resources", bundle.path->utf8());
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();
     settings()->setMoviesLanguage("en");
   }
   ~Online() override {
+    QWWebRequestManager::sharedManager()->cancelAllRequests();
+    clock.step();
     NSBundle::setMainBundle(former_);
     NetworkReachability::setServiceIsOnThisMachine(false);
   }

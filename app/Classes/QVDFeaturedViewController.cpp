@@ -1,0 +1,37 @@
+#include "app/Classes/QVDFeaturedViewController.h"
+
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDFilmView.h"
+#include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+
+IMPLEMENT(QVDFeaturedViewController)
+
+static constexpr uint64_t most = 7;
+
+void QVDFeaturedViewController::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (films_) return;
+  films_ = QVDWebService::sourceForFeaturedMovies();
+  QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
+  fetchNextItems(films_, most);
+  showFilms();
+}
+void QVDFeaturedViewController::dealloc() {
+  if (films_) QVDDocument::sharedDocument()->removeObserverForKey(this, objectsKey(*films_));
+  super::dealloc();
+}
+
+void QVDFeaturedViewController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&,
+                                                                            const void*) {
+  showFilms();
+}
+void QVDFeaturedViewController::showFilms() {
+  auto films = items(films_);
+  for (size_t i = 0; i < most; ++i) {
+    auto place = as<QVDFilmView>(viewWithName(view(), format("film%ld", i + 1)));
+    auto film = i < films->count() ? as<QVDMovie>(films[i]) : nullptr;
+    if (place && place->movie() != film) place->setMovie(film);
+  }
+}

@@ -1,0 +1,118 @@
+#include "app/Classes/Answers.h"
+#include "app/Classes/CatalogueSite.h"
+#include "app/Classes/QVDWebService+QVDRequest.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+
+// ---- addresses
+
+// A name that would lead somewhere else in the site's tree can't be asked for.
+static bool leadsAway(const String& name) {
+  return name && (name->isEqualToString(".") || name->isEqualToString(".."));
+}
+
+static String olderAddress(const String& base, std::initializer_list<String> names, const Dictionary& query) {
+  std::string path;
+  for (auto& name : names)
+    if (name) path += (path.empty() ? "" : "/") + CatalogueSite::escaped(name);
+  auto text = base->utf8() + path;
+  return query->count() ? text + "?" + stringWithQueryDictionary(query)->utf8() : text;
+}
+
+// Which page holds what follows the objects that are there already.
+static int64_t page(const Dictionary& parameters, int64_t pageSize) {
+  auto before = parameters ? numberFrom(parameters["at_index"]).value_or(0) : 0;
+  return (before + pageSize - 1) / pageSize + 1;
+}
+
+static String newAddress(const String& apps, const String& actions, const String& param, const Dictionary& parameters) {
+  constexpr int64_t listPage = 200, searchPage = 10000;
+  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
+  auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
+  auto name = CatalogueSite::escaped(param), path = base + apps->utf8() + "/" + name;
+  auto number = page(parameters, listPage);
+  if (apps->isEqualToString("films")) {
+    bool isRelated = actions && actions->isEqualToString("related-films");
+    return format("%s%s?api_key=%@&locale=%@&per_page=%i&page=%i", path, isRelated ? "/related-films" : "", key, locale,
+                  listPage, number);
+  }
+  if (apps->isEqualToString("partners")) {
+    bool isFrench = param && param->isEqualToString(CatalogueSite::alwaysFrenchPartner());
+    return format("%s/films?api_key=%@&locale=%@&per_page=%i&page=%i", path, key, isFrench ? "fr" : locale, listPage,
+                  number);
+  }
+  if (apps->isEqualToString("channels"))
+    return format("%s/films?api_key=%@&per_page=%i&page=%i&locale=%@", path, key, listPage, number, locale);
+  if (!apps->isEqualToString("search")) return {};
+  auto words = CatalogueSite::escaped(parameters ? as<NSString>(parameters["search_keywords"]) : nullptr);
+  auto language = actions ? "&locale=" + CatalogueSite::escaped(actions) : "";
+  return format("%sfilms?q=%s&api_key=%@&per_page=%i&page=%i%s", base, words, key, searchPage,
+                page(parameters, searchPage), language);
+}
+
+Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
+                                                                  const String& param, const Dictionary& parameters,
+                                                                  bool appendAPIKey, int32_t apiVersion) {
+  if (leadsAway(apps) || leadsAway(actions) || leadsAway(param)) return {};
+  if (apiVersion == QVDCatalogueVersionNew) return NSURL::URLWithString(newAddress(apps, actions, param, parameters));
+  if (apiVersion != QVDCatalogueVersionOld && apiVersion != QVDCatalogueVersionSite) return {};
+
+  auto query = make<NSMutableDictionary>();
+  if (appendAPIKey) query->setObjectForKey(CatalogueSite::apiKey(), "api_key");
+  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage());
+  if (apiVersion == QVDCatalogueVersionSite)
+    query->addEntriesFromDictionary(dictionaryOf({{"version", "3"}, {"accept", "application/json"}}));
+  else
+    base = base->stringByAppendingString("api/v2/json/");
+  if (parameters) query->addEntriesFromDictionary(parameters);
+  return NSURL::URLWithString(olderAddress(base, {apps, actions, param}, query));
+}
+
+// ---- requests
+
+// The objects within an answer.
+static Object objectsIn(const Object& answer, const String& keyPath) {
+  auto value = answer;
+  if (keyPath)
+    for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
+  return value;
+}
+static Object listed(const Object& objects, int64_t maximum) {
+  auto list = as<NSArray>(objects);
+  if (!list) list = objects ? arrayOf(objects) : arrayOf();
+  return maximum > 0 && list->count() > size_t(maximum) ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
+}
+
+Ref<QWWebRequest>
+requestForAppsActionsParamParametersObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
+    const String& apps, const String& actions, const String& param, const Dictionary& parameters,
+    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
+    int64_t maximumNumberOfObjects, int32_t apiVersion) {
+  auto url = urlForAppsActionsParamParametersApiVersion(apps, actions, param, parameters, apiVersion);
+  if (!url) NSLog("Request URL is NULL for %@ with params %@", url, parameters);  // the request will fail
+  auto one = [objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, objectsKeyPath); };
+  auto several = [objectsKeyPath, maximumNumberOfObjects](const Dictionary& answer) {
+    return listed(objectsIn(answer, objectsKeyPath), maximumNumberOfObjects);
+  };
+  auto request = objectToComplete
+                     ? requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+                           objectToComplete, url, nullptr, nullptr, mappingsIdentifier, one, nullptr, nullptr)
+                     : requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+                           url, nullptr, nullptr, mappingsIdentifier, several, nullptr, nullptr);
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
+  return request;
+}
+
+Ref<QWWebRequest>
+requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
+    const String& apps, const String& actions, const String& param, const Dictionary& parameters, NSRange range,
+    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
+    int64_t maximumNumberOfObjects, int32_t apiVersion) {
+  auto all = make<NSMutableDictionary>();
+  if (parameters) all->addEntriesFromDictionary(parameters);
+  all->setObjectForKey(format("%lu", range.length), "qte");
+  all->setObjectForKey(format("%lu", range.location), "at_index");
+  return requestForAppsActionsParamParametersObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
+      apps, actions, param, all, objectsKeyPath, mappingsIdentifier, objectToComplete, maximumNumberOfObjects,
+      apiVersion);
+}

@@ -1,0 +1,199 @@
+#include "app/Classes/QVDWebService.h"
+
+#include "app/Classes/Answers.h"
+#include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/MovieCaptionParser.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/QVDWebService+QVDRequest.h"
+#include "app/QVDPartner.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/NSURLRequest+Upload.h"
+#include "platform/Foundation/Files/NSBundle.h"
+
+IMPLEMENT(QVDWebService)
+
+// ---- feeds
+
+namespace {
+
+// What a list of the catalogue is asked with. Films come from its newest interface unless something else is said.
+struct Feed {
+  String documentKey = {};
+  String resource = {}, action = {}, param = {};
+  Dictionary parameters = {};
+  String objectsKeyPath = "data";
+  String mappings = "$QVDMovie";
+  int64_t most = 0;
+  int32_t apiVersion = QVDCatalogueVersionNew;
+
+  Ref<QWWebRequest> request(NSRange range, const Object& objectToComplete = nullptr) const {
+    return requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
+        resource, action, param, parameters, range, objectsKeyPath, mappings, objectToComplete, most, apiVersion);
+  }
+};
+
+Dictionary platformName() {
+  auto name = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey("QVDMobilePlatform"));
+  return dictionaryOf({{"platform", name ? name : ""}});
+}
+
+Ref<QWWebSource> newSource(const Feed& feed) {
+  auto source = feedSourceWithDocumentForKey<QWWebSource>(QVDDocument::sharedDocument(), feed.documentKey);
+  source->setRequestBlock([feed](NSRange range) { return feed.request(range); });
+  return source;
+}
+template <class T>
+Ref<QWFeedSource> registered(const Ref<T>& source) {
+  QVDDocument::sharedDocument()->setDataSourceForKey(source, objectsKey(*source));
+  return source;
+}
+Ref<QWFeedSource> knownOrNew(const Feed& feed) {
+  auto known = QVDDocument::sharedDocument()->dataSourceForKey(feed.documentKey);
+  return known ? known : registered(newSource(feed));
+}
+
+}  // namespace
+
+// All of them come with the first page.
+Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
+  auto source = newSource({.documentKey = "pagefeature",
+                           .resource = "banner",
+                           .action = CatalogueSite::moviesLanguage(),
+                           .parameters = platformName(),
+                           .mappings = "$QVDFeature",
+                           .most = 7,
+                           .apiVersion = QVDCatalogueVersionSite});
+  source->setCompletionBlock([weak = Weak<QWWebSource>(source)](const Object& page, const Ref<NSError>&) {
+    if (auto source = weak.get(); source && page) source->setHasMore(false);
+  });
+  return registered(source);
+}
+
+Ref<QWFeedSource> QVDWebService::sourceForChannels() {
+  return registered(newSource({.documentKey = "channel",
+                               .resource = "channel",
+                               .action = "all",
+                               .param = CatalogueSite::moviesLanguage(),
+                               .parameters = platformName(),
+                               .mappings = "$QVDChannel",
+                               .apiVersion = QVDCatalogueVersionOld}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartners() {
+  return registered(newSource({.documentKey = "partners",
+                               .resource = "partners",
+                               .action = "all",
+                               .param = CatalogueSite::moviesLanguage(),
+                               .parameters = platformName(),
+                               .mappings = "$QVDChannel"}));
+}
+
+Ref<QWFeedSource> QVDWebService::sourceForMoviesVersion2(const String& channel) {
+  return registered(newSource({.documentKey = channel,
+                               .resource = "channel",
+                               .action = "content",
+                               .param = channel,
+                               .apiVersion = QVDCatalogueVersionOld}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovies(const String& channel) {
+  return registered(newSource({.documentKey = channel, .resource = "channels", .action = "content", .param = channel}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartnerMoviesWithFilmCount(const String& partner, int64_t) {
+  auto source = newSource({.documentKey = partner, .resource = "partners", .action = "content", .param = partner});
+  NSLog("%@", source);
+  return registered(source);
+}
+Ref<QWFeedSource> QVDWebService::mostPopular() {
+  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "plus_vus" : "most_popular");
+}
+Ref<QWFeedSource> QVDWebService::filmsForKids() {
+  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "Animation_enfant" : "kids_cartoon");
+}
+
+// The list may still hold what was found before. A new search begins at its own first page all the same.
+Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& query, const String& language) {
+  auto parameters = make<NSMutableDictionary>();
+  parameters->addEntriesFromDictionary(platformName());
+  parameters->setValueForKey(query, "search_keywords");
+  Feed feed{.documentKey = "search", .resource = "search", .action = language, .parameters = parameters};
+  auto source = newSource(feed);
+  source->setRequestBlock([feed, weak = Weak<QWWebSource>(source)](NSRange range) {
+    return feed.request({deliveredItems(*weak.get()), range.length});
+  });
+  return registered(source);
+}
+
+// ---- single films, and those like them
+
+Ref<QWFeedSource> QVDWebService::sourceForRelatedMovies(const String& movie) {
+  return knownOrNew({.documentKey = movie, .resource = "films", .action = "related-films", .param = movie});
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartnerRelatedMovies(const String& movie) {
+  return knownOrNew({.documentKey = movie,
+                     .resource = "films",
+                     .action = "related-films",
+                     .param = movie,
+                     .objectsKeyPath = "data.related"});
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
+  Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
+  auto source = make<QWWebSource>();
+  source->setRequestBlock([feed, movie](NSRange range) { return feed.request(range, movie); });
+  return source;
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovieWithIdentifier(const String& movie) {
+  QVDDocument::sharedDocument()->removeAllObjectsForKey("singlemovie");
+  return newSource(
+      {.documentKey = "singlemovie", .resource = "films", .action = movie, .param = movie, .objectsKeyPath = {}});
+}
+
+// ---- the viewer's own lists
+
+static Ref<QWFeedSource> sourceOfLibrary(const char* key) {
+  return registered(feedSourceWithDocumentForKey(QVDDocument::sharedDocument(), key));
+}
+Ref<QWFeedSource> QVDWebService::favorites() { return sourceOfLibrary(QVDFavoritesKey); }
+Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownloadedKey); }
+
+// ---- the newsletter
+
+// Refused by the answer itself, or by its status.
+static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
+  auto details = as<NSDictionary>(answer);
+  auto status = as<NSNumber>(valueAt(answer, {"status"}));
+  auto code = status ? status->integerValue() : 0;
+  if (code >= 0 && response && response->statusCode() >= 400) code = response->statusCode();
+  return code < 0 || code >= 400 ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
+}
+void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion) {
+  auto list = isFrench(CatalogueSite::interfaceLanguage()) ? "bulletin_zrt" : "bulletin_qvd";
+  auto form = email ? stringWithQueryDictionary(dictionaryOf(
+                          {{"email", email}, {"list_of_newsletter", list}, {"api_key", CatalogueSite::apiKey()}}))
+                    : "";
+  auto url = urlForAppsActionsParamParametersAppendAPIKeyApiVersion("newsletter", "subscribe", nullptr, nullptr, false,
+                                                                    QVDCatalogueVersionOld);
+  auto request = requestWithURLBody(url, make<NSData>(form->utf8()));
+  request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
+  QWWebRequest::scheduledRequest(request, [completion](auto& answer, auto& response, auto& error) {
+    if (completion) completion(error ? error : refusal(answer, response));
+  });
+}
+
+// ---- captions
+
+static Ref<MovieCaption> captionsFrom(const Object& answer) {
+  if (auto document = as<NSXMLDocument>(answer)) return MovieCaptionParser::movieCaptionFromXMLDocument(document);
+  auto data = as<NSData>(answer);
+  return MovieCaptionParser::movieCaptionFromXMLString(data ? data->text() : as<NSString>(answer));
+}
+void QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NSURL>& url, CaptionsBlock completion) {
+  if (url && url->isFileURL()) {
+    Ref<NSError> error;
+    auto data = NSData::dataWithContentsOfFile(url->path(), &error);
+    return completion(data ? captionsFrom(data) : nullptr, error);
+  }
+  QWWebRequest::scheduledRequest(url, [completion](auto& answer, auto&, auto& error) {
+    completion(error ? nullptr : captionsFrom(answer), error);
+  });
+}

@@ -1,0 +1,219 @@
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/MovieCaption.h"
+#include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDWebService+QVDRequest.h"
+#include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "platform/Graphics/UIImage.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+class CatalogueFeeds : public Online {
+ protected:
+  CatalogueFeeds() { QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings"); }
+  ~CatalogueFeeds() override { QWMappingManager::defaultManager()->setTree(nullptr); }
+
+  // Waits for a page, and for its place in the document.
+  void fetch(const Ref<QWFeedSource>& source, uint64_t count) {
+    EXPECT_TRUE(fetchNextItems(source, count));
+    EXPECT_TRUE(clock.await([&] { return !source->isFetching(); }));
+    clock.step();
+  }
+  std::string pageOf(const char* path) { return lastQuery(path)["page"]; }
+  static Ref<NSMutableArray> list(const char* key) { return document()->objectsForKey(key); }
+  static Object transformed(const char* operation, const Object& value) {
+    return send(QVDWebService::theClass(), operation, {value});
+  }
+};
+
+TEST_F(CatalogueFeeds, HaveAddressesOfTheirVersion) {
+  auto site = "https://www." + catalogue.host() + "/";
+  auto key = std::string("api_key=") + Catalogue::apiKey;
+  const struct {
+    const char *apps, *actions, *param;
+    Dictionary parameters;
+    int version;
+    std::string address;
+  } cases[] = {
+      {"channel", "all", "en", dictionaryOf({{"a", "1"}}), 0, "api/v2/json/channel/all/en?" + key + "&a=1"},
+      {"banner", "fr", nullptr, nullptr, 1, "banner/fr?" + key + "&version=3&accept=application%2Fjson"},
+      {"channels", "content", "drama", nullptr, 3,
+       "api/v4/channels/drama/films?" + key + "&per_page=200&page=1&locale=en"},
+      {"channels", "content", "drama", dictionaryOf({{"at_index", "201"}}), 3,
+       "api/v4/channels/drama/films?" + key + "&per_page=200&page=3&locale=en"},
+      {"partners", "content", "paper-boat", nullptr, 3,
+       "api/v4/partners/paper-boat/films?" + key + "&locale=en&per_page=200&page=1"},
+      {"partners", "content", "atelier-neuf", nullptr, 3,
+       "api/v4/partners/atelier-neuf/films?" + key + "&locale=fr&per_page=200&page=1"},
+      {"films", "related-films", "a/b ?", nullptr, 3,
+       "api/v4/films/a%2Fb%20%3F/related-films?" + key + "&locale=en&per_page=200&page=1"},
+      {"films", "x", "x", nullptr, 3, "api/v4/films/x?" + key + "&locale=en&per_page=200&page=1"},
+      {"search", "fr", nullptr, dictionaryOf({{"search_keywords", "a&b c%20"}}), 3,
+       "api/v4/films?q=a%26b%20c%2520&" + key + "&per_page=10000&page=1&locale=fr"},
+  };
+  for (auto& [apps, actions, param, parameters, version, address] : cases)
+    EXPECT_EQ(
+        urlForAppsActionsParamParametersApiVersion(apps, actions, param, parameters, version)->absoluteString()->utf8(),
+        site + address);
+  for (auto name : {".", ".."})
+    for (int version : {0, 3})
+      EXPECT_FALSE(urlForAppsActionsParamParametersApiVersion("films", "x", name, nullptr, version));
+  EXPECT_FALSE(urlForAppsActionsParamParametersApiVersion("films", "x", "x", nullptr, 2));
+}
+
+TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
+  catalogue.answerInstead("banner", [](auto& exchange) { exchange.answer(503, ""); });
+  auto source = QVDWebService::sourceForFeaturedMovies();
+  fetch(source, 7);
+  EXPECT_TRUE(source->hasMore()) << "nothing has come yet";
+  fetch(source, 7);
+  EXPECT_FALSE(source->hasMore());
+  ASSERT_EQ(list("pagefeature")->count(), 7u);
+  auto film = as<QVDMovie>(list("pagefeature")[0]);
+  EXPECT_EQ(film->title()->utf8(), "Keeper of the Ninth Light");
+  EXPECT_EQ(film->director()->utf8(), "Rosalie Quintal");
+  EXPECT_EQ(film->yearAndDuration()->utf8(), "1998 - 1H52M");
+  EXPECT_FALSE(film->summary()->containsString("<"));
+  EXPECT_EQ(film->streamURL()->remoteURL()->absoluteString()->utf8(),
+            catalogue.address("streams/keeper-of-the-ninth-light/720p.mp4"));
+  EXPECT_TRUE(film->trailer() && film->featureContentURL() && film->captionsURLs()["fr"] &&
+              film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
+}
+
+TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
+  catalogue.setLength(450);
+  auto drama = QVDWebService::sourceForMovies("drama"), comedy = QVDWebService::sourceForMovies("comedy");
+  for (auto page : {"1", "2"})
+    for (auto& [source, path] : {std::pair{drama, "channels/drama"}, std::pair{comedy, "channels/comedy"}}) {
+      fetch(source, 200);
+      EXPECT_EQ(pageOf(path), page);
+    }
+  catalogue.answerInstead(
+      "drama", [](auto& exchange) { exchange.breakOff(); }, 0);
+  fetch(drama, 200);
+  EXPECT_EQ(list("drama")->count(), 400u);
+  auto again = QVDWebService::sourceForMovies("drama");  // the screen is opened anew
+  fetch(comedy, 200);
+  EXPECT_EQ(pageOf("comedy"), "3");
+  EXPECT_EQ(list("comedy")->count(), 450u);
+  EXPECT_FALSE(comedy->hasMore());
+  EXPECT_EQ(currentIndex(*again), 400);
+}
+
+TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
+  document()->addObjectsForKey(arrayOf(film("a")), "search");
+  auto search = QVDWebService::sourceForSearchQueryLanguage("kite", "en");
+  fetch(search, 10);
+  EXPECT_EQ(pageOf("films"), "1");
+  EXPECT_GT(list("search")->count(), 2u);
+  search->reset();
+  fetch(search, 10);
+  EXPECT_EQ(pageOf("films"), "1");
+}
+
+TEST_F(CatalogueFeeds, KnowChannelsFilmsAndTheirLikes) {
+  fetch(QVDWebService::sourceForChannels(), 20);
+  EXPECT_EQ(list("channel")->count(), channels().size());
+  EXPECT_EQ(as<QVDChannel>(list("channel")[0])->title()->utf8(), "Drama");
+  EXPECT_EQ(QVDWebService::sourceForRelatedMovies("moth-season"), QVDWebService::sourceForRelatedMovies("moth-season"));
+  document()->addObjectsForKey(arrayOf("old"), "singlemovie");
+  fetch(QVDWebService::sourceForMovieWithIdentifier("moth-season"), 1);
+  ASSERT_EQ(list("singlemovie")->count(), 1u);
+  EXPECT_TRUE(film("moth-season")->isEqual(list("singlemovie")[0]));
+
+  auto known = film("moth-season");
+  auto details = QVDWebService::sourceForMovieDetails(known);
+  EXPECT_TRUE(fetchNextItems(details, 1));
+  EXPECT_TRUE(clock.await([&] { return !details->isFetching(); }));
+  EXPECT_EQ(known->title()->utf8(), "Moth Season");
+}
+
+TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {
+  auto favourite = film("moth-season");
+  auto picture = favourite->thumbnailURL();
+  picture->setRemoteURL(NSURL::URLWithString(catalogue.address("pictures/moth-season/32x18.jpg")));
+  document()->addObjectsForKey(arrayOf(favourite), QVDFavoritesKey);
+  document()->save();
+  document()->save();
+  EXPECT_EQ(picture->url(), picture->remoteURL());
+  EXPECT_TRUE(clock.await([&] { return picture->url() != picture->remoteURL(); }));
+  EXPECT_EQ(catalogue.asked("pictures").size(), 1u);
+  restart();
+  auto read = as<QVDMovie>(list(QVDFavoritesKey)->firstObject());
+  EXPECT_EQ(UIImage::imageWithContentsOfFile(read->thumbnailURL()->url()->path())->size().width, 32);
+  document()->removeObjectsForKey(arrayOf(read), QVDFavoritesKey);
+  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(picture->localURL()->path()));
+}
+
+TEST_F(CatalogueFeeds, ReadWhateverFits) {
+  catalogue.answerInstead("drama", [](auto& exchange) {
+    exchange.answer(200,
+                    "{\"data\":[{\"slug\":\"../../x\",\"title\":7,\"year\":\"1952\",\"is_free\":0,"
+                    "\"thumbnail\":\"file:///etc/passwd\",\"mobile_versions\":\"none\",\"director\":{}},"
+                    "null,\"text\",{\"slug\":\"b\",\"title\":null,\"year\":\"soon\",\"time\":[]}]}",
+                    "Content-Type: application/json\r\n");
+  });
+  fetch(QVDWebService::sourceForMovies("drama"), 10);
+  ASSERT_GE(list("drama")->count(), 2u);
+  auto first = as<QVDMovie>(list("drama")[0]);
+  EXPECT_EQ(first->identifier()->utf8(), "../../x");
+  EXPECT_EQ(first->year(), 1952);
+  EXPECT_FALSE(first->title() || first->is_free() || first->thumbnailURL()->url() || first->director());
+  auto last = as<QVDMovie>(list("drama")->lastObject());
+  EXPECT_TRUE(last->is_free() && !last->title() && !last->duration() && last->year() == 0);
+}
+
+TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
+  auto person = [](const char* first, const char* last) { return dictionaryOf({{"surname", first}, {"name", last}}); };
+  EXPECT_EQ(transformed("directorString:error:", arrayOf(person("A", "B"), person("C", "D")))->description()->utf8(),
+            "A B, C D");
+  EXPECT_EQ(transformed("directorString:error:", arrayOf())->description()->utf8(), "");
+  EXPECT_FALSE(transformed("directorString:error:", box(1)));
+  EXPECT_EQ(unboxed<int>(transformed("featureType:error:", "hyperlink")), 3);
+  EXPECT_EQ(unboxed<int>(transformed("featureType:error:", "opera")), 0);
+  EXPECT_EQ(transformed("trimmedString:error:", " \ta b\n ")->description()->utf8(), "a b\n");
+  auto format = dictionaryOf({{"url", "https://e.org/a"}});
+  auto versions =
+      dictionaryOf({{"720p", dictionaryOf({{"4/3", format}})}, {"2160p", dictionaryOf({{"16/9", format}})}});
+  auto stream =
+      as<QVDStreamUrlResource>(transformed("movieStreamUrl:error:", dictionaryOf({{"mobile_versions", versions}})));
+  EXPECT_EQ(stream->resolutionsUrls()->count(), 1u);
+  EXPECT_TRUE(stream->resolutionsUrls()[box(3)]);
+  EXPECT_TRUE(log.has("Resolution '2160p' not supported"));
+  auto captions = as<NSDictionary>(
+      transformed("movieTTXTCaptions:error:",
+                  dictionaryOf({{"fr", "https: //e.org/ a"}, {"de", "https://e.org/b"}, {"en", box(1)}})));
+  EXPECT_EQ(captions->count(), 1u);
+}
+
+TEST_F(CatalogueFeeds, SubscribeAndSayWhatWentWrong) {
+  auto subscribe = [&](const char* email) {
+    int64_t code = 1;
+    bool came = false;
+    QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(
+        email, [&](auto& error) { code = error ? error->code() : 0, came = true; });
+    EXPECT_TRUE(clock.await([&] { return came; }));
+    return code;
+  };
+  EXPECT_EQ(subscribe("ada@example.org"), 0);
+  EXPECT_EQ(subscribe("ada"), -2);
+  catalogue.answerInstead("subscribe", [](auto& exchange) { exchange.answer(500, ""); });
+  EXPECT_EQ(subscribe("ada@example.org"), 500);
+}
+
+TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
+  auto fetch = [&](const Ref<NSURL>& url) {
+    std::string result;
+    QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, [&](auto& captions, auto& error) {
+      result = captions ? std::to_string(captions->samples()->count()) : error ? "error" : "nothing";
+    });
+    EXPECT_TRUE(clock.await([&] { return !result.empty(); }));
+    return result;
+  };
+  EXPECT_EQ(fetch(NSURL::URLWithString(catalogue.address("captions/moth-season/fr.ttxt"))), "2");
+  EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.write("a.ttxt", "<TextStream/>"))), "0");
+  EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.at("missing"))), "error");
+}
+
+}  // namespace

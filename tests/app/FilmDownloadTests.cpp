@@ -1,0 +1,186 @@
+#include "app/Classes/LibraryFiles.h"
+#include "app/Classes/QVDMovieDownloader.h"
+#include "app/WebDataSingleton.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+class FilmDownloads : public Online {
+ protected:
+  FilmDownloads() {
+    catalogue.answerInstead(
+        "streams", [this](auto& exchange) { exchange.answerPart(stream); }, 0);
+  }
+  ~FilmDownloads() override { document()->removeAllObjectsForKey(QVDDownloadersKey); }
+
+  static Ref<NSURL> address(const std::string& text) { return NSURL::URLWithString(text); }
+  Ref<QVDMovie> filmToDownload(const std::string& name = "moth-season") {
+    auto movie = film(name);
+    movie->setStreamURL(make<QVDStreamUrlResource>());
+    auto quality = [&](const char* size) {
+      return address(catalogue.address("streams/" + name + "/" + size + ".mp4"));
+    };
+    movie->streamURL()->setResolutionsUrls(dictionaryOf({{box(1), quality("480p")}, {box(3), quality("720p")}}));
+    return movie;
+  }
+  // As the film's page does it.
+  Ref<QVDMovieDownloader> download(const Ref<QVDMovie>& movie) {
+    auto downloader = QVDMovieDownloader::downloaderWithMovie(movie);
+    document()->addObjectsForKey(arrayOf(downloader), QVDDownloadersKey);
+    document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    document()->save();
+    return downloader;
+  }
+  void awaitEnd(const Ref<QVDMovieDownloader>& downloader) {
+    EXPECT_TRUE(clock.await([&] { return !downloader->request() || downloader->request()->isFinished(); }));
+    clock.step();
+  }
+  void networkComesBack() {
+    NetworkReachability::setStatus(NotReachable);
+    clock.step();
+    NetworkReachability::setStatus(ReachableViaWiFi);
+    clock.step();
+  }
+  static std::string content(const Ref<QVDMovie>& movie) {
+    auto data = NSData::dataWithContentsOfFile(movie->streamURL()->localURL()->path());
+    return data ? data->string() : "(no file)";
+  }
+  static size_t running() { return document()->objectsForKey(QVDDownloadersKey)->count(); }
+
+  std::string stream = [] {
+    std::string bytes;
+    for (int i = 0; i < 40000; ++i) bytes += std::to_string(i);
+    return bytes;
+  }();
+};
+
+TEST_F(FilmDownloads, DateTheFilmAndSaveIt) {
+  auto movie = filmToDownload();
+  auto downloader = download(movie);
+  EXPECT_EQ(movie->downloading(), 1);
+  awaitEnd(downloader);
+  EXPECT_EQ(content(movie), stream);
+  EXPECT_EQ(downloader->progress()->floatValue(), 1);
+  EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), clock.date());
+  EXPECT_EQ(movie->downloading(), 0);
+  EXPECT_EQ(running(), 0u);
+  restart();
+  auto saved = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+  EXPECT_TRUE(equal(saved->downloadedDate(), movie->downloadedDate()));
+  EXPECT_TRUE(saved->streamURL()->url()->isFileURL());
+}
+
+// Cut by the service at the first byte, the last ones and some between; each time it goes on with the next network.
+TEST_F(FilmDownloads, EndWholeWhereverTheyBreakOff) {
+  size_t cuts = 0;
+  catalogue.answerInstead(
+      "cut",
+      [&](auto& exchange) {
+        const size_t lengths[] = {0, 1, 5000, stream.size() / 2, stream.size() - 1};
+        auto range = exchange.request.header("range");
+        size_t from = range.empty() ? 0 : std::stoul(range.substr(6));
+        if (cuts == std::size(lengths)) return exchange.answerPart(stream);
+        size_t to = std::max(from, lengths[cuts++]);
+        exchange.head(from ? 206 : 200, "Content-Length: " + std::to_string(stream.size() - from) +
+                                            "\r\nContent-Range: bytes " + std::to_string(from) + "-" +
+                                            std::to_string(stream.size() - 1) + "/" + std::to_string(stream.size()) +
+                                            "\r\n");
+        exchange.send(std::string_view(stream).substr(from, to - from));
+        exchange.breakOff();
+      },
+      0);
+  auto movie = filmToDownload("cut");
+  auto downloader = download(movie);
+  for (int tries = 0; tries < 10 && !movie->downloadedDate(); ++tries) {
+    awaitEnd(downloader);
+    if (!movie->downloadedDate()) networkComesBack();
+  }
+  EXPECT_TRUE(movie->downloadedDate());
+  EXPECT_EQ(content(movie), stream);
+}
+
+TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
+  catalogue.answerInstead(
+      "720p", [](auto& exchange) { exchange.breakOff(); }, 0);
+  auto movie = filmToDownload("other");
+  auto downloader = download(movie);
+  awaitEnd(downloader);
+  EXPECT_EQ(running(), 1u);
+  settings()->setMoviesWifiQuality(QVDMovieQuality480p);
+  restart();
+  movie = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+  downloader = as<QVDMovieDownloader>(document()->objectsForKey(QVDDownloadersKey)->firstObject());
+  ASSERT_TRUE(downloader);
+  awaitEnd(downloader);
+  EXPECT_TRUE(catalogue.asked("480p").empty());
+}
+
+TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
+  for (int status : {400, 401, 404, 500}) {
+    catalogue.answerInstead("refused", [status](auto& exchange) { exchange.answer(status, "no film"); });
+    auto movie = filmToDownload("refused" + std::to_string(status));
+    awaitEnd(download(movie));
+    EXPECT_FALSE(movie->downloadedDate()) << status;
+    EXPECT_NE(content(movie), "no film") << status;
+  }
+  EXPECT_EQ(running(), 4u);
+}
+
+TEST_F(FilmDownloads, OfRentedFilmsEndWithTheRental) {
+  auto movie = filmToDownload();
+  movie->setIs_free(false);
+  auto rental = dictionaryOf({{"expiration_date", "2015-04-02T12:00:00Z"}});
+  WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(rental, movie->identifier());
+  awaitEnd(download(movie));
+  EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), clock.date() - 24 * 3600);
+  auto unknown = filmToDownload("salt");
+  unknown->setIs_free(false);
+  awaitEnd(download(unknown));
+  EXPECT_EQ(unknown->downloadedDate()->timeIntervalSince1970(), clock.date());
+  WebDataSingleton::sharedInstance()->myRentals()->removeAllObjects();
+}
+
+TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
+  auto withCaptions = [&](const char* name) {
+    auto movie = filmToDownload(name);
+    auto remote = address(catalogue.address("captions/moth-season/fr.ttxt"));
+    movie->setCaptionsURLs(dictionaryOf({{"fr", remote}}));
+    return movie;
+  };
+  auto without = withCaptions("a");
+  awaitEnd(download(without));
+  EXPECT_EQ(without->captionsURLs()->count(), 0u);
+
+  settings()->setCaptionsLanguage("en");
+  auto other = withCaptions("b");
+  awaitEnd(download(other));
+  EXPECT_FALSE(as<NSURL>(other->captionsURLs()["fr"])->isFileURL());
+
+  settings()->setCaptionsLanguage("fr");
+  catalogue.answerInstead("captions",
+                          [](auto& exchange) { exchange.answer(404, "<p>gone</p>", "Content-Type: text/xml\r\n"); });
+  auto failed = withCaptions("c");
+  awaitEnd(download(failed));
+  auto movie = withCaptions("../d");
+  awaitEnd(download(movie));
+  auto local = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
+  EXPECT_TRUE(clock.await([&] { return local(movie); }));
+  EXPECT_FALSE(local(failed));
+  auto path = LibraryFiles::captionsOf("../d")->path();
+  EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
+  document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
+  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(movie->streamURL()->localURL()->path()));
+}
+
+TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {
+  catalogue.answerInstead("slow", [](auto& exchange) { exchange.stall(); });
+  auto movie = filmToDownload("slow");
+  auto downloader = download(movie);
+  document()->removeObjectsForKey(arrayOf(film("slow")), QVDDownloadedKey);
+  EXPECT_FALSE(downloader->request());
+  networkComesBack();
+  EXPECT_FALSE(downloader->request()) << "nobody lists it any more";
+}
+
+}  // namespace
