@@ -115,10 +115,10 @@ bool Catalogue::answerBadly(HTTPExchange& exchange) {
     std::lock_guard guard(lock_);
     asked_.push_back(exchange.request);
     auto isMeant = [&](auto& i) { return exchange.request.path.find(i.part) != std::string::npos; };
-    auto found = std::find_if(instead_.begin(), instead_.end(), isMeant);
-    if (found == instead_.end()) return false;
+    auto found = std::find_if(instead_.rbegin(), instead_.rend(), isMeant);
+    if (found == instead_.rend()) return false;
     answer = found->answer;
-    if (found->times && !--found->times) instead_.erase(found);
+    if (found->times && !--found->times) instead_.erase(found.base() - 1);
   }
   answer(exchange);
   return true;

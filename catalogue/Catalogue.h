@@ -23,7 +23,8 @@ class Catalogue {
   // What the member has rented, and for how many seconds from now on.
   void rent(const std::string& film, double seconds);
 
-  // Answers the next requests for a path that contains the text, in place of what it would say; 0 stands for all.
+  // Answers the next requests for a path that contains the text, in place of what it would say; 0 stands for all. The
+  // last one that was given holds.
   void answerInstead(const std::string& part, HTTPServer::Handler answer, int times = 1);
   std::vector<HTTPRequest> asked(const std::string& part = "");  // so far
 

@@ -6,7 +6,7 @@
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
-#include "framework/Classes/Network/QWWebRequest+Initialization.h"
+#include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
@@ -66,7 +66,7 @@ void QVDMovieDownloader::fetchCaptions() {
     if (auto movie = film.get()) movie->setCaptionsURLs(dictionaryOf({{language, local}}));
     QVDDocument::sharedDocument()->save();
   };
-  QWWebRequest::scheduledRequestWithURLCompletion(remote, keep);
+  QWWebRequest::scheduledRequest(remote, keep);
 }
 
 // ---- the stream
@@ -106,9 +106,10 @@ void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, c
 
 void QVDMovieDownloader::onNotification(const Object&) {
   auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
-  bool isListed =
-      QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey)->indexOfObjectIdenticalTo(this) != NSNotFound;
-  if (isListed && !request() && reachability->currentReachabilityStatus() != NotReachable) retry();
+  auto listed = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
+  bool isListed = listed->indexOfObjectIdenticalTo(this) != NSNotFound;
+  bool isRunning = request() && !request()->isFinished();
+  if (isListed && !isRunning && reachability->currentReachabilityStatus() != NotReachable) retry();
 }
 
 // ---- time in the background
