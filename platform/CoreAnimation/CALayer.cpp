@@ -7,6 +7,7 @@
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/LayerPainter.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
 
@@ -159,6 +160,8 @@ void CALayer::setMask(Ref<CALayer> mask) {
 
 // Whatever is pending somewhere is known to all layers above it.
 void CALayer::mark(uint8_t pending) {
+  if (!NSThread::isMainThread() && !CGRectIsEmpty(area_))
+    assertionFailure("what shows on the screen is changed off the main thread");
   if ((own_ & pending) == pending) return;
   own_ |= pending;
   markAbove(pending);

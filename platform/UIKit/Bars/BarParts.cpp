@@ -22,7 +22,8 @@ void BarLook::draw(CGRect bounds) const {
     image->drawInRect(bounds);
   } else {
     auto fill = color ? color : UIColor::colorWithWhiteAlpha(isLight ? 0.97 : 0.1, 1);
-    (translucent ? fill->colorWithAlphaComponent(0.82) : fill)->setFill();
+    CGFloat density = color ? 0.92 : isLight ? 0.82 : 0.88;  // a colour of its own is to be recognised
+    (translucent ? fill->colorWithAlphaComponent(density) : fill)->setFill();
     CGContextFillRect(context, bounds);
   }
   if (shadow) {

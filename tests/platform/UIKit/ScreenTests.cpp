@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
@@ -9,6 +10,7 @@
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Views/UIView.h"
+#include "tests/Log.h"
 
 namespace {
 
@@ -283,6 +285,16 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   EXPECT_EQ(image.pixelColor(15, 15), Qt::red);
   EXPECT_EQ(image.pixelColor(1, 1).alpha(), 0);
   EXPECT_EQ(spot->drawn, 4);
+}
+
+TEST_F(Screens, BelongToTheMainThread) {
+  auto shown = add(CGRectMake(5, 5, 20, 20), red);
+  picture.update();
+  Log log;
+  std::thread([&] { make<UIView>()->setBackgroundColor(red); }).join();
+  EXPECT_FALSE(log.has("main thread")) << "nobody sees that one";
+  std::thread([&] { shown->setBackgroundColor(green); }).join();
+  EXPECT_TRUE(log.has("off the main thread"));
 }
 
 TEST_F(Screens, DrawOnlyWhatHasChangedAndMissNothing) {
