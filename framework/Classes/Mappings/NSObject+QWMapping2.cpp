@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWAggregateError.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/Mappings/NSObject+QWMapping2.h"
@@ -15,6 +16,14 @@ namespace {
 
 constexpr char missingValue[] = "Missing requiered value with keyPath : '%@' in source value : %@";
 constexpr char transformProblem[] = "Transform problem for requiered value with keyPath : '%@' in source value : %@";
+
+// An entry, applied to a value.
+struct Part {
+  const QWMappingEntry& entry;
+  const Object& value;
+  const Object& found;  // what the value holds for the entry
+  bool reversed;
+};
 
 // One call from outside, with all the objects that it makes.
 class Mapping {
@@ -33,15 +42,16 @@ class Mapping {
   };
   const Definition& read(const Dictionary& mappings, bool reversed);
 
-  void set(const Object& target, const Object& found, const Object& value, const QWMappingEntry& entry, bool reversed);
-  void doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem);
-  void setTransformed(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry);
-  void setObject(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
-                 bool reversed);
-  void setList(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
-               bool reversed);
+  void set(const Object& target, const Part& part);
+  void doWithout(QWProperty& property, const Part& part, const char* problem);
+  void setTransformed(QWProperty& property, const Part& part);
+  void setObject(QWProperty& property, const Part& part);
+  void setList(QWProperty& property, const Part& part);
   bool prepareList(QWProperty& property);
 
+  void failBy(const Part& part, const char* problem) {
+    fail(QWMappingErrorMissingValue, problem, part.entry.source(), part.value);
+  }
   void failWithoutClass(QWProperty& property);
   template <class... A>
   void fail(QWMappingErrorCode code, const char* message, const A&... arguments) {
@@ -77,7 +87,7 @@ Object Mapping::create(const QWMappingObject& what, const Object& value, bool re
 }
 bool Mapping::fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed) {
   bool isFilled = false;
-  if (mappings)
+  if (mappings && target)
     for (auto& entry : read(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
   return isFilled;
 }
@@ -113,66 +123,66 @@ bool setPlainValue(const Object& target, const Object& found, const QWMappingEnt
 }
 
 bool Mapping::fillProperty(const Object& target, const Object& value, const QWMappingEntry& entry, bool reversed) {
+  Object found;
+  Part part{entry, value, found, reversed};
   try {
-    auto found = entry.valueIn(value);
-    if (!setPlainValue(target, found, entry)) set(target, found, value, entry, reversed);
+    found = entry.valueIn(value);
+    if (!setPlainValue(target, found, entry)) set(target, part);
   } catch (const NSException&) {  // no conversion leads from this value to the property
-    fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
+    failBy(part, transformProblem);
   }
   return !*errors_;
 }
-void Mapping::set(const Object& target, const Object& found, const Object& value, const QWMappingEntry& entry,
-                  bool reversed) {
-  auto property = make<QWProperty>(target, entry.target());
-  if (entry.target() && !property->descriptor())
+void Mapping::set(const Object& target, const Part& part) {
+  auto property = make<QWProperty>(target, part.entry.target());
+  if (part.entry.target() && !property->descriptor())
     fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", property);
-  else if (!found || is<NSNull>(found))
-    doWithout(*property, value, entry, missingValue);
-  else if (entry.hasTransform())
-    setTransformed(*property, found, value, entry);
+  else if (!part.found || is<NSNull>(part.found))
+    doWithout(*property, part, missingValue);
+  else if (part.entry.hasTransform())
+    setTransformed(*property, part);
   else if (property->takesList())
-    setList(*property, found, value, entry, reversed);
+    setList(*property, part);
   else
-    setObject(*property, found, value, entry, reversed);
+    setObject(*property, part);
 }
 
-void Mapping::doWithout(QWProperty& property, const Object& value, const QWMappingEntry& entry, const char* problem) {
-  if (entry.isRequired()) return fail(QWMappingErrorMissingValue, problem, entry.source(), value);
-  if (entry.hasDefaultValue()) convert(property, entry.defaultValue());
+void Mapping::doWithout(QWProperty& property, const Part& part, const char* problem) {
+  if (part.entry.isRequired()) return failBy(part, problem);
+  if (part.entry.hasDefaultValue()) convert(property, part.entry.defaultValue());
 }
 
-void Mapping::setTransformed(QWProperty& property, const Object& found, const Object& value,
-                             const QWMappingEntry& entry) {
-  if (entry.hasTooManyTransforms())
+void Mapping::setTransformed(QWProperty& property, const Part& part) {
+  if (part.entry.hasTooManyTransforms())
     fail(QWMappingErrorTooManyTransforms,
-         "Transform selectors are not supported for value with keyPath : '%@' in source value : %@", entry.source(),
-         value);
-  auto result = entry.transform(found, property.type(), errors_);
-  result ? setValue(property, result) : doWithout(property, value, entry, transformProblem);
+         "Transform selectors are not supported for value with keyPath : '%@' in source value : %@",
+         part.entry.source(), part.value);
+  auto result = part.entry.transform(part.found, property.type(), errors_);
+  result ? setValue(property, result) : doWithout(property, part, transformProblem);
 }
 
 // A key applied to a list gives a list again. One without objects would be led through a definition that uses itself
 // for ever.
 bool isListWithoutObjects(const Object& value) {
+  auto isObject = [](const Object& element) { return is<NSDictionary>(element) || is<QWObject>(element); };
   auto list = as<NSArray>(value);
-  return list && std::none_of(list->begin(), list->end(), [](auto& element) { return is<NSDictionary>(element); });
+  return list && std::none_of(list->begin(), list->end(), isObject);
 }
 
-void Mapping::setObject(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
-                        bool reversed) {
-  auto what = entry.objectFor(property.type());
+void Mapping::setObject(QWProperty& property, const Part& part) {
+  auto what = part.entry.objectFor(property.type());
   if (!hasEntries(what.mappings)) {
     QWConversionFromOutside now;
-    return convert(property, found);
+    return convert(property, part.found);
   }
   if (!what.objectClass) return failWithoutClass(property);
-  if (isListWithoutObjects(found)) return fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
-  reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
+  if (isListWithoutObjects(part.found)) return failBy(part, transformProblem);
+  bool reversed = part.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
   auto present = property.value();
   if (present && present->isa().isKindOf(*what.objectClass))
-    fill(present, found, what.mappings, reversed);
+    fill(present, part.found, what.mappings, reversed);
   else
-    setValue(property, create(what, found, reversed));
+    setValue(property, create(what, part.found, reversed));
 }
 
 // ---- lists
@@ -208,22 +218,22 @@ Object elementFromValue(const Object& value, Class* objectClass) try {
   return {};
 }
 
-void Mapping::setList(QWProperty& property, const Object& found, const Object& value, const QWMappingEntry& entry,
-                      bool reversed) {
+void Mapping::setList(QWProperty& property, const Part& part) {
+  auto& entry = part.entry;
   auto attributes = property.extendedAttributes();
   auto what = entry.objectFor(attributes ? attributes->contentType() : nullptr);
   if (!what.objectClass) return failWithoutClass(property);
   if (!prepareList(property)) return;
   if (entry.needsToBeCleared()) property.removeAllObjects();
 
-  reversed |= boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
-  auto elements = elementsOf(found);
+  bool reversed = part.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
+  auto elements = elementsOf(part.found);
   std::vector<Object> made;
   made.reserve(elements->count());
   for (auto& element : elements)
     if (auto object = what.mappings ? create(what, element, reversed) : elementFromValue(element, what.objectClass))
       made.push_back(object);
-  if (made.size() < elements->count()) fail(QWMappingErrorMissingValue, transformProblem, entry.source(), value);
+  if (made.size() < elements->count()) failBy(part, transformProblem);
 
   NSRange place{entry.insertAtBegin() ? 0 : property.count(), made.size()};
   property.insertObjectsAtIndexes(make<NSArray>(std::move(made)), make<NSIndexSet>(place));
