@@ -86,11 +86,13 @@ static void styleViews(const Array& views, Style style, const AppliedStack& appl
   }
 }
 
+namespace {
 // An entry whose value describes objects. Views among them may find the same style, and would make others without end:
 // for as long as they get theirs, the entry is left out.
 struct MakingObjects {
   const NSObject* value;
 };
+}  // namespace
 static bool leadsBack(const Object& value) {
   return !is<NSNumber>(value) && !is<NSString>(value) &&
          UnderWay<MakingObjects>::find([&](auto& outer) { return outer.value == value.root(); });

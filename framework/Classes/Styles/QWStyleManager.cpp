@@ -71,6 +71,7 @@ void QWStyleManager::reloadAfterFileUpdate() {
   performSelectorWithObjectAfterDelay(this, "reloadAfterDelay", nullptr, 0.2);
 }
 
+namespace {
 // A tree in the making. The manager goes on observing the files.
 class QWStyleTreeInTheMaking : public QWCascadingTree {
   OBJECT(QWStyleTreeInTheMaking, QWCascadingTree)
@@ -80,6 +81,7 @@ class QWStyleTreeInTheMaking : public QWCascadingTree {
   void observe(const String&) override {}
 };
 IMPLEMENT(QWStyleTreeInTheMaking)
+}  // namespace
 
 void QWStyleManager::reloadAfterDelay() {
   static auto& queue = *new auto(make<DispatchQueue>("com.gloamridge.QWStyleManager.reload"));

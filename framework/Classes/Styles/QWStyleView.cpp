@@ -359,5 +359,4 @@ void QWStyleView::generateBottomEmbossPathInRect(const CGContextRef& path, CGRec
      BIT_LABELS(QWStyleViewGradientStyle, QWStyleViewGradientStyleVertical, QWStyleViewGradientStyleHorizontal)},
     {"separatorLineCap", LABELS(CGLineCap, kCGLineCapButt, kCGLineCapRound, kCGLineCapSquare)},
     {"separatorLineJoin", LABELS(CGLineJoin, kCGLineJoinMiter, kCGLineJoinRound, kCGLineJoinBevel)},
-    {"separatorDashLengths", holds<NSNumber>},
 });

@@ -5,6 +5,8 @@
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
 
+class NSNumber;
+
 enum QWStyleViewCornerType : uint64_t {
   QWStyleViewCornerTypeNone,
   QWStyleViewCornerTypeTop,
@@ -44,8 +46,8 @@ class QWStyleView : public UIView {
 
   // Evenly spread unless each colour has its place from 0 to 1.
   PROPERTY(QWStyleViewGradientStyle, gradientStyle, setGradientStyle)
-  PROPERTY(Array, gradientColors, setGradientColors)
-  PROPERTY(Array, gradientColorLocations, setGradientColorLocations)
+  PROPERTY(Array, gradientColors, setGradientColors, Holds<UIColor>)
+  PROPERTY(Array, gradientColorLocations, setGradientColorLocations, Holds<NSNumber>)
 
   ACCESSORS(Ref<UIImage>, image, setImage)
   PROPERTY(UIViewContentMode, imageContentMode, setImageContentMode)
@@ -56,7 +58,7 @@ class QWStyleView : public UIView {
 
   PROPERTY(Ref<UIColor>, separatorColor, setSeparatorColor)
   PROPERTY(CGFloat, separatorWidth, setSeparatorWidth)
-  PROPERTY(Array, separatorDashLengths, setSeparatorDashLengths)
+  PROPERTY(Array, separatorDashLengths, setSeparatorDashLengths, Holds<NSNumber>)
   PROPERTY(CGFloat, separatorDashPhase, setSeparatorDashPhase)
   PROPERTY(CGLineCap, separatorLineCap, setSeparatorLineCap)
   PROPERTY(CGLineJoin, separatorLineJoin, setSeparatorLineJoin)
