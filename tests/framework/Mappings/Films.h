@@ -2,7 +2,6 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
-#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Web/NSURL.h"
 
 class MappedPerson : public QWObject {
@@ -21,17 +20,8 @@ class MappedFilm : public QWObject {
   PROPERTY(bool, isFree, setIsFree)
   PROPERTY(Ref<NSURL>, poster, setPoster)
   PROPERTY(Ref<MappedPerson>, director, setDirector)
-  PROPERTY(Array, tags, setTags)
-  PROPERTY(Ref<QWArrayCollection>, actors, setActors)
-  void tagsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-    attributes.setContentType(&NSString::theClass());
-  }
-  OPERATION("tagsExtendedAttributes:", tagsExtendedAttributes)
-  void actorsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-    attributes.setCreatable(true);
-    attributes.setContentType(&MappedPerson::theClass());
-  }
-  OPERATION("actorsExtendedAttributes:", actorsExtendedAttributes)
+  PROPERTY(Array, tags, setTags, Holds<NSString>)
+  PROPERTY(Ref<QWArrayCollection>, actors, setActors, Holds<MappedPerson>)
 
   static String shout(Class&, const Object& value, Ref<NSError>*);
   OPERATION("shout:error:", shout)
