@@ -1,4 +1,3 @@
-#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Layout/QWLayoutViewProxy.h"
@@ -145,9 +144,9 @@ static const Property* descriptionsProperty() {
                                   &Its::type,
                                   Retain,
                                   [](NSObject& view) { return box(layoutDescriptions(static_cast<UIView*>(&view))); },
-                                  property<descriptions>()->set};
+                                  property<descriptions>()->set,
+                                  &Boxed<Ref<QWLayoutDescription>>::type};
   return &described;
 }
 [[maybe_unused]] static const bool extended =
-    UIView::theClass().extend({descriptionsProperty(), property<currentLayout>()}) &&
-    describe<UIView>({{"layoutDescriptions", holds<QWLayoutDescription>}});
+    UIView::theClass().extend({descriptionsProperty(), property<currentLayout>()});
