@@ -12,11 +12,12 @@ static constexpr uint64_t most = 7;
 
 void QVDFeaturedViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (films_) return;
-  films_ = QVDWebService::sourceForFeaturedMovies();
-  QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
-  fetchNextItems(films_, most);
-  showFilms();
+  if (!films_) {
+    films_ = QVDWebService::sourceForFeaturedMovies();
+    QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
+    fetchNextItems(films_, most);
+  }
+  showFilms();  // a changed sheet brings new views
 }
 void QVDFeaturedViewController::dealloc() {
   if (films_) QVDDocument::sharedDocument()->removeObserverForKey(this, objectsKey(*films_));
