@@ -7,6 +7,7 @@
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/Styles/UIButton+QWStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -141,6 +142,27 @@ TEST_F(Styles, StyleEachViewOnceInAPass) {
   EXPECT_TRUE(applyStyleToViewAppliedStackDelegate(view->isa(), style, view, applied, nullptr));
   EXPECT_FALSE(applyStyleToViewAppliedStackDelegate(view->isa(), style, view, applied, nullptr));
   EXPECT_EQ(view->tag(), 3);
+}
+
+// What the first view has got is remembered for the others.
+TEST_F(Styles, GiveEveryViewTheSameAndNoticeChanges) {
+  auto tree = sheet("{'UILabel':{'text':'kText','font':'DejaVuSans 9','layer.cornerRadius':2,'tag':'1','alpha':0.5}}");
+  auto style = as<NSMutableDictionary>(tree["UILabel"]);
+  auto expectStyled = [&](int64_t tag, double alpha) {
+    for (int i = 0; i < 3; ++i) {
+      auto label = make<UILabel>();
+      applyStyle(label, tree);
+      EXPECT_TRUE(is<QWLocalizedString>(label->text()) && label->text()->isEqualToString("kText"));
+      EXPECT_EQ(label->font()->pointSize(), 9);
+      EXPECT_EQ(label->layer()->cornerRadius(), 2);
+      EXPECT_EQ(label->tag(), tag);
+      EXPECT_EQ(label->alpha(), alpha);
+    }
+  };
+  expectStyled(1, 0.5);
+  style->setObjectForKey("2", "tag");
+  style->removeObjectForKey("alpha");
+  expectStyled(2, 1);
 }
 
 TEST_F(Styles, NeverReachWhatLiesAround) {
