@@ -42,6 +42,7 @@ IMPLEMENT(Steps)
 TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
   auto former = DeviceProfile::current();
   DeviceProfile::current() = DeviceProfile::phone();
+  told.clear();
   NSRunLoop::mainRunLoop()->performBlock([] {
     auto application = UIApplication::sharedApplication();
     EXPECT_EQ(application->windows()->count(), 1u);

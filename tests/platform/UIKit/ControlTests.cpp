@@ -202,10 +202,12 @@ TEST_F(Controls, DrawOnlyTheDotsThatShow) {
 }
 
 TEST_F(Controls, HaveStatesThatCanBeExchanged) {
-  exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
-    former(selected);
-    button.setTag(button.tag() + 1);
-  });
+  static const bool once =
+      exchange<LoudButton, &UIControl::setSelected>([](LoudButton& button, auto& former, bool selected) {
+        former(selected);
+        button.setTag(button.tag() + 1);
+      });
+  EXPECT_TRUE(once);
   auto loud = make<LoudButton>();
   auto button = make<UIButton>();
   loud->setSelected(true);
