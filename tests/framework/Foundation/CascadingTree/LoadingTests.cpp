@@ -104,6 +104,15 @@ INSTANTIATE_TEST_SUITE_P(
              "{'A':{'a':{'x':1},'c':1},'B':{'b':{'x':1},'a':{'x':1},'c':1}}"},
         Case{"{'A':{'a':{'@inherits':['B.b.c']},'d':1},'B':{'b':{'@inherits':['A'],'c':{'x':1}}}}",
              "{'A':{'a':{'x':1},'d':1},'B':{'b':{'c':{'x':1},'a':{'x':1},'d':1}}}"},
+        // What a sibling inherits comes along, whatever else the source of both holds.
+        Case{"{'B':{'t':{'x':1},'s':{'y':1}},'S':{'@inherits':['B'],'t':{'z':1},'s':{'@inherits':['t']}}}",
+             "{'B':{'t':{'x':1},'s':{'y':1}},'S':{'t':{'z':1,'x':1},'s':{'z':1,'x':1,'y':1}}}"},
+        Case{"{'C':{'w':1},'B':{'t':{'x':1},'s':{}},'S':{'@inherits':['B'],'s':{'@inherits':['t']},'t':{'@inherits':['"
+             "C']}}}",
+             "{'C':{'w':1},'B':{'t':{'x':1},'s':{}},'S':{'s':{'w':1,'x':1},'t':{'w':1,'x':1}}}"},
+        // On the way to its first source lies an object that needs what the second one brings.
+        Case{"{'A':{'@inherits':['x.y','B'],'x':{'@inherits':['n'],'y':{'p':1}}},'B':{'n':{'q':1}}}",
+             "{'A':{'x':{'y':{'p':1},'q':1},'p':1,'n':{'q':1}},'B':{'n':{'q':1}}}"},
         // An object may take over what lies in it.
         Case{"{'A':{'@inherits':['x'],'x':{'x':{'a':1}}}}", "{'A':{'x':{'x':{'a':1},'a':1}}}"},
         // Values of different kinds: the object keeps its own.
@@ -187,6 +196,35 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
     EXPECT_EQ(json(tree->tree()), c.result);
     EXPECT_TRUE(log.has("back to")) << c.content;
   }
+}
+
+// Copies of copies of copies. Each would have billions of nodes, after one file or after a few.
+TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
+  std::string groups = "{'x':1}", names = "'v40':{'x':1}", heirs = names;
+  for (int i = 0; i < 40; ++i) {
+    auto next = std::to_string(i + 1);
+    groups = "{'a,b':" + groups + "}";
+    names += format(",'v%d':{'a':'v%s','b':'v%s'}", i, next, next)->utf8();
+    heirs += format(",'v%d':{'a':{'@inherits':['v%s']},'b':{'@inherits':['v%s']}}", i, next, next)->utf8();
+  }
+  for (auto& content : {groups, "{" + names + "}", "{" + heirs + "}",
+                        std::string("{'a[x=1]':{'a, b':{'a':{'d':'b.c'},'d':{' a ':'a','p,q,r,s':'d'}}}}")}) {
+    Log log;
+    auto tree = make<QWCascadingTree>(folder.write("main.style", content));
+    for (int i = 0; i < 20; ++i) tree->loadContentOfFile(folder.write(format("more%d.style", i), "{'m':1}"));
+    EXPECT_LT(json(tree->tree()).size(), 500'000u) << content.substr(0, 50);
+  }
+}
+
+// A theme may be small, and named in each of a thousand places.
+TEST_F(Loading, PutsASmallFileIntoALargeTree) {
+  std::string titles = "'last':1";
+  for (int i = 0; i < 1500; ++i) titles += format(",'S%d':{'title':{'font':'Title'}}", i)->utf8();
+  Log log;
+  auto tree = make<QWCascadingTree>(folder.write("main.style", "{" + titles + "}"));
+  tree->loadContentOfFile(folder.write("theme.style", "{'Title':{'size':14}}"));
+  EXPECT_TRUE(log.lines.empty());
+  EXPECT_TRUE(equal(tree->tree()->valueForKeyPath("S1499.title.font.size"), box(14)));
 }
 
 // Nothing leads back here, but each object would lie 400 levels deeper than the one before.

@@ -146,6 +146,29 @@ TEST_F(Trees, GiveEveryThreadTheSameNode) {
   for (auto& text : seen) EXPECT_EQ(text, "{'x':{'z':1},'b':{'y':1}}");
 }
 
+// Answers from the web are mapped on other threads.
+TEST_F(Trees, CanBeReadWhileFilesComeIn) {
+  auto t = tree("{'Screen':{'@inherits':['Base'],'view':{'x':1}},'Base':{'Caption':{'is':'there'}}}");
+  std::atomic<bool> isDone = false;
+  std::atomic<int> found = 0;
+  std::thread reader([&] {
+    auto caption = make<Caption>();
+    while (!isDone || !found) {
+      auto screen = as<NSMutableDictionary>(t->dictionaryForKey("Screen"));
+      auto view = as<NSMutableDictionary>(screen["view"]);
+      auto style = dictionaryForObjectPropertyName(view, caption, nullptr);
+      EXPECT_TRUE(equal(style["is"], "there"));
+      EXPECT_TRUE(t->dictionaryForObjectPropertyName(caption, "Base")["Caption"]);
+      ++found;
+    }
+  });
+  for (int i = 0; i < 50; ++i)
+    t->loadContentOfFile(folder.write(format("%d.style", i), format("{'k%d':{'x':1}}", i)->utf8()));
+  isDone = true;
+  reader.join();
+  EXPECT_TRUE(t->dictionaryForKey("k49"));
+}
+
 // ---- files
 
 TEST_F(Trees, ImportFilesOnceAndBeforeTheirOwnEntries) {

@@ -16,35 +16,51 @@ void QWCascadingTree::init(const String& path) {
 
 // ---- loading
 
+MutableDictionary QWCascadingTree::tree() const {
+  std::lock_guard guard(lock_);
+  return tree_;
+}
+void QWCascadingTree::setTree(const MutableDictionary& tree) {
+  auto former = tree;  // goes when the lock is open again
+  std::lock_guard guard(lock_);
+  std::swap(tree_, former);
+}
+void QWCascadingTree::startLoading() {
+  auto present = tree();
+  coming_ = present ? Node::forLoading(*present) : make<Node>();
+}
+void QWCascadingTree::finishLoading() {
+  coming_->finishLoading(Node::in(tree()));
+  setTree(std::exchange(coming_, nullptr));
+}
+
 bool QWCascadingTree::loadContentOfFile(const String& path) {
-  if (!Node::in(tree_)) {
-    auto root = make<Node>();
-    root->addEntriesFromDictionary(tree_);
-    tree_ = root;
-  }
+  if (!tree()) setTree(make<Node>());
   if (!isNew(path)) return false;
   auto appended = newNodes_;
   bool hasImports = false;
   auto content = readNewFile(path, hasImports);
   if (!content) newNodes_ = appended;
   // The nodes of a tree that is ready stay what they are when nothing comes to it.
-  if (!content && !appended && containsObjectForKey(tree_, QWCascadingTreeEmpty)) return false;
+  if (!content && !appended && containsObjectForKey(tree(), QWCascadingTreeEmpty)) return false;
 
-  auto& root = *Node::in(tree_);
-  root.startLoading();
+  startLoading();
   if (content) addContentOfFile(content, path, hasImports);
-  QWCascadingTreeVariants variants(aliases(), transformers());
-  variants.initAfterLoading(root);
-  variants.makeAllTransformRecursively(root, "");
-  QWCascadingTreeInheritance inheritance(variants.keys(), std::exchange(newNodes_, 0));
-  inheritance.postInitAfterLoading(root);
-  QWCascadingTreeInjections(inheritance).makeAllInjectionsAfterLoading(root);
-  root.finishLoading();
+  growth_.readFrom(std::exchange(newNodes_, 0));
+  QWCascadingTreeVariants variants(aliases(), transformers(), growth_);
+  variants.initAfterLoading(*coming_);
+  variants.makeAllTransformRecursively(*coming_, "");
+  QWCascadingTreeInheritance inheritance(variants.keys(), growth_);
+  inheritance.postInitAfterLoading(*coming_);
+  QWCascadingTreeInjections(inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
+  finishLoading();
   return bool(content);
 }
 bool QWCascadingTree::appendContentOfFile(const String& path) {
-  if (!tree_) tree_ = make<Node>();
-  return importContentOfFile(path);
+  startLoading();
+  bool isAdded = importContentOfFile(path);
+  finishLoading();
+  return isAdded;
 }
 
 // The name up to its first dot, and what stands behind it: "main", "style".
@@ -87,7 +103,7 @@ Dictionary QWCascadingTree::readNewFile(const String& path, bool& hasImports) {
 void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path, bool hasImports) {
   if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
-    if (textOf(entry.key) != QWCascadingTreeImport) tree_->setObjectForKey(entry.value, entry.key);
+    if (textOf(entry.key) != QWCascadingTreeImport) coming_->setObjectForKey(entry.value, entry.key);
 }
 bool QWCascadingTree::importContentOfFile(const String& path) {
   if (!isNew(path)) return false;
@@ -126,13 +142,17 @@ void QWCascadingTree::reloadAfterFileUpdate() {
   QWResourceManager::removeObserver(this);
   auto files = loadedFiles_->allObjects();
   loadedFiles_->removeAllObjects();
-  if (tree_) tree_->removeAllObjects();
+  growth_ = {};
+  newNodes_ = 0;
+  coming_ = make<Node>();
+  finishLoading();
   for (auto& file : files) loadContentOfFile(as<NSString>(file));
 }
 void QWCascadingTree::takeOver(const QWCascadingTree& other) {
   QWResourceManager::removeObserver(this);
-  tree_ = other.tree_;
+  setTree(other.tree());
   newNodes_ = other.newNodes_;
+  growth_ = other.growth_;
   loadedFiles_ = other.loadedFiles_;
   for (auto& file : loadedFiles_) observe(as<NSString>(file));
 }
@@ -141,22 +161,31 @@ void QWCascadingTree::takeOver(const QWCascadingTree& other) {
 
 MutableDictionary QWCascadingTree::dictionaryForObjectPropertyName(const Object& object,
                                                                    const String& propertyName) const {
-  return tree_ ? ::dictionaryForObjectPropertyName(tree_, object, propertyName) : MutableDictionary();
+  auto root = tree();
+  return root ? ::dictionaryForObjectPropertyName(root, object, propertyName) : MutableDictionary();
 }
 MutableDictionary QWCascadingTree::dictionaryForClass(Class& c) const {
-  return tree_ ? ::dictionaryForClass(tree_, c) : MutableDictionary();
+  auto root = tree();
+  return root ? ::dictionaryForClass(root, c) : MutableDictionary();
 }
-Object QWCascadingTree::dictionaryForKey(Key key) const { return tree_ ? tree_->objectForKey(key) : Object(); }
+Object QWCascadingTree::dictionaryForKey(Key key) const {
+  auto root = tree();
+  return root ? root->objectForKey(key) : Object();
+}
 
 void QWCascadingTree::addDictionaryForKey(const MutableDictionary& dictionary, const String& key) {
-  if (!tree_) tree_ = make<Node>();
-  if (tree_->objectForKey(key)) assertionFailure(format("tree already contains an object for key '%@'", key)->utf8());
-  tree_->setObjectForKey(dictionary, key);
+  if (!tree()) setTree(make<Node>());
+  auto root = tree();
+  if (root->objectForKey(key)) assertionFailure(format("tree already contains an object for key '%@'", key)->utf8());
+  root->setObjectForKey(dictionary, key);
 }
 void QWCascadingTree::removeDictionaryForKey(const String& key) {
-  if (tree_) tree_->removeObjectForKey(key);
+  if (auto root = tree()) root->removeObjectForKey(key);
 }
-String QWCascadingTree::description() const { return tree_ ? tree()->description() : String("(null)"); }
+String QWCascadingTree::description() const {
+  auto root = tree();
+  return root ? root->description() : String("(null)");
+}
 
 // ---- registries
 

@@ -9,7 +9,10 @@
 //
 // A text that names another object of the file, such as "titleLabel" : "BigLabel", becomes a copy of that object.
 #pragma once
+#include <mutex>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
 
 class QWCascadingTree : public NSObject {
@@ -32,8 +35,10 @@ class QWCascadingTree : public NSObject {
   void addDictionaryForKey(const MutableDictionary& dictionary, const String& key);
   void removeDictionaryForKey(const String& key);
 
-  const MutableDictionary& tree() const { return tree_; }  // the root; nothing before the first load
-  void setTree(const MutableDictionary& tree) { tree_ = tree; }
+  // The root; nothing before the first load. Each load makes a new one beside it: whoever reads meanwhile, on any
+  // thread, has the former one as it was.
+  MutableDictionary tree() const;
+  void setTree(const MutableDictionary& tree);
   const Ref<NSMutableSet>& loadedFiles() const { return loadedFiles_; }  // imported ones too, in their order
   void setLoadedFiles(const Ref<NSMutableSet>& files) { loadedFiles_ = files; }
 
@@ -52,16 +57,22 @@ class QWCascadingTree : public NSObject {
 
  protected:
   virtual void observe(const String& path);  // a file that the tree is made of
+  QWCascadingTreeGrowth& growth() { return growth_; }
 
  private:
   bool isNew(const String& path) const;  // each file is read once
+  void startLoading();
+  void finishLoading();
   bool importContentOfFile(const String& path);
   Dictionary readNewFile(const String& path, bool& hasImports);
   void addContentOfFile(const Dictionary& content, const String& path, bool hasImports);
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
   void fileHasChanged(const String& path, const String& newPath);
 
+  mutable std::mutex lock_;  // of the reference to the root
   MutableDictionary tree_;
-  size_t newNodes_ = 0;  // since the last load
+  Ref<QWCascadingTreeDictionary> coming_;  // the next root, while files are loaded
+  size_t newNodes_ = 0;                    // since the last load
+  QWCascadingTreeGrowth growth_;
   Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
 };

@@ -25,6 +25,10 @@ static const NSArray* listIn(const Object& value) {
   return is<NSArray>(value) ? static_cast<NSArray*>(value.root()) : nullptr;
 }
 
+static std::recursive_mutex& filling() {
+  static auto& lock = *new std::recursive_mutex;
+  return lock;
+}
 // ---- what it holds
 
 Object Node::ownValue(Key key) const {
@@ -48,15 +52,15 @@ std::vector<Entry> Node::snapshot() const {
   return all;
 }
 
-void Node::startLoading() {
-  entries_ = std::move(deepCleanCopy()->entries_);
-  inheritance = {};
-  isFinished_ = false;
-  waits_ = true;
+Ref<Node> Node::forLoading(const NSDictionary& root) {
+  std::lock_guard guard(filling());  // somebody may be looking into its nodes
+  return cleanCopy(root);
 }
-void Node::finishLoading() {
+void Node::finishLoading(const Node* former) {
   comeToLieIn(nullptr, nullptr);
-  if (selectors_) fill();  // nodes from before may still look up here
+  if (!former || !former->selectors_) return;
+  fill();
+  former->selectors_->giveWayTo(selectors_);
 }
 
 // ---- copies
@@ -76,11 +80,14 @@ Ref<Node> Node::deepCleanCopy() const {
   copy->inheritance.isAhead = inheritance.isAhead;
   return copy;
 }
+Ref<Node> Node::cleanCopy(const NSDictionary& dictionary) {
+  auto node = in(dictionary.self());
+  return node ? node->deepCleanCopy() : cleanCopyOf(dictionary);
+}
 Object Node::copyForChild(const Object& value) {
   if (isPlain(value)) return value;
-  if (auto dictionary = is<NSDictionary>(value) ? static_cast<NSDictionary*>(value.root()) : nullptr) {
-    auto node = in(value);
-    auto copy = node ? node->deepCleanCopy() : cleanCopyOf(*dictionary);
+  if (is<NSDictionary>(value)) {
+    auto copy = cleanCopy(static_cast<NSDictionary&>(*value.root()));
     copy->around = this;
     return copy;
   }
@@ -117,7 +124,7 @@ Object Node::mutableCopy() const {
   copy->waits_ = bool(waits_);
   copy->isFinished_ = isFinished_;
   copy->name_ = name_;
-  copy->around_ = around_;
+  copy->selectorsAround_ = selectorsAround_;
   copy->selectors_ = selectors_;
   return copy;
 }
@@ -126,7 +133,9 @@ Object Node::mutableCopy() const {
 
 Ref<Node> Node::parent() const {
   if (!isFinished_) return around;
-  return around_ ? Ref<Node>::adopt(around_->node().giveUp()) : Ref<Node>();  // only nodes have nodes in them
+  return selectorsAround_
+             ? Ref<Node>::adopt(selectorsAround_->present().node().giveUp())  // only nodes have nodes in them
+             : Ref<Node>();
 }
 
 MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const String& propertyName) const {
@@ -137,7 +146,9 @@ MutableDictionary Node::nearestForObjectPropertyName(const Object& object, const
     return found ? found->value.root() : nullptr;
   };
   auto found = selectors_->entryFor(object, propertyName, [&](Key key) { return entry(own, key); });
-  for (auto selectors = around_.get(); selectors && !found; selectors = selectors->around().get()) {
+  for (auto around = selectorsAround_.get(); around && !found;) {
+    auto selectors = &around->present();
+    around = selectors->around().get();
     MutableDictionary node;
     found = selectors->entryFor(object, propertyName, [&](Key key) -> NSObject* {
       if (!node) node = selectors->node();
@@ -156,10 +167,6 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
 
 // ---- being looked into
 
-static std::recursive_mutex& filling() {
-  static auto& lock = *new std::recursive_mutex;
-  return lock;
-}
 void Node::fill() {
   if (!isFinished_) return;
   std::lock_guard guard(filling());
@@ -167,7 +174,7 @@ void Node::fill() {
   static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
   auto parse = [](const Object& key) { return make<QWCascadingTreeItemFormat>(String::known(key.root())); };
   if (!selectors_) selectors_ = make<Selectors>();
-  selectors_->startOver(around_, this);
+  selectors_->startOver(selectorsAround_, this);
   eachChild([&](Node& child, const Object& key) {
     if (key) selectors_->insert(formats.about(key, parse));
     child.comeToLieIn(selectors_, key);
@@ -177,10 +184,12 @@ void Node::fill() {
 }
 void Node::comeToLieIn(const Ref<Selectors>& selectors, const Object& key) {
   around = nullptr;
-  around_ = selectors;
+  selectorsAround_ = selectors;
   name_ = key;
   isFinished_ = true;
 }
+
+namespace {
 
 // The "name" and the "address" of a node, for who asks.
 class QWCascadingTreeNodeInformation : public NSDictionary {
@@ -203,6 +212,8 @@ class QWCascadingTreeNodeInformation : public NSDictionary {
   const void* address_ = nullptr;
 };
 IMPLEMENT(QWCascadingTreeNodeInformation)
+
+}  // namespace
 
 void Node::addInternalEntries() {
   static const Object parentKey = QWCascadingTreeParent, nodeKey = QWCascadingTreeNode,

@@ -25,9 +25,9 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
 
   // ---- while files are loaded
 
-  // Of the root. What it holds from before is replaced by copies: whoever has one of the nodes keeps it as it is.
-  void startLoading();
-  void finishLoading();  // from now on whoever looks sees finished nodes
+  static Ref<Node> forLoading(const NSDictionary& root);  // a copy, to which the next file is added
+  // From now on whoever looks sees finished nodes, and those that lie in the former root look up here.
+  void finishLoading(const Node* former);
 
   // What the files say, to be read and changed.
   HashedList& ownEntries() { return entries_; }
@@ -44,7 +44,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   Object copyForChild(const Object& value);
   void takeIn();  // what a transformer has put into it becomes nodes of its own
 
-  Node* around = nullptr;  // the parent
+  Node* around = nullptr;  // the parent, until the load is over
   struct Inheritance {
     bool isAhead = false;  // it, or something in it, may have to take over what others hold
     bool isVisited = false, isVisiting = false, isTakingOver = false;
@@ -56,13 +56,14 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
  private:
   template <class Entries>
   static Ref<Node> cleanCopyOf(const Entries& entries);
+  static Ref<Node> cleanCopy(const NSDictionary& dictionary);
   bool isOwn(const Object& value) const;
   void comeToLieIn(const Ref<QWCascadingTreeSelectors>& selectors, const Object& key);
   void addInternalEntries();
 
   bool isFinished_ = false;
-  Object name_;                           // the key that it stands under
-  Ref<QWCascadingTreeSelectors> around_;  // the parent's
+  Object name_;                                    // the key that it stands under
+  Ref<QWCascadingTreeSelectors> selectorsAround_;  // the parent's, through which a finished node finds it
   Ref<QWCascadingTreeSelectors> selectors_;
 };
 

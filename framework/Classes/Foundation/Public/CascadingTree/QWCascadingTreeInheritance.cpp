@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInheritance.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 
 using Node = QWCascadingTreeDictionary;
@@ -12,38 +14,36 @@ bool isInside(const Node& node, const Node& other) {
   return n;
 }
 
-size_t countOf(const Node& node) {
-  size_t count = 1;
-  node.eachChild([&](Node& child, const Object&) { count += countOf(child); });
-  return count;
-}
-
 // ---- the pass
 
-void QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
-  if (!node.inheritance.isAhead || node.inheritance.isVisited) return;
+bool QWCascadingTreeInheritance::postInitAfterLoading(Node& node) {
+  if (!node.inheritance.isAhead || node.inheritance.isVisited) return true;
   node.inheritance.isVisited = node.inheritance.isVisiting = true;
   ++depth_;
-  makeAllInherits(node);
+  bool isWhole = makeAllInherits(node);
   // All children take over what they inherit before anybody looks into one of them: a path leads to all that it holds.
-  node.eachChild([&](Node& child, const Object&) { makeAllInherits(child); });
-  node.eachChild([&](Node& child, const Object&) { postInitAfterLoading(child); });
+  node.eachChild([&](Node& child, const Object&) { isWhole &= makeAllInherits(child); });
+  node.eachChild([&](Node& child, const Object&) { isWhole &= postInitAfterLoading(child); });
   --depth_;
   node.inheritance.isVisiting = false;
+  return isWhole;
 }
 
 // ---- finding objects
 
-Object QWCascadingTreeInheritance::findObjectInHierarchy(Key path, Node& node) {
+QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::find(Key path, Node& node) {
   auto normal =
       QWCascadingTreeItemFormat::mayBeNormalized(path) ? QWCascadingTreeItemFormat::normalizeFormat(path) : String();
+  bool isWhole = true;
   for (auto around = &node; around; around = around->around) {
     auto found = valueAtPath(path, *around);
-    if ((!found || found.root() == &node) && normal) found = valueAtPath(normal, *around);
-    if (found && found.root() != &node) return found;
-    isShort_ |= around != &node && around->inheritance.isTakingOver;  // it may come to have one
+    isWhole &= found.isWhole;
+    if ((!found.object || found.object.root() == &node) && normal) found = valueAtPath(normal, *around);
+    isWhole &= found.isWhole;
+    if (found.object && found.object.root() != &node) return {found.object, isWhole};
+    if (around != &node && around->inheritance.isTakingOver) isWhole = false;  // it may come to have one
   }
-  return {};
+  return {{}, isWhole};
 }
 
 bool QWCascadingTreeInheritance::leadsNowhere(const Object& path) {
@@ -54,48 +54,46 @@ bool QWCascadingTreeInheritance::leadsNowhere(const Object& path) {
   });
 }
 
-Object QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
-  for (auto node = &start; !path.starts_with('@');) {
-    auto dot = path.find('.');
-    auto value = node->ownValue(path.substr(0, dot));
-    if (dot == path.npos) return value;
-    node = Node::in(value);
+QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
+  Found found{&start};
+  while (!path.starts_with('@')) {
+    auto node = Node::in(found.object);
     if (!node) break;
-    if (node->inheritance.isAhead && node->ownValue(QWCascadingTreeInherits)) node = &completedOnTheWay(*node);
+    if (node != &start && node->inheritance.isAhead && node->ownValue(QWCascadingTreeInherits)) {
+      auto completed = completedOnTheWay(*node);
+      found.isWhole &= completed.isWhole;
+      node = Node::in(completed.object);
+    }
+    auto dot = path.find('.');
+    found.object = node->ownValue(path.substr(0, dot));
+    if (auto next = Node::in(found.object)) found.isWhole &= takeOverRivalsAround(*next);
+    if (dot == path.npos) return found;
     path = path.substr(dot + 1);
   }
-  return {};
+  return {{}, found.isWhole};
 }
 
 // A path needs all that the objects on its way hold. One that can't take over everything yet, since the path starts
 // somewhere in that, waits for its turn; until then a copy with what there is stands in for it.
-Node& QWCascadingTreeInheritance::completedOnTheWay(Node& node) {
-  if (node.inheritance.isTakingOver) {
-    isShort_ = true;
-    return node;
-  }
-  if (auto known = standIns_.find(&node); known != standIns_.end()) return *known->second.copy.get();
-  bool wasShort = std::exchange(isShort_, false);
-  auto& copy = standInFor(node);
-  bool isWhole = !isShort_;
-  isShort_ |= wasShort;
-  if (!isWhole) return copy;
-  makeAllInherits(node);
-  return node;
+QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::completedOnTheWay(Node& node) {
+  if (node.inheritance.isTakingOver) return {&node, false};
+  if (auto known = standIns_.find(&node); known != standIns_.end()) return {known->second.copy};
+  auto standIn = standInFor(node);
+  if (!standIn.isWhole) return standIn;
+  return {&node, makeAllInherits(node)};
 }
-Node& QWCascadingTreeInheritance::standInFor(Node& node) {
-  auto [known, isNew] = standIns_.try_emplace(&node);
-  if (!isNew) return *known->second.copy.get();
+QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::standInFor(Node& node) {
+  if (auto known = standIns_.find(&node); known != standIns_.end()) return {known->second.copy};
+  if (!growth_.takes(&node)) return {&node, false};
   auto copy = node.deepCleanCopy();
-  known->second = {&node, copy};
+  standIns_[&node] = {&node, copy};
   copy->around = node.around;
-  takenOver_ += countOf(node);
   node.inheritance.isTakingOver = true;
   ++trying_;
-  makeAllInherits(*copy);
+  bool isWhole = makeAllInherits(*copy);
   --trying_;
   node.inheritance.isTakingOver = false;
-  return *copy.get();
+  return {copy, isWhole};
 }
 
 // ---- taking over
@@ -127,71 +125,109 @@ static Object mergedLists(const Array& source, const Array& own, Node& target) {
   return make<NSMutableArray>(std::move(merged));
 }
 
-// The same, but for the node's own lists: those of objects are merged, and an inherited list of plain values replaces
-// them.
-static void inherit(const Node& source, Node& target) {
-  for (auto& entry : source.ownEntries()) {
-    if (isPlain(entry.value) || !is<NSArray>(entry.value)) continue;
-    auto from = as<NSArray>(entry.value), to = as<NSArray>(target.ownValue(textOf(entry.key)));
-    if (to)
-      target.ownEntries().set(entry.key, holdsObjects(from) || holdsObjects(to) ? mergedLists(from, to, target)
-                                                                                : target.copyForChild(from));
-  }
-  applyHierarchically(source, target);
+// One entry of a source. Lists of objects are merged, and an inherited list of plain values replaces the node's own.
+static void takeOver(const HashedList::Entry& entry, Node& node) {
+  auto& [key, value, hash] = entry;
+  auto own = node.ownEntries().find(key, hash);
+  if (!own) return node.ownEntries().set(key, node.copyForChild(value), hash);
+  if (isPlain(value) || isPlain(own->value)) return;
+  if (auto from = as<NSArray>(value), to = as<NSArray>(own->value); from && to)
+    node.ownEntries().set(
+        key, holdsObjects(from) || holdsObjects(to) ? mergedLists(from, to, node) : node.copyForChild(from), hash);
+  else if (auto from = Node::in(value), to = Node::in(own->value); from && to)
+    applyHierarchically(*from, *to);
 }
 
 // ---- inheriting
 
-void QWCascadingTreeInheritance::makeAllInherits(Node& node) {
-  if (!node.inheritance.isAhead || node.inheritance.isTakingOver) return;
+struct QWCascadingTreeInheritance::TakingOver {
+  explicit TakingOver(Node& node, TakingOver*& innermost) : node(node), innermost(innermost), outer(innermost) {
+    node.inheritance.isTakingOver = true;
+    for (auto& entry : node.ownEntries())
+      eachNodeIn(entry.value, entry.key, [&](Node& object, const Object&) {
+        if (object.inheritance.isAhead) rivals.set(entry.key, {}, entry.hash);
+      });
+    innermost = this;
+  }
+  ~TakingOver() {
+    innermost = outer;
+    node.inheritance.isTakingOver = false;
+  }
+
+  Node& node;
+  std::vector<Ref<Node>> sources;
+  HashedList rivals;  // the keys of its own objects that have to take over something themselves
+  TakingOver*& innermost;
+  TakingOver* outer;
+};
+
+bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
+  if (!node.inheritance.isAhead || node.inheritance.isTakingOver) return true;
   auto names = as<NSArray>(node.ownValue(QWCascadingTreeInherits));
-  if (!names) return;
-  node.inheritance.isTakingOver = true;
-  for (auto& name : names)
-    if (Ref<Node> source = sourceNamed(name, node)) {
+  if (!names) return true;
+  bool isWhole = true;
+  {
+    TakingOver now(node, innermost_);
+    for (auto& name : names) {
+      auto found = sourceNamed(name, node);
+      isWhole &= found.isWhole;
+      Ref<Node> source = Node::in(found.object);
+      if (!source) continue;
       if (isInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
-      completeRivals(*source, node);
-      inherit(*source, node);
+      now.sources.push_back(source);
+      for (auto& entry : source->ownEntries())
+        if (!now.rivals.find(entry.key, entry.hash)) takeOver(entry, node);
     }
-  node.inheritance.isTakingOver = false;
+    while (now.rivals.count()) isWhole &= takeOverRival(now, now.rivals.begin()->key);
+  }
   node.ownEntries().remove(node.ownEntries().find(std::string_view(QWCascadingTreeInherits)));
+  return isWhole;
 }
 
-Node* QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
-  auto complain = [&](const char* complaint) {
+// What the node's own objects inherit comes before what the sources have in their places.
+bool QWCascadingTreeInheritance::takeOverRival(TakingOver& work, const Object& rival) {
+  auto key = rival;
+  work.rivals.remove(work.rivals.find(key));
+  std::vector<HashedList::Entry> entries;
+  for (auto& source : work.sources)
+    if (auto entry = source->ownEntries().find(key)) entries.push_back(*entry);
+  if (entries.empty()) return true;  // its turn comes
+  bool isWhole = true;
+  auto value = work.node.ownValue(textOf(key));
+  eachNodeIn(value, key, [&](Node& object, const Object&) { isWhole &= postInitAfterLoading(object); });
+  for (auto& entry : entries) takeOver(entry, work.node);
+  return isWhole;
+}
+// Whoever looks at an object finds it with what the one around it takes over for it.
+bool QWCascadingTreeInheritance::takeOverRivalsAround(const Node& node) {
+  for (auto work = innermost_; work; work = work->outer)
+    if (node.around == &work->node)
+      for (auto& rival : work->rivals)
+        if (work->node.ownValue(textOf(rival.key)).root() == &node) return takeOverRival(*work, rival.key);
+  return true;
+}
+
+QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::sourceNamed(const Object& name, Node& node) {
+  auto complain = [&](const char* complaint, bool isWhole) {
     if (!trying_) NSLog(complaint, name);
-    return nullptr;
+    return Found{{}, isWhole};
   };
-  auto source = Node::in(findObjectInHierarchy(textOf(name), node));
-  if (!source) return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'");
+  auto found = find(textOf(name), node);
+  auto source = Node::in(found.object);
+  if (!source)
+    return complain("QWCascadingTree Inheritance - Could Not find object with keypath : '%@'", found.isWhole);
   // What the node lies in, and what is being put together right now, would come to contain itself.
   auto wouldHoldItself = [&] {
     return isInside(node, *source) || source->inheritance.isVisiting || source->inheritance.isTakingOver;
   };
-  if (trying_ && !wouldHoldItself() && source->inheritance.isAhead && !source->inheritance.isVisited)
-    source = &standInFor(*source);
-  takenOver_ += source->inheritance.isAhead ? countOf(*source) : 1;  // most sources take over nothing themselves
-  if (wouldHoldItself() || depth_ > deepest || takenOver_ > most_) {
-    isShort_ = true;
-    return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it");
+  if (trying_ && !wouldHoldItself() && source->inheritance.isAhead && !source->inheritance.isVisited) {
+    found = standInFor(*source);
+    source = Node::in(found.object);
   }
-  postInitAfterLoading(*source);
-  return source;
-}
-
-// What the node's own objects inherit comes before what the source has in their places.
-void QWCascadingTreeInheritance::completeRivals(const Node& source, Node& node) {
-  std::vector<Ref<Node>> rivals;
-  auto add = [&](const Object& value) {
-    if (auto object = Node::in(value); object && object->inheritance.isAhead) rivals.emplace_back(object);
-  };
-  for (auto& [key, value, hash] : node.ownEntries()) {
-    if (isPlain(value) || !source.ownEntries().find(key, hash)) continue;
-    add(value);
-    if (auto list = as<NSArray>(value)) std::for_each(list->begin(), list->end(), add);
-  }
-  if (rivals.empty()) return;
-  for (auto& [key, value, hash] : source.ownEntries())  // they may inherit from that
-    if (!node.ownEntries().find(key, hash)) node.ownEntries().set(key, node.copyForChild(value), hash);
-  for (auto& rival : rivals) postInitAfterLoading(*rival);
+  if (wouldHoldItself() || depth_ > deepest)
+    return complain("QWCascadingTree Inheritance - '%@' leads back to the object that inherits it", false);
+  found.isWhole &= postInitAfterLoading(*source);
+  if (!growth_.takes(found.object))
+    return complain("QWCascadingTree Inheritance - with '%@' the tree would grow beyond any use", false);
+  return found;
 }

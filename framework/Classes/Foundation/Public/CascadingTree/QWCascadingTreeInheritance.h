@@ -3,48 +3,53 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
 
 class QWCascadingTreeInheritance {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  // Takes the hashes of all keys that there are, and the number of nodes that are new.
-  QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys, size_t newNodes)
-      : keys_(keys), most_(1000 + 100 * newNodes) {}
-  void postInitAfterLoading(Node& node);
+  // Takes the hashes of all keys that there are.
+  QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys, QWCascadingTreeGrowth& growth)
+      : keys_(keys), growth_(growth) {}
+
+  // False when something that it has to take over may still come.
+  bool postInitAfterLoading(Node& node);
 
   // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
-  Object findObjectInHierarchy(Key path, Node& node);
+  Object findObjectInHierarchy(Key path, Node& node) { return find(path, node).object; }
   bool leadsNowhere(const Object& path);  // from any node; told without a search
 
-  // So many nodes may be taken over, and put into others, in all: far more than files of that size have a use for.
-  size_t most() const { return most_; }
-
  private:
-  Object valueAtPath(Key path, Node& node);
-  Node& completedOnTheWay(Node& node);
-  Node& standInFor(Node& node);
-  void makeAllInherits(Node& node);
-  void completeRivals(const Node& source, Node& node);
-  Node* sourceNamed(const Object& name, Node& node);
+  struct Found {
+    Object object;
+    bool isWhole = true;  // false when it may still get more, or when something may still come
+  };
+  Found find(Key path, Node& node);
+  Found valueAtPath(Key path, Node& node);
+  Found completedOnTheWay(Node& node);
+  Found standInFor(Node& node);
+  Found sourceNamed(const Object& name, Node& node);
+
+  // An object takes over the entries of its sources one by one, since its own objects may inherit from each other.
+  struct TakingOver;
+  bool makeAllInherits(Node& node);
+  bool takeOverRival(TakingOver& work, const Object& key);
+  bool takeOverRivalsAround(const Node& node);
 
   const std::unordered_set<size_t>& keys_;
   Remembered<bool> strangers_;
-
-  const size_t most_;
-  size_t takenOver_ = 0;
+  QWCascadingTreeGrowth& growth_;
   int depth_ = 0;  // objects that wait for each other
+  TakingOver* innermost_ = nullptr;
 
   // Copies of objects that can't be completed yet. One of each has to do: copies of copies would never come to an end.
   struct StandIn {
     Ref<Node> original, copy;
   };
   std::unordered_map<const Node*, StandIn> standIns_;
-  int trying_ = 0;        // a copy is being completed: complaints come later, from the object itself
-  bool isShort_ = false;  // something was missing that may still come
+  int trying_ = 0;  // a copy is being completed: complaints come later, from the object itself
 };
 
-size_t countOf(const QWCascadingTreeDictionary& node);                                         // with all nodes in it
 bool isInside(const QWCascadingTreeDictionary& node, const QWCascadingTreeDictionary& other);  // or the same

@@ -45,18 +45,17 @@ void QWCascadingTreeInjections::inject(const HashedList::Entry& entry, Node& nod
   if (leadsBack(found, node))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
                  entry.key);
+  if (!growth_.takes(found))
+    return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': the tree would grow beyond any use",
+                 entry.value, entry.key);
   auto copy = node.copyForChild(found);
   node.ownEntries().set(entry.key, copy);
-  eachNodeIn(copy, entry.key, [&](Node& object, const Object&) {
-    sources_[&object] = found;
-    putIn_ += countOf(object);
-  });
+  eachNodeIn(copy, entry.key, [&](Node& object, const Object&) { sources_[&object] = found; });
 }
 
 bool QWCascadingTreeInjections::leadsBack(const Object& source, const Node& node) const {
   auto liesIn = [&](const Object& object) { return Node::in(object) && isInside(node, *Node::in(object)); };
   auto list = as<NSArray>(source);
-  return putIn_ > inheritance_.most() || liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) ||
-         around_.size() == deepest || wouldBeTooDeep(source, node) ||
-         std::find(around_.begin(), around_.end(), source) != around_.end();
+  return liesIn(source) || (list && std::any_of(list->begin(), list->end(), liesIn)) || around_.size() == deepest ||
+         wouldBeTooDeep(source, node) || std::find(around_.begin(), around_.end(), source) != around_.end();
 }

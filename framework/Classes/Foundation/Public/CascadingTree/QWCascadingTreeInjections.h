@@ -9,7 +9,8 @@ class QWCascadingTreeInjections {
   using Node = QWCascadingTreeDictionary;
   static constexpr char variables[] = "@vars";  // of an object graph; they hold ids of objects, which stay ids
 
-  explicit QWCascadingTreeInjections(QWCascadingTreeInheritance& inheritance) : inheritance_(inheritance) {}
+  QWCascadingTreeInjections(QWCascadingTreeInheritance& inheritance, QWCascadingTreeGrowth& growth)
+      : inheritance_(inheritance), growth_(growth) {}
   void makeAllInjectionsAfterLoading(Node& node);
 
  private:
@@ -18,7 +19,7 @@ class QWCascadingTreeInjections {
   bool leadsBack(const Object& source, const Node& node) const;
 
   QWCascadingTreeInheritance& inheritance_;
-  size_t putIn_ = 0;                                 // nodes, in all
+  QWCascadingTreeGrowth& growth_;
   std::unordered_map<const Node*, Object> sources_;  // what the nodes that were put in are copies of, or lie in one of
   std::vector<Object> around_;                       // the sources of what the present node lies in
 };

@@ -14,6 +14,17 @@ void QWCascadingTreeSelectors::startOver(const Ref<QWCascadingTreeSelectors>& ar
   node_ = node;
 }
 
+void QWCascadingTreeSelectors::giveWayTo(const Ref<QWCascadingTreeSelectors>& next) {
+  if (next_) return;
+  next_ = next;
+  reached_ = next.get();
+}
+const QWCascadingTreeSelectors& QWCascadingTreeSelectors::present() const {
+  auto selectors = this;
+  while (auto next = selectors->reached_.load()) selectors = next;
+  return *selectors;
+}
+
 void QWCascadingTreeSelectors::insert(const Ref<QWCascadingTreeItemFormat>& format) {
   auto selector = format->objectClass() ? Object(format->objectClass()) : Object(format->propertyName());
   auto hash = selector->hash();

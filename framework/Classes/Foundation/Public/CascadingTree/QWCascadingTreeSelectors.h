@@ -15,6 +15,10 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
   const Ref<QWCascadingTreeSelectors>& around() const { return around_; }
   MutableDictionary node() const { return node_; }
 
+  // When a root gives way to the next one, nodes that lie in it find that from here.
+  void giveWayTo(const Ref<QWCascadingTreeSelectors>& next);
+  const QWCascadingTreeSelectors& present() const;
+
   // The first entry that a selector leads to. They are read through a function: entry(key) answers null for none.
   MutableDictionary entryFor(const Object& object, const String& propertyName, Passing<NSObject*(Key)> entry) const;
 
@@ -24,5 +28,7 @@ class QWCascadingTreeSelectors : public NSMutableDictionary {
 
   Ref<QWCascadingTreeSelectors> around_;
   Weak<NSMutableDictionary> node_;
+  Ref<QWCascadingTreeSelectors> next_;                        // kept for as long as these are
+  std::atomic<QWCascadingTreeSelectors*> reached_{nullptr};   // the same, once it can be read on every thread
   std::unordered_map<const Class*, const NSArray*> classes_;  // the same lists, found without an owning reference
 };

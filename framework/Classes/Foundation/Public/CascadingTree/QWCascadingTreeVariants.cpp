@@ -170,7 +170,13 @@ void Variants::separateGroups(Node& node, const Entries&) {
   HashedList separated;
   for (auto& [key, value, hash] : node.ownEntries())
     if (Node::in(value) && isGroup(key) && !isInNormalForm(textOf(key)))
-      for (auto& selector : parseFormatGroups(textOf(key))) separated.set(selector, node.copyForChild(value));
+      for (auto& selector : parseFormatGroups(textOf(key))) {
+        if (!growth_.takes(value)) {
+          NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
+          break;
+        }
+        separated.set(selector, node.copyForChild(value));
+      }
     else if (!separated.find(key, hash))
       separated.set(key, value, hash);
   node.ownEntries() = std::move(separated);

@@ -3,15 +3,15 @@
 #pragma once
 #include <unordered_set>
 
-#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
 
 class QWCascadingTreeVariants {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  QWCascadingTreeVariants(const Dictionary& aliases, const Array& transformers)
-      : aliases_(aliases), transformers_(transformers) {}
+  QWCascadingTreeVariants(const Dictionary& aliases, const Array& transformers, QWCascadingTreeGrowth& growth)
+      : aliases_(aliases), transformers_(transformers), growth_(growth) {}
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged = false);
 
@@ -43,6 +43,7 @@ class QWCascadingTreeVariants {
 
   const Dictionary aliases_;
   const Array transformers_;
+  QWCascadingTreeGrowth& growth_;
   Remembered<Facts> facts_;  // about keys
   Remembered<Object> knownAliases_;
   Remembered<Variant> devices_;

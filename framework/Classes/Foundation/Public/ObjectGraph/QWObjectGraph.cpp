@@ -21,7 +21,6 @@ bool QWObjectGraph::loadContentOfFile(const String& path) {
   instances_.clear();
   references_.clear();
   inUse_.clear();
-  usesInside_ = 0;
   createObjectFromDictionaryWithUniqueId(tree(), nullptr);
   solveReferences();
   return true;
@@ -74,7 +73,6 @@ Object QWObjectGraph::variableNamedFromDictionary(const String& name, const Muta
 
 // Variables may use others in what they hold. Those that lead to each other in many ways would never come to an end.
 static constexpr int deepest = 1000;  // objects inside each other
-static constexpr int most = 100000;   // uses inside values, in all
 
 static int depthOf(MutableDictionary node) {
   int depth = 0;
@@ -92,9 +90,12 @@ Object QWObjectGraph::resolveVariable(const Object& value, const Object& key, co
     assertionFailure("variable not found");
     return {};
   }
-  if (!inUse_.empty()) ++usesInside_;
-  if (std::find(inUse_.begin(), inUse_.end(), found) != inUse_.end() || depthOf(node) > deepest || usesInside_ > most)
+  if (std::find(inUse_.begin(), inUse_.end(), found) != inUse_.end() || depthOf(node) > deepest)
     return reportLoop(name);
+  if (!growth().takes(found)) {
+    assertionFailure(format("with variable '%@' the graph would grow beyond any use", name)->utf8());
+    return {};
+  }
   inUse_.push_back(found);
   return isPlain(found) ? found : static_cast<QWCascadingTreeDictionary&>(*node).putCopy(found, key);
 }

@@ -56,5 +56,4 @@ class QWObjectGraph : public QWCascadingTree {
   // While a file is loaded.
   std::vector<Reference> references_;
   std::vector<Object> inUse_;  // the variables' values that the present node lies in
-  int usesInside_ = 0;
 };

@@ -1,0 +1,14 @@
+// How many more nodes a tree may get as copies of what its files hold: far more than files of that size have a use for.
+// Groups, inheritance, injections and variables can ask for copies of copies, and so for any number.
+#pragma once
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeDictionary.h"
+
+class QWCascadingTreeGrowth {
+ public:
+  void readFrom(size_t nodesInFile) { room_ += 100 * nodesInFile; }
+  // Is there room for a copy of the value, with all nodes in it? Then it is taken.
+  bool takes(const Object& value);
+
+ private:
+  size_t room_ = 1000;
+};
