@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "platform/Foundation/CrashReport.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Runtime/NSString.h"
@@ -16,6 +17,7 @@ static const char usage[] =
     "  --bundle FOLDER  with other resources and another configuration\n";
 
 int main(int argc, char** argv) {
+  reportCrashes();
   const char *language = nullptr, *bundle = RESOURCES;
   for (int i = 1; i < argc; ++i) {
     auto is = [&](const char* option) { return !strcmp(argv[i], option) && i + 1 < argc; };

@@ -1,0 +1,23 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include <thread>
+
+#include "platform/Foundation/CrashReport.h"
+#include "platform/Runtime/Values.h"
+
+namespace {
+
+TEST(Crashes, SayWhatWasUnderWay) {
+  auto sorted = [](const Comparison& comparison) {
+    reportCrashes();
+    arrayOf(1, 2)->sortedArrayUsingComparator(comparison);
+  };
+  EXPECT_DEATH(sorted([](auto&, auto&) { return raise(SIGSEGV); }),
+               "crashed: Segmentation fault, in\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
+  auto raising = [](auto&, auto&) -> int { throw NSException(NSRangeException, "too far"); };
+  EXPECT_DEATH(std::thread([&] { sorted(raising); }).join(),  // where nothing catches it
+               "Nobody caught NSRangeException: too far\n(.*\n)*.*NSArray::sortedArrayUsingComparator");
+}
+
+}  // namespace
