@@ -55,6 +55,8 @@ CGImageRef CGImageCreateWithImageInRect(const CGImageRef& image, CGRect rect) {
   return imageOf(pixels.copy(qt(part).toRect()));
 }
 
+namespace {
+
 // An image in the size, and turned the way, that it was drawn.
 struct Drawn {
   qint64 image;
@@ -65,6 +67,9 @@ struct Drawn {
     return qHashMulti(seed, d.image, d.size.width(), d.size.height(), d.turn.m11(), d.turn.m12());
   }
 };
+
+}  // namespace
+
 static QImage drawnCopy(const QImage& image, QSize size, const QTransform& turn) {
   static constexpr int kilobytes = 64 << 10;
   static auto& copies = *new QCache<Drawn, QImage>(kilobytes);

@@ -26,11 +26,17 @@ QFont fontOf(const UIFont& font) { return font.face().font; }
 static constexpr char systemFamily[] = "LiberationSans";
 // Families that are drawn with another one of the same measures.
 static constexpr std::pair<std::string_view, std::string_view> sameMeasures[] = {{"Helvetica", systemFamily}};
+
+namespace {
+
 struct Style {
   std::string_view name;
   QFont::Weight weight;
   bool slanted;
 };
+
+}  // namespace
+
 static constexpr Style styles[] = {{"", QFont::Normal, false},        {"Regular", QFont::Normal, false},
                                    {"Bold", QFont::Bold, false},      {"Italic", QFont::Normal, true},
                                    {"Oblique", QFont::Normal, true},  {"BoldItalic", QFont::Bold, true},

@@ -1,5 +1,6 @@
 #include "platform/Runtime/Format.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
@@ -15,9 +16,13 @@ static void print(std::string& out, std::string_view flags, std::string_view let
 }
 
 static void printText(std::string& out, std::string_view flags, std::string_view text) {
-  if (auto dot = flags.find('.'); dot != flags.npos) text = text.substr(0, size_t(atoi(flags.data() + dot + 1)));
-  bool left = flags.starts_with('-');
-  size_t width = size_t(atoi(flags.data() + left)), space = width > text.size() ? width - text.size() : 0;
+  constexpr int64_t widest = 511;  // as for numbers
+  auto digits = std::min(flags.find_first_not_of("-+ #0"), flags.size());
+  bool left = flags.substr(0, digits).find('-') != flags.npos;
+  if (auto dot = flags.find('.'); dot != flags.npos)
+    text = text.substr(0, size_t(std::max<int64_t>(leadingInteger(flags.substr(dot + 1)), 0)));
+  auto width = size_t(std::clamp<int64_t>(leadingInteger(flags.substr(digits)), 0, widest));
+  size_t space = width > text.size() ? width - text.size() : 0;
   if (!left) out.append(space, ' ');
   out += text;
   if (left) out.append(space, ' ');

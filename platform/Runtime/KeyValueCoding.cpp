@@ -47,6 +47,8 @@ void NSObject::setValueForKeyPath(const Object& value, Key path) {
   if (auto next = valueForKey(path.substr(0, dot))) next->setValueForKeyPath(value, path.substr(dot + 1));
 }
 
+namespace {
+
 // The list behind a key, seen as one that can be edited. Every edit is one change with its indexes.
 class KeyedArray : public NSMutableArray {
   OBJECT(KeyedArray, NSMutableArray)
@@ -98,5 +100,7 @@ class KeyedArray : public NSMutableArray {
   mutable Array now_;
 };
 IMPLEMENT(KeyedArray)
+
+}  // namespace
 
 Ref<NSMutableArray> NSObject::mutableArrayValueForKey(Key key) { return make<KeyedArray>(Object(this), key); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSIndexSet.h"
 #include "platform/Runtime/NSString.h"
@@ -69,13 +70,18 @@ Array NSArray::sortedArrayUsingComparator(const Comparison& comparison) const {
 }
 String NSArray::componentsJoinedByString(Key separator) const {
   std::string text;
-  for (auto& o : *this) (text += text.empty() && &o == &*begin() ? "" : separator) += o->description()->utf8();
+  for (bool isFirst = true; auto& o : *this) {
+    if (!std::exchange(isFirst, false)) text += separator;
+    text += o->description()->utf8();
+  }
   return text;
 }
 
 bool NSArray::isEqual(const Object& other) const {
   auto a = peek<NSArray>(other);
-  return a && std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
+  Comparing level;
+  return a && !level.isTooDeep() &&
+         std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
 }
 String NSArray::description() const {
   std::string text = "(";

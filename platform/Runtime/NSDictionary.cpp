@@ -1,5 +1,6 @@
 #include "platform/Runtime/NSDictionary.h"
 
+#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/Peek.h"
 
@@ -25,7 +26,8 @@ Array NSDictionary::allKeys() const {
 
 bool NSDictionary::isEqual(const Object& other) const {
   auto d = peek<NSDictionary>(other);
-  if (!d || d->count() != count()) return false;
+  Comparing level;
+  if (!d || d->count() != count() || level.isTooDeep()) return false;
   for (auto& e : *this)
     if (!equal(d->objectForKey(e.key), e.value)) return false;
   return true;

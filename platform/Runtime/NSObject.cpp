@@ -62,10 +62,32 @@ Turn::~Turn() {
   current = outer_;
 }
 
+namespace {
+
+// Objects that own each other in a long chain can't all die inside each other: the stack has an end.
+class Death {
+ public:
+  Death() { ++levels; }
+  ~Death() { --levels; }
+  static constexpr int deepest = 200;
+  static inline thread_local int levels = 0;
+  static inline thread_local std::vector<NSObject*>* later = nullptr;
+};
+
+}  // namespace
+
 void NSObject::end() {
-  if (!lingers_ || !Turn::current) return die();
-  owners_ = dying;
-  Turn::current->ending_.push_back(this);
+  bool lingers = lingers_ && Turn::current;
+  if (lingers || Death::levels == Death::deepest) {
+    owners_ = dying;
+    return (lingers ? Turn::current->ending_ : *Death::later).push_back(this);
+  }
+  Death now;
+  if (Death::levels > 1) return die();
+  Turn rest;
+  Turn::current = rest.outer_;  // those that linger still wait for the end of the real one
+  Death::later = &rest.ending_;
+  die();
 }
 
 void NSObject::die() {

@@ -1,5 +1,6 @@
 #include "platform/Runtime/NSSet.h"
 
+#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
@@ -22,7 +23,8 @@ Array NSSet::allObjects() const {
 }
 bool NSSet::isEqual(const Object& other) const {
   auto s = peek<NSSet>(other);
-  if (!s || s->count() != count()) return false;
+  Comparing level;
+  if (!s || s->count() != count() || level.isTooDeep()) return false;
   for (auto& o : *this)
     if (!s->containsObject(o)) return false;
   return true;

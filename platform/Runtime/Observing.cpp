@@ -146,6 +146,8 @@ void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
+namespace {
+
 // Counts notices under way on an object; the last one to end clears what was dropped meanwhile.
 struct Notices {
   Notices(NSObject& o, Extras& e) : o(o), e(e) { ++e.notices; }
@@ -161,6 +163,8 @@ struct Changing {
   const NSObject* object;
   Key key;
 };
+
+}  // namespace
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   auto e = observed_ & ByOthers ? Extras::ifAny(*this) : nullptr;

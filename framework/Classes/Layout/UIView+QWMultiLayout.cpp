@@ -55,9 +55,14 @@ static void giveBackViews(const Ref<UIView>& host) {
 // ---- what comes and goes
 
 using Names = std::set<std::string>;
+
+namespace {
+
 struct Difference {
   Names hide, show;
 };
+
+}  // namespace
 
 static bool isCovered(const Ref<UIView>& view, const Names& names) {
   for (auto around = view; around; around = around->superview())

@@ -125,7 +125,7 @@ class Builder {
   }
   bool start(bool dictionary) {
     inDictionary_.push_back(dictionary);
-    return inDictionary_.size() <= deepest;
+    return inDictionary_.size() <= deepest + 1;
   }
   bool end(Length count, Object whole) {
     inDictionary_.pop_back();
@@ -171,7 +171,16 @@ size_t tidyQuoted(std::string& text, size_t at) {
   }
   return at + 1;
 }
-// The same, as long as before, with plain line breaks and whole characters.
+// The parser takes 0e309 for a number that is too large. Answers where the number ends.
+size_t tidyNumber(std::string& text, size_t at) {
+  auto exponent = text.find_first_not_of("0123456789.", at);
+  if (exponent == text.npos || (text[exponent] | 32) != 'e') return exponent;
+  bool isZero = std::string_view(text).substr(at, exponent - at).find_first_of("123456789") == text.npos;
+  auto end = std::min(text.find_first_not_of("0123456789+-", exponent + 1), text.size());
+  if (isZero) std::replace_if(text.begin() + long(exponent), text.begin() + long(end), isdigit, '0');
+  return end;
+}
+// The same, as long as before, with plain line breaks, whole characters and plain zeros.
 std::string tidied(std::string text) {
   for (size_t at = 0; at < text.size();) {
     std::string_view rest = std::string_view(text).substr(at);
@@ -181,6 +190,8 @@ std::string tidied(std::string text) {
       at = std::min(text.find("*/", at + 2), text.size() - 2) + 2;
     } else if (rest.starts_with("//")) {
       while (at < text.size() && text[at] != '\n' && !oddBreakAt(text, at)) ++at;
+    } else if (isdigit(text[at])) {
+      at = tidyNumber(text, at);
     } else if (auto length = oddBreakAt(text, at)) {
       text.replace(at, length, "\n  ", length);
     } else {
@@ -200,6 +211,16 @@ quickjson::ParseResult parse(std::string& text, Builder& builder) {  // in place
   return reader.Parse<flags>(stream, builder);
 }
 
+Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& bytes) {
+  auto before = tidied(bytes.substr(0, result.Offset()));
+  auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
+  auto reason = result.Code() == quickjson::kParseErrorTermination
+                    ? "It is nested too deeply, or has a number that is too large."
+                    : quickjson::GetParseError_En(result.Code());
+  return make<NSError>(NSFormatErrorDomain, result.Code(),
+                       dictionaryOf({{NSLocalizedDescriptionKey, reason}, {NSJSONSerialization::lineKey, box(line)}}));
+}
+
 }  // namespace
 
 Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* error) {
@@ -207,24 +228,21 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, Ref<NSError>* e
       data, [](HashedList&& entries) { return make<NSMutableDictionary>(std::move(entries)); }, error);
 }
 Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary dictionary, Ref<NSError>* error) {
-  std::string text;
-  text.reserve((data ? data->length() : 0) + roomBehind);  // it is copied just once
-  if (data) text += data->string();
-  if (text.starts_with("\uFEFF")) text.replace(0, 3, "   ");
-  if (needsTidying(text)) text = tidied(std::move(text));
-  Builder builder(dictionary, text.size());
-  auto result = parse(text, builder);
-  if (!result.IsError()) return builder.result();
-  if (error) {
-    auto before = data ? tidied(data->string().substr(0, result.Offset())) : std::string();
-    auto line = int64_t(std::count(before.begin(), before.end(), '\n')) + 1;
-    auto reason = result.Code() == quickjson::kParseErrorTermination
-                      ? "It is nested too deeply, or has a number that is too large."
-                      : quickjson::GetParseError_En(result.Code());
-    *error = make<NSError>(NSFormatErrorDomain, result.Code(),
-                           dictionaryOf({{NSLocalizedDescriptionKey, reason}, {lineKey, box(line)}}));
+  static const std::string nothing;
+  auto& bytes = data ? data->string() : nothing;
+  for (bool isTidy = needsTidying(bytes);; isTidy = true) {
+    std::string text;
+    text.reserve(bytes.size() + roomBehind);  // it is copied just once
+    text += bytes;
+    if (text.starts_with("\uFEFF")) text.replace(0, 3, "   ");
+    if (isTidy) text = tidied(std::move(text));
+    Builder builder(dictionary, text.size());
+    auto result = parse(text, builder);
+    if (!result.IsError()) return builder.result();
+    if (!isTidy && result.Code() == quickjson::kParseErrorNumberTooBig) continue;
+    if (error) *error = errorFor(result, bytes);
+    return {};
   }
-  return {};
 }
 
 // ---- writing
@@ -244,7 +262,7 @@ std::string NSJSONSerialization::quoted(std::string_view text) {
 }
 
 static bool writeValue(std::string& json, const Object& object, size_t depth) {
-  if (depth > deepest) return false;
+  if (depth == deepest && (is<NSArray>(object) || is<NSDictionary>(object))) return false;
   auto goOn = [&] { json += json.ends_with('[') || json.ends_with('{') ? "" : ","; };
   if (auto list = as<NSArray>(object)) {
     json += '[';

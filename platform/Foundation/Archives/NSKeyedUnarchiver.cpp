@@ -1,21 +1,17 @@
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 
+#include <algorithm>
+
 #include "platform/Foundation/Archives/ArchivedValues.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 
 IMPLEMENT(NSKeyedUnarchiver)
 
-static constexpr int deepest = 2000;  // objects that wait for each other: a damaged archive must not end the program
+static constexpr size_t deepest = 1000;  // lists in each other: whoever compares or describes them has to get through
 
 static void check(bool sound, const char* otherwise) {
   if (!sound) throw NSException(NSInvalidArgumentException, otherwise);
-}
-
-// An object that nothing fills is begun as usual, since its end expects that.
-static void checkFilling(bool sound, NSObject& object, const char* otherwise) {
-  if (!sound) object.init();
-  check(sound, otherwise);
 }
 
 Object NSKeyedUnarchiver::unarchiveObjectWithData(const Data& data, Ref<NSError>* error) {
@@ -41,51 +37,96 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
 
 Object NSKeyedUnarchiver::unarchive(const Object& archive) {
   auto whole = as<NSDictionary>(archive);
-  descriptions_ = whole ? as<NSArray>(whole["objects"]) : nullptr;
-  check(descriptions_ && whole["root"], "it is no archive");
-  objects_.resize(descriptions_->count());
-  begun_.resize(descriptions_->count());
+  auto descriptions = whole ? as<NSArray>(whole["objects"]) : nullptr;
+  check(descriptions && whole["root"], "it is no archive");
+  for (auto& description : descriptions) objects_.emplace_back().description = as<NSDictionary>(description);
+  if (auto place = placeIn(whole["root"])) makeObjects(*place);
   return read(whole["root"]);
 }
 Object NSKeyedUnarchiver::decodeObjectForKey(Key key) { return read(values_[key]); }
 
-Object NSKeyedUnarchiver::read(const Object& value) {
-  if (is<NSNull>(value)) return {};
+std::optional<size_t> NSKeyedUnarchiver::placeIn(const Object& value) const {
   auto reference = as<NSArray>(value);
-  if (!reference) return value;
-  if (!reference->count()) return NSNull::null();
+  if (!reference || !reference->count()) return {};
   auto place = as<NSNumber>(reference->firstObject());
   check(place && uint64_t(place->integerValue()) < objects_.size(), "an object is missing");
-  return objectAt(uint64_t(place->integerValue()));
+  return size_t(place->integerValue());
+}
+Object NSKeyedUnarchiver::read(const Object& value) {
+  if (is<NSNull>(value)) return {};
+  if (auto place = placeIn(value)) return objects_[*place].object;
+  return is<NSArray>(value) ? NSNull::null() : value;
 }
 
-Object NSKeyedUnarchiver::objectAt(uint64_t place) {
-  if (begun_[place]) return objects_[place];  // perhaps still being filled, when it is met again on the way
-  begun_[place] = true;
-  auto description = as<NSDictionary>(descriptions_[place]);
-  auto name = description ? as<NSString>(description["class"]) : nullptr;
-  check(bool(name), "an object has no class");
-  auto known = Class::named(name);
-  objects_[place] = known ? known->allocate() : Object();
-  if (!objects_[place]) NSLog("An archive holds a %@, which is unknown here", name);
-  if (objects_[place]) fill(objects_[place], description);
-  return objects_[place];
-}
-
-void NSKeyedUnarchiver::fill(Object& object, const Dictionary& description) {
-  check(++depth_ < deepest, "its objects are nested too deeply");
-  if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
-    auto outer = std::exchange(values_, as<NSDictionary>(description["values"]));
-    checkFilling(bool(values_), *object, "an object has no values");
-    if (!coding->initWithCoder(*this)) object = nullptr;
-    values_ = outer;
-  } else {
-    auto kind = ArchivedValues::forClass(object->isa());
-    auto items = as<NSArray>(description["items"]);
-    checkFilling(kind && &kind->of == &object->isa() && items, *object, "an object has no items");
-    std::vector<Object> read;
-    for (auto& item : items) read.push_back(this->read(item));
-    kind->fill(*object, std::move(read));
+// Each object is filled after those that it leads to, so that it finds them complete. One that they lead back to is
+// there as well, but still to be filled.
+void NSKeyedUnarchiver::makeObjects(size_t root) {
+  struct Step {
+    size_t place;
+    std::vector<size_t> ahead;
+  };
+  std::vector<Step> way;
+  auto enter = [&](size_t place) {
+    if (!objects_[place].isBegun) way.push_back({place, begin(objects_[place])});
+  };
+  try {
+    for (enter(root); !way.empty();) {
+      auto& [place, ahead] = way.back();
+      if (ahead.empty()) {
+        fill(objects_[place]);
+        way.pop_back();
+      } else {
+        auto next = ahead.back();
+        ahead.pop_back();
+        enter(next);
+      }
+    }
+  } catch (...) {  // what nothing fills is begun as usual, since its end expects that
+    for (auto& step : way)
+      if (auto& entry = objects_[step.place]; entry.object && !entry.isFilled) entry.object->init();
+    throw;
   }
-  --depth_;
+}
+
+// Makes it without its values, and answers the places of the objects among them.
+std::vector<size_t> NSKeyedUnarchiver::begin(Entry& entry) {
+  entry.isBegun = true;
+  auto name = entry.description ? as<NSString>(entry.description["class"]) : nullptr;
+  check(bool(name), "an object has no class");
+  std::vector<size_t> ahead;
+  auto add = [&](const Object& value) {
+    if (auto place = placeIn(value)) ahead.push_back(*place);
+  };
+  if (auto values = as<NSDictionary>(entry.description["values"]))
+    for (auto& value : values) add(value.value);
+  if (auto items = as<NSArray>(entry.description["items"])) std::for_each(items->begin(), items->end(), add);
+  std::reverse(ahead.begin(), ahead.end());  // the last one is the next
+
+  auto known = Class::named(name);
+  entry.object = known ? known->allocate() : Object();
+  if (!entry.object) NSLog("An archive holds a %@, which is unknown here", name);
+  return ahead;
+}
+
+void NSKeyedUnarchiver::fill(Entry& entry) {
+  auto& [description, object, levels, isBegun, isFilled] = entry;
+  if (!object) return;
+  if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
+    values_ = as<NSDictionary>(description["values"]);
+    check(bool(values_), "an object has no values");
+    isFilled = true;
+    if (!coding->initWithCoder(*this)) object = nullptr;
+    return;
+  }
+  auto kind = ArchivedValues::forClass(object->isa());
+  auto items = as<NSArray>(description["items"]);
+  check(kind && &kind->of == &object->isa() && items, "an object has no items");
+  std::vector<Object> read;
+  for (auto& item : items) {
+    read.push_back(this->read(item));
+    if (auto place = placeIn(item)) levels = std::max(levels, objects_[*place].levels + 1);
+  }
+  check(levels < deepest, "its lists are nested too deeply");
+  kind->fill(*object, std::move(read));
+  isFilled = true;
 }

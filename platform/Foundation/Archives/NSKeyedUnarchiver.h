@@ -1,5 +1,7 @@
 // Brings back what a keyed archiver has written.
 #pragma once
+#include <optional>
+
 #include "platform/Foundation/Archives/NSCoder.h"
 #include "platform/Foundation/Files/NSData.h"
 
@@ -14,14 +16,19 @@ class NSKeyedUnarchiver : public NSCoder {
   bool containsValueForKey(Key key) const override { return bool(values_[key]); }
 
  private:
+  struct Entry {
+    Dictionary description;
+    Object object;
+    size_t levels = 0;  // of lists that it holds
+    bool isBegun = false, isFilled = false;
+  };
   Object unarchive(const Object& archive);
   Object read(const Object& value);
-  Object objectAt(uint64_t place);
-  void fill(Object& object, const Dictionary& description);
+  std::optional<size_t> placeIn(const Object& value) const;  // of the object that the value refers to
+  void makeObjects(size_t root);
+  std::vector<size_t> begin(Entry& entry);
+  void fill(Entry& entry);
 
-  Array descriptions_;
-  std::vector<Object> objects_;
-  std::vector<bool> begun_;
+  std::vector<Entry> objects_;
   Dictionary values_;  // of the object that is being read
-  int depth_ = 0;
 };

@@ -3,6 +3,7 @@
 #include <libxml/parser.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <ctime>
 
@@ -27,15 +28,26 @@ static const xmlNode* nextElement(const xmlNode* node) {  // this one or the nex
   return node;
 }
 
-// Dates are UTC, to the second; what lies between two seconds follows as a fraction.
+static double readReal(const std::string& text) {
+  double value = 0;
+  auto read = std::from_chars(text.data(), text.data() + text.size(), value);  // knows "nan" and "inf" too
+  return read.ec == std::errc() ? value : leadingDecimal(text);
+}
+
+// Dates are UTC, to the second; what lies between two seconds follows as a fraction. Those that the pattern has no room
+// for stand as their number of seconds.
 static constexpr char datePattern[] = "%Y-%m-%dT%H:%M:%S";
+static constexpr double firstYear = -62'135'596'800, yearTenThousand = 253'402'300'800;
 static Object readDate(const std::string& text) {
   std::tm parts{};
-  auto rest = strptime(text.c_str(), datePattern, &parts);
-  return rest ? make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? strtod(rest, nullptr) : 0)) : Date();
+  if (auto rest = strptime(text.c_str(), datePattern, &parts))
+    return make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? leadingDecimal(rest) : 0));
+  auto seconds = readReal(text);
+  return box(seconds)->description()->utf8() == text ? make<NSDate>(seconds) : Date();
 }
 static std::string written(const Date& date) {
   auto seconds = date->timeIntervalSince1970();
+  if (!(seconds >= firstYear && seconds < yearTenThousand)) return box(seconds)->description()->utf8();
   auto whole = std::time_t(std::floor(seconds));
   std::tm parts{};
   char text[80];
@@ -46,27 +58,30 @@ static std::string written(const Date& date) {
   return result + "Z";
 }
 
+static Object read(const xmlNode* node);
+static Object readPart(const xmlNode* node) {
+  auto object = read(node);
+  if (!object) NSLog("A property list goes on without a <%s> that can't be read", name(node));
+  return object;
+}
+
 // Empty for what belongs into no property list.
 static Object read(const xmlNode* node) {
   auto kind = name(node);
   if (kind == "dict") {
     auto dictionary = make<NSMutableDictionary>();
     for (auto key = nextElement(node->children); key; key = nextElement(key->next)) {
-      auto keyText = contents(key);
       auto value = name(key) == "key" ? nextElement(key->next) : nullptr;
-      auto object = value ? read(value) : Object();
-      if (!object) return {};
-      dictionary->setObjectForKey(object, keyText);
+      if (!value) return {};
+      if (auto object = readPart(value)) dictionary->setObjectForKey(object, contents(key));
       key = value;
     }
     return dictionary->copy();
   }
   if (kind == "array") {
     std::vector<Object> objects;
-    for (auto item = nextElement(node->children); item; item = nextElement(item->next)) {
-      objects.push_back(read(item));
-      if (!objects.back()) return {};
-    }
+    for (auto item = nextElement(node->children); item; item = nextElement(item->next))
+      if (auto object = readPart(item)) objects.push_back(object);
     return make<NSArray>(std::move(objects));
   }
   if (kind == "true" || kind == "false") return box(kind == "true");
@@ -77,7 +92,7 @@ static Object read(const xmlNode* node) {
     return number == INT64_MAX ? box(uint64_t(strtoull(text->utf8().c_str(), nullptr, 10))) : box(number);
   }
   if (kind == "date") return readDate(text->utf8());
-  if (kind == "real") return box(text->doubleValue());
+  if (kind == "real") return box(readReal(text->utf8()));
   if (kind == "data") return make<NSData>(decodeBase64(text->utf8()));
   return {};
 }

@@ -4,4 +4,7 @@
 #include <string>
 #include <string_view>
 
-std::optional<std::string> inflated(std::string_view packed);  // nothing for anything but a whole stream
+inline constexpr size_t mostInflated = 256 << 20;  // a few packed bytes can hold any amount
+
+// Nothing for anything but a whole stream, or for more than that.
+std::optional<std::string> inflated(std::string_view packed, size_t most = mostInflated);

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <set>
 
-#include "platform/Foundation/Files/OpenFile.h"
+#include "platform/Foundation/Files/NewFile.h"
 
 IMPLEMENT(NSData)
 IMPLEMENT(NSMutableData)
@@ -52,21 +52,6 @@ DamagedFiles& damagedFiles() {
   return all;
 }
 
-bool writeBeside(const std::string& path, std::string_view bytes, mode_t most) {
-  auto beside = path + ".XXXXXX";
-  OpenFile file(mkstemp(beside.data()));
-  if (!file) return false;
-  struct stat old;
-  auto rights = stat(path.c_str(), &old) ? 0644 : old.st_mode & 0777;
-  if (file.write(bytes) && !fchmod(file.descriptor, rights & most) && !fsync(file.descriptor) &&
-      damagedFiles().setAside(path) && !rename(beside.c_str(), path.c_str()))
-    return true;
-  int reason = errno;
-  unlink(beside.c_str());
-  errno = reason;
-  return false;
-}
-
 }  // namespace
 
 Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
@@ -89,7 +74,9 @@ Data NSData::dataWithContentsOfFile(const String& path, Ref<NSError>* error) {
 }
 bool NSData::writeToFileAtomically(const String& path, Ref<NSError>* error, unsigned rights) const {
   if (!path) return NSError::reportFile(error, ENOENT, path);
-  return writeBeside(path->utf8(), bytes_, rights) || NSError::reportFile(error, errno, path);
+  NewFile file(path);
+  return (file.write(bytes_, rights) && damagedFiles().setAside(path->utf8()) && file.takePlace()) ||
+         NSError::reportFile(error, errno, path);
 }
 void NSData::keepDamagedFile(const String& path) {
   std::lock_guard guard(damagedFiles().lock);

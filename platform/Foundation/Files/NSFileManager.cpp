@@ -48,7 +48,7 @@ bool NSFileManager::createFileAtPath(const String& path, Ref<NSError>* error) co
 }
 bool NSFileManager::createDirectoryAtPathWithIntermediateDirectories(const String& path, Ref<NSError>* error) const {
   std::error_code code;
-  fs::create_directories(path->utf8(), code);
+  if (path->length()) fs::create_directories(path->utf8(), code);  // else it is where the program runs
   return done(code, path, error);
 }
 bool NSFileManager::copyItemAtPathToPath(const String& from, const String& to, Ref<NSError>* error) const {

@@ -7,10 +7,15 @@
 
 IMPLEMENT(NSTimeZone)
 
+namespace {
+
 struct Shared {
   std::mutex lock;
   Ref<NSTimeZone> system, chosen;
 };
+
+}  // namespace
+
 static Shared& shared = *new Shared;
 
 Ref<NSTimeZone> NSTimeZone::timeZoneWithName(const String& name) {

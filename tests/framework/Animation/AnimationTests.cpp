@@ -29,8 +29,6 @@ class Frames : public CADisplayLink {
   double now = 100;
 };
 IMPLEMENT(Frames)
-}  // namespace
-
 class Animation : public testing::Test {
  protected:
   void frames(int count, double step = 0.4) {
@@ -45,6 +43,8 @@ class Animation : public testing::Test {
   Ref<QWAnimationManager> manager = make<QWAnimationManager>();
   Ref<Frames> link = make<Frames>();
 };
+
+}  // namespace
 
 TEST_F(Animation, TurnsTimeIntoRatios) {
   struct {

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataMatching.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataSHA1Additions.h"
+#include "platform/Foundation/Files/Inflating.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ TEST(Inflating, GivesTheWholeContentOrNothing) {
     auto bytes = packed(plain, windowBits);
     EXPECT_EQ(inflatedData(make<NSData>(bytes))->string(), plain);
     EXPECT_FALSE(inflatedData(make<NSData>(bytes.substr(0, bytes.size() - 1))));
+    EXPECT_FALSE(inflated(bytes, plain.size() - 1));
   }
   EXPECT_FALSE(inflatedData(make<NSData>("x")));
   auto none = make<NSData>();

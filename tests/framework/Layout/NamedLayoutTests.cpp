@@ -36,6 +36,8 @@ TEST(ViewProxy, BringsAViewAndPlacesIt) {
   EXPECT_EQ(layoutBoxOf(proxy)->fixedSize(), CGSize());
 }
 
+namespace {
+
 class NamedLayouts : public testing::Test {
  protected:
   NamedLayouts() {
@@ -65,6 +67,8 @@ class NamedLayouts : public testing::Test {
   Ref<UIView> view = make<UIView>(CGRectMake(0, 0, 100, 100));
   std::string ended;
 };
+
+}  // namespace
 
 TEST_F(NamedLayouts, FadeOutWhatTheyDontMention) {
   change("list");  // the first one comes at once

@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Web/NSURL.h"
 
 class MappedPerson : public QWObject {
@@ -20,8 +21,17 @@ class MappedFilm : public QWObject {
   PROPERTY(bool, isFree, setIsFree)
   PROPERTY(Ref<NSURL>, poster, setPoster)
   PROPERTY(Ref<MappedPerson>, director, setDirector)
-  PROPERTY(Array, tags, setTags, Holds<NSString>)
-  PROPERTY(Ref<QWArrayCollection>, actors, setActors, Holds<MappedPerson>)
+  PROPERTY(Array, tags, setTags)
+  PROPERTY(Ref<QWArrayCollection>, actors, setActors)
+  void tagsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setContentType(&NSString::theClass());
+  }
+  OPERATION("tagsExtendedAttributes:", tagsExtendedAttributes)
+  void actorsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setCreatable(true);
+    attributes.setContentType(&MappedPerson::theClass());
+  }
+  OPERATION("actorsExtendedAttributes:", actorsExtendedAttributes)
 
   static String shout(Class&, const Object& value, Ref<NSError>*);
   OPERATION("shout:error:", shout)

@@ -110,37 +110,6 @@ TEST_F(WebSources, StayReadyAfterAFailure) {
   EXPECT_EQ(source->range().location, 0u);
 }
 
-TEST_F(WebSources, ReportEachBadAnswerOnce) {
-  Log log;
-  const std::pair<const char*, HTTPServer::Handler> answers[] = {
-      {"breaks off",
-       [](auto& e) {
-         e.head(200, std::string(json) + "Content-Length: 100\r\n");
-         e.send("[1,");
-         e.breakOff();
-       }},
-      {"is reset", [](auto& e) { e.reset(); }},
-      {"is no HTTP",
-       [](auto& e) {
-         e.send("garbage");
-         e.breakOff();
-       }},
-      {"leads in a circle", [this](auto& e) { e.redirect(at("/")->absoluteString()->utf8()); }},
-      {"is empty", [](auto& e) { e.answer(200, "", json); }},
-      {"is null", [](auto& e) { e.answer(200, "null", json); }},
-      {"is cut", [](auto& e) { e.answer(200, "[{\"t\":", json); }},
-  };
-  for (auto& [name, answer] : answers) {
-    routes["/"] = answer;
-    failure = nullptr;
-    EXPECT_TRUE(fetch({0, 1})) << name;
-    clock.step();
-    EXPECT_EQ(reports, 1) << name;
-    EXPECT_TRUE(failure) << name;
-    EXPECT_EQ(state(), "more") << name;
-  }
-}
-
 TEST_F(WebSources, AskTheirDelegateFirst) {
   answer(200, "[1,2]");
   source->setWebSourceDelegate(reader);

@@ -117,6 +117,28 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
   }
 }
 
+// A long row of objects, each with the next one. Some lead back.
+TEST(Archives, MayBeOfAnyLength) {
+  constexpr int count = 20'000;
+  auto first = node("last");
+  for (int i = 1; i < count; ++i) {
+    auto next = first;
+    first = node("node", arrayOf(next));
+    next->parent = first;
+  }
+  int length = 0;
+  for (auto at = as<Node>(again(first)); at; at = at->links ? as<Node>(at->links[0]) : nullptr) ++length;
+  EXPECT_EQ(length, count);
+}
+
+TEST(Archives, MayHoldListsThatHoldThemselves) {
+  auto text = R"({"root":[0],"objects":[{"class":"NSSet","items":[[1],[2]]},{"class":"NSMutableArray","items":[[1]]},)"
+              R"({"class":"NSMutableArray","items":[[2]]}]})";
+  auto lists = as<NSSet>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)))->allObjects();
+  EXPECT_EQ(lists->count(), 2u);
+  for (auto& list : lists) as<NSMutableArray>(list)->removeAllObjects();
+}
+
 TEST(Archives, ThatNestWithoutEndAreRefused) {
   std::string text = R"({"root":[0],"objects":[)";
   for (int i = 1; i <= 5000; ++i) text += R"({"class":"NSArray","items":[[)" + std::to_string(i) + "]]},";

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <cmath>
+
 #include "platform/Foundation/Files/NSFileHandle.h"
 #include "platform/Foundation/Files/NSOutputStream.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
@@ -65,6 +67,9 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
                                 {"most", box(UINT64_MAX)},
                                 {"day", make<NSDate>(1427889600.0)},
                                 {"moment", make<NSDate>(-1.123456)},
+                                {"typing error", make<NSDate>(574'483'104'000.0)},  // the year 20155
+                                {"before Christ", make<NSDate>(-63e9)},
+                                {"never", make<NSDate>(HUGE_VAL)},
                                 {"on", box(true)},
                                 {"price", box(0.1)},
                                 {"all", arrayOf(1, make<NSData>(std::string("\0\xFF", 2)))}});
@@ -73,9 +78,20 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
   auto next = make<NSUserDefaults>(home.at("Preferences.plist"));
   auto read = as<NSDictionary>(next->objectForKey("values"));
   EXPECT_TRUE(equal(read["name"], "<é>\r\n\uFFFD"));
-  for (auto key : {"count", "most", "day", "moment", "on", "price", "all"})
+  for (auto key : {"count", "most", "day", "moment", "typing error", "before Christ", "never", "on", "price", "all"})
     EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
   EXPECT_TRUE(as<NSNumber>(read["on"])->isBool());
+}
+
+TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
+  Home home;
+  Log log;
+  auto file = home.write("a.plist",
+                         "<plist><dict><key>a</key><date>20155-03-07T00:00:00Z</date><key>b</key>"
+                         "<array><thing/><string>c</string></array></dict></plist>");
+  auto defaults = make<NSUserDefaults>(file);
+  EXPECT_TRUE(equal(defaults->dictionaryRepresentation(), dictionaryOf({{"b", arrayOf("c")}})));
+  EXPECT_TRUE(log.has("without a <date>") && log.has("without a <thing>"));
 }
 
 TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {

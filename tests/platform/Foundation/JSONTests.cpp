@@ -42,6 +42,8 @@ TEST(JSON, NumbersAreTheNearestThereAre) {
   for (auto [text, value] : {std::pair<std::string, double>{"2.4703282292062327e-324", 0},
                              {"5e-324", 5e-324},
                              {"0." + std::string(330, '0') + "123", 0},
+                             {"0e309", 0},
+                             {"0.00E+4000", 0},
                              {"1.7976931348623157e308", 1.7976931348623157e308}})
     EXPECT_TRUE(equal(read(text), box(value))) << text;
   EXPECT_FALSE(read("1.7976931348623159e308"));
@@ -55,6 +57,13 @@ TEST(JSON, ErrorsTellTheLine) {
   for (auto text : {std::string(), std::string("[1"), std::string(R"(["\ud8", "])"),
                     std::string("[\"a control character, at any place: \x1b\"]"), std::string(1000000, '[')})
     EXPECT_FALSE(read(text, &error)) << text.size();
+}
+
+TEST(JSON, IsReadAndWrittenToTheSameDepth) {
+  std::string deepest = std::string(500, '[') + std::string(500, ']');
+  EXPECT_EQ(written(read(deepest)), deepest);
+  EXPECT_FALSE(read("[" + deepest + "]"));
+  EXPECT_EQ(written(arrayOf(read(deepest))), "none");
 }
 
 TEST(JSON, IsNotWrittenForWhatItCanNotHold) {

@@ -82,6 +82,8 @@ TEST(Formats, WriteObjectsAndNumbers) {
       equal(format("%02X|%5.2f|%g|%.0f|%c|%%|%@", 10, 1.005, 0.1, 2.5, 'x', nullptr), "0A| 1.00|0.1|2|x|%|(null)"));
   EXPECT_TRUE(equal(format("%2$@ %1$@ %@", "a", "b"), "b a a"));
   EXPECT_TRUE(equal(format("%@"), "(null)"));
+  EXPECT_TRUE(equal(format("%-3@|%3@|%2$--3s|%.1@|%.-1@", "a", "b", "cd", "e"), "a  |  b|b  |c|"));
+  EXPECT_EQ(format("%2000000000s", "a")->length(), 511u);
 }
 
 TEST(Numbers, KeepTheirValueAsText) {

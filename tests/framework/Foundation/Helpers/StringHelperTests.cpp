@@ -96,12 +96,14 @@ TEST(Texts, AreShortenedAndMadePlain) {
 
 TEST(Texts, OfAnyLengthAreDoneInAMoment) {
   constexpr int count = 100'000;
-  std::string tags, accents;
+  std::string tags, doubled, accents;
   for (int i = 0; i < count; ++i) {
     tags += "<a id=" + std::to_string(i) + ">x</a>";
+    doubled += "<<a id=" + std::to_string(i) + ">x";
     accents += "é";
   }
   EXPECT_EQ(stringByDeletingHTMLTags(tags)->utf8(), std::string(count, 'x'));
+  EXPECT_EQ(stringByDeletingHTMLTags(doubled)->utf8(), std::string(count, 'x'));
   EXPECT_EQ(stringUsingASCIIEncoding(accents)->utf8(), std::string(count, 'e'));
   EXPECT_TRUE(isValidFormat(std::string(2 * count, 'x'), "(x|y)*"));
 }

@@ -61,6 +61,8 @@ double parseRotationAngleFromObject(const Object& value) {
 
 // ---- any object
 
+namespace {
+
 template <class T>
 struct Reader {
   T (*text)(const String&);
@@ -68,6 +70,9 @@ struct Reader {
   T nothing;
   const char* complaint;  // null: what doesn't fit counts as zero without a word
 };
+
+}  // namespace
+
 template <class T>
 static T read(const Object& value, const Reader<T>& reader) {
   if (!value) return reader.nothing;

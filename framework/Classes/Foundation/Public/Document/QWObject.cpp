@@ -130,11 +130,15 @@ void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
   call(hooks.changed, {});
 }
 
+namespace {
+
 // The collections that are followed, by property. Only few records have any.
 struct Followed : Attachment {
   static inline char key = 0;
   std::vector<std::pair<const QWClassPropertyDescriptor*, Weak<QWCollection>>> all;
 };
+
+}  // namespace
 
 void QWObject::followCollection(const QWClassPropertyDescriptor& property, const Ref<QWCollection>& collection) {
   auto followed = attachment(*this, &Followed::key);
@@ -197,11 +201,15 @@ static bool isKeyed(const NSCoder& coder) {
   return coder.allowsKeyedCoding();
 }
 
+namespace {
+
 // Mostly they are the same for all objects of a class. An archive holds the list once then.
 struct ArchivedNames {
   explicit ArchivedNames(const std::vector<Object>& first) : names(make<NSArray>(first)) {}
   Array names;
 };
+
+}  // namespace
 
 void QWObject::encodeWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return;

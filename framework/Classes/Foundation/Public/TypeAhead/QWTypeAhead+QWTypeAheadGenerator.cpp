@@ -1,9 +1,11 @@
+#include <cstring>
 #include <map>
 
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAhead+QWTypeAheadGenerator.h"
 #include "framework/Classes/Foundation/Public/TypeAhead/QWTypeAheadStreamReader.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSData.h"
+#include "platform/Foundation/Files/NewFile.h"
 
 static constexpr size_t longestLine = 1023;
 
@@ -43,29 +45,30 @@ void saveNode(const TreeNodeStruct& node, const TreeNodeStruct* parent, const st
   for (auto& [character, child] : node.children) saveNode(child, &node, prefix + char(character), indexes, fat);
 }
 
-// False with a log line when the file can't be written, or would be too long for the places in it.
-bool write(const std::string& bytes, const String& folder, const String& name, const char* type) {
-  auto path = !folder ? nullptr : folder->stringByAppendingPathComponent(format("%@.%s", name, type));
-  Ref<NSError> error;
-  if (bytes.size() > UINT32_MAX)
-    NSError::reportFile(&error, EFBIG, path);
-  else if (make<NSData>(bytes)->writeToFileAtomically(path, &error))
-    return true;
-  NSLog("A type-ahead index can't be written: %@", error->localizedDescription());
-  return false;
+struct Index {
+  std::string words, indexes, fat;
+};
+
+void save(const TreeStruct& tree, Index& index) {
+  Fat fat;
+  for (auto& [character, node] : tree.children) saveNode(node, nullptr, {char(character)}, index.indexes, fat);
+  append(index.fat, uint32_t(fat.size()));
+  for (auto& [hash, block] : fat) {
+    append(index.fat, hash);
+    append(index.fat, block);
+  }
 }
 
-void save(const TreeStruct& tree, const String& name, const String& folder) {
-  Fat fat;
-  std::string indexes, file;
-  for (auto& [character, node] : tree.children) saveNode(node, nullptr, {char(character)}, indexes, fat);
-  if (!write(indexes, folder, name, "indexes")) fat.clear();
-  append(file, uint32_t(fat.size()));
-  for (auto& [hash, block] : fat) {
-    append(file, hash);
-    append(file, block);
-  }
-  write(file, folder, name, "fat");
+// The files belong together, and "fat" leads to the other two: it goes first and comes last. A run that is cut off
+// leaves the former index or none, but never one that leads into the words of another.
+bool write(const Index& index, const String& name, const String& folder) {
+  auto path = [&](const char* type) { return folder->stringByAppendingPathComponent(format("%@.%s", name, type)); };
+  errno = EFBIG;  // there are no places for more
+  if (index.words.size() > UINT32_MAX || index.indexes.size() > UINT32_MAX) return false;
+  NewFile words(path("words")), indexes(path("indexes")), fat(path("fat"));
+  if (!words.write(index.words) || !indexes.write(index.indexes) || !fat.write(index.fat)) return false;
+  if (unlink(path("fat")->utf8().c_str()) && errno != ENOENT) return false;
+  return words.takePlace() && indexes.takePlace() && fat.takePlace();
 }
 
 }  // namespace
@@ -81,7 +84,7 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjects
   if (!source) return NSLog("A type-ahead index can't be made: %@", error->localizedDescription());
   auto name = path->lastPathComponent()->stringByDeletingPathExtension();
   TreeStruct tree;
-  std::string words;
+  Index index;
   std::string_view rest = source->string();
   while (!rest.empty()) {
     auto line = rest.substr(0, rest.find('\n'));
@@ -90,14 +93,16 @@ void generateTypeAheadWithContentOfFileWithPathWriteToPathMaximumNumberOfObjects
     rest = tooLong ? std::string_view() : rest.substr(std::min(line.size() + 1, rest.size()));
     line = line.substr(0, longestLine);
 
-    auto offset = uint32_t(words.size());
-    append(words, uint32_t(line.size()));
-    words += line;
+    auto offset = uint32_t(index.words.size());
+    append(index.words, uint32_t(line.size()));
+    index.words += line;
     auto text = make<NSString>(line);
     if (text->utf8() == line)  // else it's no text, and nothing leads to it
       insertText(tree, QWTypeAhead::formatStringForIndexation(text)->utf8(), offset, maximum);
   }
-  if (write(words, folder, name, "words")) save(tree, name, folder);
+  save(tree, index);
+  if (!folder || !write(index, name, folder))
+    NSLog("The type-ahead index %@ can't be written: %s", name, strerror(errno));
 }
 void generateTypeAheadWithContentOfFileWriteToPath(const String& name, const String& folder) {
   generateTypeAheadWithContentOfFileWriteToPathMaximumNumberOfObjectsPerIndex(name, folder, 0);

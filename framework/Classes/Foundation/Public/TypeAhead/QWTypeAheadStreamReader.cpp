@@ -22,6 +22,8 @@ static T numberAt(std::string_view file, uint64_t place) {
   return number;
 }
 
+namespace {
+
 // Logs the processor time that passes while it lives.
 class TimeProfiler {
  public:
@@ -32,6 +34,8 @@ class TimeProfiler {
   clock_t start_ = clock();
   const char* label_;
 };
+
+}  // namespace
 
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
                                                  const String& indexesPath)

@@ -4,6 +4,7 @@
 Ref<NSDateFormatter> formatterWithDateFormatForLocaleIdentifier(const String& format, const String& identifier) {
   thread_local std::unordered_map<std::string, Ref<NSDateFormatter>> formatters;
   auto locale = identifier ? make<NSLocale>(identifier) : NSLocale::currentLocale();
+  if (formatters.size() == 50) formatters.clear();  // a program has a handful, but outside texts may bring any number
   auto& formatter = formatters[format->utf8() + "-" + locale->localeIdentifier()->utf8()];
   if (!formatter) {
     formatter = make<NSDateFormatter>();

@@ -1,27 +1,20 @@
-#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+Parsing.h"
-#include "platform/Foundation/Text/NSScanner.h"
+#include <unordered_set>
 
-// Where a tag holds another "<", what it says may stand elsewhere as well, and each is looked for in the whole text.
-static String withoutTagsWhereverTheyOccur(const String& text) {
-  auto scanner = make<NSScanner>(text);
-  String left = text;
-  while (!scanner->isAtEnd()) {
-    String tag = "";
-    scanner->scanUpToStringIntoString("<");
-    scanner->scanUpToStringIntoString(">", &tag);
-    left = left->stringByReplacingOccurrencesOfStringWithString(tag->utf8() + ">", "");
-  }
-  return left;
-}
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+Parsing.h"
+
 String stringByDeletingHTMLTags(const String& text) {
   if (!text) return {};
   std::string_view all = text->utf8();
+  std::unordered_set<std::string_view> tags;
   std::string left;
   size_t from = 0;
   for (size_t open; (open = all.find('<', from)) != all.npos;) {
     auto close = all.find('>', open);
     if (close == all.npos) return left + std::string(all.substr(from));
-    if (all.find('<', open + 1) < close) return withoutTagsWhereverTheyOccur(text);
+    // In "<i>1</i> < 2 <i>or</i> 3" one "<" stands for itself: the tag behind it is known.
+    auto nearest = all.rfind('<', close);
+    if (tags.count(all.substr(nearest, close - nearest))) open = nearest;
+    tags.insert(all.substr(open, close - open));
     left += all.substr(from, open - from);
     from = close + 1;
   }
