@@ -139,7 +139,9 @@ void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
 void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
   if (!canHold(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
-  if (layoutBoxOf(box)->container() == this) layoutBoxes_->removeObject(box);  // it moves
+  auto former = layoutBoxOf(box)->container();
+  bool moves = former && former->layoutBoxes_ && &former->rootLayoutBox() == &rootLayoutBox();
+  if (moves) former->layoutBoxes_->removeObject(box);  // it has one place in a tree
   layoutBoxes_->insertObjectAtIndex(box, std::min(index, layoutBoxes_->count()));
   adopt(box);
   invalidateLayout();

@@ -13,12 +13,12 @@
 
 // ---- measuring
 
-template <class T>
-static CGSize textSize(const T& view, bool isAttributed, CGFloat width) {
-  CGSize limit{width, FLT_MAX};
-  if (isAttributed || !view.text())
-    return QWStringHelper::sizeForAttributedTextConstrainedToSize(view.attributedText(), limit);
-  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(view.text(), view.font(), limit,
+// It shows one line, however long the text is.
+static CGSize textSize(const UITextField& field, bool isAttributed) {
+  constexpr CGSize any{FLT_MAX, FLT_MAX};
+  if (isAttributed || !field.text())
+    return QWStringHelper::sizeForAttributedTextConstrainedToSize(field.attributedText(), any);
+  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(field.text(), field.font(), any,
                                                                        NSLineBreakByWordWrapping);
 }
 
@@ -29,7 +29,8 @@ class TextFieldLayoutBox : public ViewLayoutBox {
   CGSize measure(CGSize constraint) override {
     auto& field = static_cast<UITextField&>(view());
     auto inner = withoutPadding(constraint);
-    auto size = withinLimits(textSize(field, usesAttributedString(), widthLimit(inner.width)));
+    auto size = textSize(field, usesAttributedString());
+    size = withinLimits({std::min(size.width, widthLimit(inner.width)), size.height});
     if (inner.width < FLT_MAX) size.width = std::max(size.width, inner.width);
     return withPadding({size.width, std::max(size.height, field.font()->lineHeight())});
   }

@@ -72,6 +72,10 @@ TEST(LayoutBox, AnswersForItsChildrenAndItsTree) {
   EXPECT_EQ(box->previousVisibleBoxFromIndex(1), shown);
   box->addLayoutBox(shown);  // it moves to the end
   EXPECT_FALSE(box->previousVisibleBoxFromIndex(0));
+  auto inner = row({});
+  box->addLayoutBox(inner);
+  layoutBoxOf(inner)->addLayoutBox(shown);  // and into another one
+  EXPECT_EQ(box->children().size(), 2u);
   auto view = viewOf({100, 100}, box);
   view->layoutIfNeeded();
   box->updateStylesheets();  // it is no root

@@ -78,6 +78,9 @@ TEST(ContentSize, OfWhatIsEdited) {
   EXPECT_EQ(asked(field, {300, 44}).width, 300);
   EXPECT_GE(asked(field, {300, 44}).height, field->font()->lineHeight());
   EXPECT_LT(asked(field, {FLT_MAX, 44}).width, 300);  // in a row without an end
+  field->setText(story);                              // longer than it can show
+  EXPECT_EQ(asked(field, {100, 44}).width, 100);
+  EXPECT_NEAR(asked(field, {100, 44}).height, field->font()->lineHeight(), 1);
 
   auto view = make<UITextView>();
   view->setText("one");
