@@ -132,6 +132,9 @@ TEST_F(Connections, ReportEachFaultOnce) {
   routes["/reset"] = [&](auto& e) { headAndHalf(e), e.reset(); };
   routes["/nothing"] = [](auto& e) { e.breakOff(); };
   routes["/garbage"] = [](auto& e) { e.send("SMTP ready\r\n\r\n"), e.breakOff(); };
+  routes["/endless"] = [&](auto& e) {
+    for (e.send("HTTP/1.1 200 OK\r\n"); e.isOpen();) e.send("X: " + half + "\r\n");
+  };
   routes["/longer"] = [&](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send(half), e.breakOff(); };
   routes["/open"] = [&](auto& e) { e.head(200, ""), e.send(half), e.breakOff(); };
   routes["/circle"] = [](auto& e) { e.redirect("/circle"); };
@@ -146,6 +149,7 @@ TEST_F(Connections, ReportEachFaultOnce) {
                                       {"/reset", NSURLErrorNetworkConnectionLost, 5000},
                                       {"/nothing", NSURLErrorNetworkConnectionLost, 0},
                                       {"/garbage", NSURLErrorBadServerResponse, 0},
+                                      {"/endless", NSURLErrorNetworkConnectionLost, 0},
                                       {"/longer", 0, 10},
                                       {"/open", 0, 5000},
                                       {"/circle", NSURLErrorHTTPTooManyRedirects, 0},
