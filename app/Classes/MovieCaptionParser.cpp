@@ -55,5 +55,5 @@ Ref<MovieCaption> MovieCaptionParser::movieCaptionFromXMLDocument(const Ref<NSXM
   return captions;
 }
 Ref<MovieCaption> MovieCaptionParser::movieCaptionFromXMLString(const String& text) {
-  return movieCaptionFromXMLDocument(text ? NSXMLDocument::documentWithData(make<NSData>(text->utf8())) : nullptr);
+  return movieCaptionFromXMLDocument(NSXMLDocument::documentWithXMLString(text));
 }

@@ -17,16 +17,13 @@ static void refuseDeclarations(xmlSAXHandler& reader) {
   reader.unparsedEntityDecl = refuse;
   reader.attributeDecl = refuse;
 }
-static xmlDoc* read(xmlParserCtxt& parser, const std::string& text) {
-  if (text.size() > INT_MAX) return nullptr;
-  refuseDeclarations(*parser.sax);
-  return xmlCtxtReadMemory(&parser, text.data(), int(text.size()), nullptr, nullptr,
-                           XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
-}
 
-Ref<NSXMLDocument> NSXMLDocument::documentWithData(const Data& data, Ref<NSError>* error) {
+Ref<NSXMLDocument> NSXMLDocument::read(const std::string& text, int options, Ref<NSError>* error) {
+  if (text.size() > INT_MAX) return NSError::report(error, NSFormatErrorDomain, 0, "it is too long");
   std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
-  auto tree = data ? read(*parser, data->string()) : nullptr;
+  refuseDeclarations(*parser->sax);
+  options |= XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+  auto tree = xmlCtxtReadMemory(parser.get(), text.data(), int(text.size()), nullptr, nullptr, options);
   if (!tree) {
     auto& reason = parser->lastError;
     return NSError::report(error, NSFormatErrorDomain, reason.code,
@@ -37,6 +34,12 @@ Ref<NSXMLDocument> NSXMLDocument::documentWithData(const Data& data, Ref<NSError
   document->tree_ = std::shared_ptr<xmlDoc>(tree, xmlFreeDoc);
   document->place_ = tree;
   return document;
+}
+Ref<NSXMLDocument> NSXMLDocument::documentWithData(const Data& data, Ref<NSError>* error) {
+  return read(data ? data->string() : "", 0, error);
+}
+Ref<NSXMLDocument> NSXMLDocument::documentWithXMLString(const String& text, Ref<NSError>* error) {
+  return read(text ? text->utf8() : "", XML_PARSE_IGNORE_ENC, error);
 }
 
 Ref<NSXMLNode> NSXMLDocument::rootElement() const { return nodeAt(xmlDocGetRootElement(static_cast<xmlDoc*>(place_))); }

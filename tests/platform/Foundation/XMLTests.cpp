@@ -61,6 +61,12 @@ TEST(XML, IsWrittenInUTF8) {
             "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<a b=\"é\">é&lt;</a>\n");
 }
 
+TEST(XML, OfATextThatWasDecodedDeclaresNothingMore) {
+  auto document = NSXMLDocument::documentWithXMLString("<?xml version='1.0' encoding='iso-8859-1'?><a>é</a>");
+  EXPECT_EQ(document->rootElement()->stringValue()->utf8(), "é");
+  EXPECT_EQ(document->XMLData()->string(), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<a>é</a>\n");
+}
+
 TEST(XML, ThatIsNotWellFormedSaysWhere) {
   for (std::string text : {"", "text", "<a>", "<a>\n<b></a>", "<a/><b/>", "<a b=1/>", "{}", "<a>\xFF</a>"}) {
     Ref<NSError> error;
