@@ -95,8 +95,9 @@ void UIButton::showChange() {
     backgroundView_->setImage(isPressed && !hasLook ? darker(background) : background);
   }
   bool pale = !hasLook && ((now & UIControlStateDisabled) || (isPressed && !background));
-  titleLabel_->setAlpha(pale ? 0.4 : 1);
-  imageView_->setAlpha(pale ? 0.4 : 1);
+  CGFloat alpha = !pale ? 1 : background ? 0.6 : 0.4;
+  titleLabel_->setAlpha(alpha);
+  imageView_->setAlpha(alpha);
   setNeedsLayout();
 }
 

@@ -6,6 +6,7 @@
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values.h"
@@ -285,6 +286,24 @@ TEST_F(Screens, DrawAViewOnceUntilItAsksAgain) {
   EXPECT_EQ(image.pixelColor(15, 15), Qt::red);
   EXPECT_EQ(image.pixelColor(1, 1).alpha(), 0);
   EXPECT_EQ(spot->drawn, 4);
+}
+
+TEST_F(Screens, BlurWhatLiesBehindALayer) {
+  auto left = add(CGRectMake(0, 0, 30, 60), red), spot = add(CGRectMake(50, 30, 4, 4), blue);
+  auto glass = make<UIView>(CGRectMake(0, 20, 60, 30));
+  auto blur = CIFilter::filterWithName("CIGaussianBlur");
+  blur->setValueForKey(box(4.0), "inputRadius");
+  glass->layer()->setBackgroundFilters(arrayOf(blur));
+  root->addSubview(glass);
+  EXPECT_EQ(at(28, 10), "#ff0000");
+  EXPECT_NE(at(28, 35), "#ff0000") << "the edge is soft";
+  EXPECT_EQ(at(2, 35), "#ff0000");
+  spot->setCenter({40, 35});  // a small change below it
+  picture.update();
+  EXPECT_TRUE(picture.pixels() == fresh());
+  left->setHidden(true);
+  picture.update();
+  EXPECT_TRUE(picture.pixels() == fresh());
 }
 
 TEST_F(Screens, BelongToTheMainThread) {
