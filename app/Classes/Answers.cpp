@@ -1,5 +1,7 @@
 #include "app/Classes/Answers.h"
 
+#include <algorithm>
+
 #include "platform/Foundation/Time/NSDateFormatter.h"
 
 Object valueAt(const Object& answer, std::initializer_list<Key> path) {
@@ -11,10 +13,14 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path) {
   return value;
 }
 
-Ref<NSURL> urlFrom(const Object& text) {
-  auto url = NSURL::URLWithString(as<NSString>(text));
-  auto scheme = url ? url->scheme() : nullptr;
-  return scheme && scheme->lowercaseString()->isEqualToString("file") ? nullptr : url;
+static bool isFileScheme(std::string_view text) {
+  static constexpr std::string_view file = "file:";
+  return text.size() >= file.size() &&
+         std::equal(file.begin(), file.end(), text.begin(), [](char a, char b) { return a == (b | 0x20); });
+}
+Ref<NSURL> urlFrom(const Object& value) {
+  auto text = as<NSString>(value);
+  return text && !isFileScheme(text->utf8()) ? NSURL::URLWithString(text) : nullptr;
 }
 
 std::optional<int64_t> numberFrom(const Object& value) {

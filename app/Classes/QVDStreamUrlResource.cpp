@@ -6,7 +6,6 @@
 #include "app/Classes/QVDUserDefaults.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 
 IMPLEMENT(QVDStreamUrlResource)
 
@@ -61,14 +60,20 @@ IMPLEMENT(Streams)
 }  // namespace
 
 void QVDStreamUrlResource::updateAll() { sharedInstance<Streams>()->update(nullptr); }
-void QVDStreamUrlResource::postInit() {
-  super::postInit();
-  performSelectorOnMainThreadWithObjectWaitUntilDone(this, "setupBindings", nullptr, false);
+// On whatever thread it was filled: only then the main one may choose anew for it.
+void QVDStreamUrlResource::resolutionsUrlsChanged() {
+  updateRemoteUrl();
+  setupBindings();
 }
 void QVDStreamUrlResource::setupBindings() { sharedInstance<Streams>()->add(*this); }
 void QVDStreamUrlResource::dealloc() {
   sharedInstance<Streams>()->remove(*this);
   super::dealloc();
+}
+bool QVDStreamUrlResource::initWithCoder(NSCoder& coder) {
+  if (!super::initWithCoder(coder)) return false;
+  updateRemoteUrl();  // the settings may have changed since
+  return true;
 }
 
 // ---- the choice

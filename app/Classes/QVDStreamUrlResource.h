@@ -7,17 +7,15 @@
 class QVDStreamUrlResource : public QVDUrlResource {
   OBJECT(QVDStreamUrlResource, QVDUrlResource)
   PROPERTY(Dictionary, resolutionsUrls, setResolutionsUrls, Copy)  // by QVDMovieQuality
-  void resolutionsUrlsChanged() { updateRemoteUrl(); }
+  void resolutionsUrlsChanged();
   OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
-
   PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)  // where the local file comes from
 
-  void updateRemoteUrl();
-  void setupBindings();  // it follows the settings and the network from here on
-  OPERATION("setupBindings", setupBindings)
+  void updateRemoteUrl();  // leaves an address that was set where there are no others to choose from
   static void updateAll();
+  void setupBindings();  // from here on it follows the settings and the network
 
-  void postInit() override;
+  bool initWithCoder(NSCoder& coder) override;
   void dealloc() override;
 
   static Ref<NSNumber> qualityNamed(const String& resolution);  // 480hq; empty for one that isn't supported

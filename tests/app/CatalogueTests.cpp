@@ -1,8 +1,11 @@
+#include <random>
+
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Graphics/UIImage.h"
 #include "tests/app/Online.h"
@@ -162,6 +165,54 @@ TEST_F(CatalogueFeeds, ReadWhateverFits) {
   EXPECT_FALSE(first->title() || first->is_free() || first->thumbnailURL()->url() || first->director());
   auto last = as<QVDMovie>(list("drama")->lastObject());
   EXPECT_TRUE(last->is_free() && !last->title() && !last->duration() && last->year() == 0);
+}
+
+// Puts other values in places of their own choice, at any depth.
+Object spoilt(const Object& value, std::mt19937& random) {
+  const Object others[] = {
+      NSNull::null(), "text",           "file:///etc/passwd",        box(-1), box(1e300), box(true), "",
+      arrayOf(),      dictionaryOf({}), arrayOf(NSNull::null(), "x")};
+  if (random() % 12 == 0) return others[random() % std::size(others)];
+  if (auto list = as<NSArray>(value)) {
+    auto result = make<NSMutableArray>();
+    for (auto& element : *list) result->addObject(spoilt(element, random));
+    return result;
+  }
+  auto dictionary = as<NSDictionary>(value);
+  if (!dictionary) return value;
+  auto result = make<NSMutableDictionary>();
+  for (auto& entry : *dictionary)
+    if (random() % 12) result->setObjectForKey(spoilt(entry.value, random), entry.key);
+  return result;
+}
+
+TEST_F(CatalogueFeeds, BearAnyAnswer) {
+  auto url = NSURL::URLWithString(catalogue.address("api/v4/films/moth-season?api_key=") + Catalogue::apiKey);
+  Object answer;
+  QWWebRequest::scheduledRequest(url, [&](auto& value, auto&, auto&) { answer = value; });
+  ASSERT_TRUE(clock.await([&] { return bool(answer); }));
+  std::mt19937 random(7);
+  for (int i = 0; i < 300; ++i) {
+    auto value = spoilt(answer, random);
+    for (auto mappings : {"$QVDFeature", "$QVDChannel"}) {
+      Ref<NSError> error;
+      auto records = QWMappingContext::contextWithIdentifier(mappings)->objectsFromValueError(arrayOf(value), &error);
+      ASSERT_EQ(records->count(), 1u);
+      if (auto movie = as<QVDMovie>(records[0])) {
+        EXPECT_FALSE(movie->thumbnailURL()->url() && movie->thumbnailURL()->url()->isFileURL());
+        document()->addObjectsForKey(arrayOf(movie), QVDFavoritesKey);
+      }
+    }
+    if (is<NSDictionary>(value)) make<QVDMovie>(as<NSDictionary>(value))->dictionaryRepresentation();
+  }
+  auto kept = document()->objectsForKey(QVDFavoritesKey)->count();
+  for (auto& movie : document()->objectsForKey(QVDFavoritesKey)) {  // no pictures for all of them
+    as<QVDMovie>(movie)->thumbnailURL()->setRemoteURL(nullptr);
+    as<QVDMovie>(movie)->bigThumbnailURL()->setRemoteURL(nullptr);
+  }
+  document()->save();
+  restart();
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), kept);
 }
 
 TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {

@@ -82,6 +82,11 @@ TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {
   NetworkReachability::setStatus(NotReachable);
   clock.step();
   EXPECT_EQ(stream->remoteURL(), u4);
+
+  auto data = NSKeyedArchiver::archivedDataWithRootObject(stream);
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  stream = as<QVDStreamUrlResource>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
+  EXPECT_TRUE(equal(stream->remoteURL(), u2)) << "the archive is older than the network";
 }
 
 TEST_F(Stream, IsTheLocalFileOnceThereIsSomethingInIt) {

@@ -315,11 +315,10 @@ bool QWWebRequest::retry(const RunRef& run) {
 
 void QWWebRequest::convert(const RunRef& run) {
   Ref<NSError> error;
-  Object value;
+  Object value, reshaped;
   if (current() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
-  if (auto transform = transformBlock(); transform && !error && current() == run)
-    if (auto reshaped = transform(value)) value = reshaped;
-  report(run, value, error);
+  if (auto transform = transformBlock(); transform && !error && current() == run) reshaped = transform(value);
+  report(run, reshaped ? reshaped : value, error);  // nobody waits for the end of what it was made from
 }
 
 void QWWebRequest::report(const RunRef& run, const Object& value, const Ref<NSError>& error) {

@@ -249,7 +249,11 @@ Object NSJSONSerialization::JSONObjectWithData(const Data& data, MakeDictionary 
 
 std::string NSJSONSerialization::quoted(std::string_view text) {
   static constexpr std::string_view special = "\"\\\n\r\t\b\f", letters = "\"\\nrtbf";
-  std::string result = "\"";
+  auto isPlain = [](char c) { return c != '"' && c != '\\' && uint8_t(c) >= ' '; };
+  std::string result;
+  result.reserve(text.size() + 2);
+  result += '"';
+  if (std::all_of(text.begin(), text.end(), isPlain)) return (result += text) + '"';
   for (char c : text) {
     if (auto i = special.find(c); i != special.npos)
       (result += '\\') += letters[i];

@@ -1,6 +1,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <filesystem>
 
@@ -89,14 +90,19 @@ struct NSURL::Parts {
 static String orNothing(std::string_view part) { return part.data() ? make<NSString>(part) : nullptr; }
 
 static bool isValid(std::string_view text) {
-  if (text.empty()) return false;
-  auto fragment = text.find('#');  // a second one is an error
+  static const auto plain = [] {
+    std::array<bool, 256> allowed{};
+    for (int c = 0; c < 128; ++c)
+      allowed[size_t(c)] = isLetterOrDigit(char(c)) || isOneOf(marks, char(c)) || isOneOf("[]", char(c));
+    return allowed;
+  }();
+  bool isInFragment = false;  // a second one is an error
   for (size_t at = 0; at < text.size(); ++at) {
     char c = text[at];
-    bool allowed = isLetterOrDigit(c) || isOneOf(marks, c) || isOneOf("[]", c) || at == fragment;
-    if (c == '%' ? escapedByte(text, at) < 0 : !allowed) return false;
+    if (plain[uint8_t(c)]) continue;
+    if (c == '%' ? escapedByte(text, at) < 0 : c != '#' || std::exchange(isInFragment, true)) return false;
   }
-  return true;
+  return !text.empty();
 }
 
 Ref<NSURL> NSURL::URLWithString(const String& text) {

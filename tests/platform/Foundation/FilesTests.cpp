@@ -94,6 +94,13 @@ TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
   EXPECT_TRUE(log.has("without a <date>") && log.has("without a <thing>"));
 }
 
+TEST(UserDefaults, AreForTheirUserAlone) {
+  Home home;
+  NSUserDefaults::standardUserDefaults()->setObjectForKey("secret", "token");
+  NSUserDefaults::standardUserDefaults()->synchronize();
+  EXPECT_EQ(std::filesystem::status(home.at("Preferences.plist")->utf8()).permissions(), std::filesystem::perms(0600));
+}
+
 TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
   Home home;
   Log log;
