@@ -1,41 +1,55 @@
 #include "platform/Runtime/Format.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdio>
 #include <cstring>
 
 #include "platform/Runtime/NSString.h"
 
+namespace {
+
+// What stands between % and the letter. Texts from outside may ask for any width.
+struct Flags {
+  explicit Flags(std::string_view text) : signs(text.substr(0, text.find_first_not_of("-+ #0"))) {
+    width = int(std::clamp<int64_t>(leadingInteger(text.substr(signs.size())), 0, widest));
+    if (auto dot = text.find('.'); dot != text.npos)
+      precision = int(std::clamp<int64_t>(leadingInteger(text.substr(dot + 1)), 0, INT_MAX));
+  }
+  static constexpr int widest = 511;
+  std::string_view signs;
+  int width, precision = -1;  // none
+};
+
+}  // namespace
+
 template <class T>
-static void print(std::string& out, std::string_view flags, std::string_view letters, T value) {
-  char pattern[48], text[512];
-  snprintf(pattern, sizeof pattern, "%%%.*s%.*s", int(std::min<size_t>(flags.size(), 24)), flags.data(),
-           int(letters.size()), letters.data());
-  int length = snprintf(text, sizeof text, pattern, value);
-  out.append(text, std::min(size_t(std::max(length, 0)), sizeof text - 1));
+static void print(std::string& out, const Flags& flags, std::string_view letters, T value) {
+  std::string pattern = "%" + std::string(flags.signs) + "*.*" + std::string(letters);
+  char text[Flags::widest + 1];
+  int length =
+      snprintf(text, sizeof text, pattern.c_str(), flags.width, std::min(flags.precision, Flags::widest), value);
+  out.append(text, size_t(std::clamp(length, 0, Flags::widest)));
 }
 
-static void printText(std::string& out, std::string_view flags, std::string_view text) {
-  constexpr int64_t widest = 511;  // as for numbers
-  auto digits = std::min(flags.find_first_not_of("-+ #0"), flags.size());
-  bool left = flags.substr(0, digits).find('-') != flags.npos;
-  if (auto dot = flags.find('.'); dot != flags.npos)
-    text = text.substr(0, size_t(std::max<int64_t>(leadingInteger(flags.substr(dot + 1)), 0)));
-  auto width = size_t(std::clamp<int64_t>(leadingInteger(flags.substr(digits)), 0, widest));
-  size_t space = width > text.size() ? width - text.size() : 0;
+static void printText(std::string& out, const Flags& flags, std::string_view text) {
+  if (flags.precision >= 0) text = text.substr(0, size_t(flags.precision));
+  bool left = flags.signs.find('-') != flags.signs.npos;
+  size_t space = size_t(flags.width) - std::min(text.size(), size_t(flags.width));
   if (!left) out.append(space, ' ');
   out += text;
   if (left) out.append(space, ' ');
 }
 
-void FormatArgument::write(std::string& out, std::string_view flags, char letter) const {
+void FormatArgument::write(std::string& out, std::string_view flagText, char letter) const {
+  Flags flags(flagText);
   if (auto object = std::get_if<Object>(&value_)) {
-    if (letter == 'p') return print(out, "", "p", static_cast<const void*>(object->root()));
+    if (letter == 'p') return print(out, Flags(""), "p", static_cast<const void*>(object->root()));
     auto description = *object ? (*object)->description() : String();
     return printText(out, flags, description ? description->utf8() : "(null)");
   }
   if (auto text = std::get_if<std::string_view>(&value_)) return printText(out, flags, *text);
-  if (auto pointer = std::get_if<const void*>(&value_)) return print(out, "", "p", *pointer);
+  if (auto pointer = std::get_if<const void*>(&value_)) return print(out, Flags(""), "p", *pointer);
 
   auto whole = std::get_if<int64_t>(&value_);
   auto real = std::get_if<double>(&value_);

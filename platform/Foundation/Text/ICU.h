@@ -13,3 +13,6 @@ inline icu::TimeZone* newIcuZone(const NSTimeZone& zone) {
 }
 inline UDate icuDate(const NSDate& date) { return date.timeIntervalSince1970() * 1000; }
 inline Date plainDate(UDate milliseconds) { return make<NSDate>(milliseconds / 1000); }
+
+// Reading takes as long as the square of the digits. Nothing that is a number or a date has as many letters.
+inline constexpr size_t longestRead = 1000;

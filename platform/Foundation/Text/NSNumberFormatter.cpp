@@ -13,7 +13,7 @@ struct NSNumberFormatter::Made {
 };
 
 Ref<NSNumber> NSNumberFormatter::numberFromString(const String& string) {
-  if (!string) return {};
+  if (!string || string->length() > longestRead) return {};
   if (!made_ || made_->locale != locale_) made_ = std::make_shared<Made>(Made{locale_});
   auto text = icuText(*string);
   UErrorCode error = U_ZERO_ERROR;

@@ -59,7 +59,7 @@ static Date read(const icu::DateFormat& format, const icu::UnicodeString& text) 
   return end.getIndex() == text.length() && text.length() ? plainDate(date) : Date();
 }
 Date NSDateFormatter::dateFromString(const String& string) {
-  if (!string) return {};
+  if (!string || string->length() > longestRead) return {};
   auto text = icuText(*string);
   auto& format = *made().format;
   if (auto date = read(format, text)) return date;

@@ -43,6 +43,7 @@ TEST(DateFormatter, ReadsNothingElse) {
   for (auto text : {"2015-03-07T14:22:05+01:00", "20150307T142205Z", "2015-02-30T14:22:05Z", "2015-03-07T14:22:05Z.",
                     "2015-03-07T25:22:05Z", "", "soon"})
     EXPECT_FALSE(iso->dateFromString(text)) << text;
+  EXPECT_FALSE(formatter("yyyy")->dateFromString(std::string(1'000'000, '1')));  // told in a moment
 }
 
 TEST(DateFormatter, TakesTheFirstMomentAfterSkippedTimes) {
@@ -103,6 +104,7 @@ TEST(NumberFormatter, ReadsWholeTextsOnly) {
   EXPECT_TRUE(equal(f->numberFromString("1234567890123"), box(1234567890123)));
   EXPECT_TRUE(equal(f->numberFromString("-0.5"), box(-0.5)));
   for (auto text : {"1,5", "1.5 km", "", "one", "1.2.3"}) EXPECT_FALSE(f->numberFromString(text)) << text;
+  EXPECT_FALSE(f->numberFromString(std::string(1'000'000, '1')));  // told in a moment
   f->setLocale(make<NSLocale>("fr"));
   EXPECT_TRUE(equal(f->numberFromString("1,5"), box(1.5)));
 }

@@ -83,7 +83,7 @@ TEST(Formats, WriteObjectsAndNumbers) {
   EXPECT_TRUE(equal(format("%2$@ %1$@ %@", "a", "b"), "b a a"));
   EXPECT_TRUE(equal(format("%@"), "(null)"));
   EXPECT_TRUE(equal(format("%-3@|%3@|%2$--3s|%.1@|%.-1@", "a", "b", "cd", "e"), "a  |  b|b  |c|"));
-  EXPECT_EQ(format("%2000000000s", "a")->length(), 511u);
+  for (auto pattern : {"%2000000000s", "%2000000000d", "%.2000000000d"}) EXPECT_EQ(format(pattern, 1)->length(), 511u);
 }
 
 TEST(Numbers, KeepTheirValueAsText) {

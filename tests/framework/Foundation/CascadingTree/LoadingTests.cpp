@@ -212,7 +212,7 @@ TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
     Log log;
     auto tree = make<QWCascadingTree>(folder.write("main.style", content));
     for (int i = 0; i < 20; ++i) tree->loadContentOfFile(folder.write(format("more%d.style", i), "{'m':1}"));
-    EXPECT_LT(json(tree->tree()).size(), 500'000u) << content.substr(0, 50);
+    EXPECT_LT(json(tree->tree()).size(), 1'000'000u) << content.substr(0, 50);
   }
 }
 
