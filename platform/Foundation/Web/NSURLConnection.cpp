@@ -94,7 +94,7 @@ bool NSURLConnection::takeHead(const Transfer& transfer) {
     return repeat(former_), false;
   }
   if (followsRedirect(response) || challenges(response)) return false;
-  if (!isRepeated_) recording_.begin(request_, response);
+  if (!isRepeated_ && !refusals_) recording_.begin(request_, response);
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(this, response);
   return isCurrent(transfer);
 }

@@ -153,6 +153,7 @@ std::shared_ptr<WebTransfer> WebTransfer::kept(const HeaderFields& fields, const
   auto transfer = std::make_shared<WebTransfer>();
   transfer->head_ = {200, fields};
   transfer->rest_ = {{data}, true, nullptr};
+  transfer->hasEnded_ = true;
   transfer->sign();
   arrived(transfer);
   return transfer;
@@ -162,7 +163,7 @@ void WebTransfer::cancel() {
   {
     std::lock_guard guard(lock_);
     dropped.swap(arrived_);
-    if (rest_.ended) return;
+    if (hasEnded_) return;
   }
   Network::shared().run([self = shared_from_this()] { self->handle_ = nullptr; });
 }
@@ -283,6 +284,6 @@ void WebTransfer::end(const Ref<NSError>& error) {
   Network::shared().hasNews(shared_from_this());
   handle_ = nullptr;
   std::lock_guard guard(lock_);
-  rest_.ended = true;
+  rest_.ended = hasEnded_ = true;
   rest_.error = error;
 }

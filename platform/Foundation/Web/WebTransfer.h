@@ -54,7 +54,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   std::optional<Head> head_;
   Rest rest_;
   size_t waiting_ = 0;  // bytes
-  bool told_ = false, paused_ = false;
+  bool told_ = false, paused_ = false, hasEnded_ = false;
   std::atomic<int64_t> lastSign_{0};
 
   // For the network's thread alone.

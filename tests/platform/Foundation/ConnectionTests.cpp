@@ -183,10 +183,13 @@ TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
   EXPECT_EQ(listener->ends, 1);
   EXPECT_EQ(listener->body, "half");
 
-  listener = make<ConnectionListener>();
-  start(request("/silent"));
-  clock.step(61);
-  EXPECT_EQ(listener->error, NSURLErrorTimedOut);
+  auto handshake = "https" + server.address("/").substr(4);  // which that server doesn't understand
+  for (auto& address : {at("/silent"), url(handshake)}) {
+    listener = make<ConnectionListener>();
+    start(make<NSURLRequest>(address));
+    clock.step(61);
+    EXPECT_EQ(listener->error, NSURLErrorTimedOut) << address->description()->utf8();
+  }
 }
 
 TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
