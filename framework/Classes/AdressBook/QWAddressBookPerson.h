@@ -1,0 +1,43 @@
+// A person of the address book. What is read more than once is kept.
+#pragma once
+#include "platform/AddressBook/ContactCard.h"
+#include "platform/Graphics/UIImage.h"
+
+class QWAddressBookPerson : public NSObject {
+  OBJECT(QWAddressBookPerson, NSObject)
+  static Ref<QWAddressBookPerson> person();  // a new one, in no address book yet
+  static Ref<QWAddressBookPerson> personWithRecord(const Ref<ContactCard>& record);
+
+  PROPERTY(Ref<ContactCard>, record, setRecord)
+  READONLY(String, fullName)     // the names; else the organisation; else the e-mail addresses
+  READONLY(Array, emails)        // texts
+  READONLY(Array, phoneNumbers)  // pairs of a label and a number
+  READONLY(Ref<UIImage>, image)
+  READONLY(String, firstName)
+  READONLY(String, lastName)
+  READONLY(String, nickName)
+
+  // An error for what the property can't take.
+  Ref<NSError> setValueForProperty(const Object& value, ContactProperty property);
+  Ref<NSError> setMultiValueOfTypeWithLabelForProperty(const Object& value, ContactValueType type, const String& label,
+                                                       ContactProperty property);
+  void setFirstName(const String& name) { setValueForProperty(name, ContactFirstName); }
+  void setLastName(const String& name) { setValueForProperty(name, ContactLastName); }
+  void setOrganizationName(const String& name) { setValueForProperty(name, ContactOrganization); }
+  void setPhoneForLabel(const String& phone, const String& label);
+  void setAddressForLabel(const Dictionary& address, const String& label);
+  void setWebsiteForLabel(const String& website, const String& label);
+  void setImage(const Ref<UIImage>& image);
+
+  Array identifiersForSocialServiceNamed(const String& service) const;
+  Array usernamesForSocialServiceNamed(const String& service) const;
+  void addUsernameIdentifierForSocialServiceNamed(const String& username, const String& identifier,
+                                                  const String& service);
+
+ private:
+  Array socialEntries(const String& service, const char* key) const;
+
+  mutable String fullName_;
+  mutable Array emails_, phoneNumbers_;
+  mutable Ref<UIImage> image_;
+};

@@ -1,0 +1,77 @@
+#include "platform/AddressBook/AddressBook.h"
+
+#include <sys/inotify.h>
+
+#include <thread>
+
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/Files/OpenFile.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+
+IMPLEMENT(AddressBook)
+
+// Tells on the main thread that something in a folder has changed, until it goes.
+struct FileWatch {
+  FileWatch(const String& folder, std::function<void()> changed)
+      : notices(std::make_shared<OpenFile>(inotify_init1(IN_CLOEXEC))),
+        folder(inotify_add_watch(notices->descriptor, folder->utf8().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO)) {
+    auto tell = std::make_shared<std::function<void()>>(std::move(changed));
+    heard = tell;
+    std::thread([from = notices, whom = std::weak_ptr(tell)] {
+      alignas(inotify_event) char notice[4096];
+      while (read(from->descriptor, notice, sizeof notice) > 0 && !whom.expired())
+        DispatchQueue::mainQueue()->async([whom] {
+          if (auto f = whom.lock()) (*f)();
+        });
+    }).detach();
+  }
+  ~FileWatch() {
+    heard.reset();
+    inotify_rm_watch(notices->descriptor, folder);  // a last notice, with which the thread ends
+  }
+  std::shared_ptr<OpenFile> notices;
+  int folder;
+  std::shared_ptr<std::function<void()>> heard;
+};
+
+String AddressBook::path() {
+  return NSSearchPathForDirectory(NSLibraryDirectory)->stringByAppendingPathComponent("Contacts.vcf");
+}
+void AddressBook::init() { read(); }
+
+static std::string present() {
+  auto data = NSData::dataWithContentsOfFile(AddressBook::path());
+  return data ? data->string() : "";
+}
+
+void AddressBook::read() {
+  bool isWhole;
+  known_ = present();
+  cards_ = ContactCard::read(known_, isWhole);
+  if (isWhole) return;
+  NSLog("%@ is damaged; the cards that are whole can be used", path());
+  NSData::keepDamagedFile(path());
+}
+void AddressBook::addRecord(const Ref<ContactCard>& card) {
+  if (std::find(cards_.begin(), cards_.end(), card) == cards_.end()) cards_.push_back(card);
+}
+bool AddressBook::save(Ref<NSError>* error) {
+  if (present() != known_) return NSError::reportFile(error, EBUSY, path());
+  std::string text;
+  for (auto& card : cards_) card->write(text);
+  if (!make<NSData>(text)->writeToFileAtomically(path(), error)) return false;
+  known_ = text;
+  return true;
+}
+
+void AddressBook::setExternalChangeCallback(std::function<void()> callback) {
+  changed_ = std::move(callback);
+  watch_ =
+      changed_ ? std::make_shared<FileWatch>(path()->stringByDeletingLastPathComponent(), [this] { look(); }) : nullptr;
+}
+void AddressBook::look() {
+  if (present() == known_) return;
+  auto alive = self();
+  read();
+  if (auto callback = changed_) callback();
+}

@@ -1,0 +1,259 @@
+#include "platform/AddressBook/ContactCard.h"
+
+#include <cstring>
+
+#include "platform/Foundation/Text/Base64.h"
+#include "platform/Foundation/Time/NSLocale.h"
+
+IMPLEMENT(ContactCard)
+
+namespace {
+
+struct Place {
+  const char* field;
+  size_t component;
+  bool isList;
+};
+constexpr Place places[] = {{"N", 1, false},   {"N", 0, false},    {"NICKNAME", 0, false},
+                            {"ORG", 0, false}, {"EMAIL", 0, true}, {"TEL", 0, true},
+                            {"ADR", 0, true},  {"URL", 0, true},   {"X-SOCIALPROFILE", 0, true}};
+
+constexpr std::pair<const char*, size_t> addressParts[] = {{ContactStreetKey, 2},
+                                                           {ContactCityKey, 3},
+                                                           {ContactStateKey, 4},
+                                                           {ContactPostalCodeKey, 5},
+                                                           {ContactCountryKey, 6}};
+
+// ---- texts within a line
+
+std::string escaped(std::string_view text) {
+  std::string result;
+  for (char c : text) {
+    if (strchr("\\;,\n", c) && c) result += '\\';
+    result += c == '\n' ? 'n' : c;
+  }
+  return result;
+}
+std::vector<std::string> componentsOf(std::string_view value) {
+  std::vector<std::string> all(1);
+  for (size_t i = 0; i < value.size(); ++i) {
+    if (value[i] == ';') {
+      all.emplace_back();
+    } else if (value[i] == '\\' && i + 1 < value.size()) {
+      char c = value[++i];
+      all.back() += c == 'n' || c == 'N' ? '\n' : c;
+    } else {
+      all.back() += value[i];
+    }
+  }
+  return all;
+}
+std::string joined(const std::vector<std::string>& components) {
+  std::string value;
+  for (auto& component : components) value += (&component == &components[0] ? "" : ";") + escaped(component);
+  return value;
+}
+std::string part(const std::vector<std::string>& components, size_t i) {
+  return i < components.size() ? components[i] : "";
+}
+std::string textOf(const Object& value) { return is<NSString>(value) ? as<NSString>(value)->utf8() : ""; }
+String orNone(const std::string& text) { return text.empty() ? String() : String(text); }
+
+bool isNamed(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && !strncasecmp(a.data(), b.data(), a.size());
+}
+
+}  // namespace
+
+// item1.EMAIL;TYPE=HOME:alba@example.org
+struct ContactCard::Line {
+  explicit Line(std::string_view line) {
+    bool isQuoted = false;
+    size_t end = 0;
+    std::vector<std::string> parts(1);
+    for (; end < line.size() && (isQuoted || line[end] != ':'); ++end) {
+      if (line[end] == '"') isQuoted = !isQuoted;
+      if (line[end] == ';' && !isQuoted)
+        parts.emplace_back();
+      else if (line[end] != '"')
+        parts.back() += line[end];
+    }
+    value = line.substr(std::min(end + 1, line.size()));
+    name = parts[0].substr(parts[0].find('.') + 1);
+    parameters.assign(parts.begin() + 1, parts.end());
+  }
+  std::string parameter(std::string_view key) const {
+    for (auto& p : parameters) {
+      auto equals = p.find('=');
+      if (equals != p.npos && isNamed(std::string_view(p).substr(0, equals), key)) return p.substr(equals + 1);
+    }
+    return "";
+  }
+
+  std::string name, value;
+  std::vector<std::string> parameters;
+};
+
+// ---- reading and writing
+
+void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
+
+std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isWhole) {
+  std::vector<std::string> lines;
+  for (size_t at = 0; at < text.size();) {
+    auto end = std::min(text.find('\n', at), text.size());
+    auto line = text.substr(at, end - at);
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    bool continues = !lines.empty() && (line.starts_with(' ') || line.starts_with('\t'));
+    if (continues)
+      lines.back() += line.substr(1);
+    else if (!line.empty())
+      lines.emplace_back(line);
+    at = end + 1;
+  }
+
+  std::vector<Ref<ContactCard>> cards;
+  Ref<ContactCard> card;
+  isWhole = true;
+  for (auto& line : lines) {
+    if (isNamed(line, "BEGIN:VCARD")) {
+      isWhole &= !card;
+      card = make<ContactCard>();
+      card->lines_.clear();
+    } else if (isNamed(line, "END:VCARD") && card) {
+      cards.push_back(std::exchange(card, nullptr));
+    } else if (card) {
+      card->lines_.push_back(line);
+    } else {
+      isWhole = false;
+    }
+  }
+  isWhole &= !card;
+  return cards;
+}
+
+// Lines longer than 75 bytes go on in the next one, never within a letter.
+static void writeFolded(std::string& text, std::string_view line) {
+  for (size_t width = 75; line.size() > width; width = 74) {
+    size_t end = width;
+    while (end > 1 && (line[end] & 0xC0) == 0x80) --end;
+    text += std::string(line.substr(0, end)) + "\r\n ";
+    line.remove_prefix(end);
+  }
+  text += std::string(line) + "\r\n";
+}
+void ContactCard::write(std::string& text) const {
+  text += "BEGIN:VCARD\r\n";
+  for (auto& line : lines_) writeFolded(text, line);
+  text += "END:VCARD\r\n";
+}
+
+// ---- single values
+
+String ContactCard::value(ContactProperty property) const {
+  auto& place = places[property];
+  for (auto& text : lines_)
+    if (Line line(text); isNamed(line.name, place.field))
+      return orNone(part(componentsOf(line.value), place.component));
+  return {};
+}
+
+bool ContactCard::setValue(const Object& value, ContactProperty property) {
+  auto& place = places[property];
+  if (place.isList || (value && !is<NSString>(value))) return false;
+  auto set = [&](std::string_view field, size_t component, const std::string& to) {
+    auto found = std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return isNamed(Line(l).name, field); });
+    if (found == lines_.end()) found = lines_.insert(lines_.end(), std::string(field) + ":");
+    auto components = componentsOf(Line(*found).value);
+    if (components.size() <= component) components.resize(component + 1);
+    components[component] = to;
+    *found = found->substr(0, found->size() - Line(*found).value.size()) + joined(components);
+  };
+  set(place.field, place.component, textOf(value));
+  if (!isNamed(place.field, "N")) return true;
+  auto first = textOf(this->value(ContactFirstName)), last = textOf(this->value(ContactLastName));
+  set("FN", 0, first + (first.empty() || last.empty() ? "" : " ") + last);
+  return true;
+}
+
+// ---- lists
+
+std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
+  std::vector<ContactValue> all;
+  for (auto& text : lines_) {
+    Line line(text);
+    if (!isNamed(line.name, places[property].field)) continue;
+    auto components = componentsOf(line.value);
+    auto type = orNone(line.parameter("TYPE"));
+    if (property == ContactAddress) {
+      auto address = make<NSMutableDictionary>();
+      for (auto& [key, i] : addressParts)
+        if (auto known = orNone(part(components, i))) address->setObjectForKey(known, key);
+      all.push_back({type, address});
+    } else if (property == ContactSocialProfile) {
+      all.push_back({type, dictionaryOf({{ContactSocialServiceKey, type ? type : ""},
+                                         {ContactSocialUsernameKey, line.parameter("X-USER")},
+                                         {ContactSocialUserIdentifierKey, line.parameter("X-USERID")}})});
+    } else {
+      all.push_back({type, String(property == ContactURL ? line.value : components[0])});
+    }
+  }
+  return all;
+}
+
+// Without what would end the parameter.
+static std::string parameter(const char* name, const Object& value) {
+  auto text = textOf(value);
+  std::erase_if(text, [](char c) { return c == '"' || uint8_t(c) < ' '; });
+  return text.empty() ? "" : std::string(";") + name + "=\"" + text + '"';
+}
+bool ContactCard::addValue(const ContactValue& added, ContactValueType type, ContactProperty property) {
+  auto dictionary = as<NSDictionary>(added.value);
+  bool isDictionary = property == ContactAddress || property == ContactSocialProfile;
+  if (!places[property].isList || isDictionary != (type == ContactDictionary) ||
+      (isDictionary ? !dictionary : !is<NSString>(added.value)))
+    return false;
+  std::string head = places[property].field + parameter("TYPE", added.label), value = escaped(textOf(added.value));
+  if (property == ContactURL) value = textOf(added.value);
+  if (property == ContactAddress) {
+    std::vector<std::string> components(7);
+    for (auto& [key, i] : addressParts) components[i] = textOf(dictionary[key]);
+    value = joined(components);
+  }
+  if (property == ContactSocialProfile)
+    head += parameter("X-USER", dictionary[ContactSocialUsernameKey]) +
+            parameter("X-USERID", dictionary[ContactSocialUserIdentifierKey]);
+  std::erase(value, '\n');
+  lines_.push_back(head + ":" + value);
+  return true;
+}
+
+String localizedContactLabel(const String& label) {
+  static constexpr struct {
+    const char *label, *english, *french;
+  } known[] = {{"HOME", "home", "domicile"},  {"WORK", "work", "bureau"}, {"CELL", "mobile", "mobile"},
+               {"MAIN", "main", "principal"}, {"FAX", "fax", "fax"},      {"OTHER", "other", "autre"}};
+  auto languages = NSLocale::preferredLanguages();
+  bool isFrench = languages->count() && as<NSString>(languages[0])->hasPrefix("fr");
+  for (auto& k : known)
+    if (label && isNamed(label->utf8(), k.label)) return isFrench ? k.french : k.english;
+  return label ? label : "";
+}
+
+// ---- the picture
+
+Data ContactCard::image() const {
+  for (auto& text : lines_) {
+    Line line(text);
+    if (!isNamed(line.name, "PHOTO")) continue;
+    auto value = std::string_view(line.value);
+    bool isInline = value.starts_with("data:") || !line.parameter("ENCODING").empty();
+    auto bytes = isInline ? decodeBase64(value.substr(value.find(',') + 1)) : std::string();
+    return bytes.empty() ? nullptr : make<NSData>(std::move(bytes));
+  }
+  return {};
+}
+void ContactCard::setImage(const Data& png) {
+  std::erase_if(lines_, [](auto& line) { return isNamed(Line(line).name, "PHOTO"); });
+  if (png) lines_.push_back("PHOTO;ENCODING=b;TYPE=PNG:" + encodeBase64(png->string()));
+}

@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "framework/Classes/AdressBook/QWAddressBook.h"
+#include "framework/Classes/AdressBook/QWAddressBookPersonImageLoader.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+
+namespace {
+
+constexpr char cards[] =
+    "BEGIN:VCARD\r\nVERSION:3.0\r\nN:Moreau;Alba;;;\r\nFN:Alba Moreau\r\nNICKNAME:Al\r\nORG:Films du Quai\r\n"
+    "EMAIL;TYPE=HOME:alba@example.org\r\nitem1.EMAIL;TYPE=WORK:a.moreau@example.org\r\nTEL;TYPE=CELL:+33 1 23\r\n"
+    "NOTE:a long line that is fol\r\n ded\\, with a comma\\nand a break\r\n"
+    "X-SOCIALPROFILE;TYPE=Twitter;X-USER=alba:http://example.org/alba\r\nEND:VCARD\r\n"
+    "BEGIN:VCARD\r\nVERSION:4.0\r\nFN:\r\nEMAIL:b@example.org\r\nEMAIL:c@example.org\r\nEND:VCARD\r\n"
+    "BEGIN:VCARD\r\nVERSION:4.0\r\nN:Moreau;Alba;;;\r\nEND:VCARD\r\n";
+
+class Contacts : public testing::Test {
+ protected:
+  Contacts() { put(cards); }
+  void put(const std::string& text) { make<NSData>(text)->writeToFileAtomically(AddressBook::path()); }
+  std::string saved() { return NSData::dataWithContentsOfFile(AddressBook::path())->string(); }
+  static Ref<QWAddressBookPerson> person(const Array& list, size_t i = 0) { return as<QWAddressBookPerson>(list[i]); }
+  Home home;
+};
+
+TEST_F(Contacts, AreFound) {
+  auto book = make<QWAddressBook>();
+  EXPECT_EQ(book->allPeople()->count(), 3u);
+  EXPECT_EQ(book->findAllPeopleWithAnyEmails()->count(), 2u);
+  EXPECT_EQ(book->findPeopleWithEmails(arrayOf("c@example.org", "b@example.org", "x"))->count(), 1u);
+  EXPECT_EQ(book->findPeopleWithFullName("Alba Moreau")->count(), 1u);
+  EXPECT_EQ(book->findPeopleWithFullName("Alba")->count(), 0u);
+  auto alba = person(book->findPeopleWithNickName("Al"));
+  EXPECT_TRUE(alba->emails()->isEqual(arrayOf("alba@example.org", "a.moreau@example.org")));
+  EXPECT_TRUE(alba->phoneNumbers()->isEqual(arrayOf(arrayOf("mobile", "+33 1 23"))));
+  EXPECT_TRUE(alba->usernamesForSocialServiceNamed("twitter")->isEqual(arrayOf("alba")));
+  EXPECT_TRUE(person(book->allPeople(), 1)->fullName()->isEqualToString("b@example.org, c@example.org"));
+}
+
+TEST_F(Contacts, AreSavedWithAllThatTheyHold) {
+  auto book = make<QWAddressBook>();
+  auto bo = QWAddressBookPerson::person();
+  bo->setLastName("Li; \"Bo\"\nTwo");
+  EXPECT_TRUE(bo->fullName()->isEqualToString("Li; \"Bo\"\nTwo"));
+  bo->setPhoneForLabel("12", "WORK");
+  bo->setAddressForLabel(dictionaryOf({{ContactCityKey, "Lyon"}, {ContactStreetKey, "1, quai Nord"}}), "HOME");
+  bo->setWebsiteForLabel("https://example.org/a;b", "HOME");
+  bo->addUsernameIdentifierForSocialServiceNamed("bo", nullptr, "twitter");
+  EXPECT_TRUE(bo->setValueForProperty(box(1), ContactFirstName));
+  EXPECT_TRUE(bo->setMultiValueOfTypeWithLabelForProperty("Lyon", ContactText, "HOME", ContactAddress));
+  Ref<NSError> error;
+  EXPECT_TRUE(book->savePersonError(bo, &error));
+  EXPECT_EQ(saved().substr(0, sizeof cards - 1).find("ded\\, with a comma\\nand a break"),
+            std::string(cards).find("ded\\") - 3);
+
+  auto again = person(make<QWAddressBook>()->allPeople(), 3);
+  EXPECT_TRUE(equal(again->lastName(), bo->lastName()));
+  auto values = [&](ContactProperty property) { return again->record()->values(property).at(0).value; };
+  EXPECT_TRUE(
+      values(ContactAddress)->isEqual(dictionaryOf({{ContactStreetKey, "1, quai Nord"}, {ContactCityKey, "Lyon"}})));
+  EXPECT_TRUE(values(ContactURL)->isEqual("https://example.org/a;b"));
+  EXPECT_TRUE(again->usernamesForSocialServiceNamed("Twitter")->isEqual(arrayOf("bo")));
+}
+
+TEST_F(Contacts, ThatSomebodyElseChangesAreReadAnew) {
+  auto book = make<QWAddressBook>();
+  int changes = 0;
+  auto hearing = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      QWAddressBookHasBeenModifiedExternallyNotification, book, [&](auto&) { ++changes; });
+  put("BEGIN:VCARD\nEND:VCARD\n");
+  Ref<NSError> error;
+  EXPECT_FALSE(book->savePersonError(QWAddressBookPerson::person(), &error));
+  EXPECT_TRUE(error);
+  while (!changes) NSRunLoop::mainRunLoop()->runFor(0.001);
+  EXPECT_EQ(book->allPeople()->count(), 1u);
+  EXPECT_TRUE(book->savePersonError(QWAddressBookPerson::person()));
+}
+
+TEST_F(Contacts, OfADamagedFileAreKeptBesideIt) {
+  Log log;
+  put(std::string(cards) + "BEGIN:VCARD\nN:Half");
+  auto book = make<QWAddressBook>();
+  EXPECT_TRUE(log.has("is damaged"));
+  EXPECT_EQ(book->allPeople()->count(), 3u);
+  EXPECT_TRUE(book->savePersonError(QWAddressBookPerson::person()));
+  auto aside = NSData::dataWithContentsOfFile(AddressBook::path()->stringByAppendingString(".damaged"));
+  EXPECT_TRUE(aside && aside->string().ends_with("N:Half"));
+}
+
+TEST_F(Contacts, HavePictures) {
+  auto person = QWAddressBookPerson::person();
+  UIGraphicsBeginImageContextWithOptions(CGSizeMake(40, 20), true, 1);
+  person->setImage(UIGraphicsGetImageFromCurrentImageContext());
+  UIGraphicsEndImageContext();
+  int arrived = 0;
+  auto load = [&](bool cancels) {
+    auto loader = make<QWAddressBookPersonImageLoader>(person);
+    if (cancels) loader->cancel();
+    loader->loadImageWithSizeCompletion(CGSizeMake(10, 10), [&](auto& image) {
+      EXPECT_EQ(image->size(), CGSizeMake(10, 10));
+      ++arrived;
+    });
+  };
+  load(true);
+  load(false);
+  while (!arrived) NSRunLoop::mainRunLoop()->runFor(0.001);
+  EXPECT_EQ(arrived, 1);
+}
+
+}  // namespace
