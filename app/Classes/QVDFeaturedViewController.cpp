@@ -15,8 +15,8 @@ void QVDFeaturedViewController::viewWillAppear(bool animated) {
   if (!films_) {
     films_ = QVDWebService::sourceForFeaturedMovies();
     QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
-    fetchNextItems(films_, most);
   }
+  if (!items(films_)->count()) fetchNextItems(films_, most);
   showFilms();  // a changed sheet brings new views
 }
 void QVDFeaturedViewController::dealloc() {

@@ -21,7 +21,7 @@ Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMov
   downloader->setMovie(movie);
   downloader->fetchCaptions();
   downloader->fetchStream();
-  downloader->beginBackgroundTask();
+  if (downloader->request()) downloader->beginBackgroundTask();
   return downloader;
 }
 void QVDMovieDownloader::init() {

@@ -22,6 +22,7 @@ namespace {
 struct Feed {
   String documentKey = {};
   String resource = {}, action = {}, param = {};
+  enum { Elsewhere, InAction, InParam } language = Elsewhere;  // where the films' language stands: it may change
   Dictionary parameters = {};
   String objectsKeyPath = "data";
   String mappings = "$QVDMovie";
@@ -29,6 +30,8 @@ struct Feed {
   int32_t apiVersion = QVDCatalogueVersionNew;
 
   Ref<QWWebRequest> request(NSRange range, const Object& objectToComplete = nullptr) const {
+    auto action = language == InAction ? CatalogueSite::moviesLanguage() : this->action;
+    auto param = language == InParam ? CatalogueSite::moviesLanguage() : this->param;
     return requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
         resource, action, param, parameters, range, objectsKeyPath, mappings, objectToComplete, most, apiVersion);
   }
@@ -60,7 +63,7 @@ Ref<QWFeedSource> knownOrNew(const Feed& feed) {
 Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
   auto source = newSource({.documentKey = "pagefeature",
                            .resource = "banner",
-                           .action = CatalogueSite::moviesLanguage(),
+                           .language = Feed::InAction,
                            .parameters = platformName(),
                            .mappings = "$QVDFeature",
                            .most = 7,
@@ -75,7 +78,7 @@ Ref<QWFeedSource> QVDWebService::sourceForChannels() {
   return registered(newSource({.documentKey = "channel",
                                .resource = "channel",
                                .action = "all",
-                               .param = CatalogueSite::moviesLanguage(),
+                               .language = Feed::InParam,
                                .parameters = platformName(),
                                .mappings = "$QVDChannel",
                                .apiVersion = QVDCatalogueVersionOld}));
@@ -84,7 +87,7 @@ Ref<QWFeedSource> QVDWebService::sourceForPartners() {
   return registered(newSource({.documentKey = "partners",
                                .resource = "partners",
                                .action = "all",
-                               .param = CatalogueSite::moviesLanguage(),
+                               .language = Feed::InParam,
                                .parameters = platformName(),
                                .mappings = "$QVDChannel"}));
 }

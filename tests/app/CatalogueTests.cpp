@@ -84,6 +84,20 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
 }
 
+TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
+  fetch(QVDWebService::sourceForFeaturedMovies(), 7);
+  fetch(QVDWebService::sourceForMovies("drama"), 20);
+  fetchNextItems(QVDWebService::sourceForMovies("comedy"), 20);  // still on its way when the language changes
+  settings()->setMoviesLanguage("fr");
+  auto isFrench = [&](const char* key, const char* title) {
+    return clock.await([&] { return list(key)->count() && equal(as<QVDMovie>(list(key)[0])->title(), title); });
+  };
+  EXPECT_TRUE(isFrench("pagefeature", "La gardienne du neuvième phare"));
+  EXPECT_TRUE(isFrench("drama", "Le dernier traversier"));
+  EXPECT_TRUE(isFrench("comedy", "Un vélo pour Auguste"));
+  EXPECT_EQ(list("pagefeature")->count(), 7u);
+}
+
 TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
   catalogue.setLength(450);
   auto drama = QVDWebService::sourceForMovies("drama"), comedy = QVDWebService::sourceForMovies("comedy");
