@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
@@ -17,19 +18,38 @@ auto& rows() {
   return all;
 }
 
-// Keeps the best time of each benchmark and stays quiet.
-class Best : public benchmark::BenchmarkReporter {
+// Keeps the last time and stays quiet.
+class Stopwatch : public benchmark::BenchmarkReporter {
  public:
   bool ReportContext(const Context&) override { return true; }
-  void ReportRuns(const std::vector<Run>& runs) override {
-    for (auto& run : runs)
-      if (run.run_type == Run::RT_Iteration) {
-        auto [time, isNew] = times.emplace(run.run_name.function_name, run.GetAdjustedRealTime());
-        if (!isNew) time->second = std::min(time->second, run.GetAdjustedRealTime());
-      }
-  }
-  std::map<std::string, double> times;
+  void ReportRuns(const std::vector<Run>& runs) override { time = runs.back().GetAdjustedRealTime(); }
+  double time = 0;
 };
+
+double median(std::vector<double> values) {
+  std::sort(values.begin(), values.end());
+  return values[values.size() / 2];
+}
+void show(const std::string& name, double ours, double peer, double ratio) {
+  printf("%-26s %14.1f %14.1f %8.2f\n", name.c_str(), ours, peer, ratio);
+  fflush(stdout);
+}
+
+// The two take turns: what else the machine does slows both, and leaves their ratio alone.
+void measure(const Row& row) {
+  Stopwatch watch;
+  auto time = [&](const char* whose) {
+    benchmark::RunSpecifiedBenchmarks(&watch, "^" + row.name + whose + "/");  // the library adds how long it ran
+    return watch.time / row.things;
+  };
+  std::vector<double> ours, peers, ratios;
+  for (int turn = 0; turn < 7; ++turn) {
+    ours.push_back(time("/ours"));
+    peers.push_back(time("/peer"));
+    ratios.push_back(ours.back() / peers.back());
+  }
+  show(row.name, median(ours), median(peers), median(ratios));
+}
 
 }  // namespace
 
@@ -54,18 +74,18 @@ int main(int count, char** words) {
     if (row.ours && wanted(row))
       for (bool peer : {false, true})
         benchmark::RegisterBenchmark((row.name + (peer ? "/peer" : "/ours")).c_str(), peer ? row.peer : row.ours)
-            ->MinTime(0.05)
-            ->Repetitions(5);
+            ->MinTime(0.05);
   int none = 1;
   benchmark::Initialize(&none, words);
-  Best best;
-  benchmark::RunSpecifiedBenchmarks(&best);
 
   printf("%-26s %14s %14s %8s\n", "name", "ours", "peer", "ratio");
-  for (auto& row : rows())
-    if (wanted(row)) {
-      double ours = row.ours ? best.times[row.name + "/ours"] / row.things : row.oursFigure();
-      double peer = row.ours ? best.times[row.name + "/peer"] / row.things : row.peerFigure();
-      printf("%-26s %14.1f %14.1f %8.2f\n", row.name.c_str(), ours, peer, ours / peer);
+  for (auto& row : rows()) {
+    if (!wanted(row)) continue;
+    if (row.ours) {
+      measure(row);
+    } else {
+      double ours = row.oursFigure(), peer = row.peerFigure();
+      show(row.name, ours, peer, ours / peer);
     }
+  }
 }

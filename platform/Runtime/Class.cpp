@@ -107,7 +107,7 @@ void Class::enter(const char* name, Class* super) {
 void Class::check(PropertyHooks hooks) const {
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
-    auto hook = std::string(hooks.property) + std::string(hookSuffixes[i]);
+    auto hook = operationFor(hooks.property, Hook(i));
     if (std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }
@@ -122,10 +122,13 @@ std::vector<Class*> Class::all() {
   return registry().classes;
 }
 
+static std::atomic<size_t> extensionCount;
+size_t Class::extensions() { return extensionCount.load(std::memory_order_acquire); }
 bool Class::extend(std::initializer_list<Addition> additions) {
   std::lock_guard guard(registry().lock);
   for (auto& a : additions) a.property ? add(a.property) : add(a.method);
   for (auto c : registry().classes) c->table_ = nullptr;  // subclasses inherit it
+  ++extensionCount;
   return true;
 }
 

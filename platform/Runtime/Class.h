@@ -35,14 +35,17 @@ struct Property {
   std::string attributes() const;  // T@"NSString",C,N,V_title
 };
 
-// What a class may do for a property of its own, under the property's name and one of these.
-inline constexpr std::string_view hookSuffixes[] = {
-    "Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:", "ObjectsRemoved:atIndexes:",
-    "ObjectsReplaced:byObjects:atIndexes:"};
+// What a class may do for one of its properties, by an operation named after both: titleChanged.
+enum class Hook { Changed, ExtendedAttributes, ObjectsAdded, ObjectsRemoved, ObjectsReplaced };
+inline std::string operationFor(std::string_view property, Hook hook) {
+  constexpr std::string_view endings[] = {"Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:",
+                                          "ObjectsRemoved:atIndexes:", "ObjectsReplaced:byObjects:atIndexes:"};
+  return std::string(property) += endings[int(hook)];
+}
 
 struct PropertyHooks {
   const char* property;
-  int functions;  // which of hookSuffixes a class has functions for, one bit each
+  int functions;  // which hooks a class has functions for, one bit each
 };
 
 struct Method {
@@ -104,6 +107,7 @@ class Class : public NSObject {
     const Property* property = nullptr;
   };
   bool extend(std::initializer_list<Addition> additions);
+  static size_t extensions();  // how many there have been so far, of any class
 
   // What depends only on the class is worked out once and stays as long as the program:
   // c.finding<Plan>(what Plan's constructor takes)

@@ -27,14 +27,11 @@ struct Extras {
   std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
   std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
   std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
-  int notices = 0;                                       // while observers are told, watches are only marked as gone
-  bool dropped = false;                                  // and this tells that some were
 
   static Extras& of(NSObject& o);
   static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
 };
 
 struct Observing {
-  static void mark(NSObject& object, bool observed);
   static void end(Extras& extras);  // the object goes
 };

@@ -5,6 +5,7 @@
 #include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSIndexSet.h"
+#include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
 
@@ -75,6 +76,15 @@ String NSArray::componentsJoinedByString(Key separator) const {
     text += o->description()->utf8();
   }
   return text;
+}
+
+Object NSArray::valueForKey(Key key) {
+  std::vector<Object> values;
+  for (auto& object : copied()) {
+    auto value = object->valueForKey(key);
+    values.push_back(value ? value : NSNull::null());
+  }
+  return make<NSArray>(std::move(values));
 }
 
 bool NSArray::isEqual(const Object& other) const {

@@ -35,6 +35,8 @@ class NSArray : public NSObject {
   Array sortedArrayUsingComparator(const Comparison& comparison) const;
   String componentsJoinedByString(Key separator) const;
 
+  Object valueForKey(Key key) override;  // the list of the objects' values; nothing comes as NSNull
+
   bool isEqual(const Object& other) const override;
   size_t hash() const override { return count(); }
   String description() const override;

@@ -13,7 +13,12 @@ struct WeakLink {
   std::atomic<int> holders{1};
   SpinLock lock;
   NSObject* object;
+  const void* endsOn = nullptr;  // the thread that alone has the object left
 };
+static const void* thisThread() {
+  static thread_local char mark;
+  return &mark;
+}
 
 WeakLink* linkTo(NSObject* object) {
   if (!object) return nullptr;
@@ -21,6 +26,7 @@ WeakLink* linkTo(NSObject* object) {
   if (!link.load()) {
     auto fresh = new WeakLink;
     fresh->object = object;
+    if (object->owners_ >= NSObject::dying / 2) fresh->endsOn = thisThread();
     WeakLink* none = nullptr;
     if (!link.compare_exchange_strong(none, fresh)) delete fresh;
   }
@@ -37,6 +43,14 @@ NSObject* reach(WeakLink* l) {
   if (!l) return nullptr;
   std::lock_guard guard(l->lock);
   return l->object && l->object->keepUnlessDying() ? l->object : nullptr;
+}
+NSObject* reachUntilGone(WeakLink* l) {
+  if (!l) return nullptr;
+  if (auto object = reach(l)) return object;
+  std::lock_guard guard(l->lock);
+  if (!l->object || l->endsOn != thisThread()) return nullptr;
+  keep(l->object);  // which does not save it
+  return l->object;
 }
 bool leadsTo(WeakLink* l, const NSObject* object) { return l && object && l->object == object; }
 
@@ -56,6 +70,7 @@ thread_local Turn* Turn::current = nullptr;
 Turn::~Turn() {
   for (size_t i = 0; i < ending_.size(); ++i) {  // grows while objects die
     auto o = ending_[i];
+    o->endHere(false);
     if ((o->owners_ -= NSObject::dying) > 0) continue;  // somebody took it up again
     o->die();
   }
@@ -80,6 +95,7 @@ void NSObject::end() {
   bool lingers = lingers_ && Turn::current;
   if (lingers || Death::levels == Death::deepest) {
     owners_ = dying;
+    endHere(true);
     return (lingers ? Turn::current->ending_ : *Death::later).push_back(this);
   }
   Death now;
@@ -89,9 +105,17 @@ void NSObject::end() {
   Death::later = &rest.ending_;
   die();
 }
+void NSObject::endHere(bool ends) {
+  auto e = Extras::ifAny(*this);
+  auto link = e ? e->link.load() : nullptr;
+  if (!link) return;
+  std::lock_guard guard(link->lock);
+  link->endsOn = ends ? thisThread() : nullptr;
+}
 
 void NSObject::die() {
   owners_.store(dying, std::memory_order_relaxed);  // no other thread sees the object any more
+  endHere(true);
   dealloc();
   if (auto e = Extras::ifAny(*this)) {
     while (!e->farewells.empty()) {  // nobody else adds any now, but some may be called off elsewhere

@@ -112,7 +112,7 @@ class NSObject {
   // Makes a change that observers of the key are told about. The outermost change of a key is the one reported. Whoever
   // edits a list tells its indexes, and where that is at hand what goes in.
   void change(Key key, Passing<void()> write) {
-    if (observed_)
+    if (isObserved())
       change(key, write, NSKeyValueChangeSetting);
     else
       write();
@@ -131,7 +131,7 @@ class NSObject {
 
   // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
   // that it names here, before anybody else, with old and new values and itself as context.
-  void observeItself(bool on) { on ? observed_ |= ByItself : observed_ &= uint8_t(~ByItself); }
+  void observeItself(bool on) { mark(ByItself, on); }
   virtual bool observesItself(Key) const { return false; }
 
   // Every generated setter ends here.
@@ -151,18 +151,24 @@ class NSObject {
   friend NSObject* reach(WeakLink*);
   friend WeakLink* linkTo(NSObject*);
   friend struct Extras;
-  friend struct Observing;
+  friend struct KeyValueObserving;
   friend class Turn;
 
   void reportMissedInit() const;
   static NSObject* copyOf(NSObject*);
   void end();  // the last owner has gone
   void die();
+  void endHere(bool ends);  // weak references still find it on this thread
   bool keepUnlessDying();
 
   static constexpr int dying = 1 << 30;
   enum : uint8_t { ByOthers = 1, ByItself = 2 };
-  uint8_t observed_ = 0;
+  bool isObserved() const { return observed_.load(std::memory_order_relaxed); }
+  void mark(uint8_t who, bool observes) {
+    auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~who);
+    observed_.store(observes ? others | who : others, std::memory_order_relaxed);
+  }
+  std::atomic<uint8_t> observed_ = 0;
   std::atomic<int> owners_{1};
   std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
 };

@@ -1,20 +1,23 @@
 #include <algorithm>
-#include <optional>
+#include <mutex>
 
 #include "platform/Runtime/Extras.h"
+#include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/NSDictionary.h"
 #include "platform/Runtime/NSIndexSet.h"
 #include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/UnderWay.h"
 
-struct Watch {   // one key of an observed path, on the object that answers it just now
-  NSObject* on;  // null once that object has gone or the observer was removed
+struct Watch {                // one key of an observed path, on the object that answers it just now
+  std::atomic<NSObject*> on;  // null once that object has gone or the observer was removed
   std::string key, rest;
   std::shared_ptr<Registration> registration;
   std::shared_ptr<Watch> next;
 };
 struct Registration {
-  NSObject* object;
+  NSObject* object;     // null once it has gone or the observer was removed
+  Weak<NSObject> root;  // the same, for a path that leads through other objects
   Weak<NSObject> observer;
   std::string path;
   int options;
@@ -46,30 +49,63 @@ const Object& NSKeyValueChange::newValue() const {
 
 // ----
 
+// Registrations come and go on any thread. The lock is held for a few instructions, never while a getter or an observer
+// runs.
+static SpinLock& lock() {
+  static auto& one = *new SpinLock;
+  return one;
+}
+
+namespace {
+// Mostly there is one, which then needs no memory of its own.
+struct Watches {
+  size_t size() const { return first ? 1 + others.size() : 0; }
+  const std::shared_ptr<Watch>& operator[](size_t i) const { return i ? others[i - 1] : first; }
+  void add(const std::shared_ptr<Watch>& watch) { first ? others.push_back(watch) : void(first = watch); }
+
+  std::shared_ptr<Watch> first;
+  std::vector<std::shared_ptr<Watch>> others;
+};
+}  // namespace
+
 struct KeyValueObserving {
   static void watch(const std::shared_ptr<Registration>& r, NSObject* on, std::string_view path,
                     std::shared_ptr<Watch>& slot) {
-    drop(slot);
-    if (!on) return;
     auto dot = path.find('.');
-    slot = std::make_shared<Watch>(on, std::string(path.substr(0, dot)),
-                                   dot == path.npos ? "" : std::string(path.substr(dot + 1)), r, nullptr);
-    Extras::of(*on).watches.push_back(slot);
-    Observing::mark(*on, true);
-    if (auto w = slot; !w->rest.empty()) watch(r, on->valueForKey(w->key).root(), w->rest, w->next);
+    std::shared_ptr<Watch> fresh;
+    if (on)
+      fresh = std::make_shared<Watch>(on, std::string(path.substr(0, dot)),
+                                      dot == path.npos ? "" : std::string(path.substr(dot + 1)), r, nullptr);
+    {
+      std::lock_guard guard(lock());
+      drop(slot);
+      if (!on || !r->object) return;
+      slot = fresh;
+      Extras::of(*on).watches.push_back(fresh);
+      on->mark(NSObject::ByOthers, true);
+    }
+    if (!fresh->rest.empty()) watch(r, on->valueForKey(fresh->key).root(), fresh->rest, fresh->next);
   }
+  // With the lock held.
   static void drop(std::shared_ptr<Watch>& slot) {
     auto w = std::move(slot);
     if (!w) return;
     drop(w->next);
-    if (auto on = std::exchange(w->on, nullptr)) sweep(*on);
+    if (auto on = w->on.exchange(nullptr)) {
+      auto& watches = Extras::of(*on).watches;
+      std::erase(watches, w);
+      on->mark(NSObject::ByOthers, !watches.empty());
+    }
   }
-  static void sweep(NSObject& o) {
-    auto& e = Extras::of(o);
-    e.dropped = e.notices;
-    if (e.notices) return;
-    std::erase_if(e.watches, [](auto& w) { return !w->on; });
-    Observing::mark(o, !e.watches.empty());
+
+  // Those that are told of a change, in the order in which they came.
+  static Watches watches(NSObject& o, Key key) {
+    Watches found;
+    if (!(o.observed_ & NSObject::ByOthers)) return found;
+    std::lock_guard guard(lock());
+    for (auto& w : Extras::of(o).watches)
+      if (w->key == key) found.add(w);
+    return found;
   }
 
   // A key's value as observers see it, or the part of a list that the indexes name.
@@ -99,91 +135,96 @@ struct KeyValueObserving {
     change.later_ = nullptr;
     if (!isGiven) change.newValue_ = nullptr;
   }
-  static void tell(const Object& o, Watch& w, NSKeyValueChange& change, Object old) {
-    auto& r = w.registration;
+  static void tell(const Object& o, const std::shared_ptr<Watch>& w, NSKeyValueChange& change, Object old) {
+    if (!w->on) return;  // an observer told before has seen to it
+    auto& r = w->registration;
     auto observer = r->observer.get();
-    if (!observer) return forget(*r);
-    if (!w.rest.empty()) watch(r, o->valueForKey(w.key).root(), w.rest, w.next);
-    tell(o, w.key, w.rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew, [&] {
-      auto observed = r->object == o.root() ? Object() : Object(r->object);
-      observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed ? observed : o, change, r->context);
-    });
+    if (!observer) return forget(r);
+    auto observed = r->root.wasSet() ? r->root.get() : o;
+    if (!observed) return;  // it goes on another thread
+    if (!w->rest.empty()) watch(r, o->valueForKey(w->key).root(), w->rest, w->next);
+    tell(o, w->key, w->rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew,
+         [&] { observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed, change, r->context); });
   }
-  static void forget(Registration& r) {
-    auto& all = Extras::of(*r.object).observers;
-    auto i = std::find_if(all.begin(), all.end(), [&](auto& other) { return other.get() == &r; });
-    auto held = *i;
-    all.erase(i);
-    drop(held->first);
+  static void forget(const std::shared_ptr<Registration>& r) {
+    std::lock_guard guard(lock());
+    if (auto object = std::exchange(r->object, nullptr)) std::erase(Extras::of(*object).observers, r);
+    drop(r->first);
   }
 };
 
-void Observing::mark(NSObject& o, bool observed) {
-  o.observed_ = uint8_t((o.observed_ & ~NSObject::ByOthers) | (observed ? NSObject::ByOthers : 0));
-}
-
 void Observing::end(Extras& e) {
-  for (auto& r : std::exchange(e.observers, {})) KeyValueObserving::drop(r->first);
+  std::lock_guard guard(lock());
+  for (auto& r : std::exchange(e.observers, {})) {
+    r->object = nullptr;
+    KeyValueObserving::drop(r->first);
+  }
   for (auto& w : std::exchange(e.watches, {})) {  // those of paths that only lead through here
     KeyValueObserving::drop(w->next);
     w->on = nullptr;
   }
 }
 
+// A path that leads to no declared property is followed, but nothing will be heard of it, except in dictionaries.
+static void checkPath(const Object& object, Key path) {
+  for (auto owner = object; owner && !is<NSDictionary>(owner);) {
+    Key key = path.substr(0, path.find('.'));
+    if (!owner->isa().property(key))
+      return logLine(owner->isa().name() + " is observed for " + std::string(key) +
+                     ", which is none of its properties");
+    if (key.size() == path.size()) return;
+    owner = owner->valueForKey(key);
+    path = path.substr(key.size() + 1);
+  }
+}
+
 void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                                    const void* context) {
-  auto r = std::make_shared<Registration>(this, observer, std::string(keyPath), options, context);
-  Extras::of(*this).observers.push_back(r);
+  checkPath(this, keyPath);
+  bool leadsOn = keyPath.find('.') != keyPath.npos;
+  auto r =
+      std::make_shared<Registration>(this, leadsOn ? this : nullptr, observer, std::string(keyPath), options, context);
+  {
+    std::lock_guard guard(lock());
+    Extras::of(*this).observers.push_back(r);
+  }
   KeyValueObserving::watch(r, this, r->path, r->first);
 }
 void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
-  auto& all = Extras::of(*this).observers;
-  auto i = std::find_if(all.rbegin(), all.rend(),
-                        [&](auto& r) { return r->path == keyPath && r->observer.pointsTo(observer.root()); });
-  if (i == all.rend())
-    throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
-  KeyValueObserving::forget(**i);
+  std::shared_ptr<Registration> found;
+  {
+    std::lock_guard guard(lock());
+    auto& all = Extras::of(*this).observers;
+    auto i = std::find_if(all.rbegin(), all.rend(),
+                          [&](auto& r) { return r->path == keyPath && r->observer.pointsTo(observer.root()); });
+    if (i != all.rend()) found = *i;
+  }
+  if (!found) throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
+  KeyValueObserving::forget(found);
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
 namespace {
-
-// Counts notices under way on an object; the last one to end clears what was dropped meanwhile.
-struct Notices {
-  Notices(NSObject& o, Extras& e) : o(o), e(e) { ++e.notices; }
-  ~Notices() {
-    if (--e.notices == 0 && e.dropped) KeyValueObserving::sweep(o);
-  }
-  NSObject& o;
-  Extras& e;
-};
-
 // The changes under way on this thread.
 struct Changing {
   const NSObject* object;
   Key key;
 };
-
 }  // namespace
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
-  auto e = observed_ & ByOthers ? Extras::ifAny(*this) : nullptr;
-  auto concerned = [&](const std::shared_ptr<Watch>& w) { return w->on && w->key == key; };
   bool itself = observed_ & ByItself && observesItself(key);
-  bool others = e && std::any_of(e->watches.begin(), e->watches.end(), concerned);
+  auto others = KeyValueObserving::watches(*this, key);
   auto isThis = [&](auto& c) { return c.object == this && c.key == key; };
-  if ((!itself && !others) || UnderWay<Changing>::find(isThis)) return write();
+  if ((!itself && !others.size()) || UnderWay<Changing>::find(isThis)) return write();
 
-  Object alive(this);          // an observer may let go of the last reference
-  std::optional<Notices> now;  // watches stay in place meanwhile, also when the old value's end removes some
-  if (others) now.emplace(*this, *e);
+  Object alive(this);  // an observer may let go of the last reference
   auto ownOld = itself ? KeyValueObserving::before(*this, key, "", what) : Object();
-  size_t count = others ? e->watches.size() : 0;
   std::vector<Object> old;  // stays empty unless somebody asks
-  for (size_t i = 0; i < count && what.kind_ != NSKeyValueChangeInsertion; ++i)
-    if (auto& w = e->watches[i]; concerned(w) && (w->registration->options & NSKeyValueObservingOptionOld)) {
-      old.resize(count);
-      old[i] = KeyValueObserving::before(*this, key, w->rest, what);
+  for (size_t i = 0; i < others.size() && what.kind_ != NSKeyValueChangeInsertion; ++i)
+    if (others[i]->registration->options & NSKeyValueObservingOptionOld) {
+      old.resize(others.size());
+      old[i] = KeyValueObserving::before(*this, key, others[i]->rest, what);
     }
   {
     UnderWay<Changing> changing{{this, key}};
@@ -193,7 +234,6 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   if (itself)
     KeyValueObserving::tell(alive, key, "", what, std::move(ownOld), true,
                             [&] { observeValueForKeyPathOfObjectChangeContext(key, alive, what, this); });
-  for (size_t i = 0; i < count; ++i)
-    if (auto& w = *e->watches[i]; w.on && w.key == key)
-      KeyValueObserving::tell(alive, w, what, old.empty() ? Object() : std::move(old[i]));
+  for (size_t i = 0; i < others.size(); ++i)
+    KeyValueObserving::tell(alive, others[i], what, old.empty() ? Object() : std::move(old[i]));
 }

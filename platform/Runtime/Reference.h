@@ -111,7 +111,8 @@ struct WeakLink;  // stands between an object and the weak references to it
 WeakLink* linkTo(NSObject* object);
 void keep(WeakLink* link);
 void letGo(WeakLink* link);
-NSObject* reach(WeakLink* link);  // the object, kept once more; null from the moment its last owner went
+NSObject* reach(WeakLink* link);           // the object, kept once more; null from the moment its last owner went
+NSObject* reachUntilGone(WeakLink* link);  // on the thread where it dies, also until its memory goes
 bool leadsTo(WeakLink* link, const NSObject* object);
 
 // Refers without owning. Reads empty from the moment the object's last owner lets go.
@@ -133,6 +134,8 @@ class Weak {
   }
 
   Ref<T> get() const { return Ref<T>::adopt(reach(link_)); }
+  // The same, and on the thread where the object dies also the dying one: it can still put its affairs in order.
+  Ref<T> getUntilGone() const { return Ref<T>::adopt(reachUntilGone(link_)); }
   operator Ref<T>() const { return get(); }
   explicit operator bool() const { return bool(get()); }
   bool wasSet() const { return link_; }  // also when the object has gone since

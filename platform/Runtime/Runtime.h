@@ -134,7 +134,7 @@ bool setter(NSObject& o, const Object& value) {
 template <int rules, class T, class V>
 void NSObject::write(T& slot, V value, const char* key) {
   if constexpr ((rules & Copy) != 0) value = V::adopt(copyOf(value.root()));
-  if (!observed_)
+  if (!isObserved())
     slot = std::move(value);
   else
     change(key, [&] { slot = std::move(value); });

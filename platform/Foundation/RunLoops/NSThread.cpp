@@ -62,3 +62,12 @@ Object NSThread::performBlockWaitUntilDoneModes(std::function<Object()> block, b
     return {};
   }
 }
+
+void NSThread::waitForMainThread(Passing<void()> block) {
+  if (isMainThread()) return block();
+  mainThread()->performBlockWaitUntilDoneModes([&] { return block(), nullptr; }, true);
+}
+void NSThread::passToMainThread(std::function<void()> block) {
+  isMainThread() ? block()
+                 : mainThread()->runLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));
+}

@@ -19,6 +19,11 @@ class NSThread : public NSObject {
   // runs nothing.
   Object performBlockWaitUntilDoneModes(std::function<Object()> block, bool wait, const Array& modes = nullptr);
 
+  // Both run the block at once when this is the main thread. Else the first one waits for it, and the second one
+  // doesn't.
+  static void waitForMainThread(Passing<void()> block);
+  static void passToMainThread(std::function<void()> block);
+
   const Ref<NSRunLoop>& runLoop() const { return runLoop_; }
 
  private:

@@ -109,7 +109,6 @@ TEST(Binding, CarriesAValueToAnotherProperty) {
   EXPECT_EQ(from->page(), 7);
   EXPECT_TRUE(equal(to->title(), "7"));
 
-  bindToObjectWithKeyPath(from, "title", to, "nothing");
   to = nullptr;
   from->setTitle("Notte");
   EXPECT_EQ(bound(), 0u);
@@ -283,6 +282,74 @@ TEST(Binding, EndsOnTheMainThread) {
   other->setTitle("x");
   clock.step();
   EXPECT_EQ(bound(), 0u);
+}
+
+// A record or a screen may be let go of anywhere.
+TEST(BindingContext, EndsOnTheMainThreadToo) {
+  SteppedClock clock;
+  struct Ending {  // tells where a block is let go
+    explicit Ending(bool& onMain) : onMain(onMain) {}
+    ~Ending() { onMain = NSThread::isMainThread(); }
+    bool& onMain;
+  };
+  auto film = make<BoundReader>(), screen = make<BoundReader>();
+  bool onMain = false;
+  int runs = 0;
+  {
+    QWBindingsContext context(screen);
+    bindWithBlock(film, "title", [&, ending = std::make_shared<Ending>(onMain)](auto&) { ++runs; });
+  }
+  film->setTitle("a");
+  EXPECT_EQ(runs, 1);
+  std::thread([screen = std::move(screen)] {}).join();
+  film->setTitle("b");  // the block may use the screen that has gone
+  EXPECT_EQ(runs, 1);
+  clock.step();
+  EXPECT_TRUE(onMain);
+  EXPECT_EQ(bound(), 0u);
+}
+
+TEST(BindingContext, LeavesEachBinderInOnePlace) {
+  auto film = make<BoundReader>(), watched = make<BoundReader>();
+  auto ending = make<BindsAtItsEnd>();
+  ending->film = film;
+  {
+    QWBindingsContext context("test");
+    auto last = watched;
+    // Its end binds in the same context, and then takes what the next one watches.
+    bindWithBlock(film, "title", [last = std::move(last), ending = std::move(ending)](auto&) {});
+    bindWithBlock(std::exchange(watched, nullptr), "title", [](auto&) {});
+  }
+  removeAllBindingsForContext("test");
+  int runs = 0;
+  {
+    QWBindingsContext context("test");
+    for (int i = 0; i < 3; ++i) bindWithBlock(film, "title", [&](auto&) { ++runs; });
+  }
+  film->setTitle("x");
+  EXPECT_EQ(runs, 3);
+  removeAllBindingsForContext("test");
+}
+
+TEST(BindingContext, IsReportedWhenNobodyEndsIt) {
+  SteppedClock clock;
+  Log log;
+  NSRunLoop::mainRunLoop()->performBlock([] { beginBindingsContext("left open"); });
+  clock.step();
+  EXPECT_TRUE(log.has("A binding context was begun and never ended: left open"));
+  EXPECT_TRUE(equal(currentBindingContext(), QWBindingsNoContext));
+}
+
+TEST(Binding, TellsWhatLeadsNowhere) {
+  Context context;
+  auto film = make<BoundReader>(), other = make<BoundReader>();
+  Log log;
+  bindWithBlock(film, "titel", [](auto&) {});
+  bindToObjectWithKeyPath(film, "title", other, "txt");
+  bindTargetAction(film, "title", other, "tell:");
+  for (auto line :
+       {"BoundReader is observed for titel", "BoundReader is bound to txt", "BoundReader is bound to tell:"})
+    EXPECT_TRUE(log.has(line)) << line;
 }
 
 TEST(Binding, OfNothingDoesNothing) {

@@ -80,8 +80,12 @@ TEST(CollectionController, KeepsEveryRowThatIsMoved) {
   move(3, 0);
   move(0, -1);
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("b", "c", "a")));
+  auto source = make<QWFeedSource>();
+  s.films->setFeedSource(source);
+  s.films->fetchRange({0, 9});
   s.films->setRemoveObjectsBlock([&](auto&, auto&) { s.controller->setDelegate(nullptr); });
   move(0, 1);
+  EXPECT_FALSE(source->isFetching()) << "nobody waits for more";
   s.films->addObject("d");
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("c", "b", "a", "d")));
   EXPECT_EQ(s.list->take(), "");

@@ -82,6 +82,11 @@ TEST_F(Invocations, BlocksForTheMainThreadMayComeFromAnother) {
   gone = nullptr;
   clock.step();
   EXPECT_EQ(take(), "main");
+
+  queue->sync([&] { performBlockOnMainThread(diary, note("never")); });
+  cancelPeformBlock(diary);
+  clock.step();
+  EXPECT_EQ(take(), "");
 }
 
 TEST_F(Invocations, OperationsGetTheArgumentsThatTheyTake) {

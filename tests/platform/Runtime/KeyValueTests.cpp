@@ -59,6 +59,36 @@ TEST(KeyValueCoding, BoxesWhatFitsAndRefusesTheRest) {
   EXPECT_EQ(played, 1);
 }
 
+class Shelves : public NSObject {  // gathers its list for whoever asks
+  OBJECT(Shelves, NSObject)
+  READONLY(Array, films)
+  PROPERTY(Array, all, setAll)
+};
+Array Shelves::films() const { return arrayOf(movie("a"), movie("b")); }
+IMPLEMENT(Shelves)
+
+TEST(KeyValueCoding, LeadsThroughLists) {
+  auto shelves = make<Shelves>();
+  shelves->setAll(arrayOf(movie("a"), movie("b"), make<Movie>()));
+  EXPECT_TRUE(equal(shelves->valueForKeyPath("all.title"), arrayOf("a", "b", NSNull::null())));
+
+  std::string seen;
+  for (auto& film : shelves->mutableArrayValueForKey("films")) seen += as<Movie>(film)->title()->utf8();
+  EXPECT_EQ(seen, "ab");
+}
+
+TEST(Observing, TellsWhenAPathLeadsToNoProperty) {
+  auto m = movie("film"), next = movie("next");
+  m->setSequel(next);
+  auto w = make<Observer>();
+  Log log;
+  m->addObserverForKeyPathOptionsContext(w, "sequel.title", 0);
+  make<NSMutableDictionary>()->addObserverForKeyPathOptionsContext(w, "anything", 0);
+  EXPECT_TRUE(log.lines.empty());
+  m->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);
+  EXPECT_EQ(log.lines, (Seen{"Movie is observed for titel, which is none of its properties"}));
+}
+
 TEST(Observing, FollowsAPathThroughChangingObjects) {
   auto m = movie("film"), one = movie("one"), two = movie("two");
   auto w = make<Observer>();

@@ -7,7 +7,10 @@
 IMPLEMENT(QWDataBinder)
 
 bool QWDataBinder::watch(const Object& source) {
-  if (!source || !propertyDescriptorForKeyPath(instance2(), keyPath2())) return false;
+  if (!source || !instance2()) return false;
+  if (!propertyDescriptorForKeyPath(instance2(), keyPath2()))
+    return NSLog("%s is bound to %@, which leads to none of its properties", instance2()->isa().name(), keyPath2()),
+           false;
   execute(source->valueForKeyPath(keyPath1()));
   return super::watch(source);
 }

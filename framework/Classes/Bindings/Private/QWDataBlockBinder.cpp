@@ -6,7 +6,9 @@ bool QWDataBlockBinder::watch(const Object& instance) {
   if (instance) instance->addObserverForKeyPathOptionsContext(self(), keyPath(), NSKeyValueObservingOptionNew);
   return bool(instance);
 }
-void QWDataBlockBinder::ignore(const Object& instance) { instance->removeObserverForKeyPath(self(), keyPath()); }
+void QWDataBlockBinder::ignore(const Object& instance) {
+  if (instance) instance->removeObserverForKeyPath(self(), keyPath());
+}
 
 void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                     const NSKeyValueChange& change, const void*) {

@@ -1,7 +1,6 @@
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
-#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 
 IMPLEMENT(QWTargetBinding)
@@ -17,8 +16,8 @@ void QWTargetBinding::bind() {
   unbind();
   binded_ = watch(instance());
 }
-void QWTargetBinding::unbindInstance(const Object& instance) {
-  if (std::exchange(binded_, false)) ignore(instance);
+void QWTargetBinding::unbind() {
+  if (std::exchange(binded_, false)) ignore(instance());
 }
 void QWTargetBinding::reset() {
   unbind();
@@ -28,18 +27,14 @@ void QWTargetBinding::reset() {
   super::reset();
 }
 
-void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>& dying) {
-  unbindInstance(dying->object());
-  retire();
-}
+void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>&) { retire(); }
 void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { retire(); }
 
-// Objects die on any thread, but the manager's books are kept on the main one.
+// Objects die on any thread, but binders live on the main one.
 void QWTargetBinding::retire() {
-  auto end = [binder = Ref<QWTargetBinding>(this), life = life()] {
+  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), life = life()] {
     if (life == binder->life()) QWBindingsManager::defaultManager()->unbind(binder);
-  };
-  NSThread::isMainThread() ? end() : DispatchQueue::mainQueue()->async(end);
+  });
 }
 
 void QWTargetBinding::sendToTarget(std::initializer_list<Object> arguments) {

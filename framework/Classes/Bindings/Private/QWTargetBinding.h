@@ -17,7 +17,7 @@ class QWTargetBinding : public QWBinding {
   void dealloc() override { reset(); }
 
   void bind() override;
-  void unbind() override { unbindInstance(instance()); }
+  void unbind() override;
   void reset() override;
 
   void releaseInstance(const Ref<QWWeakRef>& dying);
@@ -28,12 +28,11 @@ class QWTargetBinding : public QWBinding {
  protected:
   // Registers with the instance, which may be nothing. False: there is nothing to watch.
   virtual bool watch(const Object& instance) = 0;
-  virtual void ignore(const Object& instance) = 0;  // the instance may be dying
+  virtual void ignore(const Object& instance) = 0;  // nothing when it has died on another thread
 
   void sendToTarget(std::initializer_list<Object> arguments);
 
  private:
-  void unbindInstance(const Object& instance);
   void retire();
 
   Ref<QWWeakRef> instanceRef_, targetRef_;

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 
 namespace {
@@ -10,22 +11,42 @@ namespace {
 struct Opened {
   Object context;
   int64_t options;
+  const Turn* turn;  // of the run loop
 };
 std::vector<Opened>& opened() {
   static auto& all = *new std::vector<Opened>;
   return all;
+}
+
+// Whatever is bound after a forgotten end would belong to the wrong object.
+void closeForgotten() {
+  while (!opened().empty() && opened().back().turn == Turn::current) {
+    NSLog("A binding context was begun and never ended: %@", opened().back().context);
+    opened().pop_back();
+  }
 }
 QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 
 }  // namespace
 
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
-  opened().push_back({context, options});
+  static auto& watch = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(closeForgotten));
+  (void)watch;
+  opened().push_back({context, options, Turn::current});
   if (policy == QWBindingsContextPolicyRemovePreviousBindings) removeAllBindingsForContext(context);
 }
 void endBindingsContext() {
   if (opened().empty()) throw NSException(NSGenericException, "No context opened");
   opened().pop_back();
+}
+
+QWBindingsContext::QWBindingsContext(const Object& nameOrOwner, QWBindingsContextPolicy policy, int64_t options)
+    : outer_(opened().size()) {
+  is<NSString>(nameOrOwner) ? beginBindingsContextPolicyOptions(nameOrOwner, policy, options)
+                            : beginBindingsContextUsingPolicyOptions(nameOrOwner, policy, options);
+}
+QWBindingsContext::~QWBindingsContext() {
+  while (opened().size() > outer_) opened().pop_back();
 }
 
 Object currentBindingContext() { return opened().empty() ? Object(QWBindingsNoContext) : opened().back().context; }
@@ -50,8 +71,9 @@ String allBindingsDescription() { return manager().description(); }
 
 // All references to an object's own context are equal: they have the same object and the same callback.
 static Ref<QWWeakRef> ownContext(const Object& object) {
-  static auto& end = *new auto(QWCallback::callbackWithBlock([](const Object& dying) {
-    removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(dying, true);
+  static auto& end = *new auto(QWCallback::callbackWithBlock([](const Object& context) {
+    NSThread::passToMainThread(
+        [context] { removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(context, true); });
     return Object();
   }));
   return QWWeakRef::weakRefWithObjectCallback(object, end);

@@ -1,10 +1,11 @@
 // Binding contexts: whatever is bound while one is open belongs to it, and goes with it.
 //
-//   beginBindingsContextByRemovingPreviousBindings(screen);  // the screen's own: ends with the screen at the latest
-//   bindWithBlock(film, "title", [=](auto& title) { ... });
-//   endBindingsContext();                                     // what was bound goes on working
+//   {
+//     QWBindingsContext context(screen);  // the screen's own, in place of what was bound in it before
+//     bindWithBlock(film, "title", [=](auto& title) { ... });
+//   }                                     // what was bound goes on working, until the screen goes
 //   ...
-//   clearBindingsContext(screen);
+//   clearBindingsContext(screen);         // or until it is cleared
 #pragma once
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 
@@ -16,6 +17,20 @@ enum QWBindingsContextPolicy : int64_t {
 };
 inline constexpr char QWBindingsNoContext[] = "QWBindingsNoContext";  // the current context when none is open
 
+// Open for as long as it lives. A text names a context, any other object has one of its own.
+class QWBindingsContext {
+ public:
+  explicit QWBindingsContext(const Object& nameOrOwner,
+                             QWBindingsContextPolicy policy = QWBindingsContextPolicyRemovePreviousBindings,
+                             int64_t options = QWBindingsContextOptionsDefault);
+  ~QWBindingsContext();
+  QWBindingsContext(const QWBindingsContext&) = delete;
+
+ private:
+  size_t outer_;  // how many are open around it
+};
+
+// The same in two calls. One that is begun and not ended is reported, and closed, when the turn of the run loop ends.
 // A context is a text, or anything else that can be the key of a dictionary.
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options);
 inline void beginBindingsContext(const Object& context) {

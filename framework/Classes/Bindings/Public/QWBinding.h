@@ -27,5 +27,6 @@ class QWBinding : public NSObject {
   int life() const { return resets_; }  // another one after each reset
 
  private:
+  void react(const Object& argument);
   std::atomic<int> resets_ = 0;
 };

@@ -103,13 +103,7 @@ void QWCollectionController::unlock() {
 
 void QWCollectionController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&,
                                                                          const NSKeyValueChange& change, const void*) {
-  if (NSThread::isMainThread()) return update(change);
-  NSThread::mainThread()->performBlockWaitUntilDoneModes(
-      [&] {
-        update(change);
-        return Object();
-      },
-      true);
+  NSThread::waitForMainThread([&] { update(change); });
 }
 
 void QWCollectionController::update(const NSKeyValueChange& change) {

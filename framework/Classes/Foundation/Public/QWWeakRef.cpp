@@ -1,50 +1,51 @@
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 
-#include <unordered_set>
+#include <mutex>
+#include <unordered_map>
 
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSString.h"
 
-namespace {
+struct QWWeakRef::Companion : Attachment {
+  static constexpr char key = 0;
+  static std::shared_ptr<Companion> of(NSObject& object);
 
-// The references to one object; attached to that object.
-class QWWeakRefAssociatedObject : public NSObject {
-  OBJECT(QWWeakRefAssociatedObject, NSObject)
-  static Ref<QWWeakRefAssociatedObject> of(NSObject& object);
-
-  void registerWeakRef(QWWeakRef* reference) { references_.insert(reference); }
-  void unregisterWeakRef(QWWeakRef* reference) { references_.erase(reference); }
-  void flush();
-
- private:
-  std::unordered_set<QWWeakRef*> references_;
-  Farewell farewell_;
-};
-IMPLEMENT(QWWeakRefAssociatedObject)
-
-constexpr Attached<Ref<QWWeakRefAssociatedObject>> weakRefObject{"weakRefObject"};
-
-Ref<QWWeakRefAssociatedObject> QWWeakRefAssociatedObject::of(NSObject& object) {
-  if (auto known = weakRefObject(object)) return known;
-  auto fresh = make<QWWeakRefAssociatedObject>();
-  fresh->farewell_ = whenGone(object, [](NSObject& dying) {
-    weakRefObject(dying)->flush();
-    weakRefObject.set(dying, nullptr);
-  });
-  weakRefObject.set(object, fresh);
-  return fresh;
-}
-
-// Callbacks may drop references and add others.
-void QWWeakRefAssociatedObject::flush() {
-  while (!references_.empty()) {
-    Ref<QWWeakRef> reference(*references_.begin());
-    if (auto callback = reference->callback()) callback->execute(reference);
-    if (references_.count(reference.get())) reference->setObject(nullptr);
+  void add(QWWeakRef* reference) {
+    std::lock_guard guard(lock);
+    references.emplace(reference, reference);
   }
-}
+  void remove(QWWeakRef* reference) {
+    std::lock_guard guard(lock);
+    references.erase(reference);
+  }
+  Ref<QWWeakRef> takeAny() {  // one that is not going itself just now
+    std::lock_guard guard(lock);
+    while (!references.empty()) {
+      auto reference = references.begin()->second.get();
+      references.erase(references.begin());
+      if (reference) return reference;
+    }
+    return {};
+  }
+  // Callbacks may drop references and add others.
+  void flush() {
+    while (auto reference = takeAny())
+      if (auto callback = reference->callback()) callback->execute(reference);
+  }
 
-}  // namespace
+  Weak<NSObject> object;
+  std::mutex lock;
+  std::unordered_map<QWWeakRef*, Weak<QWWeakRef>> references;
+  Farewell farewell;
+};
+
+std::shared_ptr<QWWeakRef::Companion> QWWeakRef::Companion::of(NSObject& object) {
+  if (auto known = attachment(object, &key)) return std::static_pointer_cast<Companion>(known);
+  auto fresh = std::make_shared<Companion>();
+  fresh->object = &object;
+  fresh->farewell = whenGone(object, [](NSObject& dying) { of(dying)->flush(); });
+  return std::static_pointer_cast<Companion>(attachmentOr(object, &key, fresh));
+}
 
 IMPLEMENT(QWWeakRef)
 
@@ -64,12 +65,13 @@ Ref<QWWeakRef> QWWeakRef::weakRefWithObjectTargetAction(const Object& object, co
   return make<QWWeakRef>(object, QWCallback::callbackWithTargetAction(target, action));
 }
 
-Object QWWeakRef::object() const { return object_; }
+Object QWWeakRef::object() const { return companion_ ? companion_->object.getUntilGone() : Object(); }
 void QWWeakRef::setObject(Object object) {
-  if (object == object_) return;
-  if (object_) QWWeakRefAssociatedObject::of(*object_)->unregisterWeakRef(this);
-  object_ = object.root();
-  if (object_) QWWeakRefAssociatedObject::of(*object_)->registerWeakRef(this);
+  auto next = object ? Companion::of(*object) : nullptr;
+  if (next == companion_) return;
+  if (companion_) companion_->remove(this);
+  companion_ = next;
+  if (companion_) companion_->add(this);
 }
 void QWWeakRef::dealloc() {
   setObject(nullptr);
@@ -78,14 +80,20 @@ void QWWeakRef::dealloc() {
 
 bool QWWeakRef::isEqual(const Object& other) const {
   auto reference = as<QWWeakRef>(other);
-  return reference && reference->object_ == object_ && reference->callback_ == callback_;
+  return reference && reference->companion_ == companion_ && reference->callback_ == callback_;
 }
 // By the object's identity: its own hash may change while this reference is a key.
 size_t QWWeakRef::hash() const {
-  return std::hash<const void*>()(object_) + std::hash<const void*>()(callback_.root());
+  return std::hash<const void*>()(companion_.get()) + std::hash<const void*>()(callback_.root());
 }
 String QWWeakRef::description() const {
-  auto kind = object_ ? String(object_->isa().name()) : String();
-  return format("%s<%p> : { object : %@<%p> }", isa().name(), this, kind, object_);
+  auto object = this->object();
+  auto kind = object ? String(object->isa().name()) : String();
+  return format("%s<%p> : { object : %@<%p> }", isa().name(), this, kind, object.root());
 }
-Object QWWeakRef::copy() const { return make<QWWeakRef>(object(), callback()); }
+Object QWWeakRef::copy() const {
+  auto copy = make<QWWeakRef>(nullptr, callback());
+  copy->companion_ = companion_;  // equal to this one also when the object has gone
+  if (companion_) companion_->add(copy.get());
+  return copy;
+}

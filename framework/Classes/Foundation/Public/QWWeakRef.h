@@ -1,5 +1,6 @@
-// Refers to an object without owning it, and calls back when the object dies. Until then it answers the object, also
-// while that cleans up after itself: books that are kept under it can still be found and closed.
+// Refers to an object without owning it, and calls back when the object dies, on the thread where it does. There it
+// answers the object until then, also while that cleans up after itself: books that are kept under it can still be
+// closed. Any thread may make references to an object, and read them.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 
@@ -15,12 +16,14 @@ class QWWeakRef : public NSObject {
   ACCESSORS(Weak<NSObject>, object, setObject)
   PROPERTY(Ref<QWCallback>, callback, setCallback)
 
-  bool isEqual(const Object& other) const override;  // the same object and the same callback
+  // The same object, also when it has gone since, and the same callback.
+  bool isEqual(const Object& other) const override;
   size_t hash() const override;
   String description() const override;
   Object copy() const override;  // calls back as well
   void dealloc() override;
 
  private:
-  NSObject* object_ = nullptr;
+  struct Companion;  // attached to the object; knows all references to it
+  std::shared_ptr<Companion> companion_;
 };

@@ -42,9 +42,10 @@ TEST(RecordConversion, FindsTheLiveRecordOfAnIdentifier) {
   EXPECT_EQ(festival(dictionaryOf({{"uniqueId", "7"}, {"title", "Notte"}})), alba);
   EXPECT_TRUE(equal(alba->title(), "Notte"));
 
-  Log log;
-  EXPECT_FALSE(objectFromDictionary(Fair::theClass(), dictionaryOf({{"uniqueId", "7"}})));
-  EXPECT_TRUE(log.has("can't stand where 'Fair' is expected"));
+  // One of another class is left alone, and keeps its identifier.
+  auto fair = objectFromDictionary(Fair::theClass(), dictionaryOf({{"uniqueId", "7"}}));
+  EXPECT_TRUE(is<Fair>(fair));
+  EXPECT_EQ(objectWithUniqueId("7"), alba);
 }
 
 TEST(RecordConversion, ARecordWithoutIdentifierIsANewOne) {

@@ -207,6 +207,48 @@ TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   EXPECT_FALSE(isEqualToObject(shorter, film));
 }
 
+// What a copy shares with its original, and what is archived, as the declarations say.
+class CopiedRecord : public QWObject {
+  OBJECT(CopiedRecord, QWObject)
+  PROPERTY(Ref<FilmRecord>, shared, setShared)
+  PROPERTY(Ref<FilmRecord>, own, setOwn, Creatable, DeepCopy)
+  PROPERTY(Ref<QWArrayCollection>, films, setFilms)
+  PROPERTY(Object, anything, setAnything)
+  PROPERTY(String, text, setText)
+  PROPERTY(String, secret, setSecret, Transient)
+  void postInit() override {
+    super::postInit();
+    setAnything("default");
+    setText("default");
+  }
+};
+IMPLEMENT(CopiedRecord)
+
+TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
+  auto record = make<CopiedRecord>();
+  ASSERT_TRUE(record->own());
+  record->own()->setTitle("Alba");
+  record->setShared(record->own());
+  auto copy = as<CopiedRecord>(record->copy());
+  EXPECT_EQ(copy->shared(), record->shared());
+  EXPECT_NE(copy->own(), record->own());
+  copy->own()->setTitle("Notte");
+  EXPECT_TRUE(equal(record->own()->title(), "Alba"));
+
+  record->films()->addObject("Alba");
+  record->setAnything(nullptr);
+  record->setText(nullptr);
+  record->setSecret("secret");
+  auto data = NSKeyedArchiver::archivedDataWithRootObject(record);
+  auto back = as<CopiedRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
+  ASSERT_TRUE(back);
+  EXPECT_TRUE(equal(back->films()->allObjects(), arrayOf("Alba")));
+  EXPECT_EQ(back->films()->count(), 1);
+  EXPECT_FALSE(back->anything());
+  EXPECT_TRUE(equal(back->text(), "default"));
+  EXPECT_FALSE(back->secret());
+}
+
 // Two shapes of one class, and the archive of the older one.
 class FormerRecord : public QWObject {
   OBJECT(FormerRecord, QWObject)
@@ -228,6 +270,7 @@ class PresentRecord : public QWObject {
   PROPERTY(Ref<NSNumber>, year, setYear)
   PROPERTY(int, rating, setRating)
   PROPERTY(String, added, setAdded)
+  PROPERTY(String, gone, setGone, Transient)
   void postInit() override {
     super::postInit();
     setAdded("as it began");

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/ObjectGraph/QWObjectGraph.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 
@@ -71,6 +72,13 @@ TEST_F(ObjectGraph, KeepsThePlacesOfReferencesInLists) {
       "{'x':{'@class':'GraphPerson','name':'X'},"
       " 'a':{'@class':'GraphPerson','guests':[{'@reference':'x'},{'@class':'GraphPerson','name':'1'}]}}");
   EXPECT_EQ(names(person("a")->guests()->allObjects()), "X 1 ");
+
+  load(
+      "{'x':{'@class':'UILabel','text':'X'},'y':{'@class':'UILabel','text':'Y'},"
+      " 'a':{'@class':'UIView','subviews':[{'@class':'UILabel','text':'1'},{'@reference':'x'},"
+      "      {'@class':'UILabel','text':'2'},{'@reference':'y'},{'@class':'UILabel','text':'3'}]}}");
+  auto texts = as<UIView>(graph->objectWithUniqueId("a"))->subviews()->valueForKey("text");
+  EXPECT_TRUE(equal(texts, arrayOf("1", "X", "2", "Y", "3"))) << texts->description()->utf8();
 }
 
 TEST_F(ObjectGraph, ReplacesVariables) {

@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/Values.h"
 
 Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
@@ -20,10 +21,13 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
 
   if (QWConversionFromOutside::isUnderWay()) return type->create();
 
+  // The living belong to the main thread.
+  if (!NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
-  if (auto live = objectWithUniqueId(uniqueId)) return isClassKindOfClass(&live->isa(), expected) ? live : refuse(live);
+  auto live = objectWithUniqueId(uniqueId);
+  if (live && live->isa().isKindOf(*type)) return live;
   auto fresh = type->create();
-  if (fresh) registerObjectWithUniqueId(fresh, uniqueId);
+  if (fresh && !live) registerObjectWithUniqueId(fresh, uniqueId);
   return fresh;
 }
 

@@ -17,9 +17,9 @@ class QWConversionFromOutside {
   UnderWay<QWConversionFromOutside*> now_{this};
 };
 
-// A new object of the class that the dictionary names, or of the given one; a model object that is alive under the
-// dictionary's "uniqueId" is answered itself. Empty, with a log line, when it would be no object of the expected class;
-// none expected allows any.
+// A new object of the class that the dictionary names, or of the given one. On the main thread, a model object of that
+// class that is alive under the dictionary's "uniqueId" is answered itself. Empty, with a log line, when it would be no
+// object of the expected class; none expected allows any.
 Object objectNamedInDictionary(const Dictionary& source, Class* expected);
 
 // The same, filled from the dictionary.

@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Runtime/NSArray.h"
@@ -27,6 +28,7 @@ static Object deepCopyOf(const Object& value, const Class* declared) {
   if (auto collection = as<QWCollection>(value)) return copyOfCollection(*collection, declared);
   if (auto array = as<NSArray>(value)) return copiesOf(array);
   if (auto set = as<NSSet>(value)) return make<NSMutableSet>(copiesOf(set->allObjects()));
+  if (is<QWObject>(value)) return value->copy();
   auto dictionary = as<NSDictionary>(value);
   if (!dictionary) return value;
   auto copy = make<NSMutableDictionary>();

@@ -42,14 +42,14 @@ static bool isList(const QWClassPropertyDescriptor& property) {
 }
 
 QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& property) : property(property) {
-  auto answered = [&](Key suffix) {
-    auto name = selectorForPropertySuffix(property.name(), suffix);
+  auto answered = [&](Hook hook) {
+    auto name = Selector(operationFor(property.name()->utf8(), hook));
     return answers(object, name) ? name : Selector();
   };
-  changed = answered("Changed");
-  added = answered("ObjectsAdded:atIndexes:");
-  removed = answered("ObjectsRemoved:atIndexes:");
-  replaced = answered("ObjectsReplaced:byObjects:atIndexes:");
+  changed = answered(Hook::Changed);
+  added = answered(Hook::ObjectsAdded);
+  removed = answered(Hook::ObjectsRemoved);
+  replaced = answered(Hook::ObjectsReplaced);
   observed = !property.isReadOnly() && (changed || (ofList() && isList(property)));
 }
 
@@ -228,27 +228,40 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
 bool QWObject::initWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return false;
   QWObject::init();
+  std::vector<String> leftOut;
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
     auto& name = property->name();
     auto& attributes = property->extendedAttributesForInstance(self());
-    if (!attributes.serializable()) continue;
+    if (!attributes.serializable()) {
+      leftOut.push_back(name);
+      continue;
+    }
     bool isCreatable = attributes.creatable() && property->type() && !property->isReadOnly();
     bool isArchived = coder.containsValueForKey(name);
     auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
-    if (isArchived && (!value || takeArchived(*property, value))) continue;
+    if (isArchived && (value ? takeArchived(*property, value) : takeNothing(*property))) continue;
     if (isCreatable && !valueForKey(name)) setValueForKey(property->type()->create(), name);
     isArchived ? propertyChangedSerializedObject(*property, value) : propertyAdded(*property);
   }
   auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
   for (size_t i = 0; names && i < names->count(); ++i)
-    if (auto name = as<NSString>(names[i]); name && !hasProperty(name, i))
-      propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
+    if (auto name = as<NSString>(names[i])) {
+      // One that is no longer archived is as good as gone.
+      bool isLeftOut = std::any_of(leftOut.begin(), leftOut.end(), [&](auto& other) { return equal(other, name); });
+      if (isLeftOut || !hasProperty(name, i)) propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
+    }
   return true;
 }
 // It mostly has the place among the others that it had when it was archived.
 bool QWObject::hasProperty(const String& name, size_t place) const {
   auto& all = allPropertyDescriptorsForClass(isa());
   return (place < all.size() && equal(all[place]->name(), name)) || propertyDescriptorForClassKey(isa(), name);
+}
+// A property of any class takes nothing like any other value. One of a declared class keeps what the record set up.
+bool QWObject::takeNothing(const QWClassPropertyDescriptor& property) {
+  bool takesAny = !property.type() && property.propertyType() == QWClassPropertyDescriptorTypeObject;
+  if (takesAny && !property.isReadOnly()) setValueForKey(nullptr, property.name());
+  return true;
 }
 // False: it is not of the property's class, or no longer the record's to set.
 bool QWObject::takeArchived(const QWClassPropertyDescriptor& property, const Object& value) {

@@ -90,6 +90,7 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   const Plan& plan() const;
   bool hasProperty(const String& name, size_t place) const;
   bool takeArchived(const QWClassPropertyDescriptor& property, const Object& value);
+  bool takeNothing(const QWClassPropertyDescriptor& property);
   void callHooks(const Hooks& hooks, const NSKeyValueChange& change);
 
   String uniqueId_;

@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 
 #include <deque>
+#include <mutex>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
@@ -34,14 +35,22 @@ void QWLocalizationManager::init() {
   localizedBundle_ = NSBundle::mainBundle();
 }
 
-String QWLocalizationManager::language() const { return language_; }
+// Any thread reads texts. The lock is held for a few instructions.
+static std::mutex lock;
+String QWLocalizationManager::language() const {
+  std::lock_guard guard(lock);
+  return language_;
+}
 void QWLocalizationManager::setLanguage(String language) {
   if (equal(language, language_)) return;
   NSLog("preferredLang: %@", language);
   QWResetLanguageFileCache();
   auto folder = NSBundle::mainBundle()->pathForResourceOfType(languageWithFolder(language), "lproj");
   setLocalizedBundle(folder ? NSBundle::bundleWithPath(folder) : NSBundle::mainBundle());
-  write<Copy>(language_, std::move(language), "language");
+  change("language", [&, next = String(as<NSString>(language ? language->copy() : Object()))]() mutable {
+    std::lock_guard guard(lock);
+    std::swap(language_, next);
+  });
   updateUI();
 }
 void QWLocalizationManager::resetToSystemDefaultLanguage() {
@@ -69,10 +78,24 @@ void QWLocalizationManager::updateUI() {
 
 // ---- the string tables of one language
 
-static Dictionary texts;  // what they all hold together; nothing while they have to be read anew
-static String textsLanguage;
+namespace {
+struct Texts {
+  Dictionary all;  // what the tables hold together; nothing while they have to be read anew
+  String language;
+  int resets = 0;
+};
+}  // namespace
+static auto& texts() {
+  static auto& one = *new Texts;
+  return one;
+}
 
-void QWResetLanguageFileCache() { texts = nullptr; }
+void QWResetLanguageFileCache() {
+  Dictionary former;  // goes when the lock is free again
+  std::lock_guard guard(lock);
+  former = std::exchange(texts().all, nullptr);
+  ++texts().resets;
+}
 
 // In the order in which they are consulted. Main.iPad.strings is the table Main.
 static std::deque<String> tablesInOrder(const Array& paths) {
@@ -113,14 +136,26 @@ static void observeStringTables() {
       });
 }
 
-String QWGetLocalizedString(const String& localization, const String& key, const String& value) {
-  if (!texts || !equal(localization, textsLanguage)) {
-    observeStringTables();
-    textsLanguage = localization;
-    auto paths =
-        QWResourceManager::pathsForResourcesWithExtensionLocalization("strings", languageWithFolder(localization));
-    texts = paths ? readTables(paths) : make<NSDictionary>();
+static Dictionary textsIn(const String& localization) {
+  int resets;
+  {
+    std::lock_guard guard(lock);
+    if (texts().all && equal(localization, texts().language)) return texts().all;
+    resets = texts().resets;
   }
-  auto text = key ? as<NSString>(texts[key]) : String();
+  observeStringTables();
+  auto paths =
+      QWResourceManager::pathsForResourcesWithExtensionLocalization("strings", languageWithFolder(localization));
+  Dictionary read = paths ? readTables(paths) : make<NSDictionary>(), former;
+  std::lock_guard guard(lock);
+  if (resets != texts().resets) return read;  // it may be out of date already
+  former = std::exchange(texts().all, read);
+  texts().language = localization;
+  return read;
+}
+
+String QWGetLocalizedString(const String& localization, const String& key, const String& value) {
+  auto known = textsIn(localization);
+  auto text = key ? as<NSString>(known[key]) : String();
   return text ? text : value;
 }

@@ -11,12 +11,16 @@ String QWLocalizedString::lookedUp(const String& language) const {
 String QWLocalizedString::localizedString() const {
   auto manager = QWLocalizationManager::sharedManager();
   auto language = manager->language();
-  if (!currentLanguage_ || !equal(currentLanguage_, language) || manager->needsLiveUpdateRefresh()) {
-    auto& self = const_cast<QWLocalizedString&>(*this);  // what is kept changes, the text that is read does not
-    self.currentLanguage_ = language;
-    self.currentValue_ = lookedUp(language);
+  {
+    std::lock_guard guard(lock_);
+    if (currentLanguage_ && equal(currentLanguage_, language) && !manager->needsLiveUpdateRefresh())
+      return currentValue_;
   }
-  return currentValue_;
+  auto value = lookedUp(language);
+  std::lock_guard guard(lock_);
+  auto& self = const_cast<QWLocalizedString&>(*this);  // what is kept changes, the text that is read does not
+  self.currentLanguage_ = language;
+  return self.currentValue_ = value;
 }
 
 size_t QWLocalizedString::length() const {

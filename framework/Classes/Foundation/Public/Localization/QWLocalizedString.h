@@ -1,5 +1,7 @@
 // A text that stands for its translation: it says the same thing in whatever language is current when it is read.
 #pragma once
+#include <mutex>
+
 #include "platform/Runtime/Values.h"
 
 class QWLocalizedString : public NSString {
@@ -21,6 +23,7 @@ class QWLocalizedString : public NSString {
 
  private:
   String lookedUp(const String& language) const;
+  mutable std::mutex lock_;  // of the current language and value: a text is read on any thread
 };
 
 String QWLocalizedStringWithString(const String& string);  // itself where it is localized already, else by that key

@@ -6,6 +6,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Files/NSBundle.h"
 
 IMPLEMENT(QWObjectGraph)
@@ -133,7 +134,8 @@ void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const 
 
   auto node = as<NSMutableDictionary>(value);
   if (node && property->descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject) {
-    if (containsObjectForKey(node, QWObjectGraphReferenceKey)) return void(registerReference(property, nullptr, node));
+    if (containsObjectForKey(node, QWObjectGraphReferenceKey))
+      return void(registerReference(property, nullptr, 0, node));
     auto object = createObjectFromDictionaryWithUniqueId(node, key);
     if (object && isClassKindOfClass(&object->isa(), type)) return property->setValue(object);
     return assertionFailure("invalid value type");
@@ -154,16 +156,21 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     isCollection ? void(transformInProperty(make<NSArray>(), property)) : property->setValue(make<NSMutableArray>());
   }
 
+  auto content = property->extendedAttributes()->contentType();
   auto objects = make<NSMutableArray>();
+  uint64_t next = 0;
   for (auto& element : list) {
     auto node = as<NSMutableDictionary>(element);
     if (!node) {
       assertionFailure("invalid value type");
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
       Object place = make<NSNull>();  // one of its own, so that it is found again
-      if (registerReference(property, place, node)) objects->addObject(place);
+      if (!registerReference(property, place, next, node)) continue;
+      if (!content) objects->addObject(place);
+      ++next;
     } else if (auto object = createObjectFromDictionaryWithUniqueId(node, nullptr)) {
       objects->addObject(object);
+      ++next;
     }
   }
   if (objects->count()) property->insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{0, objects->count()}));
@@ -171,36 +178,39 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 
 // ---- references
 
-bool QWObjectGraph::registerReference(const Ref<QWProperty>& property, const Object& place,
+bool QWObjectGraph::registerReference(const Ref<QWProperty>& property, const Object& place, uint64_t index,
                                       const MutableDictionary& node) {
   auto reference = node->objectForKey(QWObjectGraphReferenceKey);
   if (auto name = variableIn(reference)) reference = variableNamedFromDictionary(name, node);
   createObjectFromDictionaryWithUniqueId(node, nullptr);  // for the objects in it
   if (is<NSString>(reference))
-    references_.push_back({property, place, as<NSString>(reference), node});
+    references_.push_back({property, place, index, as<NSString>(reference), node});
   else
     assertionFailure("invalid value type");
   return is<NSString>(reference);
 }
 
 // The list may have changed since it was given the place.
-static void replace(const Object& place, const Object& object, QWProperty& list) try {
+static void replace(const Object& place, uint64_t formerIndex, const Object& object, QWProperty& list) try {
   auto value = list.value();
   auto collection = as<QWCollection>(value);
   auto index = collection           ? uint64_t(collection->indexOfObjectIdenticalTo(place))
                : is<NSArray>(value) ? as<NSArray>(value)->indexOfObjectIdenticalTo(place)
                                     : NSNotFound;
-  if (index != NSNotFound) list.removeObjectsAtIndexes(make<NSIndexSet>(index));
+  if (index == NSNotFound)
+    index = formerIndex;
+  else
+    list.removeObjectsAtIndexes(make<NSIndexSet>(index));
   if (object) list.insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(std::min(index, list.count())));
 } catch (const NSException& e) {
   QWDebugLog(list.object(), "'%@' can't hold a reference : %@", list.name(), e.reason);
 }
 void QWObjectGraph::solveReferences() {
-  for (auto& [property, place, uniqueId, node] : references_) {
+  for (auto& [property, place, index, uniqueId, node] : references_) {
     auto object = instanceWithUniqueIdFromDictionary(uniqueId, node);
     if (!object) assertionFailure("object not found");
     if (place)
-      replace(place, object, *property);
+      replace(place, index, object, *property);
     else if (object)
       property->setValue(object);
   }

@@ -33,7 +33,8 @@ class QWObjectGraph : public QWCascadingTree {
  private:
   struct Reference {
     Ref<QWProperty> property;
-    Object place;  // what stands in its place in a list; nothing for a single object
+    Object place;    // what stands in its place in a list; nothing for a single object
+    uint64_t index;  // where that was, for a list that takes no stand-in
     String uniqueId;
     MutableDictionary node;
   };
@@ -44,7 +45,8 @@ class QWObjectGraph : public QWCascadingTree {
   Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
   void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
   void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
-  bool registerReference(const Ref<QWProperty>& property, const Object& place, const MutableDictionary& node);
+  bool registerReference(const Ref<QWProperty>& property, const Object& place, uint64_t index,
+                         const MutableDictionary& node);
   void solveReferences();
 
   struct Scope {

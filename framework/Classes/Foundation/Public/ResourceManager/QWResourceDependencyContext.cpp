@@ -3,7 +3,7 @@
 IMPLEMENT(QWResourceDependencyContext)
 
 static auto& contextStack() {
-  static auto& stack = *new std::vector<Ref<NSMutableSet>>;
+  static thread_local std::vector<Ref<NSMutableSet>> stack;
   return stack;
 }
 

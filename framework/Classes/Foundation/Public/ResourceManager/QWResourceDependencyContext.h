@@ -1,5 +1,5 @@
 // Collects the paths of the files that are read while a style is applied, so that it can be applied anew when one of
-// them changes. For the main thread.
+// them changes. Each thread has its own.
 #pragma once
 #include "platform/Runtime/Values.h"
 

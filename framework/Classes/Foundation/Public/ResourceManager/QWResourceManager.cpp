@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 
-#include <optional>
+#include <mutex>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "platform/Graphics/UIImage.h"
@@ -38,14 +38,11 @@ constexpr Open<void(Class&, const String&)> setHudTitle{"setHudTitle:"};
 
 }  // namespace tool
 
-static std::optional<Class*>& toolClass() {
-  static std::optional<Class*> found;
+static std::atomic<Class*>& toolClass() {
+  static std::atomic<Class*> found = Class::named("QWLiveReload");
   return found;
 }
-Class* QWResourceManager::resourceManagerClass() {
-  if (!toolClass()) toolClass() = Class::named("QWLiveReload");
-  return *toolClass();
-}
+Class* QWResourceManager::resourceManagerClass() { return toolClass(); }
 void QWResourceManager::setResourceManagerClass(Class* tool) { toolClass() = tool; }
 bool QWResourceManager::isResourceManagerConnected() {
   auto c = resourceManagerClass();
@@ -57,17 +54,22 @@ void QWResourceManager::setHudTitle(const String& title) {
 
 // ---- bundles
 
+static std::mutex lock;  // images are looked for on any thread
 static auto& registered() {
   static auto& bundles = *new std::vector<Object>;
   return bundles;
 }
 Array QWResourceManager::bundles() {
   std::vector<Object> all = {NSBundle::mainBundle()};
+  std::lock_guard guard(lock);
   all.insert(all.end(), registered().begin(), registered().end());
   return make<NSArray>(std::move(all));
 }
 void QWResourceManager::registerBundle(const Ref<NSBundle>& bundle) {
-  registered().push_back(bundle);
+  {
+    std::lock_guard guard(lock);
+    registered().push_back(bundle);
+  }
   if (auto c = resourceManagerClass()) tool::registerBundle(*c, bundle);
 }
 

@@ -74,6 +74,7 @@ class QWClassPropertyDescriptor : public NSObject {
   Selector removeAllSelector() const { return removeAllSelector_; }
 
   // What the declaration says for all objects of the class, and what one of them says.
+  const Property* declaration() const { return declared_; }
   int rules() const { return declared_ ? declared_->rules : 0; }
   Class* contentType() const { return declared_ && declared_->contents ? declared_->contents() : nullptr; }
   QWPropertyExtendedAttributes& extendedAttributesForInstance(const Object& object) const;

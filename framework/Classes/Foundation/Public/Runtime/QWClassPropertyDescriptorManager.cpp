@@ -12,14 +12,15 @@ IMPLEMENT(QWClassPropertyDescriptorManager)
 namespace {
 
 struct Introspection {
-  QWClassPropertyDescriptors properties, viewProperties;
+  QWClassPropertyDescriptors properties, viewProperties, addedByHand;
   Ref<NSMutableArray> names = make<NSMutableArray>();
   Array propertyNames = names;
   std::unordered_map<std::string_view, QWClassPropertyDescriptor*> propertiesByName;
+  size_t extensions = Class::extensions();  // when it was made
 
-  explicit Introspection(Class& c);
-  Introspection(const Introspection& former, const Ref<QWClassPropertyDescriptor>& added);
-  void gather(Class& c);
+  // What the former one described keeps its descriptors.
+  Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
+  void gather(Class& c, const Introspection* former);
   void enter(const Ref<QWClassPropertyDescriptor>& descriptor);
 };
 
@@ -33,10 +34,15 @@ bool isExcluded(std::string_view name) {
   return excluded.contains(name);
 }
 
-void Introspection::gather(Class& c) {
-  for (auto property : c.ownProperties())
-    if (!isExcluded(property->name)) properties.push_back(make<QWClassPropertyDescriptor>(*property));
-  if (auto super = c.superclass(); super && super != &NSObject::theClass()) gather(*super);
+void Introspection::gather(Class& c, const Introspection* former) {
+  for (auto property : c.ownProperties()) {
+    if (isExcluded(property->name)) continue;
+    auto isIt = [&](auto& d) { return d->declaration() == property; };
+    auto end = former ? former->properties.end() : properties.end();
+    auto known = former ? std::find_if(former->properties.begin(), end, isIt) : end;
+    properties.push_back(known == end ? make<QWClassPropertyDescriptor>(*property) : *known);
+  }
+  if (auto super = c.superclass(); super && super != &NSObject::theClass()) gather(*super, former);
 }
 
 void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
@@ -45,21 +51,15 @@ void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
   propertiesByName[descriptor->name()->utf8()] = descriptor.get();
 }
 
-Introspection::Introspection(Class& c) {
-  gather(c);
+Introspection::Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added) {
+  gather(c, former);
   if (auto more = additionalClassPropertyDescriptors.ifAnswered(c))
     for (auto& descriptor : *more) properties.push_back(as<QWClassPropertyDescriptor>(descriptor));
+  if (former) addedByHand = former->addedByHand;
+  if (added) addedByHand.push_back(added);
+  properties.insert(properties.end(), addedByHand.begin(), addedByHand.end());
   for (auto& descriptor : properties)
     if (!descriptor->name()->isEqualToString("preferredFocusedView")) enter(descriptor);
-}
-
-Introspection::Introspection(const Introspection& former, const Ref<QWClassPropertyDescriptor>& added)
-    : properties(former.properties),
-      viewProperties(former.viewProperties),
-      names(make<NSMutableArray>(former.names->objects())),
-      propertiesByName(former.propertiesByName) {
-  properties.push_back(added);
-  enter(added);
 }
 
 // What is known of one class. Readers take no lock, so what they may still hold is replaced, never changed.
@@ -77,10 +77,11 @@ struct Known {
 
 const Introspection& introspection(Class& c) {
   auto& known = c.finding<Known>();
-  if (auto latest = known.latest.load(std::memory_order_acquire)) return *latest;
-  auto fresh = std::make_unique<Introspection>(c);
+  auto latest = known.latest.load(std::memory_order_acquire);
+  if (latest && latest->extensions == Class::extensions()) return *latest;
+  auto fresh = std::make_unique<Introspection>(c, latest);
   std::lock_guard guard(known.lock);
-  return known.latest ? *known.latest : known.publish(std::move(fresh));  // another thread may have been quicker
+  return known.latest == latest ? known.publish(std::move(fresh)) : *known.latest;  // another thread was quicker
 }
 
 }  // namespace
@@ -110,5 +111,5 @@ void QWClassPropertyDescriptorManager::addPropertyDescriptorForClass(const Ref<Q
   auto& known = c.finding<Known>();
   std::lock_guard guard(known.lock);
   if (!known.latest) return assertionFailure("Could not add properties to non introspected class");
-  known.publish(std::make_unique<Introspection>(*known.latest, descriptor));
+  known.publish(std::make_unique<Introspection>(c, known.latest, descriptor));
 }

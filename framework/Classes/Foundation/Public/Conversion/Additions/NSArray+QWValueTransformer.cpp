@@ -25,7 +25,9 @@ Ref<NSMutableArray> convertFromNSArray(const Array& list) {
   return converted(list, [](const Object& element) -> Object {
     auto dictionary = as<NSDictionary>(element);
     if (!dictionary || QWConversionFromOutside::isUnderWay()) return element;
-    if (dictionary[QWSerializerClassTag]) return transformToClass(dictionary, nullptr);
+    if (auto name = dictionary[QWSerializerClassTag])
+      return transformToClass(dictionary,
+                              Class::named(as<NSString>(name)));  // by a converter of its own, if it has one
     assertionFailure(format("No @class defined in %@. cannot resolve the type automatically. Please define @class in "
                             "the dictionary or specify contentType in the attributes",
                             dictionary)

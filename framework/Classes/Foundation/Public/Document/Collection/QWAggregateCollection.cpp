@@ -63,12 +63,7 @@ void QWAggregateCollection::observeValueForKeyPathOfObjectChangeContext(Key keyP
                                                                         const void* context) {
   // One after the other on the main thread, from whichever thread they come.
   bool isContent = keyPath != "isFetching";
-  NSThread::mainThread()->performBlockWaitUntilDoneModes(
-      [&] {
-        isContent ? follow(object, change) : setIsFetching(allCollections_isFetching());
-        return Object();
-      },
-      true);
+  NSThread::waitForMainThread([&] { isContent ? follow(object, change) : setIsFetching(allCollections_isFetching()); });
   super::observeValueForKeyPathOfObjectChangeContext(keyPath, object, change, context);
 }
 
@@ -84,8 +79,8 @@ void QWAggregateCollection::follow(const Object& collection, const NSKeyValueCha
       indexes->addIndexes(change.indexes());
       indexes->shiftIndexesStartingAtIndexBy(0, offset);
       m.shown += more;
-      return insertion ? super::insertObjectsAtIndexes(as<NSArray>(change.newValue()), indexes)
-                       : super::removeObjectsAtIndexes(indexes);
+      return insertion ? QWArrayCollection::insertObjectsAtIndexes(as<NSArray>(change.newValue()), indexes)
+                       : QWArrayCollection::removeObjectsAtIndexes(indexes);
     }
     offset += m.shown;
   }
@@ -105,21 +100,9 @@ void QWAggregateCollection::updateArray() {
   auto alive = self();
   auto update = ++updates_;
   for (auto& m : members_) m.shown = notShown;
-  super::removeAllObjects();
+  QWArrayCollection::removeAllObjects();
   if (update != updates_) return;  // who heard of it has changed a member, and the list has followed
   countShown();
   auto all = joined();
-  super::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
+  QWArrayCollection::insertObjectsAtIndexes(all, make<NSIndexSet>(NSRange{0, all->count()}));
 }
-
-// ---- edits
-
-static void refuse(const char* operation, std::source_location place = std::source_location::current()) {
-  assertionFailure(std::string("QWAggregateCollection ") + operation +
-                       " Not Supported! You must insert in the non aggregated collections directly.",
-                   place);
-}
-void QWAggregateCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuse("insertObjects"); }
-void QWAggregateCollection::removeObjectsAtIndexes(const IndexSet&) { refuse("removeObjectsAtIndexes"); }
-void QWAggregateCollection::removeAllObjects() { refuse("removeAllObjects"); }
-void QWAggregateCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuse("replaceObjectAtIndex"); }

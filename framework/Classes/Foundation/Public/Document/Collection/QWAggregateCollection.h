@@ -1,10 +1,10 @@
 // The objects of several collections, one collection after the other. It follows them, and is changed only through
 // them.
 #pragma once
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
-class QWAggregateCollection : public QWArrayCollection {
-  OBJECT(QWAggregateCollection, QWArrayCollection)
+class QWAggregateCollection : public QWFollowingCollection {
+  OBJECT(QWAggregateCollection, QWFollowingCollection)
   ACCESSORS(Array, collections, setCollections)
 
   void init() override { super::init(); }
@@ -18,14 +18,11 @@ class QWAggregateCollection : public QWArrayCollection {
   void fetchRange(NSRange range) override;
   void cancelFetch() override;
 
-  // Refused.
-  void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override;
-  void removeObjectsAtIndexes(const IndexSet& indexes) override;
-  void removeAllObjects() override;
-  void replaceObjectAtIndexByObject(int64_t index, const Object& object) override;
-
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
+
+ protected:
+  const char* placeOfEdits() const override { return "non aggregated collections"; }
 
  private:
   struct Member {
@@ -40,5 +37,4 @@ class QWAggregateCollection : public QWArrayCollection {
 
   Array collections_ = make<NSArray>();
   std::vector<Member> members_;
-  uint64_t updates_ = 0;
 };

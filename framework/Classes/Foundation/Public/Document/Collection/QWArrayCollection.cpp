@@ -58,3 +58,11 @@ Object QWArrayCollection::copy() const {
   copy->setObjects(list());
   return copy;
 }
+
+void QWArrayCollection::encodeWithCoder(NSCoder& coder) { coder.encodeObjectForKey(allObjects(), objectsKey); }
+bool QWArrayCollection::initWithCoder(NSCoder& coder) {
+  QWCollection::init();
+  setObjects(as<NSArray>(coder.decodeObjectForKey(objectsKey)));
+  setCount(count());
+  return true;
+}

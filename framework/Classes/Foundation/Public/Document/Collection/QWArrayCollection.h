@@ -4,8 +4,9 @@
 //   films->addObject(film);
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayProxyCollection.h"
+#include "platform/Foundation/Archives/NSCoder.h"
 
-class QWArrayCollection : public QWArrayProxyCollection {
+class QWArrayCollection : public QWArrayProxyCollection, public NSCoding {
   OBJECT(QWArrayCollection, QWArrayProxyCollection)
   ACCESSORS(Array, collectionObjects, setCollectionObjects)  // kept as a list that can be edited
 
@@ -20,6 +21,10 @@ class QWArrayCollection : public QWArrayProxyCollection {
 
   Ref<QWProperty> property() const override;  // leads to the own list, unless another one was given
   Object copy() const override;               // with a list of its own
+
+  // Its objects alone.
+  void encodeWithCoder(NSCoder& coder) override;
+  bool initWithCoder(NSCoder& coder) override;
 
  protected:
   Array list() const override;

@@ -75,8 +75,8 @@ void QWFilteredCollection::updateFilteredArray(UpdateType type) {
                                                                                           objects, inserted);
   };
   if (!compare(type)) compare(FullRebuild);  // objects have changed too, and with them what the predicate says
-  if (removed->runs()) super::removeObjectsAtIndexes(removed);
-  if (inserted->runs() && update == updates_) super::insertObjectsAtIndexes(objects, inserted);
+  if (removed->runs()) QWArrayCollection::removeObjectsAtIndexes(removed);
+  if (inserted->runs() && update == updates_) QWArrayCollection::insertObjectsAtIndexes(objects, inserted);
 }
 
 bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObjectsToInsertIndexSetToInsert(
@@ -109,15 +109,3 @@ bool QWFilteredCollection::compareArrayWithArrayUpdateTypeIndexSetToRemoveObject
   }
   return matched == shorter.size();
 }
-
-// ---- edits
-
-static void refuse(const char* operation, std::source_location place = std::source_location::current()) {
-  assertionFailure(std::string("QWFilteredCollection ") + operation +
-                       " Not Supported! You must insert in the non filtered collection directly.",
-                   place);
-}
-void QWFilteredCollection::insertObjectsAtIndexes(const Array&, const IndexSet&) { refuse("insertObjects"); }
-void QWFilteredCollection::removeObjectsAtIndexes(const IndexSet&) { refuse("removeObjectsAtIndexes"); }
-void QWFilteredCollection::removeAllObjects() { refuse("removeAllObjects"); }
-void QWFilteredCollection::replaceObjectAtIndexByObject(int64_t, const Object&) { refuse("replaceObjectAtIndex"); }

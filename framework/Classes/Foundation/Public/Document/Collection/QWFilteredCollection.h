@@ -1,10 +1,10 @@
 // The objects of another collection that a predicate lets through, in their order there. It follows that collection,
 // and is changed only through it.
 #pragma once
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
-class QWFilteredCollection : public QWArrayCollection {
-  OBJECT(QWFilteredCollection, QWArrayCollection)
+class QWFilteredCollection : public QWFollowingCollection {
+  OBJECT(QWFilteredCollection, QWFollowingCollection)
   ACCESSORS(Ref<QWCollection>, collection, setCollection)
   ACCESSORS(Ref<NSPredicate>, predicate, setPredicate)  // none lets everything through
 
@@ -22,19 +22,15 @@ class QWFilteredCollection : public QWArrayCollection {
       const Array& array, const Array& other, UpdateType type, const Ref<NSMutableIndexSet>& indexSetToRemove,
       const Ref<NSMutableArray>& objectsToInsert, const Ref<NSMutableIndexSet>& indexSetToInsert);
 
-  // Refused.
-  void insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) override;
-  void removeObjectsAtIndexes(const IndexSet& indexes) override;
-  void removeAllObjects() override;
-  void replaceObjectAtIndexByObject(int64_t index, const Object& object) override;
-
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
+
+ protected:
+  const char* placeOfEdits() const override { return "non filtered collection"; }
 
  private:
   void leaveCollection();
 
   Ref<QWCollection> collection_;
   Ref<NSPredicate> predicate_;
-  uint64_t updates_ = 0;
 };
