@@ -88,10 +88,27 @@ constexpr int unset = -1;
 std::atomic<int> replacement{unset};
 std::atomic<bool> serviceIsHere{false};
 
-std::vector<Weak<NetworkReachability>>& monitors() {  // of the main thread
-  static auto& all = *new std::vector<Weak<NetworkReachability>>;
-  return all;
-}
+// Started on any thread, told on the main one.
+class Monitors {
+ public:
+  static Monitors& shared() {
+    static auto& monitors = *new Monitors;
+    return monitors;
+  }
+  void add(NetworkReachability* monitor) {
+    std::lock_guard guard(lock_);
+    all_.push_back(monitor);
+  }
+  std::vector<Weak<NetworkReachability>> alive() {
+    std::lock_guard guard(lock_);
+    std::erase_if(all_, [](auto& each) { return !each; });
+    return all_;
+  }
+
+ private:
+  std::mutex lock_;
+  std::vector<Weak<NetworkReachability>> all_;
+};
 
 }  // namespace
 
@@ -105,13 +122,12 @@ NetworkStatus NetworkReachability::currentReachabilityStatus() const {
 }
 
 void NetworkReachability::startNotifier() {
-  Route::shared().changed = tellAll;
+  [[maybe_unused]] static const bool isFollowed = (Route::shared().changed = tellAll, true);
   told_ = currentReachabilityStatus();
-  monitors().push_back(this);
+  Monitors::shared().add(this);
 }
 void NetworkReachability::tellAll() {
-  std::erase_if(monitors(), [](auto& each) { return !each; });
-  for (auto& each : std::vector(monitors())) {
+  for (auto& each : Monitors::shared().alive()) {
     auto monitor = each.get();
     if (!monitor) continue;
     auto now = monitor->currentReachabilityStatus();

@@ -1,5 +1,7 @@
 #include <zlib.h>
 
+#include <thread>
+
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "tests/Folder.h"
@@ -368,6 +370,25 @@ class Watcher : public NSObject {
   std::vector<NetworkStatus> heard;
 };
 IMPLEMENT(Watcher)
+
+TEST(Reachability, IsWatchedFromAnyThread) {
+  std::vector<Ref<NetworkReachability>> monitors(400);
+  std::thread starting([&] {
+    for (auto& monitor : monitors) {
+      monitor = NetworkReachability::reachabilityForInternetConnection();
+      monitor->startNotifier();
+    }
+  });
+  for (int i = 0; i < 400; ++i) NetworkReachability::setStatus(i % 2 ? ReachableViaWiFi : ReachableViaWWAN);
+  starting.join();
+  int heard = 0;
+  auto observer = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      kNetworkReachabilityChangedNotification, nullptr, [&](auto&) { ++heard; });
+  NetworkReachability::setStatus(NotReachable);
+  EXPECT_GE(heard, 400);
+  NSNotificationCenter::defaultCenter()->removeObserver(observer);
+  NetworkReachability::setStatus({});
+}
 
 TEST(Reachability, TellsChangesOnly) {
   NetworkReachability::setStatus(ReachableViaWiFi);
