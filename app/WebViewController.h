@@ -1,4 +1,5 @@
-// Shows a page of the catalogue's site where the member rents a film.
+// The page of the catalogue's site where the member rents a film. So far it only holds what is to be loaded: there is
+// no web view yet that could show it.
 #pragma once
 #include "platform/Foundation/Web/NSURLRequest.h"
 #include "platform/UIKit/Controllers/UIViewController.h"

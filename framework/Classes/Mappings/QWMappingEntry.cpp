@@ -108,9 +108,10 @@ Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSErr
   if (transformCallback_) return transformCallback_->execute(value);
   auto c = transformClass_ ? transformClass_ : declared;
   auto operation = c ? c->operation(transformSelector_) : nullptr;
-  if (!operation) return {};
-  if (operation->arguments < 3) return send(*c, transformSelector_, {value, box(errors)});
-  return send(*c, transformSelector_, {value, transformUserData_, box(errors)});
+  if (!operation || !operation->send) return {};
+  const Object withData[] = {value, transformUserData_, box(errors)}, without[] = {value, withData[2]};
+  return operation->send(*operation, *c,
+                         operation->arguments < 3 ? std::span(without) : std::span<const Object>(withData));
 }
 
 QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
