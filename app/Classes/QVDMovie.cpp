@@ -3,7 +3,6 @@
 #include "app/Classes/Answers.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
-#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 
 IMPLEMENT(QVDMovie)
 
@@ -94,18 +93,6 @@ String QVDMovie::yearAndDuration() { return format("%ld - %@", year(), duration(
 
 Ref<QWFeedSource> QVDMovie::feedSourceForDetails() const { return feedSourceForDetails_; }
 void QVDMovie::setFeedSourceForDetails(const Ref<QWFeedSource>& source) { feedSourceForDetails_ = source; }
-void QVDMovie::feedSourceForDetailsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-  attributes.setSerializable(false);
-}
-
-void QVDMovie::bigThumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-  attributes.setCreatable(true);
-  attributes.setDeepCopy(true);
-}
-void QVDMovie::thumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-  bigThumbnailURLExtendedAttributes(attributes);
-}
-void QVDMovie::streamURLExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setDeepCopy(true); }
 
 // ---- identity
 
@@ -115,15 +102,3 @@ bool QVDMovie::isEqual(const Object& other) const {
   return film && identifier_ && equal(film->identifier_, identifier_);
 }
 size_t QVDMovie::hash() const { return identifier_ ? identifier_->hash() : 0; }
-
-template <class T>
-static Ref<T> copied(const Ref<T>& resource) {
-  return resource ? as<T>(resource->copy()) : resource;
-}
-Object QVDMovie::copy() const {
-  auto copy = as<QVDMovie>(super::copy());
-  copy->setStreamURL(copied(streamURL()));
-  copy->setBigThumbnailURL(copied(bigThumbnailURL()));
-  copy->setThumbnailURL(copied(thumbnailURL()));
-  return copy;
-}

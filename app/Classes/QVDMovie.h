@@ -23,7 +23,8 @@ class QVDMovie : public QWObject {
   PROPERTY(QVDFeatureType, type, setType)
   PROPERTY(Ref<NSURL>, featureContentURL, setFeatureContentURL, Copy)
   PROPERTY(Ref<NSURL>, featureIconURL, setFeatureIconURL, Copy)
-  PROPERTY(Ref<QVDStreamUrlResource>, streamURL, setStreamURL)
+  // A copy of a film has resources of its own: it alone may be downloaded, say.
+  PROPERTY(Ref<QVDStreamUrlResource>, streamURL, setStreamURL, DeepCopy)
   ACCESSORS(String, identifier, setIdentifier, Copy)  // its name in the catalogue's addresses
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(String, subtitle, setSubtitle, Copy)
@@ -32,8 +33,8 @@ class QVDMovie : public QWObject {
   PROPERTY(String, director, setDirector, Copy)
   ACCESSORS(String, duration, setDuration, Copy)  // 1H32M, whether it was given with the PT before it or without
   PROPERTY(int64_t, year, setYear)
-  PROPERTY(Ref<QVDImageResource>, bigThumbnailURL, setBigThumbnailURL)
-  PROPERTY(Ref<QVDImageResource>, thumbnailURL, setThumbnailURL)
+  PROPERTY(Ref<QVDImageResource>, bigThumbnailURL, setBigThumbnailURL, Creatable, DeepCopy)
+  PROPERTY(Ref<QVDImageResource>, thumbnailURL, setThumbnailURL, Creatable, DeepCopy)
   PROPERTY(Dictionary, captionsURLs, setCaptionsURLs)  // by language
   PROPERTY(Ref<NSURL>, featureImageURL, setFeatureImageURL)
   PROPERTY(Date, downloadedDate, setDownloadedDate)  // its 48 hours begin here; none until the download is complete
@@ -44,23 +45,13 @@ class QVDMovie : public QWObject {
   PROPERTY(Ref<NSURL>, jacket, setJacket)
   PROPERTY(String, partner_slug, setPartner_slug, Copy)
   PROPERTY(Ref<NSURL>, trailer, setTrailer, Copy)
-  READONLY(Ref<QWFeedSource>, feedSourceForDetails)
+  READONLY(Ref<QWFeedSource>, feedSourceForDetails, Transient)
   void setFeedSourceForDetails(const Ref<QWFeedSource>& source);
-  void feedSourceForDetailsExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("feedSourceForDetailsExtendedAttributes:", feedSourceForDetailsExtendedAttributes)
 
   String yearAndDuration();  // 1952 - 1H32M
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
-  Object copy() const override;  // with resources of its own: only the copy may become a local film, say
-
-  void bigThumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("bigThumbnailURLExtendedAttributes:", bigThumbnailURLExtendedAttributes)
-  void thumbnailURLExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("thumbnailURLExtendedAttributes:", thumbnailURLExtendedAttributes)
-  void streamURLExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("streamURLExtendedAttributes:", streamURLExtendedAttributes)
 
  private:
   String identifier_, duration_;
