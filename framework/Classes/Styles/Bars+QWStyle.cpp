@@ -87,7 +87,9 @@ static bool applyToItem(Class& c, Style style, const Object& object, Applied app
     item->setTitle(QWLocalizedStringWithString(title));
     button->setTitleForState(item->title(), UIControlStateNormal);
   }
-  return applyStyleToViewAppliedStackDelegate(UIButton::theClass(), style, button, applied, delegate);
+  bool isStyled = applyStyleToViewAppliedStackDelegate(UIButton::theClass(), style, button, applied, delegate);
+  button->growToContent();  // insets have come, maybe
+  return isStyled;
 }
 
 [[maybe_unused]] static const bool extended =

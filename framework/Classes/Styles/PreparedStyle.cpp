@@ -47,6 +47,13 @@ static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*rea
   auto result = read(style);
   return std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
 }
+// Under the same key a table finds a style of its own, with other labels: it is left as it stands.
+static QWViewSeparatorStyle separatorStyleIn(const MutableDictionary& style) {
+  auto given = style->objectForKey(QWStyleSeparatorStyle);
+  auto result = separatorStyle(style);
+  if (given) style->setObjectForKey(given, QWStyleSeparatorStyle);
+  return result;
+}
 PreparedStyle::Look::Look(const MutableDictionary& style)
     : backgroundColor(::backgroundColor(style)),
       borderColor(::borderColor(style)),
@@ -63,7 +70,7 @@ PreparedStyle::Look::Look(const MutableDictionary& style)
       separatorWidth(ifThere(style, QWStyleSeparatorWidth, ::separatorWidth)),
       borderStyle(ifThere(style, QWStyleBorderStyle, ::borderStyle)),
       cornerStyle(::cornerStyle(style)),
-      separatorStyle(::separatorStyle(style)) {
+      separatorStyle(separatorStyleIn(style)) {
   auto shadow = style->objectForKey(QWStyleBorderShadowColor);
   needsView = gradientColors || image || borderColor || cornerSize || style->objectForKey(QWStyleCornerStyle) ||
               (shadow && !is<NSNull>(shadow));

@@ -45,7 +45,9 @@ void QWBarButtonItemButton::update() {
   if (auto image = item->image()) setImageForState(image, UIControlStateNormal);
   addTargetActionForControlEvents(this, "execute:", UIControlEventTouchUpInside);
   setEnabled(item->enabled());
-
+  growToContent();
+}
+void QWBarButtonItemButton::growToContent() {
   auto before = frame();
   sizeToFit();
   auto fitted = frame().size;

@@ -12,7 +12,8 @@ class QWBarButtonItemButton : public UIButton {
   PROPERTY(Ref<QWWeakRef>, barButtonItemWeakRef, setBarButtonItemWeakRef)
   PROPERTY(bool, observing, setObserving)
 
-  void update();  // grows where it must, and never shrinks
+  void update();
+  void growToContent();  // it never shrinks
   void execute(const Object& sender);
   OPERATION("execute:", execute)
 

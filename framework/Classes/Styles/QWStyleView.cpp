@@ -276,6 +276,12 @@ void QWStyleView::drawBorder(CGRect rect, const CGContextRef& context) {
 static bool roundsTop(uint64_t corners) { return corners && corners != QWStyleViewCornerTypeBottom; }
 static bool roundsBottom(uint64_t corners) { return corners && corners != QWStyleViewCornerTypeTop; }
 
+CGFloat QWStyleView::cornerRadius(CGRect rect, CGFloat inset) const {
+  bool sharesSides = roundsTop(corners_) && roundsBottom(corners_);
+  CGFloat most = std::min(rect.size.width / 2, rect.size.height / (sharesSides ? 2 : 1));
+  return std::clamp(roundedCornerSize_ - inset, 0., std::max(most, 0.));
+}
+
 // Clockwise from the left side. Corners are rounded where both of their sides are drawn.
 void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& path, int64_t sides, CGFloat width,
                                                          CGRect rect) {
@@ -285,8 +291,7 @@ void QWStyleView::generateBorderPathWithStyleWidthInRect(const CGContextRef& pat
   rect = UIEdgeInsetsInsetRect(rect, {half(QWStyleViewBorderLocationTop), half(QWStyleViewBorderLocationLeft),
                                       half(QWStyleViewBorderLocationBottom), half(QWStyleViewBorderLocationRight)});
   bool top = roundsTop(corners_), bottom = roundsBottom(corners_);
-  CGFloat most = std::min(rect.size.width / 2, rect.size.height / (top && bottom ? 2 : 1));
-  CGFloat radius = std::clamp(roundedCornerSize_ - width / 2, 0., std::max(most, 0.));
+  CGFloat radius = cornerRadius(rect, width / 2);
   CGFloat left = rect.origin.x, right = CGRectGetMaxX(rect), upper = rect.origin.y, lower = CGRectGetMaxY(rect);
 
   struct Corner {
@@ -326,7 +331,7 @@ CGFloat QWStyleView::embossInset(int64_t side) const {
   return separatorLocation_ & side && isVisible(separatorColor_) ? std::max(border, separatorWidth_) : border;
 }
 void QWStyleView::generateTopEmbossPathInRect(const CGContextRef& path, CGRect rect) {
-  CGFloat inset = embossInset(QWStyleViewBorderLocationTop), radius = roundsTop(corners_) ? roundedCornerSize_ : 0;
+  CGFloat inset = embossInset(QWStyleViewBorderLocationTop), radius = roundsTop(corners_) ? cornerRadius(rect) : 0;
   CGFloat left = rect.origin.x + inset / 2, right = CGRectGetMaxX(rect) - inset / 2, y = rect.origin.y + inset;
   CGContextMoveToPoint(path, left, y + radius);
   if (radius > 0) CGContextAddArc(path, left + radius, y + radius, radius, M_PI, 3 * M_PI_2, false);
@@ -335,7 +340,7 @@ void QWStyleView::generateTopEmbossPathInRect(const CGContextRef& path, CGRect r
 }
 void QWStyleView::generateBottomEmbossPathInRect(const CGContextRef& path, CGRect rect) {
   CGFloat inset = embossInset(QWStyleViewBorderLocationBottom),
-          radius = roundsBottom(corners_) ? roundedCornerSize_ : 0;
+          radius = roundsBottom(corners_) ? cornerRadius(rect) : 0;
   CGFloat left = rect.origin.x + inset / 2, right = CGRectGetMaxX(rect) - inset / 2, y = CGRectGetMaxY(rect) - inset;
   CGContextMoveToPoint(path, left, y - radius);
   if (radius > 0) CGContextAddArc(path, left + radius, y - radius, radius, -M_PI, M_PI_2, true);

@@ -105,6 +105,7 @@ class QWStyleView : public UIView {
   void drawSeparator(CGRect rect, const CGContextRef& context);
   void drawBorder(CGRect rect, const CGContextRef& context);
   void addOutline(const CGContextRef& path, CGRect rect);
+  CGFloat cornerRadius(CGRect rect, CGFloat inset = 0) const;  // no larger than there is room for
   CGFloat embossInset(int64_t side) const;
 
   uint64_t corners_ = QWStyleViewCornerTypeNone;

@@ -99,15 +99,25 @@ int64_t borderLocationOf(QWViewBorderStyle style) {
   return location;
 }
 
+// The style that a background was made for.
+static constexpr Attached<MutableDictionary> styleOfBackground{"styleOfBackground"};
+
+// Nothing of one style's look may be left in that of the next: it gets a background of its own, if it needs any.
+static void removeFormerBackground(const Ref<UIView>& view, Style style) {
+  auto background = gradientView(view);
+  auto former = background ? styleOfBackground(*background) : MutableDictionary();
+  if (former && former != style && background != view) background->removeFromSuperview();
+}
+
 // The one that is there, or a new one behind everything else. It takes what only such a view has from the style: the
 // rest belongs to the view itself, whose transform would be made twice.
 static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, const AppliedStack& applied,
                                       Delegate delegate) {
   auto background = gradientView(view);
-  if (background == view) return background;
   bool isNew = !background;
   if (isNew) {
     background = make<QWStyleView>();
+    styleOfBackground.set(*background, style);
     view->setBackgroundColor(UIColor::clearColor());
   }
   appliedStyle.set(*background, style);
@@ -120,7 +130,7 @@ static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, cons
   }());
   auto& c = view->isa();
   applyEntriesToObject(style, background, applied, delegate, &c,
-                       [&](Key key) { return own.contains(key) && !c.property(key); });
+                       [&](Key key) { return own.contains(key) && (background == view || !c.property(key)); });
   return background;
 }
 
@@ -133,8 +143,9 @@ static bool isOpaque(const Array& colors) {
 
 static void applyLook(const Ref<UIView>& view, Style style, const AppliedStack& applied, Delegate delegate) {
   auto look = PreparedStyle::of(style).look();
-  auto background =
-      needsBackground(*look, view) ? backgroundFor(view, style, applied, delegate) : as<QWStyleView>(view);
+  removeFormerBackground(view, style);
+  bool isDrawn = is<QWStyleView>(view) || needsBackground(*look, view);
+  auto background = isDrawn ? backgroundFor(view, style, applied, delegate) : nullptr;
   if (background) Configuration{background, style, *look, delegate}.apply();
 
   auto target = background ? Ref<UIView>(background) : view;

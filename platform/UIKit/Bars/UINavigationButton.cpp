@@ -12,16 +12,18 @@ static constexpr struct {
              {UIBarButtonSystemItemEdit, "Edit"}, {UIBarButtonSystemItemSave, "Save"},
              {UIBarButtonSystemItemUndo, "Undo"}, {UIBarButtonSystemItemRedo, "Redo"}};
 
+static String wordFor(UIBarButtonSystemItem item) {
+  for (auto& w : words)
+    if (w.item == item) return systemWord(w.word);
+  return {};
+}
+
 Ref<UINavigationButton> UINavigationButton::buttonFor(const Ref<UIBarButtonItem>& item) {
   auto button = as<UINavigationButton>(buttonWithType(theClass(), UIButtonTypeSystem));
   button->item_ = item;
   button->titleLabel()->setFont(item->style() == UIBarButtonItemStyleDone ? UIFont::boldSystemFontOfSize(17)
                                                                           : UIFont::systemFontOfSize(17));
-  String title = item->title();
-  if (!title && item->isSystemItem())
-    for (auto& w : words)
-      if (w.item == item->systemItem()) title = systemWord(w.word);
-  button->setTitleForState(title, UIControlStateNormal);
+  button->setTitleForState(item->isSystemItem() ? wordFor(item->systemItem()) : item->title(), UIControlStateNormal);
   button->setEnabled(item->enabled());
   if (item->tintColor()) button->setTintColor(item->tintColor());
   button->showSign();

@@ -11,6 +11,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
@@ -199,14 +200,18 @@ class Pressed : public NSObject {
 IMPLEMENT(Pressed)
 
 TEST_F(ControllerStyles, TurnItemsIntoButtonsThatFollowThem) {
-  standard("{'UIBarButtonItem':{'title':'kSave','defaultTextColor':'0xFF0000','fontSize':20}}");
+  standard(
+      "{'UIBarButtonItem':{'title':'kSave','defaultTextColor':'0xFF0000','fontSize':20,"
+      "'contentEdgeInsets':'0 30 0 30'}}");
   auto target = make<Pressed>();
   auto item = make<UIBarButtonItem>("x", UIBarButtonItemStylePlain, target, "press:");
   auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector());
+  auto done = make<UIBarButtonItem>(UIBarButtonSystemItemDone, nullptr, Selector());
   auto toolbar = make<UIToolbar>();
-  toolbar->setItems(arrayOf(space, item));
+  toolbar->setItems(arrayOf(space, item, done));
   applyStyle(toolbar, QWStyleManager::defaultManager()->tree());
   EXPECT_FALSE(space->customView());
+  EXPECT_EQ(UINavigationButton::buttonFor(done)->titleForState(UIControlStateNormal)->utf8(), "Done");
   auto button = as<QWBarButtonItemButton>(item->customView());
   ASSERT_TRUE(button);
   EXPECT_TRUE(is<QWLocalizedString>(item->title()));
@@ -214,6 +219,7 @@ TEST_F(ControllerStyles, TurnItemsIntoButtonsThatFollowThem) {
   EXPECT_TRUE(equal(button->titleColorForState(UIControlStateNormal), UIColor::redColor()));
 
   auto width = button->bounds().size.width;
+  EXPECT_EQ(width, button->sizeThatFits({}).width);
   item->setTitle("a far longer title");
   EXPECT_GT(button->bounds().size.width, width);
   width = button->bounds().size.width;

@@ -108,9 +108,31 @@ TEST_F(Styles, DrawTheRestBehindTheContent) {
   EXPECT_EQ(gradientView(gradient)->borderLocation(), QWStyleViewBorderLocationTop);
 }
 
+TEST_F(Styles, LeaveNothingOfTheFormerLook) {
+  auto view = styled<UIView>("{'UIView':{'backgroundGradientColors':['0xFF0000','0x0000FF']}}");
+  auto background = gradientView(view);
+  applyStyle(view, manager->tree());
+  EXPECT_EQ(gradientView(view), background);
+  applyStyle(view, sheet("{'UIView':{'backgroundColor':'0x00FF00','cornerSize':3}}"));
+  EXPECT_FALSE(gradientView(view)->gradientColors());
+  applyStyle(view, sheet("{'UIView':{'backgroundColor':'0x00FF00'}}"));
+  EXPECT_EQ(view->subviews()->count(), 0u);
+  EXPECT_TRUE(equal(view->backgroundColor(), UIColor::greenColor()));
+}
+
+TEST_F(Styles, MakeRoomForTheShadowOfStyleViews) {
+  const std::string look =
+      "{'borderShadowColor':'0x000000','borderColor':'0xFF0000','borderStyle':'QWViewBorderStyleAll'}";
+  for (auto& view :
+       {styled<QWStyleView>("{'QWStyleView':" + look + "}"), gradientView(styled<UIView>("{'UIView':" + look + "}"))})
+    EXPECT_EQ(view->drawFrame(), (CGRect{{4, 4}, {100, 40}}));
+}
+
 TEST_F(Styles, GiveTablesTheirOwnSeparators) {
-  auto table = styled<UITableView>("{'UITableView':{'separatorColor':'0xFF0000','separatorStyle':0}}");
+  auto table = styled<UITableView>(
+      "{'UITableView':{'separatorColor':'0xFF0000','separatorStyle':'UITableViewCellSeparatorStyleSingleLineEtched'}}");
   EXPECT_TRUE(equal(table->separatorColor(), UIColor::redColor()));
+  EXPECT_EQ(table->separatorStyle(), UITableViewCellSeparatorStyleSingleLineEtched);
   EXPECT_FALSE(gradientView(table));
   auto view = styled<UIView>("{'UIView':{'separatorColor':'0xFF0000','separatorStyle':'QWViewSeparatorStyleTop'}}");
   EXPECT_EQ(gradientView(view)->separatorWidth(), 1);

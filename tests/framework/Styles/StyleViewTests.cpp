@@ -143,6 +143,7 @@ TEST(StyleView, CastsShadowsAndEmbossesEdges) {
     Picture lines(embossed);
     EXPECT_TRUE(lines.at(20, 0).starts_with("ff0000") && lines.at(20, 39).starts_with("0000ff"));
     EXPECT_EQ(lines.at(20, 20), none);
+    embossed->setRoundedCornerSize(1000);  // more than there is room for
   }
 }
 
