@@ -102,6 +102,8 @@ void QVDWebRequest::startAsynchronous() {
 
 // Queues start operations on threads of their own; all else happens on the main one.
 void QVDWebRequest::start() {
+  wasStarted_ = true;
+  if (isCancelled()) return markAsFinished();
   if (NSThread::isMainThread()) return begin();
   DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this)] { self->begin(); });
 }
@@ -134,7 +136,10 @@ void QVDWebRequest::end() {
 void QVDWebRequest::cancel() {
   if (isFinished()) return;
   super::cancel();
-  if (isExecuting()) end();
+  if (isExecuting())
+    end();
+  else if (wasStarted_)
+    markAsFinished();
 }
 void QVDWebRequest::fail(const Ref<NSError>& error) {
   tell([error](auto& delegate, auto& self) { delegate.requestDidFailWithError(self, error); });

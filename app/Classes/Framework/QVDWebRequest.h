@@ -92,5 +92,6 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   void tell(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what);
 
   Ref<NSMutableURLRequest> request_;
+  std::atomic<bool> wasStarted_{false};
   int64_t held_ = 0, received_ = 0;  // bytes: in the file before this answer, and of the answer
 };

@@ -20,7 +20,7 @@ void NSOperation::markAsExecuting() {
   change("isExecuting", [&] { executing_ = true; });
 }
 void NSOperation::markAsFinished() {
-  if (finished_) return;
+  if (ending_.exchange(true)) return;
   change("isFinished", [&] { change("isExecuting", [&] { executing_ = false, finished_ = true; }); });
 }
 void NSOperation::cancel() {

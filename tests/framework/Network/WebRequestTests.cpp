@@ -164,7 +164,7 @@ TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
   std::mt19937 random(1);
   std::string film(100000, 0);
   for (auto& c : film) c = char(random());
-  routes["/film"] = [&](auto& e) {
+  routes["/film"] = [film, &random](auto& e) {  // a copy: the server may still send when the test has ended
     auto range = e.request.header("range");
     auto from = range.empty() ? 0 : size_t(std::stoul(range.substr(6)));
     if (random() % 4 == 0 || from == film.size()) return e.answerPart(film);

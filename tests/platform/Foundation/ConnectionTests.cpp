@@ -287,7 +287,7 @@ TEST_F(Connections, SayNothingAfterTheyWereCancelled) {
 TEST_F(Connections, WaitWithTheirRunLoopsMode) {
   std::string film(32 << 20, 'x');
   std::atomic<bool> asked{false};
-  routes["/"] = [&](auto& e) {
+  routes["/"] = [film, &asked](auto& e) {  // a copy: the server may still send when the test has ended
     asked = true;
     e.answer(200, film);
   };
