@@ -62,12 +62,6 @@ std::vector<QWBoxLayout::Item> QWBoxLayout::items(bool withSpaces, CGFloat& trai
 
 // ---- measuring
 
-// All the room can't be taken where it has no end.
-static CGSize bounded(CGSize size, const QWLayoutBoxProtocol& box) {
-  auto needed = box.neededSize();
-  return {size.width < FLT_MAX ? size.width : needed.width, size.height < FLT_MAX ? size.height : needed.height};
-}
-
 // One measurement of the children. Each is asked what it wants; who can have that gets it, and the others share the
 // rest.
 class QWBoxLayout::Sharing {
@@ -90,7 +84,7 @@ class QWBoxLayout::Sharing {
   void ask(Item& item, CGFloat length) {
     auto room = axis_.across(inner_) - axis_.bothSides(item.box->margins());
     auto constraint = axis_.size(length, std::min(room, axis_.across(item.box->maximumSize())));
-    item.size = bounded(item.box->preferredSizeConstraintToSize(constraint), *item.box);
+    item.size = item.box->finite(item.box->preferredSizeConstraintToSize(constraint));
     item.box->setLastPreferedSize(item.size);
   }
 
@@ -133,7 +127,8 @@ class QWBoxLayout::Sharing {
     auto sharing = fits_ ? spaces_ : waiting_;
     for (auto& item : all_) {
       if (item.isSettled) {
-        item.box->setLastComputedSize(item.size);
+        // It is not measured again in that size. Stacks see to that themselves.
+        if (!is<QWBoxLayout>(&item.box->object())) item.box->setLastComputedSize(item.size);
         item.box->setLastPreferedSize(item.size);
       } else if (item.isSpace && !fits_) {
         ask(item, 0);
@@ -141,6 +136,7 @@ class QWBoxLayout::Sharing {
         ask(item, isBounded_ ? std::trunc(left_ / double(sharing--)) : FLT_MAX);
         left_ -= axis_.along(item.size);
       }
+      item.box->setAllottedSize(item.size);
       length += item.spacing + axis_.along(item.size);
       width = std::max(width, axis_.bothSides(item.box->margins()) + axis_.across(item.size));
     }
@@ -161,21 +157,26 @@ CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   bool isEmpty = !layoutBoxes() || !layoutBoxes()->count();
   if (isEmpty && sizeToFitLayoutBoxes_) return {};
   auto inner = withoutPadding(withinLimits(size));
-  if (inner == lastComputedSize_) return lastPreferedSize_;
-  lastComputedSize_ = inner;
-  auto content = Sharing(*this, inner).sizes();
-  content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
-  needed_ = withinLimits(withPadding(withinLimits(content)));
-  return lastPreferedSize_ = sizeToFitLayoutBoxes_ ? needed_ : size;
+  if (inner != lastComputedSize_) {
+    lastComputedSize_ = inner;
+    auto content = Sharing(*this, inner).sizes();
+    content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
+    lastPreferedSize_ = needed_ = withinLimits(withPadding(withinLimits(content)));
+  }
+  if (!sizeToFitLayoutBoxes_) lastPreferedSize_ = size;  // limits may have made one inner size of several
+  return lastPreferedSize_;
 }
 
 // ---- layout
 
-// A box that gets just what it has answered keeps that measurement.
+// Places are on whole points, which may add one at each edge.
+static bool isRounded(CGFloat length, CGFloat wanted) { return wanted <= length && length < wanted + 2; }
+
+// A box that gets what it has answered keeps that measurement.
 void QWBoxLayout::performLayoutWithFrame(CGRect frame) {
-  bool isMeasured = lastComputedSize_ != CGSize() && frame.size == lastPreferedSize_;
-  if (!isMeasured) frame.size = preferredSizeConstraintToSize(frame.size);
-  frame.size = bounded(frame.size, *this);
+  bool isMeasured = lastComputedSize_ != CGSize() && isRounded(frame.size.width, lastPreferedSize_.width) &&
+                    isRounded(frame.size.height, lastPreferedSize_.height);
+  frame.size = finite(isMeasured ? lastPreferedSize_ : preferredSizeConstraintToSize(frame.size));
   setBoxFrameTakingCareOfTransform(frame);
   if (layoutBoxes()) placeChildren();
 }
@@ -190,7 +191,7 @@ void QWBoxLayout::placeChildren() {
   auto at = axis.before(padding()), trailingMargin = 0.0;
   auto all = items(axis.along(lastComputedSize_) < FLT_MAX, trailingMargin);
   for (auto& item : all) {
-    item.size = item.box->lastPreferedSize();
+    item.size = item.box->allottedSize();
     item.at = at + item.spacing;
     at = item.at + axis.along(item.size);
   }

@@ -47,20 +47,26 @@ CGSize QWLayoutBoxProtocol::fixedSize() const {
   return maximumSize() == minimumSize() ? minimumSize() : CGSize{FLT_MAX, FLT_MAX};
 }
 void QWLayoutBoxProtocol::setFixedSize(CGSize size) {
-  setMaximumSize(size);
-  setMinimumSize({minimumFor(size.width), minimumFor(size.height)});
+  object().change("fixedSize", [&] {
+    setMaximumSize(size);
+    setMinimumSize({minimumFor(size.width), minimumFor(size.height)});
+  });
 }
 CGFloat QWLayoutBoxProtocol::fixedWidth() const { return maximumWidth() == minimumWidth() ? maximumWidth() : FLT_MAX; }
 void QWLayoutBoxProtocol::setFixedWidth(CGFloat width) {
-  setMaximumWidth(width);
-  setMinimumWidth(minimumFor(width));
+  object().change("fixedWidth", [&] {
+    setMaximumWidth(width);
+    setMinimumWidth(minimumFor(width));
+  });
 }
 CGFloat QWLayoutBoxProtocol::fixedHeight() const {
   return maximumHeight() == minimumHeight() ? maximumHeight() : FLT_MAX;
 }
 void QWLayoutBoxProtocol::setFixedHeight(CGFloat height) {
-  setMaximumHeight(height);
-  setMinimumHeight(minimumFor(height));
+  object().change("fixedHeight", [&] {
+    setMaximumHeight(height);
+    setMinimumHeight(minimumFor(height));
+  });
 }
 
 CGSize QWLayoutBoxProtocol::withinLimits(CGSize size) const {
@@ -73,6 +79,11 @@ CGSize QWLayoutBoxProtocol::withoutPadding(CGSize size) const {
 }
 CGSize QWLayoutBoxProtocol::withPadding(CGSize size) const {
   return {size.width + padding_.left + padding_.right, size.height + padding_.top + padding_.bottom};
+}
+
+CGSize QWLayoutBoxProtocol::finite(CGSize size) const {
+  auto needed = neededSize();
+  return {size.width < FLT_MAX ? size.width : needed.width, size.height < FLT_MAX ? size.height : needed.height};
 }
 
 // ---- the tree
@@ -201,7 +212,7 @@ void QWLayoutBoxProtocol::layoutChildren(CGRect frame) {
 }
 
 void QWLayoutBoxProtocol::clearMeasurements() {
-  lastComputedSize_ = lastPreferedSize_ = {};
+  lastComputedSize_ = lastPreferedSize_ = allottedSize_ = {};
   for (auto child : children()) child->clearMeasurements();
 }
 void QWLayoutBoxProtocol::invalidateLayout() {

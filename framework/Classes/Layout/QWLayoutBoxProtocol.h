@@ -16,7 +16,7 @@
   void setName(CGFloat length) {                      \
     auto all = whole##_;                              \
     all.part = length;                                \
-    setWhole(all);                                    \
+    object().change(#name, [&] { setWhole(all); });   \
   }
 
 class QWLayoutBoxProtocol {
@@ -90,6 +90,10 @@ class QWLayoutBoxProtocol {
   CGSize lastPreferedSize() const { return lastPreferedSize_; }
   void setLastPreferedSize(CGSize size) { lastPreferedSize_ = size; }
 
+  // The size that its stack has found for it. It lasts when somebody else measures the node in between.
+  CGSize allottedSize() const { return allottedSize_; }
+  void setAllottedSize(CGSize size) { allottedSize_ = size; }
+
   // Does nothing for a tree that has not been measured since the last time. The block runs with the root, on the root.
   virtual void invalidateLayout();
   virtual void clearMeasurements();  // of this node and of all below it
@@ -103,6 +107,7 @@ class QWLayoutBoxProtocol {
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
   virtual CGSize neededSize() const { return {}; }           // in place of a size that has no end
+  CGSize finite(CGSize size) const;                          // with the needed lengths where it has none of its own
   virtual bool takesWhatIsLeft() const { return false; }     // a flexible space
   virtual bool stacksVertically() const { return false; }    // its children lie below one another
   virtual bool stacksHorizontally() const { return false; }  // or side by side
@@ -117,7 +122,7 @@ class QWLayoutBoxProtocol {
   virtual void moveToContainerView(const Ref<UIView>& view) = 0;
   virtual void removeViews();  // of the whole subtree, from their superviews
 
-  CGSize lastComputedSize_, lastPreferedSize_;
+  CGSize lastComputedSize_, lastPreferedSize_, allottedSize_;
 
  private:
   using Link = std::shared_ptr<QWLayoutBoxProtocol*>;

@@ -76,8 +76,8 @@ static CGFloat orNothing(CGFloat length) { return length >= FLT_MAX ? 0 : length
 CGSize ViewLayoutBox::largestChild(CGSize constraint) const {
   CGSize largest;
   for (auto child : children()) {
-    auto its = child->preferredSizeConstraintToSize(constraint);
-    largest = {std::max(largest.width, orNothing(its.width)), std::max(largest.height, orNothing(its.height))};
+    auto its = child->finite(child->preferredSizeConstraintToSize(constraint));
+    largest = {std::max(largest.width, its.width), std::max(largest.height, its.height)};
   }
   return largest;
 }

@@ -78,6 +78,7 @@ void UIWindow::show(UIViewController& controller) {
   view = controller.view();
   if (!view->superview()) {
     view->setFrame(bounds());
+    view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
     insertSubviewAtIndex(view, 0);
   }
   view->layoutIfNeeded();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Layout/QWLayoutViewProxy.h"
@@ -38,6 +39,15 @@ TEST(LayoutBox, WhatIsNoLengthChangesNothing) {
   EXPECT_EQ(box->maximumWidth(), 80);
   EXPECT_EQ(box->paddingTop(), 0);
   EXPECT_EQ(log.lines.size(), 4u);
+}
+
+TEST(LayoutBox, LengthsCanBeBound) {
+  auto one = make<UIView>(), other = make<UIView>();
+  for (auto key : {"marginTop", "fixedHeight"}) bindToObjectWithKeyPath(one, key, other, key);
+  layoutBox(one).setMarginTop(7);
+  layoutBox(one).setFixedHeight(44);
+  EXPECT_EQ(layoutBox(other).marginTop(), 7);
+  EXPECT_EQ(layoutBox(other).fixedHeight(), 44);
 }
 
 TEST(LayoutBox, ChangesClearTheWholeTreeOnce) {

@@ -167,6 +167,18 @@ TEST(FittingView, HoldsWhatFillsItsRoom) {
   view->layoutIfNeeded();
   EXPECT_EQ(view->frame().size, (CGSize{200, 130}));
   EXPECT_EQ(framesIn(view), "0 0 200 130, 0 0 200 70, 0 70 200 40, 85 70 30 40, 90 110 20 20");
+
+  layoutBox(view).removeAllLayoutBoxes();
+  layoutBox(view).addLayoutBox(wide);
+  view->layoutIfNeeded();
+  EXPECT_EQ(view->frame().size, (CGSize{200, 40}));
+}
+
+TEST(FittingView, KeepsDistancesBesideSpacesThatGetNothing) {
+  auto view = make<UIView>(CGRectMake(0, 0, 200, 50));
+  layoutBox(view).addLayoutBox(row({column({space(), margins({4, 0, 10, 0}, block(50, 20))})}));
+  view->layoutIfNeeded();
+  EXPECT_EQ(framesIn(view), "0 0 50 34, 0 0 50 34, 0 0 0 0, 0 4 50 20");
 }
 
 TEST(FittingView, NotTheOnesThatOthersSize) {

@@ -48,6 +48,9 @@ TEST(Placement, OfStacks) {
                    {10, 5, 0, 5}),
             2, 0),
        "0 0 200 300, 135 10 50 20, 144 30 51 20, 145 50 50 20"},
+      {"a row keeps its texts as they were measured, also where its place is rounded",
+       column({row({words({50, 45, 50}), words({60, 30, 60})}), block(200, 10)}),
+       "0 0 200 50, 7 0 185 40, 7 0 95 40, 102 0 90 40, 0 40 200 10"},
       {"a label spans its column unless it was told whether it should",
        column(
            {words({50}), with(words({50}), [](auto& b) { static_cast<ViewLayoutBox&>(b).setFlexibleWidth(false); })}),
@@ -58,4 +61,20 @@ TEST(Placement, OfStacks) {
     view->layoutIfNeeded();
     EXPECT_EQ(framesIn(view), frames) << what;
   }
+}
+
+TEST(Placement, LastsUntilSomethingChanges) {
+  auto text = words({60, 60});
+  auto filling = wide(column({row({text})}), 0, 0);
+  layoutBoxOf(filling)->setMaximumHeight(100);
+  auto view = viewOf({200, 300}, filling);
+  view->layoutIfNeeded();
+  EXPECT_EQ(framesIn(view), "0 0 200 300, 0 0 120 20, 0 0 120 20");
+  layoutBoxOf(text)->preferredSizeConstraintToSize({60, FLT_MAX});  // somebody is just curious
+  view->setNeedsLayout();
+  view->layoutIfNeeded();
+  EXPECT_EQ(framesIn(view), "0 0 200 300, 0 0 120 20, 0 0 120 20");
+  view->setFrame(CGRectMake(0, 0, 200, 400));
+  view->layoutIfNeeded();
+  EXPECT_EQ(framesIn(view), "0 0 200 400, 0 0 120 20, 0 0 120 20");
 }

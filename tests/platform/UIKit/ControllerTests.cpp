@@ -341,6 +341,15 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   EXPECT_FALSE(navigation->toolbar()->items());
 }
 
+TEST_F(Controllers, FillTheirWindow) {
+  a->setView(make<UIView>());
+  window->setRootViewController(a);
+  for (CGSize size : {CGSize{320, 480}, CGSize{480, 320}}) {
+    window->setFrame({{}, size});
+    EXPECT_EQ(a->view()->frame().size, size);
+  }
+}
+
 TEST_F(Controllers, TurnWithTheDevice) {
   auto application = UIApplication::sharedApplication();
   auto former = application->statusBarOrientation();
