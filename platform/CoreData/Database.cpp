@@ -35,9 +35,9 @@ std::unique_ptr<Database> Database::open(const std::string& path, Ref<NSError>* 
   // The file is this process's alone from the first write on, and survives its death at any moment.
   bool usable = database->noteResult(code) && database->run("PRAGMA locking_mode=EXCLUSIVE") &&
                 database->run("PRAGMA journal_mode=TRUNCATE") && database->run("PRAGMA synchronous=FULL") &&
-                database->begin() && database->commit();
+                database->run("PRAGMA temp_store=MEMORY") && database->begin() && database->commit();
   if (usable) {
-    Query check(*database, "PRAGMA quick_check(1)");
+    Query check(*database, "PRAGMA integrity_check(1)");  // with the indexes: what is wrong there finds less
     auto found = check.next() ? check.text() : String();
     if (!found || !found->isEqualToString("ok")) usable = database->noteResult(SQLITE_CORRUPT);
   }
@@ -76,6 +76,12 @@ bool Database::run(const std::string& sql) {
 bool Database::inTransaction() const { return !sqlite3_get_autocommit(handle_); }
 void Database::rollback() {
   if (inTransaction()) sqlite3_exec(handle_, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+void Database::setInMemory(bool inMemory) {
+  if (std::exchange(isInMemory_, inMemory) == inMemory) return;
+  run("PRAGMA journal_mode=OFF");  // closes the journal's file, which would be used on otherwise
+  run(inMemory ? "PRAGMA journal_mode=MEMORY" : "PRAGMA journal_mode=TRUNCATE");
+  run(inMemory ? "PRAGMA cache_spill=OFF" : "PRAGMA cache_spill=ON");
 }
 
 // ---- queries

@@ -52,6 +52,9 @@ class Database {
   bool begin() { return inTransaction() || run("BEGIN IMMEDIATE"); }
   bool commit() { return !inTransaction() || run("COMMIT"); }
   void rollback();
+  // From the next transaction on, nothing goes to the disk, which may be full. Such a one can only be taken back.
+  void setInMemory(bool inMemory);
+  bool isInMemory() const { return isInMemory_; }
 
  private:
   explicit Database(sqlite3* handle) : handle_(handle) {}
@@ -60,5 +63,6 @@ class Database {
   sqlite3* handle_;
   std::unordered_map<std::string, sqlite3_stmt*> idle_;
   int failure_ = 0;
+  bool isInMemory_ = false;
   std::string reason_;
 };

@@ -80,7 +80,7 @@ void NSManagedObjectContext::deleteObject(const Ref<NSManagedObject>& object) {
   auto t = table(object->entity().name);
   t->living.erase(object->id_);
   object->context_ = nullptr;
-  deleted_.push_back({t, object->id_, false});
+  deleted_.push_back({t, object->id_});
 }
 
 // ---- writing
@@ -88,14 +88,20 @@ void NSManagedObjectContext::deleteObject(const Ref<NSManagedObject>& object) {
 bool NSManagedObjectContext::writeChanges() {
   auto d = database();
   if (!d) return false;
-  if (!unwritten_.empty() || (!deleted_.empty() && !deleted_.back().isWritten))
-    if (!d->begin()) return false;
-  for (auto& deletion : deleted_) {
-    if (deletion.isWritten) continue;
-    Database::Query query(*d,
-                          "DELETE FROM " + quoted(deletion.table->entity->name) + " WHERE " + identityColumn + "=?");
-    query.bind(deletion.id).next();
-    deletion.isWritten = true;
+  if (tryToWriteChanges()) return true;
+  if (d->isInMemory()) return false;
+  fail(nullptr);
+  d->setInMemory(true);
+  return tryToWriteChanges();
+}
+bool NSManagedObjectContext::tryToWriteChanges() {
+  auto d = database();
+  if (unwritten_.empty() && writtenDeletions_ == deleted_.size()) return !d->failed();
+  if (!d->begin()) return false;
+  for (; writtenDeletions_ < deleted_.size(); ++writtenDeletions_) {
+    auto& [table, id] = deleted_[writtenDeletions_];
+    Database::Query query(*d, "DELETE FROM " + quoted(table->entity->name) + " WHERE " + identityColumn + "=?");
+    query.bind(id).next();
   }
   for (auto object : unwritten_)
     if (!object->isDeleted() && !writeObject(*object)) return false;
@@ -120,7 +126,13 @@ bool NSManagedObjectContext::writeObject(NSManagedObject& object) {
 }
 
 bool NSManagedObjectContext::save(Ref<NSError>* error) {
-  if (!writeChanges() || !database()->commit()) return fail(error);
+  auto d = database();
+  if (d && d->isInMemory()) {
+    d->rollback();
+    takeBack();
+    d->setInMemory(false);
+  }
+  if (!d || !tryToWriteChanges() || !d->commit()) return fail(error);
   for (auto& object : changed_) {
     object->isChanged_ = false;
     for (size_t i = 0; i < object->slots_.size(); ++i)  // can be looked up again
@@ -128,6 +140,7 @@ bool NSManagedObjectContext::save(Ref<NSError>* error) {
   }
   auto saved = std::exchange(changed_, {});
   deleted_.clear();
+  writtenDeletions_ = 0;
   return true;
 }
 bool NSManagedObjectContext::fail(Ref<NSError>* error) {
@@ -149,7 +162,7 @@ void NSManagedObjectContext::takeBack() {
     object->isWritten_ = false;
     unwritten_.push_back(object.get());
   }
-  for (auto& deletion : deleted_) deletion.isWritten = false;
+  writtenDeletions_ = 0;
 }
 
 // ---- fetching
@@ -183,20 +196,24 @@ Object NSManagedObjectContext::objectWithID(std::string_view entity, int64_t id)
   auto t = table(entity);
   if (!t) return {};
   if (auto living = t->living.find(id); living != t->living.end()) return living->second;
-  auto found = select(*t, {std::string(" WHERE ") + identityColumn + "=?", {box(id)}});
-  return found.empty() ? Object() : found.front();
+  auto found = objectsWith(*t, identityColumn, id);
+  return found ? found->firstObject() : nullptr;
 }
 Object NSManagedObjectContext::objectsLeadingTo(const NSManagedObject& object, const NSPropertyDescription& relation) {
   auto t = table(relation.destination);
-  auto all = make<NSMutableSet>();
+  if (!t) return {};
+  writeChanges();
+  auto found = objectsWith(*t, relation.inverse, object.id_);
+  return found ? make<NSMutableSet>(found) : nullptr;
+}
+// Empty when they can't be read, or what was to be written before; that is logged.
+Array NSManagedObjectContext::objectsWith(Table& table, std::string_view column, int64_t id) {
+  auto found = select(table, {" WHERE " + quoted(column) + "=?", {box(id)}});
+  if (!database()->failed()) return make<NSArray>(std::move(found));
   Ref<NSError> error;
-  if (!t || !writeChanges())
-    fail(&error);
-  else
-    for (auto& other : select(*t, {" WHERE " + quoted(relation.inverse) + "=?", {box(object.id_)}}))
-      all->addObject(other);
-  if (error) NSLog("%@ can't be looked up: %@", relation.name, error);
-  return all;
+  fail(&error);
+  NSLog("%@ can't be looked up: %@", table.entity->name, error);
+  return {};
 }
 
 auto NSManagedObjectContext::planFor(const NSFetchRequest& request) -> Plan {

@@ -1,7 +1,7 @@
 // The objects of a store that are in use, and their changes since the last save. For the main thread.
 //
 // Changes go into the database before anything is fetched, in a transaction that only a save completes: so every fetch
-// sees them, and a process that dies leaves the file as it was last saved.
+// sees them, and a process that dies leaves the file as it was last saved. Where the disk is full, they stay in memory.
 #pragma once
 #include <unordered_map>
 
@@ -39,7 +39,6 @@ class NSManagedObjectContext : public NSObject {
   struct Deletion {
     Table* table;
     int64_t id;
-    bool isWritten;
   };
   struct Selection {  // the end of a query, from WHERE on
     std::string sql;
@@ -59,10 +58,12 @@ class NSManagedObjectContext : public NSObject {
   Object objectWithID(std::string_view entity, int64_t id);
   Object objectsLeadingTo(const NSManagedObject& object, const NSPropertyDescription& relation);
   std::vector<Object> select(Table& table, const Selection& selection);
+  Array objectsWith(Table& table, std::string_view column, int64_t id);
   void noteChange(NSManagedObject& object);
   void forget(NSManagedObject& object);
 
   bool writeChanges();  // brings the database up to date
+  bool tryToWriteChanges();
   bool writeObject(NSManagedObject& object);
   void takeBack();  // what was written since the last save is to be written again
   bool fail(Ref<NSError>* error);
@@ -71,4 +72,5 @@ class NSManagedObjectContext : public NSObject {
   std::vector<Ref<NSManagedObject>> changed_;
   std::vector<NSManagedObject*> unwritten_;  // of those
   std::vector<Deletion> deleted_;
+  size_t writtenDeletions_ = 0;  // the first of those
 };

@@ -16,17 +16,23 @@ Ref<NSManagedObject> insertNewObjectForEntityForName(const Ref<NSManagedObjectCo
   return object;
 }
 
-Array fetchObjectsForEntityForNamePredicateSortedByKeysRange(const Ref<NSManagedObjectContext>& context, Key entity,
-                                                             const Ref<NSPredicate>& predicate, const Array& keys,
-                                                             NSRange range) {
+// Empty when it failed.
+static Array fetch(const Ref<NSManagedObjectContext>& context, Key entity, const Ref<NSPredicate>& predicate,
+                   const Array& keys, NSRange range) {
   auto request = fetchRequestWithEntityForNamePredicate(context, entity, predicate);
   request->setSortKeys(keys);
   request->setFetchOffset(range.location);
   request->setFetchLimit(range.length);
   Ref<NSError> error;
-  if (auto found = context->executeFetchRequestError(request, &error)) return found;
-  QWDebugLog(context, "Error [%@] while fetching objects for [%@]", error, predicate);
-  return make<NSArray>();
+  auto found = context->executeFetchRequestError(request, &error);
+  if (!found) QWDebugLog(context, "Error [%@] while fetching objects for [%@]", error, predicate);
+  return found;
+}
+Array fetchObjectsForEntityForNamePredicateSortedByKeysRange(const Ref<NSManagedObjectContext>& context, Key entity,
+                                                             const Ref<NSPredicate>& predicate, const Array& keys,
+                                                             NSRange range) {
+  auto found = fetch(context, entity, predicate, keys, range);
+  return found ? found : make<NSArray>();
 }
 Array fetchObjectsForEntityForNamePredicateSortedByKeysLimit(const Ref<NSManagedObjectContext>& context, Key entity,
                                                              const Ref<NSPredicate>& predicate, const Array& keys,
@@ -63,7 +69,8 @@ uint64_t countObjectsForEntityForNamePredicate(const Ref<NSManagedObjectContext>
 Ref<NSManagedObject> fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(
     const Ref<NSManagedObjectContext>& context, Key entity, const Ref<NSPredicate>& predicate, bool create,
     bool* wasCreated) {
-  auto found = fetchObjectsForEntityForNamePredicateSortedByKeysLimit(context, entity, predicate, nullptr, 0);
+  auto found = fetch(context, entity, predicate, nullptr, {});
+  if (!found) return {};  // it may be there all the same: a second one would hide both
   bool isMissing = !found->count();
   if (isMissing && !create) return {};
   if (wasCreated) *wasCreated = isMissing;
@@ -75,5 +82,6 @@ Ref<NSManagedObject> fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCrea
 }
 
 void removeObjects(const Ref<NSManagedObjectContext>& context, const Array& objects) {
+  if (!objects) return;
   for (auto& object : objects->copied()) context->deleteObject(as<NSManagedObject>(object));
 }

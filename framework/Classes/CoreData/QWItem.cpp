@@ -1,7 +1,7 @@
 #include "framework/Classes/CoreData/QWItem.h"
 
+#include "framework/Classes/CoreData/NSManagedObjectContext+QWNSManagedObjectContextRequestsAdditions.h"
 #include "framework/Classes/CoreData/QWAttributesDictionary.h"
-#include "framework/Classes/CoreData/QWStore.h"
 
 IMPLEMENT(QWDomain)
 IMPLEMENT(QWItem)
@@ -17,18 +17,20 @@ Ref<NSSet> QWItem::refAttributes() const {
   return all;
 }
 
+// An item that was deleted gets none.
 static Ref<QWAttribute> newAttribute(const Ref<QWItem>& item, const String& name) {
-  auto store = QWStore::storeWithDomainName(item->domain()->name());
-  auto attribute = as<QWAttribute>(store->insertNewObjectForEntityForName("QWAttribute"));
+  if (item->isDeleted()) return {};
+  auto attribute = as<QWAttribute>(insertNewObjectForEntityForName(item->managedObjectContext(), "QWAttribute"));
   attribute->setName(name);
   attribute->setItem(item);
   return attribute;
 }
 
 Ref<QWAttribute> QWItem::attributeNamedCreateIfNotFound(const String& name, bool create) {
-  auto store = QWStore::storeWithDomainName(domain()->name());
+  if (isDeleted()) return {};
   auto asked = NSPredicate::predicateWithFormat("(item == %@) AND (name == %@)", self(), name);
-  auto found = store->fetchAttributeWithPredicateCreateIfNotFoundWasCreated(asked, false, nullptr);
+  auto found = as<QWAttribute>(fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(
+      managedObjectContext(), "QWAttribute", asked, false));
   return found || !create ? found : newAttribute(this, name);
 }
 MutableDictionary QWItem::attributesIndexedByName() const {
@@ -56,13 +58,14 @@ void QWItem::updateAttributes(const Dictionary& valuesByName) {
   }
 }
 void QWItem::updateAttributeWithValue(const Ref<QWAttribute>& attribute, const String& value) {
-  attribute->setValue(value);
+  if (attribute) attribute->setValue(value);
 }
 void QWItem::updateAttributeWithItems(const Ref<QWAttribute>& attribute, const Array& items) {
-  auto store = QWStore::storeWithDomainName(domain()->name());
-  for (auto& former : attribute->itemReferences()) store->context()->deleteObject(as<NSManagedObject>(former));
+  auto context = managedObjectContext();
+  if (!context || !attribute) return;
+  removeObjects(context, attribute->itemReferences()->allObjects());
   for (auto& item : *items) {
-    auto reference = as<QWItemAttributeReference>(store->insertNewObjectForEntityForName("QWItemAttributeReference"));
+    auto reference = as<QWItemAttributeReference>(insertNewObjectForEntityForName(context, "QWItemAttributeReference"));
     reference->setItem(as<QWItem>(item));
     reference->setAttribute(attribute);
   }

@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
@@ -19,10 +20,22 @@ Ref<QWItem> saveToDomainNamedRecursive(const Ref<QWObject>& object, const String
   return saveToDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), recursive);
 }
 
+static Dictionary attributesWhileSaving(const Ref<QWObject>& object, const String& domain, const QWSavedItems& saved,
+                                        bool recursive) {
+  object->setIsSaving(true);
+  try {
+    auto attributes = attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, saved, recursive);
+    object->setIsSaving(false);
+    return attributes;
+  } catch (...) {
+    object->setIsSaving(false);
+    throw;
+  }
+}
 static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object, const String& domain,
                             const QWSavedItems& saved, bool recursive) {
   saved->setObjectForKey(item, identityOf(object));  // before anything leads back to the record
-  auto attributes = attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, saved, recursive);
+  auto attributes = attributesWhileSaving(object, domain, saved, recursive);
   // A text would hide the references, or the emptiness, that takes its place.
   auto known = item->attributesIndexedByName();
   for (auto& entry : attributes)
@@ -32,7 +45,7 @@ static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object
 
 Ref<QWItem> saveToDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                    const QWSavedItems& saved, bool recursive) {
-  if (object->isLoading()) return {};
+  if (object->isLoading() || object->isSaving()) return {};
   if (!object->uniqueId()) object->setUniqueId(stringWithNewUUID());
   auto item = itemWithUniqueIdInDomainNamed(object->uniqueId(), domain);
   if (!item) {
@@ -64,6 +77,17 @@ Dictionary attributesDictionaryForDomainNamed(const Ref<QWObject>& object, const
   return attributesDictionaryForDomainNamedAlreadySavedRecursive(object, domain, make<NSMutableDictionary>(), false);
 }
 
+// A value that the property can't be given again would keep the whole record from being loaded.
+static bool canBeLoaded(const Object& stored, const Ref<QWProperty>& property) {
+  if (property->descriptor()->propertyType() != QWClassPropertyDescriptorTypeObject) return is<NSString>(stored);
+  auto type = property->type();
+  bool can = type && (stored->isa().isKindOf(*type) || type->isKindOf(NSDate::theClass()) ||
+                      convertFromObjectSelector(*type, stored) || convertToObjectSelector(*type, stored) ||
+                      valueTransformerObjectSelector(*type, stored));
+  if (!can) QWDebugLog(property->object(), "%@ can't be stored", property->name());
+  return can;
+}
+
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive) {
   if (!saved) {
@@ -85,21 +109,22 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
   all->setObjectForKey(object->isa().name(), QWSerializerClassTag);
   for (auto& property : allPropertyDescriptorsForClass(object->isa())) {
     if (property->isReadOnly() || !property->extendedAttributesForInstance(object).serializable()) continue;
-    auto value = object->valueForKey(property->name());
+    auto handle = make<QWProperty>(object, property->name());
+    auto value = handle->value();
     auto list = as<NSArray>(value);
     if (auto set = as<NSSet>(value)) list = set->allObjects();
     if (auto collection = as<QWCollection>(value)) list = collection->allObjects();
     items = make<NSMutableArray>();
+    String text;
     if (list) {
       for (auto& element : list->copied()) refer(element);
     } else if (is<QWObject>(value)) {
       refer(value);
-    } else if (auto text = transformPropertyToClass(make<QWProperty>(object, property->name()), &NSString::theClass());
-               value && is<NSString>(text)) {
-      all->setObjectForKey(text, property->name());
-      continue;
+    } else if (value) {
+      text = as<NSString>(transformPropertyToClass(handle, &NSString::theClass()));
     }
-    all->setObjectForKey(items, property->name());  // without any, it is empty again when it is loaded
+    Object stored = text ? Object(text) : items;  // without anything, it is empty again when it is loaded
+    if (canBeLoaded(stored, handle)) all->setObjectForKey(stored, property->name());
   }
   return all;
 }

@@ -33,13 +33,17 @@ void QWStore::initWithDomainName(const String& name) {
   auto asked = NSPredicate::predicateWithFormat("name == %@", name);
   setDomain(as<QWDomain>(
       fetchObjectForEntityForNamePredicateCreateIfNotFoundWasCreated(context(), "QWDomain", asked, true, &isNew)));
+  // Of several, which were logged, the first.
+  if (!domain())
+    setDomain(
+        as<QWDomain>(fetchFirstObjectForEntityForNamePredicateSortedBy(context(), "QWDomain", asked, "createdAt")));
   if (isNew) domain()->setName(name);
 }
 
 // ---- items
 
 static Array withDomainFirst(const Ref<QWDomain>& domain, const Array& arguments) {
-  auto all = arrayOf(domain);
+  auto all = arrayOf(domain ? Object(domain) : NSNull::null());
   return arguments ? all->arrayByAddingObjectsFromArray(arguments) : all;
 }
 

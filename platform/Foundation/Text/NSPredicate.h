@@ -34,7 +34,7 @@ class NSPredicate : public NSObject {
   static Ref<NSPredicate> predicateWithFormatArgumentArray(const String& format, const Array& arguments);
   template <class... A>
   static Ref<NSPredicate> predicateWithFormat(const String& format, const A&... arguments) {
-    return predicateWithFormatArgumentArray(format, arrayOf(arguments...));
+    return predicateWithFormatArgumentArray(format, arrayOf(orNull(box(arguments))...));
   }
 
   bool evaluateWithObject(const Object& object) const { return test_(object); }
@@ -48,6 +48,8 @@ class NSPredicate : public NSObject {
   Object copy() const override { return self(); }
 
  private:
+  static Object orNull(const Object& argument) { return argument ? argument : NSNull::null(); }
+
   Test test_;
   std::shared_ptr<const NSCondition> condition_;
   String format_;

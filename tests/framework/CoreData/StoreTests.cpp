@@ -18,6 +18,8 @@ class StoredRecord : public QWObject {
   PROPERTY(int, year, setYear)
   PROPERTY(Ref<StoredRecord>, sequel, setSequel)
   PROPERTY(Array, actors, setActors)
+  PROPERTY(Dictionary, notes, setNotes)  // no text can be turned into these two
+  PROPERTY(Object, anything, setAnything)
   void postInit() override {
     super::postInit();
     setTitle("untitled");
@@ -69,7 +71,10 @@ TEST_F(ObjectStore, KeepsNamedValuesInDomains) {
   ASSERT_EQ(oldest->count(), 3u);
   EXPECT_TRUE(as<QWItem>(oldest[1])->name()->isEqualToString("b"));
   EXPECT_EQ(store->fetchItemsWithNames(arrayOf("a", "c", "x"))->count(), 2u);
+  auto gone = as<QWItem>(oldest[0]);
   store->removeItemsWithNames(arrayOf(made, "a"));
+  gone->updateAttributes(dictionaryOf({{"film", "Brume"}, {"seen", arrayOf(oldest[1])}}));
+  EXPECT_FALSE(gone->attributeNamedCreateIfNotFound("film", true));
   EXPECT_EQ(store->countItems(), 2u);
   EXPECT_EQ(store->fetchAttributesWithFormatArguments("item.domain == %@", nullptr)->count(), 0u);
 }
@@ -78,6 +83,8 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   auto alba = make<StoredRecord>(), brume = make<StoredRecord>();
   alba->setTitle("Alba");
   alba->setYear(1960);
+  alba->setNotes(dictionaryOf({{"a", "b"}}));
+  alba->setAnything("c");
   alba->setSequel(brume);
   alba->setActors(arrayOf(brume, alba));
   brume->setSequel(alba);

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -115,14 +116,16 @@ TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
     EXPECT_FALSE(Library(whole).isOpen) << "somebody else has it open";
   }
   auto bytes = NSData::dataWithContentsOfFile(whole)->string();
-  auto newer = bytes, torn = bytes;
+  auto newer = bytes, torn = bytes, index = bytes;
   newer[63] = 9;  // the last byte of the version
   std::fill(torn.begin() + 8000, torn.begin() + 12000, '\x55');
+  index[index.rfind("film 250")] = 'F';  // of the two places where it stands
   struct {
     const char* name;
     std::string bytes;
     bool isDamage;
-  } cases[] = {{"text", std::string(3000, 'x'), true}, {"torn", torn, true}, {"newer", newer, false}};
+  } cases[] = {
+      {"text", std::string(3000, 'x'), true}, {"torn", torn, true}, {"index", index, true}, {"newer", newer, false}};
   for (auto& c : cases) {
     auto file = folder.write(c.name, c.bytes);
     Library library(file);
@@ -163,20 +166,45 @@ TEST(StoreFiles, SurviveTheirProcess) {
   }
 }
 
-TEST(StoreFiles, KeepTheChangesOfASaveThatFailed) {
+// No file can be written beyond its first bytes.
+class FullDisk {
+ public:
+  FullDisk() : formerly_(signal(SIGXFSZ, SIG_IGN)) {
+    getrlimit(RLIMIT_FSIZE, &usual_);
+    rlimit small{10, usual_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &usual_);
+    signal(SIGXFSZ, formerly_);
+  }
+
+ private:
+  void (*formerly_)(int);
+  rlimit usual_;
+};
+
+TEST(StoreFiles, CanBeUsedWhileTheDiskIsFull) {
   Folder folder;
-  Library library(folder.at("films"));
-  library.film("Alba");
-  library.context->save();
-  auto database = library.context->persistentStoreCoordinator()->database();
-  database->run("PRAGMA max_page_count=1");  // a full disk
-  for (int i = 0; i < 2000; ++i) library.film("another film");
-  EXPECT_FALSE(library.context->save(&library.error));
-  EXPECT_TRUE(library.error);
-  EXPECT_TRUE(library.context->hasChanges());
-  database->run("PRAGMA max_page_count=100000");
-  EXPECT_TRUE(library.context->save());
-  EXPECT_EQ(library.fetch("StoredFilm")->count(), 2001u);
+  auto file = folder.at("films");
+  {
+    Library library(file);
+    auto alba = library.film("Alba", library.studio("Nord"));
+    library.context->save();
+    {
+      FullDisk full;
+      library.film("Brume", alba->studio());
+      for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(titles(library.fetch("StoredFilm")), "Alba Brume ");
+        EXPECT_FALSE(library.context->save(&library.error));
+        EXPECT_TRUE(library.error && library.context->hasChanges());
+      }
+      library.context->deleteObject(alba);
+      EXPECT_EQ(titles(library.fetch("StoredFilm")), "Brume ");
+    }
+    EXPECT_TRUE(library.context->save());
+  }
+  EXPECT_EQ(titles(Library(file).fetch("StoredFilm")), "Brume ");
 }
 
 }  // namespace
