@@ -81,11 +81,9 @@ Dictionary attributesDictionaryForDomainNamed(const Ref<QWObject>& object, const
 static bool canBeLoaded(const Object& stored, const Ref<QWProperty>& property) {
   if (property->descriptor()->propertyType() != QWClassPropertyDescriptorTypeObject) return is<NSString>(stored);
   auto type = property->type();
-  bool can = type && (stored->isa().isKindOf(*type) || type->isKindOf(NSDate::theClass()) ||
-                      convertFromObjectSelector(*type, stored) || convertToObjectSelector(*type, stored) ||
-                      valueTransformerObjectSelector(*type, stored));
-  if (!can) QWDebugLog(property->object(), "%@ can't be stored", property->name());
-  return can;
+  return type && (stored->isa().isKindOf(*type) || type->isKindOf(NSDate::theClass()) ||
+                  convertFromObjectSelector(*type, stored) || convertToObjectSelector(*type, stored) ||
+                  valueTransformerObjectSelector(*type, stored));
 }
 
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
@@ -124,7 +122,10 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
       text = as<NSString>(transformPropertyToClass(handle, &NSString::theClass()));
     }
     Object stored = text ? Object(text) : items;  // without anything, it is empty again when it is loaded
-    if (canBeLoaded(stored, handle)) all->setObjectForKey(stored, property->name());
+    if (canBeLoaded(stored, handle))
+      all->setObjectForKey(stored, property->name());
+    else if (value)
+      QWDebugLog(object, "%@ can't be stored", property->name());
   }
   return all;
 }
