@@ -1,5 +1,8 @@
 #include "platform/Foundation/Web/Network.h"
 
+#include <unistd.h>
+
+#include <future>
 #include <thread>
 
 #include "platform/Foundation/Web/WebTransfer.h"
@@ -15,6 +18,16 @@ Network::Network() {
   cookies_ = curl_share_init();
   curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
   std::thread([this] { serve(); }).detach();
+  atexit([] { shared().rest(); });
+}
+// When the program ends, what secure connections stand on goes first, and nobody may use it meanwhile.
+void Network::rest() {
+  auto rests = std::make_shared<std::promise<void>>();
+  run([rests] {
+    rests->set_value();
+    for (;;) pause();
+  });
+  rests->get_future().wait_for(std::chrono::seconds(1));
 }
 
 void Network::run(std::function<void()> job) {

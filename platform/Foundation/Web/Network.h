@@ -22,6 +22,7 @@ class Network {
  private:
   Network();
   [[noreturn]] void serve();
+  void rest();
   bool runJobs();
   void endTransfers();
   void tellNews();
