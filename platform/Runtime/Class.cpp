@@ -16,6 +16,9 @@ struct ClassTable {  // everything that objects of a class answer, inherited thi
 
 namespace {
 
+// Of the names of all classes: most other words need no search, nor the lock for it.
+std::atomic<uint64_t> initials;
+
 struct Registry {  // never destroyed: objects still die while the program ends
   std::recursive_mutex lock;
   std::vector<Class*> classes;
@@ -98,6 +101,7 @@ void Class::enter(const char* name, Class* super) {
   ancestors_.push_back(this);
   std::lock_guard guard(registry().lock);
   registry().classes.push_back(this);
+  initials |= uint64_t(1) << (name_[0] & 63);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
   for (auto p : properties_)
     if (auto other = declaringClass(super, p->name))
@@ -114,6 +118,7 @@ void Class::check(PropertyHooks hooks) const {
 }
 
 Class* Class::named(Key name) {
+  if (name.empty() || !(initials >> (name[0] & 63) & 1)) return nullptr;
   std::lock_guard guard(registry().lock);
   return found(registry().named, name);
 }

@@ -63,12 +63,12 @@ static bool registerForms() {
       [=](Key, Node& node, Key key, const Object& children) {
         replace(node, key, "layoutBoxes", children->mutableCopy());
       },
-      [](Key, Node&, Key key, const Object& value) { return is<NSArray>(value) && isBoxClass(key); });
+      [](Key, Node&, Key key, const Object& value) { return isBoxClass(key) && is<NSArray>(value); });
   QWCascadingTree::registerTransformerForPredicate(
       [=](Key, Node& node, Key key, const Object& name) { replace(node, key, "name", name); },
       [](Key, Node& node, Key key, const Object& value) {
-        bool isOpen = !node.objectForKey(Key(QWSerializerClassTag)) && !node.objectForKey(Key("name"));
-        return isOpen && is<NSString>(value) && isBoxClass(key);
+        return isBoxClass(key) && is<NSString>(value) && !node.objectForKey(Key(QWSerializerClassTag)) &&
+               !node.objectForKey(Key("name"));
       });
   return true;
 }

@@ -150,7 +150,11 @@ size_t oddBreakAt(std::string_view text, size_t at) {  // its length
 // What the parser doesn't read as it should: those breaks, and escaped surrogates that stand alone.
 bool needsTidying(std::string_view text) {
   auto isThere = [&](auto part) { return text.find(part) != text.npos; };
-  return std::any_of(std::begin(oddBreaks), std::end(oddBreaks), isThere) || isThere("\\ud") || isThere("\\uD");
+  char all = 0;
+  for (char c : text) all |= c;
+  bool isAscii = !(all & 0x80);  // as most texts are, which need no search for the breaks
+  return (!isAscii && std::any_of(std::begin(oddBreaks), std::end(oddBreaks), isThere)) ||
+         (isThere('\\') && (isThere("\\ud") || isThere("\\uD")));
 }
 
 // Replaces the halves of escaped surrogate pairs in a quoted text, and answers where it ends.

@@ -32,6 +32,7 @@ void QWCascadingTree::startLoading() {
 void QWCascadingTree::finishLoading() {
   coming_->finishLoading(Node::in(tree()));
   setTree(std::exchange(coming_, nullptr));
+  variants_.reset();
 }
 
 bool QWCascadingTree::loadContentOfFile(const String& path) {
@@ -39,20 +40,20 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!isNew(path)) return false;
   auto appended = newNodes_;
   bool hasImports = false;
+  variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
   auto content = readNewFile(path, hasImports);
   if (!content) newNodes_ = appended;
   // The nodes of a tree that is ready stay what they are when nothing comes to it.
-  if (!content && !appended && containsObjectForKey(tree(), QWCascadingTreeEmpty)) return false;
+  if (!content && !appended && containsObjectForKey(tree(), QWCascadingTreeEmpty)) return variants_.reset(), false;
 
   startLoading();
   if (content) addContentOfFile(content, path, hasImports);
   growth_.readFrom(std::exchange(newNodes_, 0));
-  QWCascadingTreeVariants variants(aliases(), transformers(), growth_);
-  variants.initAfterLoading(*coming_);
-  variants.makeAllTransformRecursively(*coming_, "");
-  QWCascadingTreeInheritance inheritance(variants.keys(), growth_);
+  variants_->initAfterLoading(*coming_);
+  variants_->makeAllTransformRecursively(*coming_);
+  QWCascadingTreeInheritance inheritance(growth_);
   inheritance.postInitAfterLoading(*coming_);
-  QWCascadingTreeInjections(inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
+  QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
   finishLoading();
   return bool(content);
 }
@@ -72,7 +73,7 @@ static std::pair<String, String> splitName(const String& path, const String& oth
 }
 
 // What the file holds; nothing, and a log line, when it can't be read or is no object.
-static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes) {
+static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes, QWCascadingTreeVariants* variants) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -84,7 +85,9 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes) {
     static const size_t hash = std::hash<std::string_view>()(QWCascadingTreeImport);
     hasImports |= bool(entries.find(std::string_view(QWCascadingTreeImport), hash));
     ++nodes;
-    return make<Node>(std::move(entries));
+    auto node = make<Node>(std::move(entries));
+    if (variants) variants->noteNew(*node);
+    return node;
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
   if (auto node = as<Node>(content)) return node;
@@ -98,7 +101,7 @@ bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFi
 Dictionary QWCascadingTree::readNewFile(const String& path, bool& hasImports) {
   observe(path);
   loadedFiles_->addObject(path);
-  return read(path, hasImports, newNodes_);
+  return read(path, hasImports, newNodes_, variants_.get());
 }
 void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path, bool hasImports) {
   if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);

@@ -71,8 +71,9 @@ class QWCascadingTree : public NSObject {
 
   mutable std::mutex lock_;  // of the reference to the root
   MutableDictionary tree_;
-  Ref<QWCascadingTreeDictionary> coming_;  // the next root, while files are loaded
-  size_t newNodes_ = 0;                    // since the last load
+  Ref<QWCascadingTreeDictionary> coming_;                    // the next root, while files are loaded
+  std::shared_ptr<class QWCascadingTreeVariants> variants_;  // the first passes over them, which begin as they are read
+  size_t newNodes_ = 0;                                      // since the last load
   QWCascadingTreeGrowth growth_;
   Ref<NSMutableSet> loadedFiles_ = make<NSMutableSet>();
 };

@@ -40,10 +40,10 @@ Object Node::ownValue(Key key) const {
 static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
 bool Node::hasObjectAround(Key key) const {
-  auto hash = std::hash<std::string_view>()(key);
-  for (auto node = around; node; node = node->around)
-    if (auto found = node->entries_.find(key, hash); found && !isPlain(found->value) && in(found->value))
-      return isObjectItself(*in(found->value));
+  for (auto node = around; node; node = node->around) {
+    if (!node->objects.mayHold(key)) continue;
+    if (auto found = in(node->ownValue(key))) return isObjectItself(*found);
+  }
   return false;
 }
 std::vector<Entry> Node::snapshot() const {
@@ -78,6 +78,7 @@ Ref<Node> Node::cleanCopyOf(const Entries& entries) {
 Ref<Node> Node::deepCleanCopy() const {
   auto copy = cleanCopyOf(entries_);
   copy->inheritance.isAhead = inheritance.isAhead;
+  copy->hasNames = hasNames;
   return copy;
 }
 Ref<Node> Node::cleanCopy(const NSDictionary& dictionary) {

@@ -5,6 +5,7 @@
 // but for the root: the next one works on copies.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeSelectors.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/RoughNames.h"
 
 class QWCascadingTreeDictionary : public NSMutableDictionary {
   OBJECT(QWCascadingTreeDictionary, NSMutableDictionary)
@@ -45,6 +46,12 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void takeIn();  // what a transformer has put into it becomes nodes of its own
 
   Node* around = nullptr;  // the parent, until the load is over
+  RoughNames objects;      // the keys of those in it
+  bool isSettled = false;  // no key in it, at whatever depth, will become another one
+  bool hasNames = false;   // a text in it, at whatever depth, may name something else
+  void markNames() {
+    for (auto node = this; node && !node->hasNames; node = node->around) node->hasNames = true;
+  }
   struct Inheritance {
     bool isAhead = false;  // it, or something in it, may have to take over what others hold
     bool isVisited = false, isVisiting = false, isTakingOver = false;

@@ -46,14 +46,6 @@ QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::find(Key path, Nod
   return {{}, isWhole};
 }
 
-bool QWCascadingTreeInheritance::leadsNowhere(const Object& path) {
-  return strangers_.about(path, [&](const Object& path) {
-    auto text = textOf(path);
-    auto first = text.substr(0, text.find('.'));
-    return !keys_.count(std::hash<std::string_view>()(first)) && !QWCascadingTreeItemFormat::mayBeNormalized(text);
-  });
-}
-
 QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::valueAtPath(Key path, Node& start) {
   Found found{&start};
   while (!path.starts_with('@')) {
@@ -100,6 +92,7 @@ QWCascadingTreeInheritance::Found QWCascadingTreeInheritance::standInFor(Node& n
 
 // Everything that the target doesn't hold itself, level by level.
 static void applyHierarchically(const Node& source, Node& target) {
+  target.hasNames |= source.hasNames;
   for (auto& [key, value, hash] : source.ownEntries()) {
     auto own = target.ownEntries().find(key, hash);
     if (!own)
@@ -175,6 +168,7 @@ bool QWCascadingTreeInheritance::makeAllInherits(Node& node) {
       if (!source) continue;
       if (isInside(*source, node)) source = source->deepCleanCopy();  // it would change while it is taken over
       now.sources.push_back(source);
+      if (source->hasNames) node.markNames();
       for (auto& entry : source->ownEntries())
         if (!now.rivals.find(entry.key, entry.hash)) takeOver(entry, node);
     }

@@ -1,25 +1,20 @@
 // The second pass over what files hold: objects take over what others hold and they don't.
 #pragma once
 #include <unordered_map>
-#include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
 
 class QWCascadingTreeInheritance {
  public:
   using Node = QWCascadingTreeDictionary;
 
-  // Takes the hashes of all keys that there are.
-  QWCascadingTreeInheritance(const std::unordered_set<size_t>& keys, QWCascadingTreeGrowth& growth)
-      : keys_(keys), growth_(growth) {}
+  explicit QWCascadingTreeInheritance(QWCascadingTreeGrowth& growth) : growth_(growth) {}
 
   // False when something that it has to take over may still come.
   bool postInitAfterLoading(Node& node);
 
   // The value at a key path in the node, or else in the next one around it that has one. Only objects are gone through.
   Object findObjectInHierarchy(Key path, Node& node) { return find(path, node).object; }
-  bool leadsNowhere(const Object& path);  // from any node; told without a search
 
  private:
   struct Found {
@@ -38,8 +33,6 @@ class QWCascadingTreeInheritance {
   bool takeOverRival(TakingOver& work, const Object& key);
   bool takeOverRivalsAround(const Node& node);
 
-  const std::unordered_set<size_t>& keys_;
-  Remembered<bool> strangers_;
   QWCascadingTreeGrowth& growth_;
   int depth_ = 0;  // objects that wait for each other
   TakingOver* innermost_ = nullptr;

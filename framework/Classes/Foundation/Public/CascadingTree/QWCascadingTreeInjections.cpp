@@ -20,6 +20,7 @@ static bool wouldBeTooDeep(const Object& source, const Node& node) {
 }
 
 void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
+  if (!node.hasNames) return;
   makeAllInjections(node);
   node.eachChild([&](Node& child, const Object& key) {
     if (textOf(key) == variables) return;
@@ -34,7 +35,7 @@ void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
 void QWCascadingTreeInjections::makeAllInjections(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.ownEntries())
-    if (is<NSString>(entry.value) && !inheritance_.leadsNowhere(entry.value) && !textOf(entry.key).starts_with('@'))
+    if (is<NSString>(entry.value) && variants_.mayName(entry.value) && !textOf(entry.key).starts_with('@'))
       candidates.push_back(entry);
   for (auto& entry : candidates) inject(entry, node);
 }

@@ -3,14 +3,16 @@
 #include <unordered_map>
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeInheritance.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeVariants.h"
 
 class QWCascadingTreeInjections {
  public:
   using Node = QWCascadingTreeDictionary;
   static constexpr char variables[] = "@vars";  // of an object graph; they hold ids of objects, which stay ids
 
-  QWCascadingTreeInjections(QWCascadingTreeInheritance& inheritance, QWCascadingTreeGrowth& growth)
-      : inheritance_(inheritance), growth_(growth) {}
+  QWCascadingTreeInjections(QWCascadingTreeVariants& variants, QWCascadingTreeInheritance& inheritance,
+                            QWCascadingTreeGrowth& growth)
+      : variants_(variants), inheritance_(inheritance), growth_(growth) {}
   void makeAllInjectionsAfterLoading(Node& node);
 
  private:
@@ -18,6 +20,7 @@ class QWCascadingTreeInjections {
   void inject(const HashedList::Entry& entry, Node& node);
   bool leadsBack(const Object& source, const Node& node) const;
 
+  QWCascadingTreeVariants& variants_;
   QWCascadingTreeInheritance& inheritance_;
   QWCascadingTreeGrowth& growth_;
   std::unordered_map<const Node*, Object> sources_;  // what the nodes that were put in are copies of, or lie in one of

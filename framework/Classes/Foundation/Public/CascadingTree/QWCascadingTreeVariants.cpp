@@ -24,7 +24,12 @@ static bool isInNormalForm(Key selector) {
 
 // ---- the pass over keys
 
+void Variants::noteNew(Node& node) {
+  node.isSettled = enter(node);
+  node.eachChild([&](Node& child, const Object&) { node.isSettled &= child.isSettled; });
+}
 void Variants::initAfterLoading(Node& node) {
+  if (node.isSettled) return;
   if (!enter(node)) {
     for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
                       &Variants::makeAllOSVersionSpecific, &Variants::separateGroups})
@@ -37,19 +42,25 @@ void Variants::initAfterLoading(Node& node) {
 // Takes note of what the node holds. False when a step of the pass would change something: most nodes are settled.
 bool Variants::enter(Node& node) {
   node.inheritance = {};
-  bool isSettled = true, isLeaf = true;
+  node.objects = {};
+  node.hasNames = false;
+  bool isSettled = true, inherits = false;
   for (auto& entry : node.ownEntries()) {
     auto& facts = factsAbout(entry);
     isSettled &= facts.isSettled;
-    if (facts.inherits)
-      for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
+    inherits |= facts.inherits;
     if (isPlain(entry.value)) {
       isSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
-    } else {
-      isLeaf = false;
+      continue;
     }
+    eachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
+      child.around = &node;
+      inherits |= child.inheritance.isAhead;
+      if (key) node.objects.add(textOf(key));
+    });
   }
-  if (!isLeaf) node.eachChild([&](Node& child, const Object&) { child.around = &node; });
+  if (inherits)
+    for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
   return isSettled;
 }
 const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
@@ -74,6 +85,8 @@ Variants::Entries Variants::unsettled(const Node& node) {
 // ---- aliases
 
 const Object& Variants::aliasOf(const Object& text) {
+  static const Object none;
+  if (!aliasNames_.mayHold(textOf(text))) return none;
   return knownAliases_.about(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
 void Variants::makeAllAliases(Node& node, const Entries& open) {
@@ -182,19 +195,42 @@ void Variants::separateGroups(Node& node, const Entries&) {
   node.ownEntries() = std::move(separated);
 }
 
+// ---- names
+
+bool Variants::mayName(const Object& text) {
+  return names_.about(text, [&](const Object& text) {
+    auto path = textOf(text);
+    auto first = path.substr(0, path.find('.'));
+    return keys_.count(std::hash<std::string_view>()(first)) || QWCascadingTreeItemFormat::mayBeNormalized(path);
+  });
+}
+
+void Variants::noteNames(Node& node) {
+  for (auto& entry : node.ownEntries())
+    if (is<NSString>(entry.value) && mayName(entry.value)) return node.markNames();
+}
+void Variants::noteNamesWithin(Node& node) {
+  noteNames(node);
+  node.eachChild([&](Node& child, const Object&) { noteNamesWithin(child); });
+}
+
 // ---- transformers
 
 static bool isOffered(Key key) {
-  return key != QWCascadingTreeInherits && key != QWCascadingTreeImport && key != QWCascadingTreeDevice;
+  return !key.starts_with('@') ||
+         (key != QWCascadingTreeInherits && key != QWCascadingTreeImport && key != QWCascadingTreeDevice);
 }
 static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
 // Does any of them accept something here?
 bool Variants::isWanted(Node& node, Key nodeKey) const {
-  for (auto& transformer : transformers_)
-    for (auto& [key, value, hash] : node.ownEntries())
-      if (isOffered(textOf(key)) && transformerIn(transformer).accepts(nodeKey, node, textOf(key), value)) return true;
+  for (auto& [key, value, hash] : node.ownEntries()) {
+    auto text = textOf(key);
+    if (!isOffered(text)) continue;
+    for (auto& transformer : transformers_->objects())
+      if (transformerIn(transformer).accepts(nodeKey, node, text, value)) return true;
+  }
   return false;
 }
 
@@ -205,11 +241,19 @@ bool Variants::makeAllTransform(Node& node, Key nodeKey) {
       for (auto& transformer : transformers_) transformerIn(transformer).transform(nodeKey, node, textOf(key), value);
   return true;
 }
-void Variants::makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged) {
+void Variants::makeAllTransformRecursively(Node& root) {
+  auto known = keys_.size();
+  transformWithin(root, "", false);
+  if (keys_.size() == known) return;
+  names_ = {};  // the texts before may name what has come since
+  noteNamesWithin(root);
+}
+void Variants::transformWithin(Node& node, Key nodeKey, bool isChanged) {
   isChanged |= makeAllTransform(node, nodeKey);
   if (isChanged) {
     node.takeIn();
     enter(node);
   }
-  node.eachChild([&](Node& child, const Object& key) { makeAllTransformRecursively(child, textOf(key), isChanged); });
+  noteNames(node);
+  node.eachChild([&](Node& child, const Object& key) { transformWithin(child, textOf(key), isChanged); });
 }

@@ -11,12 +11,15 @@ class QWCascadingTreeVariants {
   using Node = QWCascadingTreeDictionary;
 
   QWCascadingTreeVariants(const Dictionary& aliases, const Array& transformers, QWCascadingTreeGrowth& growth)
-      : aliases_(aliases), transformers_(transformers), growth_(growth) {}
+      : aliases_(aliases), transformers_(transformers), growth_(growth) {
+    for (auto& alias : aliases) aliasNames_.add(textOf(alias.key));
+  }
+  // Of each node, while a file is read: those in it come first. Most are settled then, with all that they hold.
+  void noteNew(Node& node);
   void initAfterLoading(Node& node);
-  void makeAllTransformRecursively(Node& node, Key nodeKey, bool isChanged = false);
+  void makeAllTransformRecursively(Node& root);
 
-  // Hashes of all keys that there are.
-  const std::unordered_set<size_t>& keys() const { return keys_; }
+  bool mayName(const Object& text);  // something in the tree, from any node; told without a search
 
  private:
   struct Facts {
@@ -35,6 +38,9 @@ class QWCascadingTreeVariants {
   void separateGroups(Node& node, const Entries& open);
   bool isWanted(Node& node, Key nodeKey) const;
   bool makeAllTransform(Node& node, Key nodeKey);
+  void transformWithin(Node& node, Key nodeKey, bool isChanged);
+  void noteNames(Node& node);
+  void noteNamesWithin(Node& node);
 
   enum Variant : uint8_t { No, Unfit, Fit };
   Variant isForDevice(const Object& key);
@@ -42,10 +48,12 @@ class QWCascadingTreeVariants {
   void merge(const Object& value, Node& node, Settle settle);
 
   const Dictionary aliases_;
+  RoughNames aliasNames_;
   const Array transformers_;
   QWCascadingTreeGrowth& growth_;
   Remembered<Facts> facts_;  // about keys
   Remembered<Object> knownAliases_;
   Remembered<Variant> devices_;
-  std::unordered_set<size_t> keys_;
+  std::unordered_set<size_t> keys_;  // hashes of all that there are
+  Remembered<bool> names_;
 };

@@ -1,0 +1,16 @@
+// A set of names that knows them by their length and last letter alone: enough to tell at a glance that most others are
+// not in it.
+#pragma once
+#include "platform/Runtime/Key.h"
+
+class RoughNames {
+ public:
+  void add(Key name) { bits_ |= bit(name); }
+  bool mayHold(Key name) const { return bits_ & bit(name); }
+
+ private:
+  static uint64_t bit(Key name) {
+    return name.empty() ? 0 : uint64_t(1) << ((name.size() * 7 + uint8_t(name.back())) & 63);
+  }
+  uint64_t bits_ = 0;
+};
