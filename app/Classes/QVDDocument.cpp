@@ -51,14 +51,21 @@ void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
 }
 
+// What is removed may be given as another record of the same film. The files are known to the one in the list.
+static Array withListed(const Array& objects, const Array& list) {
+  auto all = as<NSMutableArray>(objects->mutableCopy());
+  for (auto& object : *objects)
+    if (auto place = list->indexOfObject(object); place != NSNotFound) all->addObject(list[place]);
+  return all;
+}
 void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (!objects || !objects->count()) return;
-  auto removed = objects->copied();
+  auto removed = objects->copied(), known = withListed(objects, objectsForKey(key));
   if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
   super::removeObjectsForKey(removed, key);
   if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
   if (key->isEqualToString(QVDDownloadedKey) || key->isEqualToString(QVDFavoritesKey))
-    LibraryFiles::remove(removed, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
+    LibraryFiles::remove(known, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
 }
 void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
   auto all = objectsForKey(QVDDownloadersKey);

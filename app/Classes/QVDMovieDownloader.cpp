@@ -7,7 +7,6 @@
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
-#include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -58,12 +57,13 @@ void QVDMovieDownloader::fetchCaptions() {
   auto local = LibraryFiles::captionsOf(movie()->identifier());
   auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>& response,
                                                const Ref<NSError>& error) {
+    auto movie = film.get();
     auto text = textOf(answer);
     Ref<NSError> reason;
-    if (error || !text || !response || response->statusCode() >= 400) return;
+    if (!movie || error || !text || !response || response->statusCode() >= 400) return;
     if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
       return NSLog("%@", reason->localizedDescription());
-    if (auto movie = film.get()) movie->setCaptionsURLs(dictionaryOf({{language, local}}));
+    movie->setCaptionsURLs(dictionaryOf({{language, local}}));
     QVDDocument::sharedDocument()->save();
   };
   QWWebRequest::scheduledRequest(remote, keep);
@@ -92,8 +92,7 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
   auto alive = self();
   if (auto film = movie()) {
     auto rental = as<NSDictionary>(WebDataSingleton::sharedInstance()->myRentals()[film->identifier()]);
-    film->setDownloadedDate(film->is_free() || !rental ? NSDate::date()
-                                                       : WebDataSingleton::getExpirationDateForRental(rental));
+    film->setDownloadedDate(film->is_free() ? NSDate::date() : WebDataSingleton::getExpirationDateForRental(rental));
   }
   auto document = QVDDocument::sharedDocument();
   document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);

@@ -40,7 +40,7 @@ TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {
   EXPECT_TRUE(exists(shared) && exists(foreign) && exists(documents));
   EXPECT_FALSE(exists(alone));
   document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
-  EXPECT_TRUE(exists(shared)) << "the record that was asked for has no such file";
+  EXPECT_FALSE(exists(shared)) << "the record in the list knows it, not the one that was given";
 }
 
 TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
