@@ -93,23 +93,24 @@ std::vector<QWLayoutBoxProtocol*> QWLayoutBoxProtocol::children() const {
   if (!layoutBoxes_) return all;
   all.reserve(size_t(layoutBoxes_->count()));
   for (auto& box : layoutBoxes_->allObjects())
-    if (auto child = layoutBoxOf(box)) all.push_back(child);
+    if (auto child = layoutBoxOf(box); child && child->container() == this) all.push_back(child);
   return all;
 }
 
-bool QWLayoutBoxProtocol::holds(const QWLayoutBoxProtocol& box) const {
-  if (this == &box) return true;
-  for (auto child : children())
-    if (child->holds(box)) return true;
-  return false;
-}
 // What is no box, or has this one in it, is left out.
 bool QWLayoutBoxProtocol::canHold(const Object& box) const {
   auto child = layoutBoxOf(box);
   auto view = as<UIView>(box), host = containerLayoutView();
-  if (child && !child->holds(*this) && !(view && host && host->isDescendantOfView(view))) return true;
+  if (child && !liesIn(*child) && !(view && host && host->isDescendantOfView(view))) return true;
   QWDebugLog(&object(), "%@ can't lie in this layout box", box);
   return false;
+}
+// It has one place. Views that share a layout share its boxes too: the last one has them.
+void QWLayoutBoxProtocol::leaveContainerFor(const Ref<QWArrayCollection>& boxes) {
+  auto former = container();
+  if (!former || !former->layoutBoxes_ || former->layoutBoxes_ == boxes) return;
+  former->layoutBoxes_->removeObject(&object());
+  former->invalidateLayout();
 }
 void QWLayoutBoxProtocol::adopt(const Object& box) {
   auto child = layoutBoxOf(box);
@@ -117,16 +118,13 @@ void QWLayoutBoxProtocol::adopt(const Object& box) {
   child->moveToContainerView(containerLayoutView());
 }
 void QWLayoutBoxProtocol::adoptChildren() {
-  if (!layoutBoxes_) return;
-  for (auto& box : layoutBoxes_->allObjects())
-    if (layoutBoxOf(box)) adopt(box);
+  for (auto child : children()) child->moveToContainerView(containerLayoutView());
 }
 void QWLayoutBoxProtocol::release(const Array& boxes) {
   for (auto& box : *boxes) {
     auto child = layoutBoxOf(box);
-    if (!child) continue;
+    if (!child || (child->container() && child->container() != this)) continue;  // another one has taken it
     child->removeViews();
-    if (child->container() != this) continue;
     child->setContainerLayoutBox(nullptr);
     if (is<QWLayoutBox>(box)) child->moveToContainerView(nullptr);
   }
@@ -137,11 +135,16 @@ void QWLayoutBoxProtocol::removeViews() {
 
 void QWLayoutBoxProtocol::setLayoutBoxes(Ref<QWArrayCollection> boxes) {
   if (layoutBoxes_) release(layoutBoxes_->allObjects());
-  if (boxes)
-    for (auto& box : boxes->allObjects())
-      if (!canHold(box)) boxes->removeObject(box);
   object().change("layoutBoxes", [&] { layoutBoxes_ = boxes; });
-  adoptChildren();
+  auto all = boxes ? boxes->allObjects() : arrayOf();
+  for (auto& box : all) {
+    if (!canHold(box)) {
+      boxes->removeObject(box);
+    } else {
+      layoutBoxOf(box)->leaveContainerFor(boxes);
+      adopt(box);
+    }
+  }
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
@@ -150,15 +153,14 @@ void QWLayoutBoxProtocol::addLayoutBox(const Object& box) {
 void QWLayoutBoxProtocol::insertLayoutBoxAtIndex(const Object& box, int64_t index) {
   if (!canHold(box)) return;
   if (!layoutBoxes_) setLayoutBoxes(make<QWArrayCollection>());
-  auto former = layoutBoxOf(box)->container();
-  bool moves = former && former->layoutBoxes_ && &former->rootLayoutBox() == &rootLayoutBox();
-  if (moves) former->layoutBoxes_->removeObject(box);  // it has one place in a tree
-  layoutBoxes_->insertObjectAtIndex(box, std::min(index, layoutBoxes_->count()));
-  adopt(box);
+  Object kept = box;  // the caller's reference may be the one in a list
+  layoutBoxOf(kept)->leaveContainerFor(nullptr);
+  layoutBoxes_->insertObjectAtIndex(kept, std::min(index, layoutBoxes_->count()));
+  adopt(kept);
   invalidateLayout();
 }
 void QWLayoutBoxProtocol::removeLayoutBox(const Object& box) {
-  Object kept = box;  // the caller's reference may be the one in our list
+  Object kept = box;
   if (layoutBoxes_) layoutBoxes_->removeObject(kept);
   release(arrayOf(kept));
   invalidateLayout();
@@ -177,6 +179,9 @@ void QWLayoutBoxProtocol::setContainerLayoutBox(QWLayoutBoxProtocol* container) 
   container_ = container ? container->self_ : nullptr;
 }
 QWLayoutBoxProtocol& QWLayoutBoxProtocol::rootLayoutBox() { return container() ? container()->rootLayoutBox() : *this; }
+bool QWLayoutBoxProtocol::liesIn(const QWLayoutBoxProtocol& box) const {
+  return this == &box || (container() && container()->liesIn(box));
+}
 
 // ---- lookup
 

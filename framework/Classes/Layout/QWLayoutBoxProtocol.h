@@ -72,6 +72,7 @@ class QWLayoutBoxProtocol {
   void setContainerLayoutBox(QWLayoutBoxProtocol* container);
   QWLayoutBoxProtocol* container() const { return container_ ? *container_ : nullptr; }
   QWLayoutBoxProtocol& rootLayoutBox();
+  bool liesIn(const QWLayoutBoxProtocol& box) const;  // at any depth; true for itself
   virtual Ref<UIView> containerLayoutView() const = 0;
 
   // By name: a direct child comes before a deeper one. A path has the names of direct children with points between
@@ -102,7 +103,7 @@ class QWLayoutBoxProtocol {
   void setInvalidatedLayoutBlock(const InvalidatedLayoutBlock& block) { invalidatedLayoutBlock_ = block; }
 
   // For those who arrange.
-  std::vector<QWLayoutBoxProtocol*> children() const;
+  std::vector<QWLayoutBoxProtocol*> children() const;  // without those that a stand-in has taken
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
@@ -117,7 +118,7 @@ class QWLayoutBoxProtocol {
   virtual CGSize measure(CGSize constraint) = 0;
   // Each child takes the whole rectangle.
   void layoutChildren(CGRect frame);
-  void adoptChildren();  // they belong here now, and their views to the container view
+  void adoptChildren();  // their views belong to the container view now
   // A view goes there, a box takes its views there. Nothing means nowhere.
   virtual void moveToContainerView(const Ref<UIView>& view) = 0;
   virtual void removeViews();  // of the whole subtree, from their superviews
@@ -126,9 +127,9 @@ class QWLayoutBoxProtocol {
 
  private:
   using Link = std::shared_ptr<QWLayoutBoxProtocol*>;
-  bool holds(const QWLayoutBoxProtocol& box) const;  // at any depth; true for itself
   bool canHold(const Object& box) const;
   void adopt(const Object& box);
+  void leaveContainerFor(const Ref<QWArrayCollection>& boxes);
   void release(const Array& boxes);
   template <class T>
   void assign(T& slot, const T& value, const char* key, bool fits = true);

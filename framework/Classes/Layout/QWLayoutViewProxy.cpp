@@ -18,19 +18,22 @@ void QWLayoutViewProxy::setView(Ref<UIView> view) {
   change("view", [&] { view_ = std::move(view); });
 }
 
+// Not one that this stand-in lies in itself.
+bool QWLayoutViewProxy::canShow(const Ref<UIView>& view) const {
+  return !containerLayoutView()->isDescendantOfView(view) && !liesIn(layoutBox(view));
+}
 // In the container view, then in the container views around it.
 Ref<UIView> QWLayoutViewProxy::findView() const {
-  auto host = containerLayoutView();
-  for (auto around = host; around;) {
+  for (auto around = containerLayoutView(); around;) {
     auto found = viewWithName(around, name());
-    if (found && !host->isDescendantOfView(found)) return found;
+    if (found && canShow(found)) return found;
     auto container = layoutBox(around).container();
     around = container ? container->containerLayoutView() : nullptr;
   }
   return {};
 }
 void QWLayoutViewProxy::bringView() {
-  if (!view_) setView(findView());
+  if (!view_ || !canShow(view_)) setView(findView());
   if (!view_) return;
   auto& box = layoutBox(view_);
   if (&box.rootLayoutBox() != &rootLayoutBox()) box.invalidateLayout();  // this tree is being measured just now
@@ -73,7 +76,7 @@ void QWLayoutViewProxy::setBoxFrameTakingCareOfTransform(CGRect frame) {
   if (auto shown = view()) layoutBox(shown).setBoxFrameTakingCareOfTransform(frame);
 }
 void QWLayoutViewProxy::clearMeasurements() {
-  if (view_) layoutBox(view_).clearMeasurements();
+  if (view_ && layoutBox(view_).container() == this) layoutBox(view_).clearMeasurements();
   super::clearMeasurements();
 }
 

@@ -26,6 +26,7 @@ class QWLayoutViewProxy : public QWLayoutBox {
   CGSize measure(CGSize constraint) override;
 
  private:
+  bool canShow(const Ref<UIView>& view) const;
   Ref<UIView> findView() const;
   void bringView();
 

@@ -103,6 +103,21 @@ TEST_F(Animation, StopsFromItsOwnCallbacks) {
   }
 }
 
+TEST_F(Animation, ChangesFromItsOwnCallbacks) {
+  for (bool stops : {false, true}) {
+    auto animation = diary(1, QWAnimationOptionRepeat);
+    auto told = animation->eventBlock();
+    animation->setEventBlock([=, this](auto& animation, QWAnimationEvent e) {
+      told(animation, e);
+      if (e != QWAnimationEventDidLoop) return;
+      stops ? manager->stopAllAnimations() : animation->setDuration(0);
+    });
+    animation->startInManager(manager);
+    frames(6);
+    EXPECT_EQ(animation->text, stops ? "<0>0 0.4 0.8 <2>" : "<0>0 0 0.4 0.8 <2>0.2 ");
+  }
+}
+
 TEST_F(Animation, OneThatEndsMayBeginAnew) {
   auto animation = diary(0.5);
   int runs = 0;

@@ -135,15 +135,25 @@ TEST(LayoutBox, HoldsNeitherItselfNorWhatIsNoBox) {
   view->layoutIfNeeded();
 }
 
-// Also where a box still stands in the list of one that held it before.
-TEST(LayoutBox, HoldsNothingThatHoldsIt) {
-  Log log;
-  auto outer = column({}), middle = column({}), other = column({});
+TEST(LayoutBox, HasOneContainer) {
+  auto label = words({50});
+  auto first = viewOf({200, 100}, column({label, block(10, 10)})), second = viewOf({200, 100}, column({}));
+  first->layoutIfNeeded();
+  auto taker = layoutBox(second).children()[0];
+  taker->addLayoutBox(label);
+  first->layoutIfNeeded();
+  second->layoutIfNeeded();
+  EXPECT_EQ(framesIn(first), "0 0 10 10, 0 0 10 10");
+  EXPECT_EQ(framesIn(second), "0 0 200 20, 0 0 200 20");
+  layoutBox(first).removeAllLayoutBoxes();
+  EXPECT_EQ(as<UIView>(label)->superview(), second);
+
+  auto outer = column({}), middle = column({});
   layoutBoxOf(outer)->addLayoutBox(middle);
-  layoutBoxOf(other)->addLayoutBox(middle);
+  taker->addLayoutBox(middle);
   layoutBoxOf(middle)->addLayoutBox(outer);
-  EXPECT_FALSE(layoutBoxOf(middle)->layoutBoxes());
-  EXPECT_EQ(log.lines.size(), 1u);
+  second->layoutIfNeeded();
+  EXPECT_EQ(layoutBoxOf(outer)->layoutBoxes()->count(), 0);
 }
 
 namespace {

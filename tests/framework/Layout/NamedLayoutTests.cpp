@@ -5,6 +5,7 @@
 #include "framework/Classes/Layout/QWLayoutViewProxy.h"
 #include "framework/Classes/Layout/UIView+QWMultiLayout.h"
 #include "tests/Finger.h"
+#include "tests/Log.h"
 #include "tests/framework/Layout/Pieces.h"
 
 static Object standIn(const char* name) {
@@ -34,6 +35,22 @@ TEST(ViewProxy, BringsAViewAndPlacesIt) {
   view->layoutIfNeeded();
   EXPECT_EQ(layoutBoxOf(proxy)->lastPreferedSize(), CGSize());
   EXPECT_EQ(layoutBoxOf(proxy)->fixedSize(), CGSize());
+}
+
+TEST(ViewProxy, NeverLiesInItsOwnView) {
+  Log log;
+  auto outer = viewOf({200, 300}, standIn("inner")), inner = make<UIView>();
+  viewName.set(*inner, "inner");
+  outer->addSubview(inner);
+  outer->layoutIfNeeded();
+  inner->removeFromSuperview();
+  layoutBox(inner).addLayoutBox(outer);
+  EXPECT_EQ(log.lines.size(), 1u);
+  EXPECT_FALSE(outer->superview());
+  inner->addSubview(outer);
+  outer->setNeedsLayout();
+  outer->layoutIfNeeded();
+  EXPECT_EQ(outer->superview(), inner);
 }
 
 namespace {

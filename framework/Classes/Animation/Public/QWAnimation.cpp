@@ -27,7 +27,7 @@ void QWAnimation::startInManager(const Ref<QWAnimationManager>& manager) {
 }
 void QWAnimation::stop() {
   Ref<QWAnimation> alive = this;
-  ++run_;
+  breakOff();
   if (auto manager = manager_.get()) manager->unregisterAnimation(this);
   tell(QWAnimationEventDidStop);
 }
@@ -39,10 +39,10 @@ void QWAnimation::updateUsingTimestampDuration(double, double sinceLastFrame) {
   auto run = run_;
   double before = std::fmod(cumulatedTime_, period());
   setCumulatedTime(cumulatedTime_ + sinceLastFrame);
-  double after = std::fmod(cumulatedTime_, period());
+  double after = std::fmod(cumulatedTime_, period()), ratio = after / period();
   if (after < before && has(QWAnimationOptionRepeat)) tell(QWAnimationEventDidLoop);
   if (run != run_) return;
-  updateUsingRatio(applyModifierstoRatio(after / period()));
+  updateUsingRatio(applyModifierstoRatio(ratio));
   if (run != run_ || !isOver()) return;
   if (auto manager = manager_.get()) manager->unregisterAnimation(this);
   tell(QWAnimationEventDidEnd);

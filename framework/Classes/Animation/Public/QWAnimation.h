@@ -40,6 +40,7 @@ class QWAnimation : public NSObject {
   // It shows its first value at once, and moves from the next frame on. The manager keeps it until it ends.
   void startInManager(const Ref<QWAnimationManager>& manager);
   void stop();
+  void breakOff() { ++run_; }  // nothing more comes of the present run; its manager says so
 
   void updateUsingTimestampDuration(double timestamp, double sinceLastFrame);
   double applyModifierstoRatio(double ratio) const;

@@ -47,6 +47,8 @@ void QWAnimationManager::unregisterAnimation(const Ref<QWAnimation>& animation) 
     animationsToRemove_.push_back(animation);
 }
 void QWAnimationManager::stopAllAnimations() {
+  for (auto all : {&animations_, &animationsToAdd_})
+    for (auto& animation : *all) animation->breakOff();
   animationsToAdd_.clear();
   animationsToRemove_ = animations_;
 }
