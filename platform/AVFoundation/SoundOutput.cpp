@@ -4,14 +4,17 @@
 #include <AL/alc.h>
 #include <sndfile.h>
 
+#include <cmath>
+#include <span>
+
 namespace {
 
-constexpr int mostChannels = 2, mostSeconds = 600;  // it is for short sounds
+constexpr int mostChannels = 2, mostSeconds = 600, highestRate = 192000;  // it is for short sounds
 
 struct SoundFile {
   SoundFile(const std::string& path, std::string& reason) : handle(sf_open(path.c_str(), SFM_READ, &info), sf_close) {
     if (!handle) reason = sf_strerror(nullptr);
-    if (handle && (info.channels > mostChannels || info.samplerate <= 0)) {
+    if (handle && (info.channels > mostChannels || info.samplerate <= 0 || info.samplerate > highestRate)) {
       reason = "the file is no sound that can be played";
       handle.reset();
     }
@@ -33,11 +36,12 @@ std::shared_ptr<const SoundSamples> SoundSamples::read(const std::string& path, 
   samples->channels = file.info.channels;
   samples->rate = file.info.samplerate;
   // Its length shows while it is read: what the file says of itself may be wrong.
-  std::vector<int16_t> part(size_t(samples->channels) * 4096);
+  std::vector<float> part(size_t(samples->channels) * 4096);
   while (samples->seconds() < mostSeconds) {
-    auto count = sf_read_short(file.handle.get(), part.data(), sf_count_t(part.size()));
+    auto count = sf_read_float(file.handle.get(), part.data(), sf_count_t(part.size()));
     if (count <= 0) break;
-    samples->values.insert(samples->values.end(), part.begin(), part.begin() + count);
+    for (auto value : std::span(part.data(), size_t(count)))
+      samples->values.push_back(int16_t(std::lround(std::fmax(-1, std::fmin(value, 1)) * 32767)));
   }
   if (!sf_error(file.handle.get())) return samples;
   reason = sf_strerror(file.handle.get());

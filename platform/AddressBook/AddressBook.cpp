@@ -44,10 +44,22 @@ static std::string present() {
   return data ? data->string() : "";
 }
 
+static std::string textOf(const Ref<ContactCard>& card) {
+  std::string text;
+  card->write(text);
+  return text;
+}
+
 void AddressBook::read() {
   bool isWhole;
   known_ = present();
   cards_ = ContactCard::read(known_, isWhole);
+  // Somebody may hold, and have changed, a card that is still the same in the file.
+  for (auto former = std::exchange(stored_, {}); auto& card : cards_) {
+    auto text = textOf(card);
+    if (auto same = former.extract(text)) card = same.mapped();
+    stored_.emplace(text, card);
+  }
   if (isWhole) return;
   NSLog("%@ is damaged; the cards that are whole can be used", path());
   NSData::keepDamagedFile(path());
@@ -58,9 +70,15 @@ void AddressBook::addRecord(const Ref<ContactCard>& card) {
 bool AddressBook::save(Ref<NSError>* error) {
   if (present() != known_) return NSError::reportFile(error, EBUSY, path());
   std::string text;
-  for (auto& card : cards_) card->write(text);
+  decltype(stored_) stored;
+  for (auto& card : cards_) {
+    auto its = textOf(card);
+    text += its;
+    stored.emplace(its, card);
+  }
   if (!make<NSData>(text)->writeToFileAtomically(path(), error)) return false;
   known_ = text;
+  stored_ = stored;
   return true;
 }
 

@@ -1,5 +1,7 @@
 // The people that this application knows: cards in a file of its own.
 #pragma once
+#include <unordered_map>
+
 #include "platform/AddressBook/ContactCard.h"
 
 class AddressBook : public NSObject {
@@ -20,7 +22,8 @@ class AddressBook : public NSObject {
   void look();
 
   std::vector<Ref<ContactCard>> cards_;
-  std::string known_;  // what the file held when it was last read or written
+  std::string known_;                                         // what the file held when it was last read or written
+  std::unordered_map<std::string, Ref<ContactCard>> stored_;  // by their text in it
   std::function<void()> changed_;
   std::shared_ptr<struct FileWatch> watch_;
 };

@@ -1,8 +1,10 @@
 #include "platform/AddressBook/ContactCard.h"
 
+#include <charconv>
 #include <cstring>
 
 #include "platform/Foundation/Text/Base64.h"
+#include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Foundation/Time/NSLocale.h"
 
 IMPLEMENT(ContactCard)
@@ -29,38 +31,66 @@ constexpr std::pair<const char*, size_t> addressParts[] = {{ContactStreetKey, 2}
 std::string escaped(std::string_view text) {
   std::string result;
   for (char c : text) {
+    if (c == '\r') continue;
     if (strchr("\\;,\n", c) && c) result += '\\';
     result += c == '\n' ? 'n' : c;
   }
   return result;
 }
+std::string unescaped(std::string_view text) {
+  std::string result;
+  for (size_t i = 0; i < text.size(); ++i)
+    if (text[i] != '\\' || i + 1 == text.size())
+      result += text[i];
+    else
+      result += strchr("nN", text[++i]) && text[i] ? '\n' : text[i];
+  return result;
+}
+// Escaped, as they stand.
 std::vector<std::string> componentsOf(std::string_view value) {
   std::vector<std::string> all(1);
   for (size_t i = 0; i < value.size(); ++i) {
     if (value[i] == ';') {
       all.emplace_back();
-    } else if (value[i] == '\\' && i + 1 < value.size()) {
-      char c = value[++i];
-      all.back() += c == 'n' || c == 'N' ? '\n' : c;
-    } else {
-      all.back() += value[i];
+      continue;
     }
+    all.back() += value[i];
+    if (value[i] == '\\' && i + 1 < value.size()) all.back() += value[++i];
   }
   return all;
 }
 std::string joined(const std::vector<std::string>& components) {
   std::string value;
-  for (auto& component : components) value += (&component == &components[0] ? "" : ";") + escaped(component);
+  for (auto& component : components) value += (&component == &components[0] ? "" : ";") + component;
   return value;
 }
 std::string part(const std::vector<std::string>& components, size_t i) {
-  return i < components.size() ? components[i] : "";
+  return i < components.size() ? unescaped(components[i]) : "";
 }
 std::string textOf(const Object& value) { return is<NSString>(value) ? as<NSString>(value)->utf8() : ""; }
 String orNone(const std::string& text) { return text.empty() ? String() : String(text); }
 
 bool isNamed(std::string_view a, std::string_view b) {
   return a.size() == b.size() && !strncasecmp(a.data(), b.data(), a.size());
+}
+
+// =C3=A9 stands for é.
+std::string decodeQuotedPrintable(std::string_view text) {
+  std::string bytes;
+  for (size_t i = 0; i < text.size(); ++i) {
+    unsigned byte = 0;
+    auto digits = text.substr(i + 1, 2);
+    bool isCode = text[i] == '=' && digits.size() == 2 &&
+                  std::from_chars(digits.data(), digits.data() + 2, byte, 16).ptr == digits.data() + 2;
+    bytes += isCode ? char(byte) : text[i];
+    if (isCode) i += 2;
+  }
+  return bytes;
+}
+std::string fromCharacterSet(const std::string& bytes, const std::string& set) {
+  for (auto& known : {set, std::string("utf-8"), std::string("windows-1252")})
+    if (auto text = known.empty() ? nullptr : textInCharacterSet(make<NSData>(bytes), known)) return text->utf8();
+  return bytes;
 }
 
 }  // namespace
@@ -72,14 +102,16 @@ struct ContactCard::Line {
     size_t end = 0;
     std::vector<std::string> parts(1);
     for (; end < line.size() && (isQuoted || line[end] != ':'); ++end) {
-      if (line[end] == '"') isQuoted = !isQuoted;
+      if (line[end] == '"') isQuoted = !isQuoted && line.find('"', end + 1) != line.npos;
       if (line[end] == ';' && !isQuoted)
         parts.emplace_back();
       else if (line[end] != '"')
         parts.back() += line[end];
     }
     value = line.substr(std::min(end + 1, line.size()));
-    name = parts[0].substr(parts[0].find('.') + 1);
+    auto dot = parts[0].find('.') + 1;
+    group = parts[0].substr(0, dot);
+    name = parts[0].substr(dot);
     parameters.assign(parts.begin() + 1, parts.end());
   }
   std::string parameter(std::string_view key) const {
@@ -89,8 +121,39 @@ struct ContactCard::Line {
     }
     return "";
   }
+  bool isQuotedPrintable() const {
+    return isNamed(parameter("ENCODING"), "QUOTED-PRINTABLE") ||
+           std::any_of(parameters.begin(), parameters.end(), [](auto& p) { return isNamed(p, "QUOTED-PRINTABLE"); });
+  }
+  // The first of its types that says where, not how.
+  std::string type() const {
+    for (auto& p : parameters) {
+      if (!isNamed(std::string_view(p).substr(0, 5), "TYPE=")) continue;
+      for (size_t at = 5; at < p.size();) {
+        auto end = std::min(p.find(',', at), p.size());
+        auto type = p.substr(at, end - at);
+        if (!isNamed(type, "PREF") && !isNamed(type, "INTERNET") && !isNamed(type, "VOICE")) return type;
+        at = end + 1;
+      }
+    }
+    return "";
+  }
+  // As the third version of the format has it. The second one knows types without a name, and other letters.
+  std::string modern() const {
+    auto line = group + name;
+    for (auto& p : parameters) {
+      auto key = std::string_view(p).substr(0, p.find('='));
+      auto what = std::string_view(p).substr(key.size() == p.size() ? 0 : key.size() + 1);
+      if (isNamed(key, "CHARSET") || isNamed(what, "QUOTED-PRINTABLE")) continue;
+      line += isNamed(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
+    }
+    auto text = fromCharacterSet(isQuotedPrintable() ? decodeQuotedPrintable(value) : value, parameter("CHARSET"));
+    std::erase(text, '\r');
+    for (size_t at = 0; (at = text.find('\n', at)) != text.npos;) text.replace(at, 1, "\\n");
+    return line + ":" + text;
+  }
 
-  std::string name, value;
+  std::string group, name, value;  // the group with its dot
   std::vector<std::string> parameters;
 };
 
@@ -98,29 +161,36 @@ struct ContactCard::Line {
 
 void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
 
-std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isWhole) {
+std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   std::vector<std::string> lines;
+  if (text.starts_with("\uFEFF")) text.remove_prefix(3);
   for (size_t at = 0; at < text.size();) {
     auto end = std::min(text.find('\n', at), text.size());
     auto line = text.substr(at, end - at);
     if (line.ends_with('\r')) line.remove_suffix(1);
-    bool continues = !lines.empty() && (line.starts_with(' ') || line.starts_with('\t'));
-    if (continues)
+    if (!lines.empty() && lines.back().ends_with('=') && Line(lines.back()).isQuotedPrintable())
+      lines.back().replace(lines.back().size() - 1, 1, line);
+    else if (!lines.empty() && (line.starts_with(' ') || line.starts_with('\t')))
       lines.back() += line.substr(1);
     else if (!line.empty())
       lines.emplace_back(line);
     at = end + 1;
   }
+  return lines;
+}
 
+std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isWhole) {
   std::vector<Ref<ContactCard>> cards;
   Ref<ContactCard> card;
   isWhole = true;
-  for (auto& line : lines) {
-    if (isNamed(line, "BEGIN:VCARD")) {
+  for (auto& line : unfoldedLines(text)) {
+    auto mark = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
+    if (isNamed(mark, "BEGIN:VCARD")) {
       isWhole &= !card;
       card = make<ContactCard>();
       card->lines_.clear();
-    } else if (isNamed(line, "END:VCARD") && card) {
+    } else if (isNamed(mark, "END:VCARD") && card) {
+      card->modernize();
       cards.push_back(std::exchange(card, nullptr));
     } else if (card) {
       card->lines_.push_back(line);
@@ -130,6 +200,18 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
   }
   isWhole &= !card;
   return cards;
+}
+
+void ContactCard::modernize() {
+  bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return isNamed(l, "VERSION:2.1"); });
+  for (auto& line : lines_)
+    if (isOld) line = isNamed(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
+  // The fourth version may have the whole name only.
+  auto named = [&](const char* field) {
+    return std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return isNamed(Line(l).name, field); });
+  };
+  if (named("N") != lines_.end() || named("FN") == lines_.end()) return;
+  if (auto whole = Line(*named("FN")).value; !whole.empty()) lines_.push_back("N:;" + joined({whole}) + ";;;");
 }
 
 // Lines longer than 75 bytes go on in the next one, never within a letter.
@@ -166,8 +248,9 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
     if (found == lines_.end()) found = lines_.insert(lines_.end(), std::string(field) + ":");
     auto components = componentsOf(Line(*found).value);
     if (components.size() <= component) components.resize(component + 1);
-    components[component] = to;
-    *found = found->substr(0, found->size() - Line(*found).value.size()) + joined(components);
+    components[component] = escaped(to);
+    auto head = found->substr(0, found->size() - Line(*found).value.size());
+    *found = head + (head.ends_with(':') ? "" : ":") + joined(components);
   };
   set(place.field, place.component, textOf(value));
   if (!isNamed(place.field, "N")) return true;
@@ -184,7 +267,7 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
     Line line(text);
     if (!isNamed(line.name, places[property].field)) continue;
     auto components = componentsOf(line.value);
-    auto type = orNone(line.parameter("TYPE"));
+    auto type = orNone(labelOf(line));
     if (property == ContactAddress) {
       auto address = make<NSMutableDictionary>();
       for (auto& [key, i] : addressParts)
@@ -195,10 +278,24 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
                                          {ContactSocialUsernameKey, line.parameter("X-USER")},
                                          {ContactSocialUserIdentifierKey, line.parameter("X-USERID")}})});
     } else {
-      all.push_back({type, String(property == ContactURL ? line.value : components[0])});
+      auto value = property == ContactURL ? unescaped(line.value) : part(components, 0);
+      if (property == ContactPhone && value.starts_with("tel:")) value.erase(0, 4);
+      all.push_back({type, String(value)});
     }
   }
   return all;
+}
+
+// Its own words for it stand in a line of the same group.
+std::string ContactCard::labelOf(const Line& line) const {
+  for (auto& text : lines_) {
+    if (line.group.empty() || !text.starts_with(line.group)) continue;
+    Line label(text);
+    if (!isNamed(label.name, "X-ABLABEL")) continue;
+    auto words = unescaped(label.value);  // the usual ones stand in brackets: _$!<Home>!$_
+    return words.starts_with("_$!<") && words.size() > 8 ? words.substr(4, words.size() - 8) : words;
+  }
+  return line.type();
 }
 
 // Without what would end the parameter.
@@ -214,10 +311,10 @@ bool ContactCard::addValue(const ContactValue& added, ContactValueType type, Con
       (isDictionary ? !dictionary : !is<NSString>(added.value)))
     return false;
   std::string head = places[property].field + parameter("TYPE", added.label), value = escaped(textOf(added.value));
-  if (property == ContactURL) value = textOf(added.value);
+  if (property == ContactURL) std::erase(value = textOf(added.value), '\r');
   if (property == ContactAddress) {
     std::vector<std::string> components(7);
-    for (auto& [key, i] : addressParts) components[i] = textOf(dictionary[key]);
+    for (auto& [key, i] : addressParts) components[i] = escaped(textOf(dictionary[key]));
     value = joined(components);
   }
   if (property == ContactSocialProfile)

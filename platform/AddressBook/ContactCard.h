@@ -1,4 +1,4 @@
-// One person of an address book, as a card (vCard 3 or 4). What a card holds and nobody here knows stays in it.
+// One person of an address book, as a card (vCard 2.1 to 4). What a card holds and nobody here knows stays in it.
 #pragma once
 #include "platform/Foundation/Files/NSData.h"
 
@@ -50,5 +50,8 @@ class ContactCard : public NSObject {
 
  private:
   struct Line;
+  static std::vector<std::string> unfoldedLines(std::string_view text);
+  void modernize();
+  std::string labelOf(const Line& line) const;
   std::vector<std::string> lines_;  // unfolded, from the version on
 };

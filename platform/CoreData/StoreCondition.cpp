@@ -1,6 +1,6 @@
 #include "platform/CoreData/StoreCondition.h"
 
-#include "platform/CoreData/NSManagedObject.h"
+#include "platform/CoreData/NSManagedObjectContext.h"
 #include "platform/Foundation/Time/NSDate.h"
 
 namespace {
@@ -88,15 +88,21 @@ class Comparing {
   }
 
   // The value as the column holds it; empty when no column of that kind can.
-  static Object stored(const Object& value, const NSPropertyDescription* property, const char* target) {
+  Object stored(const Object& value, const NSPropertyDescription* property, const char* target) const {
     if (target) {
       auto object = as<NSManagedObject>(value);
-      return object && !object->isDeleted() && object->entity().name == std::string_view(target)
+      return object && isFromHere(*object) && object->entity().name == std::string_view(target)
                  ? box(object->objectID())
                  : Object();
     }
     bool fits = property->kind == NSPropertyDescription::Text ? is<NSString>(value) : is<NSDate>(value);
     return fits ? value : Object();
+  }
+
+  // Another store has objects with the same numbers.
+  bool isFromHere(const NSManagedObject& object) const {
+    auto context = object.managedObjectContext();
+    return context && context->persistentStoreCoordinator()->managedObjectModel().get() == &model_;
   }
 
   const NSComparison& comparison_;
@@ -114,6 +120,8 @@ Condition storeCondition(const NSCondition& condition, const NSEntityDescription
     auto& c = condition.comparison;
     return c.left.isPath && !c.right.isPath ? Comparing(c, model).along(c.left.path, entity) : Condition();
   }
+  constexpr size_t mostParts = 500;  // the database has a limit
+  if (condition.parts.size() > mostParts) return {};
   bool all = condition.kind == NSCondition::All;
   StoreCondition joined;
   for (auto& part : condition.parts) {

@@ -43,6 +43,7 @@ Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
 void CLLocationManager::startUpdatingLocation() {
   if (std::exchange(updatesLocation_, true)) return;
+  awaitsPlace_ = true;
   PlaceSource::current().start(distanceFilter());
 }
 void CLLocationManager::stopUpdatingLocation() {
@@ -51,8 +52,14 @@ void CLLocationManager::stopUpdatingLocation() {
     PlaceSource::current().stop();
 }
 
+void CLLocationManager::startUpdatingHeading() {
+  if (!std::exchange(updatesHeading_, true)) heading_ = nullptr;
+}
+
 void CLLocationManager::take(const Ref<CLLocation>& place) {
-  if (!updatesLocation_ || (location_ && location_->distanceFromLocation(place) < distanceFilter())) return;
+  if (!updatesLocation_) return;
+  bool isNews = std::exchange(awaitsPlace_, false) || location_->distanceFromLocation(place) >= distanceFilter();
+  if (!isNews) return;
   auto former = std::exchange(location_, place);
   if (auto listener = delegate()) listener->locationManagerDidUpdateToLocationFromLocation(this, place, former);
 }

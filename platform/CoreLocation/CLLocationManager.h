@@ -52,7 +52,7 @@ class CLLocationManager : public NSObject {
 
   void startUpdatingLocation();
   void stopUpdatingLocation();
-  void startUpdatingHeading() { updatesHeading_ = true; }
+  void startUpdatingHeading();
   void stopUpdatingHeading() { updatesHeading_ = false; }
 
   void init() override;
@@ -66,4 +66,5 @@ class CLLocationManager : public NSObject {
   Ref<CLLocation> location_;
   Ref<CLHeading> heading_;
   bool updatesLocation_ = false, updatesHeading_ = false;
+  bool awaitsPlace_ = false;  // the first one after each start is told, however near
 };

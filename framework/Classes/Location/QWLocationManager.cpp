@@ -28,12 +28,15 @@ bool QWLocationManager::headingAvailable() const { return CLLocationManager::hea
 // ---- who wants to know, and for how long
 
 void QWLocationManager::addDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
-  removeDelegate(delegate);
+  forget(delegate);
   delegates_.push_back(delegate);
   startUpdating();
 }
-void QWLocationManager::removeDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
+void QWLocationManager::forget(const Ref<QWLocationManagerDelegate>& delegate) {
   std::erase_if(delegates_, [&](auto& d) { return !d || d.pointsTo(delegate.root()); });
+}
+void QWLocationManager::removeDelegate(const Ref<QWLocationManagerDelegate>& delegate) {
+  forget(delegate);
   if (delegates_.empty()) stopUpdating();
 }
 template <class F>

@@ -59,6 +59,7 @@ class QWLocationManager : public NSObject, public CLLocationManagerDelegate, pub
   void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) override;
 
  private:
+  void forget(const Ref<QWLocationManagerDelegate>& delegate);
   template <class F>
   void eachDelegate(F tell);
   std::vector<Weak<QWLocationManagerDelegate>> delegates_;

@@ -5,6 +5,8 @@
 
 IMPLEMENT(NSNetService)
 
+static constexpr NSTimeInterval otherKind = 1;  // how long the second kind of address is awaited after the first
+
 NSNetService::NSNetService() = default;
 NSNetService::~NSNetService() = default;
 
@@ -16,25 +18,33 @@ void NSNetService::init(const String& domain, const String& type, const String& 
 
 void NSNetService::resolveWithTimeout(NSTimeInterval seconds) {
   stop();
-  lookup_ = NetServiceLookup::addresses(*this, [this](auto& found) {
-    if (found.kind != NetServiceLookup::Found::Resolved) return giveUp();
-    auto alive = self();
-    stop();
-    setHostName(found.host);
-    setAddresses(arrayOf(make<NSData>(found.address)));
-    if (auto listener = delegate()) listener->netServiceDidResolveAddress(this);
+  lookup_ = NetServiceLookup::addresses(*this, [this, awaited = 2](auto& answer) mutable {
+    bool isFound = answer.kind == NetServiceLookup::Found::Resolved;
+    if (isFound) {
+      setHostName(answer.host);
+      found_.push_back(make<NSData>(answer.address));
+    }
+    if (!--awaited) return finish();
+    if (isFound) performSelectorWithObjectAfterDelay(this, "finish", nullptr, otherKind);
   });
-  performSelectorWithObjectAfterDelay(this, "giveUp", nullptr, lookup_ ? seconds : 0);
+  performSelectorWithObjectAfterDelay(this, "finish", nullptr, lookup_ ? seconds : 0);
 }
 void NSNetService::stop() {
   cancelPreviousPerformRequestsWithTarget(this);
   lookup_.reset();
+  found_.clear();
 }
-void NSNetService::giveUp() {
+void NSNetService::finish() {
   auto alive = self();
+  auto found = std::exchange(found_, {});
   stop();
-  if (auto listener = delegate())
+  if (!found.empty()) setAddresses(make<NSArray>(found));
+  auto listener = delegate();
+  if (!listener) return;
+  if (found.empty())
     listener->netServiceDidNotResolve(this, dictionaryOf({{NSNetServicesErrorCode, box(-72007)}}));
+  else
+    listener->netServiceDidResolveAddress(this);
 }
 
 // A service is known by its name; the objects for it come and go.

@@ -33,8 +33,8 @@ class NSNetService : public NSObject {
   virtual void resolveWithTimeout(NSTimeInterval seconds);
   void stop();
 
-  void giveUp();
-  OPERATION("giveUp", giveUp)
+  void finish();
+  OPERATION("finish", finish)
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;
@@ -44,4 +44,5 @@ class NSNetService : public NSObject {
 
  private:
   std::unique_ptr<class NetServiceLookup> lookup_;
+  std::vector<Object> found_;  // addresses, until they are told
 };

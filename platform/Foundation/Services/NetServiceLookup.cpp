@@ -11,7 +11,8 @@ struct NetServiceQuestion {
   explicit NetServiceQuestion(NetServiceLookup::Answer a)
       : answer(std::make_shared<NetServiceLookup::Answer>(std::move(a))) {
     poll = avahi_threaded_poll_new();
-    if (poll) client = avahi_client_new(avahi_threaded_poll_get(poll), AvahiClientFlags(0), &ignore, this, nullptr);
+    if (poll)
+      client = avahi_client_new(avahi_threaded_poll_get(poll), AvahiClientFlags(0), &clientChanged, this, nullptr);
   }
   ~NetServiceQuestion() {
     if (started) avahi_threaded_poll_stop(poll);
@@ -27,10 +28,14 @@ struct NetServiceQuestion {
       if (auto asked = whoAsked.lock()) (*asked)(found);
     });
   }
-  static void ignore(AvahiClient*, AvahiClientState, void*) {}
+  static void clientChanged(AvahiClient*, AvahiClientState state, void* question) {
+    if (state == AVAHI_CLIENT_FAILURE)  // the daemon has gone
+      static_cast<NetServiceQuestion*>(question)->tell({NetServiceLookup::Found::Failed, "", "", ""});
+  }
 
   std::shared_ptr<NetServiceLookup::Answer> answer;
   Ref<NSRunLoop> loop = NSRunLoop::currentRunLoop();
+  std::map<std::string, int> announced;  // a service comes and goes on each network and protocol of its own
   AvahiThreadedPoll* poll = nullptr;
   AvahiClient* client = nullptr;
   bool started = false;
@@ -43,8 +48,9 @@ const char* orNone(const String& text) { return text && text->length() ? text->u
 void serviceChanged(AvahiServiceBrowser*, AvahiIfIndex, AvahiProtocol, AvahiBrowserEvent event, const char* name,
                     const char*, const char*, AvahiLookupResultFlags, void* question) {
   auto& asked = *static_cast<NetServiceQuestion*>(question);
-  if (event == AVAHI_BROWSER_NEW) asked.tell({NetServiceLookup::Found::Came, name, "", ""});
-  if (event == AVAHI_BROWSER_REMOVE) asked.tell({NetServiceLookup::Found::Went, name, "", ""});
+  if (event == AVAHI_BROWSER_NEW && !asked.announced[name]++) asked.tell({NetServiceLookup::Found::Came, name, "", ""});
+  if (event == AVAHI_BROWSER_REMOVE && !--asked.announced[name])
+    asked.tell({NetServiceLookup::Found::Went, name, "", ""});
   if (event == AVAHI_BROWSER_FAILURE) asked.tell({NetServiceLookup::Found::Failed, "", "", ""});
 }
 
@@ -86,10 +92,10 @@ std::unique_ptr<NetServiceLookup> NetServiceLookup::services(const String& type,
 }
 std::unique_ptr<NetServiceLookup> NetServiceLookup::addresses(const NSNetService& service, Answer answer) {
   auto q = std::make_unique<NetServiceQuestion>(std::move(answer));
-  if (!q->client ||
-      !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, AVAHI_PROTO_UNSPEC, service.name()->utf8().c_str(),
-                                  service.type()->utf8().c_str(), orNone(service.domain()), AVAHI_PROTO_UNSPEC,
-                                  AvahiLookupFlags(0), serviceResolved, q.get()))
-    return nullptr;
+  for (auto kind : {AVAHI_PROTO_INET, AVAHI_PROTO_INET6})
+    if (!q->client || !avahi_service_resolver_new(q->client, AVAHI_IF_UNSPEC, kind, service.name()->utf8().c_str(),
+                                                  service.type()->utf8().c_str(), orNone(service.domain()), kind,
+                                                  AvahiLookupFlags(0), serviceResolved, q.get()))
+      return nullptr;
   return q->start() ? std::unique_ptr<NetServiceLookup>(new NetServiceLookup(std::move(q))) : nullptr;
 }

@@ -12,6 +12,7 @@ class NetServiceLookup {
 
   // Null when there is no daemon.
   static std::unique_ptr<NetServiceLookup> services(const String& type, const String& domain, Answer answer);
+  // Two answers come, one for each kind of address: it was resolved, or failed.
   static std::unique_ptr<NetServiceLookup> addresses(const NSNetService& service, Answer answer);
   ~NetServiceLookup();
 

@@ -71,13 +71,43 @@ TEST_F(Contacts, ThatSomebodyElseChangesAreReadAnew) {
   int changes = 0;
   auto hearing = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
       QWAddressBookHasBeenModifiedExternallyNotification, book, [&](auto&) { ++changes; });
-  put("BEGIN:VCARD\nEND:VCARD\n");
+  auto bo = person(book->allPeople(), 1);
+  bo->setPhoneForLabel("12", "HOME");
+  put("BEGIN:VCARD\nEND:VCARD\nBEGIN:VCARD\r\nVERSION:4.0\r\nFN:\r\nEMAIL:b@example.org\r\nEMAIL:c@example.org\r\n"
+      "END:VCARD\r\n");
   Ref<NSError> error;
   EXPECT_FALSE(book->savePersonError(QWAddressBookPerson::person(), &error));
   EXPECT_TRUE(error);
   while (!changes) NSRunLoop::mainRunLoop()->runFor(0.001);
-  EXPECT_EQ(book->allPeople()->count(), 1u);
-  EXPECT_TRUE(book->savePersonError(QWAddressBookPerson::person()));
+  EXPECT_TRUE(book->savePersonError(bo));
+  EXPECT_EQ(book->allPeople()->count(), 2u) << "it was still there";
+  EXPECT_NE(saved().find("TEL;TYPE=\"HOME\":12"), std::string::npos);
+}
+
+TEST_F(Contacts, ComeFromManyPrograms) {
+  struct {
+    const char *lines, *name, *label, *phone;
+  } cases[] = {
+      {"VERSION:2.1\r\nN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:M=C3=BCl=\r\nler;J\r\nTEL;PREF;WORK:1", "J Müller",
+       "WORK", "1"},
+      {"VERSION:2.1\r\nN;ENCODING=QUOTED-PRINTABLE:M=FCller;J\r\nTEL:1", "J Müller", "", "1"},
+      {"VERSION:3.0\r\nN:B;A;C,D\r\nitem1.TEL;type=pref:1\r\nitem1.X-ABLabel:Boat", "A B", "Boat", "1"},
+      {"VERSION:3.0\r\nN:B\\;\\, C;A\r\nTEL;TYPE=VOICE,home:1", "A B;, C", "home", "1"},
+      {"VERSION:4.0\r\nFN:A B\r\nTEL;VALUE=uri;TYPE=\"voice,work\":tel:+33-1", "A B", "work", "+33-1"},
+      {"N\":B;A\r\nTEL:1", "A B", "", "1"},
+  };
+  for (auto& c : cases) {
+    put(std::string("\uFEFFBEGIN:VCARD\r\n") + c.lines + "\r\nEND:VCARD \r\n");
+    auto person = this->person(make<QWAddressBook>()->allPeople());
+    EXPECT_EQ(person->fullName()->utf8(), c.name);
+    auto phone = person->record()->values(ContactPhone).at(0);
+    EXPECT_EQ(phone.label ? phone.label->utf8() : "", c.label) << c.lines;
+    EXPECT_TRUE(phone.value->isEqual(c.phone)) << c.lines;
+    person->setFirstName("New");
+    std::string text;
+    person->record()->write(text);
+    EXPECT_EQ(text.find("C,D") != text.npos, std::string(c.lines).find("C,D") != std::string::npos);
+  }
 }
 
 TEST_F(Contacts, OfADamagedFileAreKeptBesideIt) {

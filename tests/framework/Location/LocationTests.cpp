@@ -60,6 +60,9 @@ TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
   EXPECT_TRUE(device.isOn);
   manager->removeDelegate(second);
   EXPECT_FALSE(device.isOn || manager->updating());
+  manager->addDelegate(walker);
+  device.moveTo(48.001, 2);
+  EXPECT_EQ(walker->moves, 3) << "the first place after a start is told, however near";
 }
 
 TEST_F(Location, IsRefreshedWhenTheApplicationComesBack) {

@@ -2,19 +2,22 @@
 
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Media/QWSound.h"
+#include "platform/AVFoundation/SoundOutput.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
 namespace {
 
-// Half a second of silence.
-std::string wave(uint32_t announced = 22050) {
-  std::string bytes = "RIFF", samples(22050, '\0');
+// Half a second of silence; of kind 3, samples with a point.
+std::string wave(uint32_t announced = 22050, uint32_t kind = 1, std::string samples = std::string(22050, '\0')) {
+  uint32_t size = kind == 3 ? 4 : 2;
+  std::string bytes = "RIFF";
   auto number = [&](uint32_t value, int size) { bytes.append(reinterpret_cast<char*>(&value), size_t(size)); };
   number(36 + announced, 4);
   bytes += "WAVEfmt ";
-  for (auto [value, size] : {std::pair{16u, 4}, {1u, 2}, {1u, 2}, {22050u, 4}, {44100u, 4}, {2u, 2}, {16u, 2}})
+  for (auto [value, size] :
+       {std::pair{16u, 4}, {kind, 2}, {1u, 2}, {22050u, 4}, {22050 * size, 4}, {size, 2}, {8 * size, 2}})
     number(value, size);
   bytes += "data";
   number(announced, 4);
@@ -65,6 +68,14 @@ TEST_F(Sound, ThatIsNoneEndsAtOnce) {
   EXPECT_TRUE(QWSound::soundWithContentOfFile(folder.write("long.wav", wave(2000000000)))->playWithCompletion(count));
   clock.step(0.6);  // as long as it is, not as long as it says
   EXPECT_EQ(ended, 2);
+}
+
+TEST_F(Sound, IsAsLoudWithAPointInItsSamples) {
+  float samples[] = {0.5, -1, 2};
+  std::string reason, bytes(reinterpret_cast<char*>(samples), sizeof samples);
+  auto read = SoundSamples::read(folder.write("loud.wav", wave(sizeof samples, 3, bytes))->utf8(), reason);
+  ASSERT_TRUE(read) << reason;
+  EXPECT_EQ(read->values, (std::vector<int16_t>{16384, -32767, 32767}));
 }
 
 TEST_F(Sound, OwnsTheFileOfItsData) {

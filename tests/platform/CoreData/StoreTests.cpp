@@ -49,13 +49,14 @@ TEST(ManagedObjects, KeepBothSidesOfARelation) {
 
 // The database and the predicate itself have to find the same objects, whichever of them decides.
 TEST(Fetching, FindsWhatThePredicateDescribes) {
-  Library library(nullptr);
+  Library library(nullptr), elsewhere(nullptr);
   std::mt19937 random(7);
   auto one = [&](auto&... of) { return std::array{Object(of)...}[random() % sizeof...(of)]; };
   auto nord = library.studio("Nord"), none = library.studio(nullptr);
   String alba = "Alba", five = "5", odd = "d'or\" --", empty;
   Object nothing = NSNull::null(), number = box(5), date = make<NSDate>(5);
-  auto list = arrayOf(alba, 5, nord, date), nobody = arrayOf();
+  auto stranger = elsewhere.studio("Nord");
+  auto list = arrayOf(alba, 5, nord, date, stranger), nobody = arrayOf();
   for (int i = 0; i < 60; ++i) {
     auto film = library.film(as<NSString>(one(alba, five, odd, empty)), as<StoredStudio>(one(nord, none, empty)));
     if (i % 3) film->setShown(make<NSDate>(i % 7));
@@ -76,7 +77,7 @@ TEST(Fetching, FindsWhatThePredicateDescribes) {
         text += "(" + std::string(paths[random() % paths.size()]);
         text += std::array{" == %@)", " != %@)", " IN %@)", " == 'Alba')", " == 5)"}[random() % 5];
         if (text.find("%@", text.rfind('(')) != text.npos)
-          arguments->addObject(one(alba, five, odd, nothing, number, date, nord, last, list, nobody));
+          arguments->addObject(one(alba, five, odd, nothing, number, date, nord, last, list, nobody, stranger));
       }
       auto predicate = NSPredicate::predicateWithFormatArgumentArray(text, arguments);
       auto found = library.fetch(entity, predicate);
