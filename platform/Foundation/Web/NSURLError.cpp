@@ -16,6 +16,7 @@ Ref<NSError> urlError(NSURLErrorCode code) {
       {NSURLErrorUserCancelledAuthentication, "The server asked for a log-in, which was cancelled."},
       {NSURLErrorCannotDecodeContentData, "The server's answer can't be unpacked."},
       {NSURLErrorFileDoesNotExist, "The file does not exist."},
+      {NSURLErrorDataLengthExceedsMaximum, "The server's answer is too long."},
       {NSURLErrorSecureConnectionFailed, "A secure connection to the server could not be made."},
       {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
   auto found = std::find_if(std::begin(descriptions), std::end(descriptions), [&](auto& d) { return d.first == code; });

@@ -17,6 +17,7 @@ enum NSURLErrorCode {
   NSURLErrorUserCancelledAuthentication = -1012,
   NSURLErrorCannotDecodeContentData = -1016,
   NSURLErrorFileDoesNotExist = -1100,
+  NSURLErrorDataLengthExceedsMaximum = -1103,
   NSURLErrorSecureConnectionFailed = -1200,
   NSURLErrorServerCertificateUntrusted = -1202,
   NSURLErrorUnknown = -1

@@ -184,6 +184,13 @@ TEST_F(WebRequests, EndInTheWholeFileHoweverOftenTheyBreakOff) {
   EXPECT_GT(broken, 20);
 }
 
+TEST_F(WebRequests, EndAnswersThatHaveNoEnd) {
+  routes["/"] = [part = std::string(1 << 20, 'x')](auto& e) {
+    for (e.head(200, ""); e.isOpen();) e.send(part);
+  };
+  EXPECT_EQ(load("/").code(), NSURLErrorDataLengthExceedsMaximum);
+}
+
 TEST_F(WebRequests, NeverLeaveAWrongFile) {
   routes["/none"] = [](auto& e) { e.answer(404, "gone", "Content-Type: text/plain\r\n"); };
   routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
