@@ -111,7 +111,7 @@ void Class::enter(const char* name, Class* super) {
 void Class::check(PropertyHooks hooks) const {
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
-    auto hook = operationFor(hooks.property, Hook(i));
+    auto hook = operationFor(hooks.property, PropertyHook(i));
     if (std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }

@@ -36,8 +36,8 @@ struct Property {
 };
 
 // What a class may do for one of its properties, by an operation named after both: titleChanged.
-enum class Hook { Changed, ExtendedAttributes, ObjectsAdded, ObjectsRemoved, ObjectsReplaced };
-inline std::string operationFor(std::string_view property, Hook hook) {
+enum class PropertyHook { Changed, ExtendedAttributes, ObjectsAdded, ObjectsRemoved, ObjectsReplaced };
+inline std::string operationFor(std::string_view property, PropertyHook hook) {
   constexpr std::string_view endings[] = {"Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:",
                                           "ObjectsRemoved:atIndexes:", "ObjectsReplaced:byObjects:atIndexes:"};
   return std::string(property) += endings[int(hook)];

@@ -18,6 +18,8 @@
 #pragma once
 #include "platform/Runtime/Operations.h"
 
+namespace runtime {
+
 // Each declaration is found by its line in the class: a line leads to the nearest declaration at or above it.
 template <int n>
 struct Line : Line<n - 1> {};
@@ -29,11 +31,19 @@ struct Described {
   static constexpr int line = n;
   Record record;
 };
+
+template <class S>
+using Root = std::enable_if_t<(sizeof(S) > 0), NSObject>;
+template <class S, class R, class... A>
+void ownFunction(R (S::*)(A...));  // never called, and never fits one that is only inherited
+
+}  // namespace runtime
+
 #define HERE (__LINE__ - firstLine)
-#define DESCRIPTION(Record)                                                       \
-  static_assert(HERE <= describedLines, "the class is too long to be described"); \
-  template <class S>                                                              \
-  static Described<Record, HERE> describe(Line<HERE>)
+#define DESCRIPTION(Record)                                                                \
+  static_assert(HERE <= runtime::describedLines, "the class is too long to be described"); \
+  template <class S>                                                                       \
+  static runtime::Described<Record, HERE> describe(runtime::Line<HERE>)
 
 #define OBJECT(Name, Super)                                                            \
  public:                                                                               \
@@ -86,23 +96,19 @@ struct Described {
 #define RECORDED(Type, name, set, ...)                                                                                 \
   DESCRIPTION(const Property*) {                                                                                       \
     static_assert(                                                                                                     \
-        !requires { &Root<S>::name; }, "every object has an operation of this name, which would be hidden");           \
+        !requires { &runtime::Root<S>::name; }, "every object has an operation of this name, which would be hidden");  \
     static constexpr Property described{                                                                               \
         #name, Boxed<Type>::encoding,  &Boxed<Type>::type, rulesOf(__VA_ARGS__), &getter<S, &S::name>,                 \
         set,   contentsOf(__VA_ARGS__)};                                                                               \
     return {&described};                                                                                               \
   }                                                                                                                    \
   template <class S>                                                                                                   \
-  static Described<PropertyHooks, HERE> hooks(Line<HERE>) {                                                            \
+  static runtime::Described<PropertyHooks, HERE> hooks(runtime::Line<HERE>) {                                          \
     return {{#name, OWN(name##Changed) | OWN(name##ExtendedAttributes) << 1 | OWN(name##ObjectsAddedAtIndexes) << 2 |  \
                         OWN(name##ObjectsRemovedAtIndexes) << 3 | OWN(name##ObjectsReplacedByObjectsAtIndexes) << 4}}; \
   }
 #define OWN(function) \
-  requires { ownFunction<S>(&S::function); }
-template <class S, class R, class... A>
-void ownFunction(R (S::*)(A...));  // never called, and never fits one that is only inherited
-template <class S>
-using Root = std::enable_if_t<(sizeof(S) > 0), NSObject>;
+  requires { runtime::ownFunction<S>(&S::function); }
 
 // Lists, behind a class, an operation that other files may exchange (Exchange.h).
 template <auto operation>
@@ -143,7 +149,7 @@ void NSObject::write(T& slot, V value, const char* key) {
 // Both end with what stands at the given line of the class, after all that stands above it.
 template <class T, int line>
 void Class::describe() {
-  auto last = T::template describe<T>(Line<line>());
+  auto last = T::template describe<T>(runtime::Line<line>());
   if constexpr (!std::is_same_v<decltype(last), Nothing>) {
     if constexpr (last.line > 0) describe<T, last.line - 1>();
     add(last.record);
@@ -151,7 +157,7 @@ void Class::describe() {
 }
 template <class T, class Declaring, int line>
 void Class::checkHooks() {
-  auto last = Declaring::template hooks<T>(Line<line>());
+  auto last = Declaring::template hooks<T>(runtime::Line<line>());
   if constexpr (!std::is_same_v<decltype(last), Nothing>) {
     if constexpr (last.line > 0) checkHooks<T, Declaring, last.line - 1>();
     check(last.record);
@@ -159,7 +165,7 @@ void Class::checkHooks() {
 }
 template <class T, class Declaring>
 void Class::checkHooks() {
-  checkHooks<T, Declaring, describedLines>();
+  checkHooks<T, Declaring, runtime::describedLines>();
   if constexpr (!std::is_same_v<typename Declaring::super, NSObject>) checkHooks<T, typename Declaring::super>();
 }
 template <class T>
@@ -167,7 +173,7 @@ Class& Class::declare(const char* name) {
   static_assert(std::is_same_v<typename T::Self, T>);
   auto c = new Class;
   if constexpr (!std::is_abstract_v<T>) c->create_ = [] { return static_cast<NSObject*>(new T); };
-  c->describe<T, describedLines>();
+  c->describe<T, runtime::describedLines>();
   c->enter(name, &T::super::theClass());
   c->checkHooks<T, T>();
   if constexpr (requires { T::template declared<T>(*c); })

@@ -13,7 +13,7 @@ bool describe(Class& c, std::initializer_list<PropertyAddition> additions) {
   };
   static auto& all = *new std::deque<Described>;
   for (auto& addition : additions) {
-    auto& described = all.emplace_back(addition, operationFor(addition.property, Hook::ExtendedAttributes));
+    auto& described = all.emplace_back(addition, operationFor(addition.property, PropertyHook::ExtendedAttributes));
     auto method =
         Signature<void, QWPropertyExtendedAttributes&>::method(described.operation.c_str(), false, describeProperty);
     method.context = &described.addition;

@@ -42,14 +42,14 @@ static bool isList(const QWClassPropertyDescriptor& property) {
 }
 
 QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& property) : property(property) {
-  auto answered = [&](Hook hook) {
+  auto answered = [&](PropertyHook hook) {
     auto name = Selector(operationFor(property.name()->utf8(), hook));
     return answers(object, name) ? name : Selector();
   };
-  changed = answered(Hook::Changed);
-  added = answered(Hook::ObjectsAdded);
-  removed = answered(Hook::ObjectsRemoved);
-  replaced = answered(Hook::ObjectsReplaced);
+  changed = answered(PropertyHook::Changed);
+  added = answered(PropertyHook::ObjectsAdded);
+  removed = answered(PropertyHook::ObjectsRemoved);
+  replaced = answered(PropertyHook::ObjectsReplaced);
   observed = !property.isReadOnly() && (changed || (ofList() && isList(property)));
 }
 

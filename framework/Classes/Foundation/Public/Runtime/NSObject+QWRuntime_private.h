@@ -9,7 +9,7 @@ Selector selectorForPropertyPrefixSuffix(Key property, Key prefix, Key suffix);
 Selector selectorForPropertySuffix(Key property, Key suffix);  // the property's name unchanged
 
 inline Selector propertyExtendedAttributesSelectorForProperty(Key property) {
-  return Selector(operationFor(property, Hook::ExtendedAttributes));
+  return Selector(operationFor(property, PropertyHook::ExtendedAttributes));
 }
 inline Selector insertSelectorForProperty(Key property) {
   return selectorForPropertyPrefixSuffix(property, "insert", "Objects:atIndexes:");

@@ -31,6 +31,7 @@ static constexpr decltype(PropertyAddition::describe) scalings =
     }) &&
     CAEmitterCell::theClass().extend({postProcessAfterConversion.by<takeBitmap<CAEmitterCell>>()}) &&
     describe<CALayer>({
+        {"sublayers", holds<CALayer>},
         {"contents", holds<UIImage>},
         {"compositingFilter", holds<CIFilter>},
         {"filters", holds<CIFilter>},
