@@ -137,9 +137,12 @@ void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& re
   QWDebugLog(this, "didReceiveResponse %ld <%lld bytes>", response ? response->statusCode() : 0, length);
   auto range = response ? response->contentRange() : std::nullopt;
   auto name = downloadName(*request);
-  createMetadataForNameContent(name, dictionaryOf({{"url", request->URL()->absoluteString()},
-                                                   {"length", format("%lld", range ? range->whole : length)},
-                                                   {"filename", name}}));
+  auto whole = format("%lld", range ? range->whole : length);
+  // The rest of this file must not be taken for the rest of the one that the server had before.
+  if (response && !equal(entry(readMetadataForName(name), "length"), whole))
+    files()->removeItemAtPath(metaFilePathForName(name));
+  createMetadataForNameContent(
+      name, dictionaryOf({{"url", request->URL()->absoluteString()}, {"length", whole}, {"filename", name}}));
 }
 
 void QWDownloadManager::tell(const char* notification, const Ref<QWWebRequest>& request, const char* key,

@@ -121,9 +121,16 @@ bool QWWebRequest::isPaused() const {
 
 void QWWebRequest::start() { QWWebRequestManager::sharedManager()->scheduleRequest(this); }
 
+void QWWebRequest::waitForStart() {
+  std::lock_guard guard(lock_);
+  run_ = nullptr;
+  cancelled_ = false;
+}
 void QWWebRequest::startOnRunLoop(const Ref<NSRunLoop>& loop) {
   auto former = current();
   if (former && !isCancelled()) return assertionFailure("Connection already started");
+  hasStartedOver_ = false;
+  QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   start(loop, former);
 }
 
@@ -144,7 +151,6 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
     cancelled_ = paused_ = false;
     progress_ = 0;
   }
-  QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   if (error) return report(run, nullptr, error);
   run->connection->start();
 }
@@ -219,6 +225,11 @@ void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& conn
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 
+static String versionOf(const NSHTTPURLResponse& response) {
+  auto mark = response.headerFields().value("ETag");
+  return mark ? mark : response.headerFields().value("Last-Modified");
+}
+
 void QWWebRequest::takeFileResponse(const RunRef& run) {
   auto status = run->response->statusCode();
   auto range = run->response->contentRange();
@@ -233,10 +244,10 @@ void QWWebRequest::takeFileResponse(const RunRef& run) {
     run->held = 0;
   }
   wholeLength_ = status == 206 ? range->whole : run->response->expectedContentLength();
-  version_ = run->response->headerFields().value("ETag");
+  version_ = versionOf(*run->response);
 }
 bool QWWebRequest::isRestOfFile(const Run& run) const {
-  auto version = run.response->headerFields().value("ETag");
+  auto version = versionOf(*run.response);
   bool sameVersion = !version || !version_ || equal(version, version_);
   return sameVersion && run.response->continuesFile(run.held, wholeLength_);
 }
@@ -249,14 +260,14 @@ void QWWebRequest::keepFault(Run& run) {
   run.data = make<NSMutableData>();
 }
 
-// The file can't be continued with this: it is fetched from its beginning.
+// The file can't be continued with this: it is fetched from its beginning, once. Some servers never find the rest.
 void QWWebRequest::startOver(const RunRef& run) {
-  bool nothingHeld = run->held == 0;
+  bool isHopeless = run->held == 0 || std::exchange(hasStartedOver_, true);
   run->file->truncateFileAtOffset(0);
   run->close();
   wholeLength_ = -1;
   version_ = nullptr;
-  if (nothingHeld) return report(run, nullptr, urlError(NSURLErrorBadServerResponse));
+  if (isHopeless) return report(run, nullptr, urlError(NSURLErrorBadServerResponse));
   start(run->loop, run);
 }
 
@@ -289,6 +300,7 @@ void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connec
   auto run = runOf(connection);
   if (!run) return;
   auto length = run->file ? int64_t(run->file->offsetInFile()) : wholeLength_;
+  if (wholeLength_ >= 0 && length > wholeLength_) return startOver(run);
   run->file = nullptr;
   if (length < wholeLength_) {  // a server may send less than the rest that it was asked for
     if (length == run->held) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
@@ -311,7 +323,7 @@ void QWWebRequest::connectionDidFailWithError(const Ref<NSURLConnection>& connec
 bool QWWebRequest::retry(const RunRef& run) {
   constexpr uint64_t most = 3;
   if (!downloadPath_ && !equal(request_->HTTPMethod(), "GET")) return false;
-  if (retries_++ == most) return false;
+  if (retries_++ >= most) return false;
   run->file = nullptr;
   start(run->loop, run);
   return true;

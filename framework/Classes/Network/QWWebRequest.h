@@ -66,6 +66,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // For the manager.
   void setManager(const Ref<QWWebRequestManager>& manager) { manager_ = manager; }
+  void waitForStart();  // it may be cancelled again, whatever became of it before
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // until it is started again; an answer that has arrived is still reported
 
@@ -102,6 +103,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   std::atomic<uint64_t> retries_{0};
   int64_t wholeLength_ = -1;  // of the file, once a server has told it
   String version_;            // its mark for the state that the file is in
+  bool hasStartedOver_ = false;
 
   mutable std::mutex lock_;
   RunRef run_;

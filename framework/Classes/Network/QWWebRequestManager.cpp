@@ -49,11 +49,14 @@ static bool contains(const std::vector<Ref<QWWebRequest>>& requests, const Ref<Q
 void QWWebRequestManager::scheduleRequest(const Ref<QWWebRequest>& request) {
   request->setManager(this);
   if (contains(waiting_, request)) return;
-  if (!contains(running_, request)) {
-    if (running_.size() >= maxCurrentRequest_) return waiting_.push_back(request), reachabilityDidChange();
-    running_.push_back(request);
+  bool isRunning = contains(running_, request);
+  if (!isRunning && running_.size() >= maxCurrentRequest_) {
+    waiting_.push_back(request);
+    request->waitForStart();
+  } else {
+    if (!isRunning) running_.push_back(request);
+    request->startOnRunLoop(runLoop_);
   }
-  request->startOnRunLoop(runLoop_);
   reachabilityDidChange();
 }
 void QWWebRequestManager::requestDidFinish(const Ref<QWWebRequest>& request) {
@@ -63,6 +66,7 @@ void QWWebRequestManager::requestDidFinish(const Ref<QWWebRequest>& request) {
   waiting_.erase(waiting_.begin());
   running_.push_back(next);
   next->startOnRunLoop(runLoop_);
+  reachabilityDidChange();
 }
 
 void QWWebRequestManager::cancelAllRequests() {

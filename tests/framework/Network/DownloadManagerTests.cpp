@@ -78,6 +78,8 @@ TEST_F(Downloads, GoOnAfterTheNetworkHasCutThem) {
 
 TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
   isCut = true;
+  auto begun = R"({"url": "%s", "filename": "alba", "length": "0"})";  // no answer came the first time
+  home.write("Library/Caches/alba.md", format(begun, server.address("/film"))->utf8());
   await(manager->downloadContentOfURLFileName(at("/film"), "alba"));
   isCut = false;
   film = "a longer film";

@@ -145,7 +145,15 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
     auto range = std::to_string(from) + "-" + std::to_string(from + 1);
     e.answer(206, film.substr(size_t(from), 2), "Content-Range: bytes " + range + "/10\r\n");
   };
-  for (auto path : {"/film", "/whole", "/other-part", "/packed", "/piecemeal"})
+  routes["/longer"] = [&](auto& e) {
+    if (e.request.header("range").empty()) return e.answer(200, film);
+    e.answer(206, "456789 and more", "Content-Range: bytes 4-9/10\r\n");
+  };
+  routes["/changed"] = [&, isOld = true](auto& e) mutable {
+    if (!std::exchange(isOld, false)) return e.answerPart(film, "Last-Modified: today\r\n");
+    e.answer(206, "ab", "Content-Range: bytes 0-1/10\r\nLast-Modified: yesterday\r\n");
+  };
+  for (auto path : {"/film", "/whole", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
     for (auto held : {"", "0123", "0123456789"}) {
       auto file = folder.write("film", held);
       auto request = download(path, file);
@@ -196,6 +204,7 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
   routes["/cut"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff(); };
   routes["/nonsense"] = [](auto& e) { e.answer(206, "xyz"); };
+  routes["/beginning"] = [](auto& e) { e.answer(206, "01", "Content-Range: bytes 0-1/10\r\n"); };
   auto file = folder.write("film", "012");
   auto report = load(download("/none", file));
   EXPECT_EQ(report.text(), "gone");
@@ -206,8 +215,10 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   EXPECT_EQ(read(file), "(no file)");
   EXPECT_EQ(load(download("/cut", file)).code(), NSURLErrorNetworkConnectionLost);
   EXPECT_EQ(read(file), "0123") << "kept, to be continued";
-  EXPECT_EQ(load(download("/nonsense", file)).code(), NSURLErrorBadServerResponse);
-  EXPECT_EQ(read(file), "");
+  for (auto path : {"/nonsense", "/beginning"}) {
+    EXPECT_EQ(load(download(path, file)).code(), NSURLErrorBadServerResponse);
+    EXPECT_EQ(read(file), "");
+  }
   EXPECT_EQ(load(download("/cut", "/dev/full")).code(), ENOSPC);
   EXPECT_EQ(load(download("/cut", folder.at("no/folder"))).code(), ENOENT);
 }
@@ -227,7 +238,9 @@ TEST_F(WebRequests, AskAgainInSilenceWhenTheServerSaysNothing) {
   };
   auto form = requestWithURLBody(at("/silent"), make<NSData>(std::string("a=1")));
   auto file = folder.at("film");
-  for (auto& [request, times, code] : {Case{make<QWWebRequest>(at("/silent"), Dictionary()), 4, NSURLErrorTimedOut},
+  auto page = make<QWWebRequest>(at("/silent"), Dictionary());
+  for (auto& [request, times, code] : {Case{page, 4, NSURLErrorTimedOut},
+                                       {page, 1, NSURLErrorTimedOut},  // it has tried often enough
                                        {make<QWWebRequest>(form, Dictionary()), 1, NSURLErrorTimedOut},
                                        {download("/half", file), 2, 0}}) {
     asked = 0;
@@ -308,6 +321,17 @@ TEST_F(WebRequests, RunTenAtOnce) {
   EXPECT_EQ(waitingAtReport.front(), 1u) << "the next one starts before the first one reports";
   EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
   EXPECT_EQ(reports[12].count, 0);
+
+  // Those that have reported may run, wait and be cancelled again.
+  go = false;
+  for (auto& request : requests) request->start();
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 3u);
+  requests[12]->cancel();
+  requests[11]->cancel();
+  EXPECT_EQ(cancelled, 2);
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 1u);
+  go = true;
+  EXPECT_TRUE(clock.await([&] { return waitingAtReport.size() == 23; }));
 }
 
 TEST_F(WebRequests, WaitingOnesAreDroppedWithoutAWord) {
@@ -339,12 +363,13 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
   std::atomic<bool> isBack{false};
   routes["/"] = [&](auto& e) { isBack ? e.answer(200, "x") : e.stall(); };
   auto manager = QWWebRequestManager::sharedManager();
-  Report reports[3];
+  manager->setMaxCurrentRequest(2);
+  Report reports[4];
   std::vector<Ref<QWWebRequest>> requests;
   auto schedule = [&] {
     requests.push_back(QWWebRequest::scheduledRequest(at("/"), reports[requests.size()].block()));
   };
-  schedule(), schedule();
+  schedule(), schedule(), schedule();
   auto lose = [&] {
     NetworkReachability::setStatus(ReachableViaWiFi);
     NetworkReachability::setStatus(NotReachable);
@@ -354,7 +379,8 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
   EXPECT_TRUE(requests[0]->isPaused());
   EXPECT_EQ(manager->numberOfRunningRequest(), 2u);
   requests[1]->cancel();
-  EXPECT_EQ(manager->numberOfRunningRequest(), 1u) << "also from a pause";
+  EXPECT_EQ(manager->numberOfWaitingRequest(), 0u) << "its place is free";
+  EXPECT_TRUE(requests[2]->isPaused()) << "which doesn't help the next one";
   tapButton("Dismiss");
   clock.step(1);
   EXPECT_FALSE(manager->alertDisplayed()) << "lost twice, asked once";
@@ -366,8 +392,9 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
   schedule();
   tapButton("Retry");
   clock.step(1);
-  EXPECT_TRUE(clock.await([&] { return reports[0].count && reports[2].count; }));
+  EXPECT_TRUE(clock.await([&] { return reports[0].count && reports[2].count && reports[3].count; }));
   EXPECT_EQ(reports[1].count, 0);
+  manager->setMaxCurrentRequest(10);
   EXPECT_EQ(manager->numberOfRunningRequest(), 0u);
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
 }

@@ -254,6 +254,9 @@ TEST(FeedSource, MayFetchAnewWhileItsPageIsTaken) {
   p.source->addItems(arrayOf("a"));
   EXPECT_TRUE(p.source->isFetching());
   EXPECT_TRUE(p.source->hasMore());
+  p.films->setEndFetchingBlock([&](auto&, auto&) { p.source->reset(); });
+  p.source->addItems(arrayOf("b"));
+  EXPECT_TRUE(p.source->hasMore());
 }
 
 TEST(FeedSource, MayLoseItsLastOwnerWhileItWorks) {

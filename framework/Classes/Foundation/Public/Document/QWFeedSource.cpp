@@ -26,6 +26,7 @@ bool QWFeedSource::fetchRange(NSRange range) {
 void QWFeedSource::cancelFetch() { setIsFetching(false); }
 void QWFeedSource::reset() {
   exchangeable<&QWFeedSource::reset>(*this, [&] {
+    ++fetches_;
     setHasMore(true);
     setIsFetching(false);
   });
@@ -39,7 +40,7 @@ void QWFeedSource::addItems(const Array& items) {
         int fetch = fetches_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});
-        if (fetch != fetches_) return;  // who got the page has begun another fetch
+        if (fetch != fetches_) return;  // who got the page has begun another fetch, or all anew
         setHasMore(page->count() >= range().length);
         setIsFetching(false);
       },
