@@ -60,6 +60,7 @@ TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
   EXPECT_TRUE(read->isEqual(movie) && equal(read->downloadedDate(), movie->downloadedDate()));
   EXPECT_TRUE(equal(read->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
   EXPECT_EQ(read->duration()->utf8(), "3M");
+  EXPECT_FALSE(log.has("Do migration if needed")) << log.lines[0];
 }
 
 TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {

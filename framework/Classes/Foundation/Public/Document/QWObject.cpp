@@ -215,10 +215,8 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return;
   std::vector<Object> names;
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
-    if (!property->isReadOnly()) {
-      if (!property->extendedAttributesForInstance(self()).serializable()) continue;
-      coder.encodeObjectForKey(valueForKey(property->name()), property->name());
-    }
+    if (!property->extendedAttributesForInstance(self()).serializable()) continue;
+    if (!property->isReadOnly()) coder.encodeObjectForKey(valueForKey(property->name()), property->name());
     names.push_back(property->name());
   }
   auto known = isa().finding<ArchivedNames>(names).names;
