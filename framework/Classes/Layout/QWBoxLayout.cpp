@@ -36,6 +36,7 @@ struct QWBoxLayout::Item {
   bool isSpace;
   CGFloat spacing;
   CGSize size{};
+  CGFloat least = 0;       // the length that it can do with
   bool isSettled = false;  // it has the length that it wants
   CGFloat at = 0;
 };
@@ -79,6 +80,17 @@ class QWBoxLayout::Sharing {
     settle();
     return share();
   }
+  // The same with nothing for flexible spaces, at any depth.
+  CGSize leastSizes() const {
+    CGFloat length = trailingMargin_, width = 0;
+    for (auto& item : all_) {
+      if (item.isSpace) continue;
+      auto least = leastSize(item);
+      length += item.spacing + axis_.along(least);
+      width = std::max(width, axis_.bothSides(item.box->margins()) + axis_.across(least));
+    }
+    return axis_.size(length, width);
+  }
 
  private:
   void ask(Item& item, CGFloat length) {
@@ -86,6 +98,11 @@ class QWBoxLayout::Sharing {
     auto constraint = axis_.size(length, std::min(room, axis_.across(item.box->maximumSize())));
     item.size = item.box->finite(item.box->preferredSizeConstraintToSize(constraint));
     item.box->setLastPreferedSize(item.size);
+  }
+
+  static CGSize leastSize(const Item& item) {
+    auto least = item.box->leastSize();
+    return {std::min(least.width, item.size.width), std::min(least.height, item.size.height)};
   }
 
   void askAll() {
@@ -102,24 +119,36 @@ class QWBoxLayout::Sharing {
       } else {
         ask(item, axis_.along(inner_));
         wanted_ += axis_.along(item.size);
+        least_ += item.least = axis_.along(leastSize(item));
         ++waiting_;
       }
     }
     left_ -= trailingMargin_;
   }
 
-  // Where not all can have what they want, who wants no more than an equal share leaves more for the others.
+  // Where not all can have what they want, spaces in other stacks give way first. Then who wants no more than an equal
+  // share leaves more for the others.
   void settle() {
     fits_ = wanted_ <= left_;
+    bool fitsWithoutSpaces = least_ <= left_;
     for (auto& item : all_) {
       if (item.isSettled || item.isSpace) continue;
       auto length = axis_.along(item.size), most = axis_.along(item.box->maximumSize());
       auto share = left_ / double(waiting_);
-      item.isSettled = fits_ || (length < share && most == FLT_MAX) || (length <= share && most == length);
+      item.isSettled = fits_ || (fitsWithoutSpaces && length == item.least) || (length < share && most == FLT_MAX) ||
+                       (length <= share && most == length);
       if (!item.isSettled) continue;
       left_ -= length;
+      least_ -= item.least;
       --waiting_;
     }
+  }
+  // An equal one, unless all that wait can have what they need by now.
+  CGFloat shareOf(const Item& item, int64_t sharing) {
+    auto share = std::trunc(left_ / double(sharing));
+    bool fits = !item.isSpace && least_ <= left_;
+    least_ -= item.least;
+    return fits ? std::max(item.least, std::min(share, left_ - least_)) : share;
   }
 
   CGSize share() {
@@ -133,7 +162,7 @@ class QWBoxLayout::Sharing {
       } else if (item.isSpace && !fits_) {
         ask(item, 0);
       } else {
-        ask(item, isBounded_ ? std::trunc(left_ / double(sharing--)) : FLT_MAX);
+        ask(item, isBounded_ ? shareOf(item, sharing--) : FLT_MAX);
         left_ -= axis_.along(item.size);
       }
       item.box->setAllottedSize(item.size);
@@ -148,20 +177,22 @@ class QWBoxLayout::Sharing {
   const bool isBounded_;
   CGFloat trailingMargin_ = 0;
   std::vector<Item> all_;
-  CGFloat left_, wanted_ = 0;
+  CGFloat left_, wanted_ = 0, least_ = 0;
   int64_t spaces_ = 0, waiting_ = 0;  // of those without a fixed length
   bool fits_ = true;
 };
 
 CGSize QWBoxLayout::preferredSizeConstraintToSize(CGSize size) {
   bool isEmpty = !layoutBoxes() || !layoutBoxes()->count();
-  if (isEmpty && sizeToFitLayoutBoxes_) return {};
+  if (isEmpty && sizeToFitLayoutBoxes_) return least_ = {};
   auto inner = withoutPadding(withinLimits(size));
   if (inner != lastComputedSize_) {
     lastComputedSize_ = inner;
-    auto content = Sharing(*this, inner).sizes();
+    Sharing children(*this, inner);
+    auto content = children.sizes();
     content = {std::min(content.width, inner.width), std::min(content.height, inner.height)};
     lastPreferedSize_ = needed_ = withinLimits(withPadding(withinLimits(content)));
+    least_ = withinLimits(withPadding(children.leastSizes()));
   }
   if (!sizeToFitLayoutBoxes_) lastPreferedSize_ = size;  // limits may have made one inner size of several
   return lastPreferedSize_;

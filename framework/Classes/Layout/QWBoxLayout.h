@@ -1,8 +1,8 @@
 // Boxes that lay their children one after the other: from top to bottom, or from left to right.
 //
 // Children that fit together have the length that they want, and flexible spaces share what is left. Where they don't
-// fit, the spaces get nothing, and those who want more than their share are asked to do with it. Margins that meet
-// count once, the larger of the two.
+// fit, the spaces get nothing, those in other stacks neither; then who wants more than its share is asked to do with
+// it. Margins that meet count once, the larger of the two.
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBox.h"
 
@@ -16,6 +16,7 @@ class QWBoxLayout : public QWLayoutBox {
   bool stacksVertically() const override = 0;
   bool stacksHorizontally() const override { return !stacksVertically(); }
   CGSize neededSize() const override { return needed_; }
+  CGSize leastSize() const override { return least_; }
 
   CGSize preferredSizeConstraintToSize(CGSize size) override;
   void performLayoutWithFrame(CGRect frame) override;
@@ -26,7 +27,7 @@ class QWBoxLayout : public QWLayoutBox {
   std::vector<Item> items(bool withSpaces, CGFloat& trailingMargin) const;
   void placeChildren();
 
-  CGSize needed_;  // what the children take, as they were measured last
+  CGSize needed_, least_;  // what the children take, as they were measured last; with and without flexible spaces
 };
 
 class QWVerticalBoxLayout : public QWBoxLayout {

@@ -107,11 +107,12 @@ class QWLayoutBoxProtocol {
   CGSize withinLimits(CGSize size) const;
   CGSize withoutPadding(CGSize size) const;
   CGSize withPadding(CGSize size) const;
-  virtual CGSize neededSize() const { return {}; }           // in place of a size that has no end
-  CGSize finite(CGSize size) const;                          // with the needed lengths where it has none of its own
-  virtual bool takesWhatIsLeft() const { return false; }     // a flexible space
-  virtual bool stacksVertically() const { return false; }    // its children lie below one another
-  virtual bool stacksHorizontally() const { return false; }  // or side by side
+  virtual CGSize neededSize() const { return {}; }  // in place of a size that has no end
+  CGSize finite(CGSize size) const;                 // with the needed lengths where it has none of its own
+  virtual CGSize leastSize() const { return lastPreferedSize_; }  // as measured last, with flexible spaces left out
+  virtual bool takesWhatIsLeft() const { return false; }          // a flexible space
+  virtual bool stacksVertically() const { return false; }         // its children lie below one another
+  virtual bool stacksHorizontally() const { return false; }       // or side by side
 
  protected:
   // What the node would like to have; asked once for each constraint.
