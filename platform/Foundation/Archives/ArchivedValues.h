@@ -5,6 +5,8 @@
 struct ArchivedValues {
   using Items = std::vector<Object>;
 
+  static constexpr size_t deepest = 1000;  // lists in each other: whoever compares or describes them has to get through
+
   Class& of;
   Items (*items)(NSObject& value);
   void (*fill)(NSObject& value, Items items);  // a new one; raises where the items don't fit

@@ -33,6 +33,7 @@ std::string NSKeyedArchiver::archive(const Object& root) {
   text_ += ",\"objects\":[";
   for (size_t i = 0; i < objects_.size(); ++i) {  // grows meanwhile
     if (i) text_ += ',';
+    level_ = levels_[i] + 1;
     describe(Object(objects_[i]));
   }
   return std::move(text_) + "]}";
@@ -55,7 +56,10 @@ void NSKeyedArchiver::write(const Object& value) {
     text_ += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
   } else {
     auto [place, isNew] = places_.emplace(value.root(), objects_.size());
-    if (isNew) objects_.push_back(value);
+    if (isNew) {
+      objects_.push_back(value);
+      levels_.push_back(level_);
+    }
     text_ += '[' + std::to_string(place->second) + ']';
   }
 }
@@ -65,6 +69,7 @@ void NSKeyedArchiver::describe(const Object& object) {
   };
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
     begin(object->isa(), "values");
+    level_ = 0;
     text_ += '{';
     coding->encodeWithCoder(*this);
     text_ += "}}";
@@ -72,6 +77,8 @@ void NSKeyedArchiver::describe(const Object& object) {
   }
   auto kind = ArchivedValues::forClass(object->isa());
   if (!kind) throw NSException(NSInvalidArgumentException, object->isa().name() + " has no archived form");
+  if (level_ > ArchivedValues::deepest)
+    throw NSException(NSInvalidArgumentException, "its lists are nested too deeply");
   begin(kind->of, "items");
   text_ += '[';
   auto items = kind->items(*object);

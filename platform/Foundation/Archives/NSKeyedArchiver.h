@@ -20,6 +20,8 @@ class NSKeyedArchiver : public NSCoder {
   void describe(const Object& object);
 
   std::vector<Object> objects_;  // in the order in which they are met; an object is described after those before it
+  std::vector<size_t> levels_;   // of lists that each was found in
+  size_t level_ = 0;             // the next one's
   std::unordered_map<NSObject*, size_t> places_;
   std::string text_;
 };

@@ -8,8 +8,6 @@
 
 IMPLEMENT(NSKeyedUnarchiver)
 
-static constexpr size_t deepest = 1000;  // lists in each other: whoever compares or describes them has to get through
-
 static void check(bool sound, const char* otherwise) {
   if (!sound) throw NSException(NSInvalidArgumentException, otherwise);
 }
@@ -126,7 +124,7 @@ void NSKeyedUnarchiver::fill(Entry& entry) {
     read.push_back(this->read(item));
     if (auto place = placeIn(item)) levels = std::max(levels, objects_[*place].levels + 1);
   }
-  check(levels < deepest, "its lists are nested too deeply");
+  check(levels < ArchivedValues::deepest, "its lists are nested too deeply");
   kind->fill(*object, std::move(read));
   isFilled = true;
 }

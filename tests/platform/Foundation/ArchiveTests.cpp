@@ -146,6 +146,12 @@ TEST(Archives, ThatNestWithoutEndAreRefused) {
   auto data = make<NSData>(text + R"({"class":"NSArray","items":[]}]})");
   EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(data, &error));
   EXPECT_TRUE(error->localizedDescription()->containsString("too deeply"));
+
+  Log log;
+  Array lists = arrayOf();
+  for (int i = 1; i < 1000; ++i) lists = arrayOf(lists);
+  EXPECT_TRUE(equal(again(lists), lists));
+  EXPECT_FALSE(NSKeyedArchiver::archivedDataWithRootObject(arrayOf(lists)));
 }
 
 TEST(Archives, AreNotLostToDamageOrFailure) {
