@@ -79,11 +79,17 @@ void NSKeyedUnarchiver::makeObjects(size_t root) {
         enter(next);
       }
     }
-  } catch (...) {  // what nothing fills is begun as usual, since its end expects that
-    for (auto& step : way)
-      if (auto& entry = objects_[step.place]; entry.object && !entry.isFilled) entry.object->init();
+  } catch (...) {
+    for (auto& entry : objects_) giveUp(entry);
     throw;
   }
+}
+
+void NSKeyedUnarchiver::giveUp(Entry& entry) {
+  if (entry.object && !entry.isFilled) return entry.object->init();  // as usual, since its end expects that
+  // Lists that hold each other would stay for ever.
+  if (auto list = as<NSArray>(entry.object)) list->init({});
+  if (auto dictionary = as<NSDictionary>(entry.object)) dictionary->init(HashedList());
 }
 
 // Makes it without its values, and answers the places of the objects among them.
@@ -102,25 +108,27 @@ std::vector<size_t> NSKeyedUnarchiver::begin(Entry& entry) {
 
   auto known = Class::named(name);
   entry.object = known ? known->allocate() : Object();
-  if (!entry.object) NSLog("An archive holds a %@, which is unknown here", name);
+  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", name), ahead;
+  entry.coding = dynamic_cast<NSCoding*>(entry.object.root());
+  entry.kind = ArchivedValues::forClass(*known);
+  if (entry.coding)
+    check(is<NSDictionary>(entry.description["values"]), "an object has no values");
+  else
+    check(entry.kind && &entry.kind->of == known && is<NSArray>(entry.description["items"]), "an object has no items");
   return ahead;
 }
 
 void NSKeyedUnarchiver::fill(Entry& entry) {
-  auto& [description, object, levels, isBegun, isFilled] = entry;
+  auto& [description, object, coding, kind, levels, isBegun, isFilled] = entry;
   if (!object) return;
-  if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
+  if (coding) {
     values_ = as<NSDictionary>(description["values"]);
-    check(bool(values_), "an object has no values");
     isFilled = true;
     if (!coding->initWithCoder(*this)) object = nullptr;
     return;
   }
-  auto kind = ArchivedValues::forClass(object->isa());
-  auto items = as<NSArray>(description["items"]);
-  check(kind && &kind->of == &object->isa() && items, "an object has no items");
   std::vector<Object> read;
-  for (auto& item : items) {
+  for (auto& item : as<NSArray>(description["items"])) {
     read.push_back(this->read(item));
     if (auto place = placeIn(item)) levels = std::max(levels, objects_[*place].levels + 1);
   }

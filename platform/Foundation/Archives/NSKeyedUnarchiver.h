@@ -19,6 +19,8 @@ class NSKeyedUnarchiver : public NSCoder {
   struct Entry {
     Dictionary description;
     Object object;
+    NSCoding* coding = nullptr;  // when it reads its values itself
+    const struct ArchivedValues* kind = nullptr;
     size_t levels = 0;  // of lists that it holds
     bool isBegun = false, isFilled = false;
   };
@@ -28,6 +30,7 @@ class NSKeyedUnarchiver : public NSCoder {
   void makeObjects(size_t root);
   std::vector<size_t> begin(Entry& entry);
   void fill(Entry& entry);
+  void giveUp(Entry& entry);
 
   std::vector<Entry> objects_;
   Dictionary values_;  // of the object that is being read

@@ -5,10 +5,10 @@
 
 class QWCascadingTreeGrowth {
  public:
-  void readFrom(size_t nodesInFile) { room_ += 20 * nodesInFile; }
+  void readFrom(size_t nodesInFile) { room_ += 25 * nodesInFile; }
   // Is there room for a copy of the value, with all nodes in it? Then it is taken.
   bool takes(const Object& value);
 
  private:
-  size_t room_ = 20'000;
+  size_t room_ = 5'000;
 };
