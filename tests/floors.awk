@@ -4,7 +4,7 @@
 #   - a type stands at file scope in a source, where another one of its name corrupts memory without a word
 BEGIN {
   split("Runtime Foundation Graphics CoreAnimation UIKit", platform)
-  for (i in platform) levels["platform/" platform[i]] = i
+  for (i in platform) levels["platform/" platform[i]] = i + 0
   levels["platform"] = 6; levels["framework"] = 7; levels["app"] = 8
 }
 { files[NR] = $0 }
