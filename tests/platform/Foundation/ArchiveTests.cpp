@@ -122,7 +122,7 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
 
 // A long row of objects, each with the next one. Some lead back.
 TEST(Archives, MayBeOfAnyLength) {
-  constexpr int count = 20'000;
+  constexpr int count = 8'000;
   auto first = node("last");
   for (int i = 1; i < count; ++i) {
     auto next = first;

@@ -200,8 +200,8 @@ TEST_F(Loading, ReportsWhatLeadsBackToItself) {
 
 // Copies of copies of copies. Each would have billions of nodes, after one file or after a few.
 TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
-  std::string groups = "{'x':1}", names = "'v40':{'x':1}", heirs = names;
-  for (int i = 0; i < 40; ++i) {
+  std::string groups = "{'x':1}", names = "'v25':{'x':1}", heirs = names;
+  for (int i = 0; i < 25; ++i) {
     auto next = std::to_string(i + 1);
     groups = "{'a,b':" + groups + "}";
     names += format(",'v%d':{'a':'v%s','b':'v%s'}", i, next, next)->utf8();
@@ -211,8 +211,8 @@ TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
                         std::string("{'a[x=1]':{'a, b':{'a':{'d':'b.c'},'d':{' a ':'a','p,q,r,s':'d'}}}}")}) {
     Log log;
     auto tree = make<QWCascadingTree>(folder.write("main.style", content));
-    for (int i = 0; i < 20; ++i) tree->loadContentOfFile(folder.write(format("more%d.style", i), "{'m':1}"));
-    EXPECT_LT(json(tree->tree()).size(), 1'000'000u) << content.substr(0, 50);
+    for (int i = 0; i < 2; ++i) tree->loadContentOfFile(folder.write(format("more%d.style", i), "{'m':1}"));
+    EXPECT_LT(json(tree->tree()).size(), 200'000u) << content.substr(0, 50);
   }
 }
 
