@@ -110,8 +110,8 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
   auto manager = sharedInstance()->manager();
   manager->setHeaders(dictionaryOf({{keyHeader, CatalogueSite::apiKey()}}));
   manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  auto end = [completion] {
-    eraseUserTokenAndRentals();
+  auto end = [completion, member = sharedInstance()->members_] {
+    if (member == sharedInstance()->members_) eraseUserTokenAndRentals();  // the next one may have logged in since
     if (completion) completion();
   };
   manager->post(

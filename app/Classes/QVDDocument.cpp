@@ -64,8 +64,9 @@ void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
   super::removeObjectsForKey(removed, key);
   if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
-  if (key->isEqualToString(QVDDownloadedKey) || key->isEqualToString(QVDFavoritesKey))
-    LibraryFiles::remove(known, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
+  if (!key->isEqualToString(QVDDownloadedKey) && !key->isEqualToString(QVDFavoritesKey)) return;
+  saveObjectsForKey(key);  // first, so that no archive ever counts on files that are gone
+  LibraryFiles::remove(known, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
 }
 void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
   auto all = objectsForKey(QVDDownloadersKey);

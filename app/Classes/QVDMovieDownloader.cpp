@@ -53,7 +53,7 @@ void QVDMovieDownloader::fetchCaptions() {
   if (!language || !language->length()) return movie()->setCaptionsURLs(make<NSDictionary>());
   auto captions = movie()->captionsURLs();
   auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
-  if (!remote || remote->isFileURL()) return;
+  if (!remote || remote->isFileURL() || !movie()->identifier()) return;
   auto local = LibraryFiles::captionsOf(movie()->identifier());
   auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>& response,
                                                const Ref<NSError>& error) {

@@ -47,6 +47,15 @@ Ref<QWWebSource> newSource(const Feed& feed) {
   source->setRequestBlock([feed](NSRange range) { return feed.request(range); });
   return source;
 }
+
+// A film or a channel may be called anything, also like a list of another kind: "favorites", say. It gets its own.
+String listNamed(const String& name) {
+  for (auto taken : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
+                     "search", "singlemovie"})
+    if (equal(name, taken)) return format("named %@", name);
+  return name;
+}
+
 template <class T>
 Ref<QWFeedSource> registered(const Ref<T>& source) {
   QVDDocument::sharedDocument()->setDataSourceForKey(source, objectsKey(*source));
@@ -93,17 +102,19 @@ Ref<QWFeedSource> QVDWebService::sourceForPartners() {
 }
 
 Ref<QWFeedSource> QVDWebService::sourceForMoviesVersion2(const String& channel) {
-  return registered(newSource({.documentKey = channel,
+  return registered(newSource({.documentKey = listNamed(channel),
                                .resource = "channel",
                                .action = "content",
                                .param = channel,
                                .apiVersion = QVDCatalogueVersionOld}));
 }
 Ref<QWFeedSource> QVDWebService::sourceForMovies(const String& channel) {
-  return registered(newSource({.documentKey = channel, .resource = "channels", .action = "content", .param = channel}));
+  return registered(
+      newSource({.documentKey = listNamed(channel), .resource = "channels", .action = "content", .param = channel}));
 }
 Ref<QWFeedSource> QVDWebService::sourceForPartnerMoviesWithFilmCount(const String& partner, int64_t) {
-  auto source = newSource({.documentKey = partner, .resource = "partners", .action = "content", .param = partner});
+  auto source =
+      newSource({.documentKey = listNamed(partner), .resource = "partners", .action = "content", .param = partner});
   NSLog("%@", source);
   return registered(source);
 }
@@ -130,19 +141,41 @@ Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& quer
 // ---- single films, and those like them
 
 Ref<QWFeedSource> QVDWebService::sourceForRelatedMovies(const String& movie) {
-  return knownOrNew({.documentKey = movie, .resource = "films", .action = "related-films", .param = movie});
+  return knownOrNew({.documentKey = listNamed(movie), .resource = "films", .action = "related-films", .param = movie});
 }
 Ref<QWFeedSource> QVDWebService::sourceForPartnerRelatedMovies(const String& movie) {
-  return knownOrNew({.documentKey = movie,
+  return knownOrNew({.documentKey = listNamed(movie),
                      .resource = "films",
                      .action = "related-films",
                      .param = movie,
                      .objectsKeyPath = "data.related"});
 }
+
+// What the catalogue says of a film of the library is new; its files on this device stay.
+static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function<void()>& complete) {
+  auto stream = movie->streamURL();
+  auto captions = movie->captionsURLs();
+  complete();
+  if (auto fresh = movie->streamURL(); stream && stream->localURL() && fresh && fresh != stream) {
+    fresh->setDownloadedURL(stream->downloadedURL());
+    fresh->setLocalURL(stream->localURL());
+  }
+  for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())
+    if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
+}
 Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
   Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
   auto source = make<QWWebSource>();
-  source->setRequestBlock([feed, movie](NSRange range) { return feed.request(range, movie); });
+  source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may keep its source
+    auto movie = weak.get();
+    if (!movie) return Ref<QWWebRequest>();
+    auto request = feed.request(range, movie);
+    request->setCompletionBlock(
+        [movie, complete = request->completionBlock()](auto& value, auto& response, auto& error) {
+          completeWithoutFiles(movie, [&] { complete(value, response, error); });
+        });
+    return request;
+  });
   return source;
 }
 Ref<QWFeedSource> QVDWebService::sourceForMovieWithIdentifier(const String& movie) {

@@ -101,11 +101,17 @@ TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
   int answers = 0;
   WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { answers += !answer; });
   WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { answers += !answer; });
+  catalogue.answerInstead("logout", wait("{}"));
+  WebDataSingleton::logOutHandlerCompletion([&] { ++answers; });
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("logout").size() == 1; }));
   logOut();
-  loggedOut = true;
-  EXPECT_TRUE(clock.await([&] { return answers == 2; }));
-  EXPECT_EQ(shared()->myRentals()->count(), 0u);
   EXPECT_FALSE(CatalogueSite::memberToken());
+  logIn();
+  auto next = CatalogueSite::memberToken();
+  loggedOut = true;
+  EXPECT_TRUE(clock.await([&] { return answers == 3; }));
+  EXPECT_EQ(shared()->myRentals()->count(), 0u);
+  EXPECT_TRUE(equal(CatalogueSite::memberToken(), next));
 }
 
 TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {

@@ -139,11 +139,29 @@ TEST_F(CatalogueFeeds, KnowChannelsFilmsAndTheirLikes) {
   ASSERT_EQ(list("singlemovie")->count(), 1u);
   EXPECT_TRUE(film("moth-season")->isEqual(list("singlemovie")[0]));
 
+  for (auto name : {"favorites", "downloaded", "search"}) {
+    QVDWebService::sourceForRelatedMovies(name)->addItems(arrayOf(film("a")));
+    QVDWebService::sourceForMovies(name)->addItems(arrayOf(film("b")));
+    clock.step();
+    EXPECT_EQ(list(name)->count(), 0u) << "it isn't meant";
+  }
+}
+
+TEST_F(CatalogueFeeds, CompleteFilmsButLeaveTheirFiles) {
   auto known = film("moth-season");
-  auto details = QVDWebService::sourceForMovieDetails(known);
-  EXPECT_TRUE(fetchNextItems(details, 1));
-  EXPECT_TRUE(clock.await([&] { return !details->isFetching(); }));
+  auto file = NSURL::fileURLWithPath(home.at("film"));
+  known->setStreamURL(make<QVDStreamUrlResource>());
+  known->streamURL()->setLocalURL(file);
+  known->setCaptionsURLs(dictionaryOf({{"en", file}}));
+  known->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(known));
+  fetch(known->feedSourceForDetails(), 1);
   EXPECT_EQ(known->title()->utf8(), "Moth Season");
+  EXPECT_TRUE(known->streamURL()->remoteURL());
+  EXPECT_TRUE(equal(known->streamURL()->localURL(), file));
+  EXPECT_TRUE(equal(known->captionsURLs()["en"], file));
+  Weak<QVDMovie> gone = known;
+  known = nullptr;
+  EXPECT_FALSE(gone);
 }
 
 TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {

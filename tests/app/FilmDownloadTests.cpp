@@ -171,6 +171,13 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(movie->streamURL()->localURL()->path()));
+  restart();
+  EXPECT_FALSE(document()->objectsForKey(QVDDownloadedKey)->containsObject(movie)) << "not even where it was killed";
+
+  auto nameless = withCaptions("e");
+  nameless->setIdentifier(nullptr);
+  awaitEnd(download(nameless));
+  EXPECT_TRUE(nameless->downloadedDate());
 }
 
 TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {

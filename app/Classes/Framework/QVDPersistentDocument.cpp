@@ -102,6 +102,7 @@ void QVDPersistentDocument::drop(const String& key) {
   removeAllObjectsForKey(key);
   setAutoSave(saves);
   objects()->removeObjectForKey(key);
+  if (auto source = dataSourceForKey(key)) dropDeliveredPages(source);
   dataSources()->removeObjectForKey(key);
   NSLog("Removed Objects for key '%@'", key);
 }

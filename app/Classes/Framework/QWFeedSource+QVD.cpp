@@ -34,11 +34,12 @@ static void storeLater(QWFeedSource& source, const Array& page) {
   if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
   waitingPages(source)->addObject(page);
   delivered.set(source, delivered(source) + page->count());
-  performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page] {
+  performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page, first = source.range().location] {
     auto waiting = waitingPages(*source);
     auto place = waiting->indexOfObjectIdenticalTo(page);
     if (place == NSNotFound) return;  // it was dropped meanwhile
     waiting->removeObjectAtIndex(place);
+    if (first > count(*source)) return source->setHasMore(true);  // the list was emptied: what comes before is missing
     if (auto to = feedDocument(*source)) to->addObjectsForKey(page, objectsKey(*source));
   });
 }

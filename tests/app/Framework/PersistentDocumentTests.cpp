@@ -150,6 +150,23 @@ TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
   EXPECT_EQ(document->objectsForKey("films")->description()->utf8(), "(new)");
   EXPECT_EQ(currentIndex(*first), 0);
   EXPECT_EQ(currentIndex(*second), 1);
+  document->retainObjectsForKey("films");
+  second->addItems(arrayOf("late"));
+  document->releaseObjectsForKey("films");
+  clock.step();
+  EXPECT_EQ(document->objectsForKey("films")->count(), 0u);
+}
+
+TEST_F(PersistentDocument, LeavesNoGapWhereAListWasEmptied) {
+  auto document = open();
+  document->addObjectsForKey(arrayOf("a", "b"), "films");
+  auto source = feedSourceWithDocumentForKey(document, "films");
+  fetchNextItems(source, 2);
+  document->removeAllObjectsForKey("films");
+  source->addItems(arrayOf("c"));
+  clock.step();
+  EXPECT_EQ(document->objectsForKey("films")->count(), 0u);
+  EXPECT_TRUE(fetchNextItems(source, 2));
 }
 
 TEST_F(PersistentDocument, IsNotNeededByASource) {
