@@ -78,7 +78,9 @@ void Database::rollback() {
   if (inTransaction()) sqlite3_exec(handle_, "ROLLBACK", nullptr, nullptr, nullptr);
 }
 void Database::setInMemory(bool inMemory) {
-  if (std::exchange(isInMemory_, inMemory) == inMemory) return;
+  // Whatever the last transaction has left in the journal's file goes back first.
+  if (isInMemory_ == inMemory || !run("SELECT count(*) FROM sqlite_master")) return;
+  isInMemory_ = inMemory;
   run("PRAGMA journal_mode=OFF");  // closes the journal's file, which would be used on otherwise
   run(inMemory ? "PRAGMA journal_mode=MEMORY" : "PRAGMA journal_mode=TRUNCATE");
   run(inMemory ? "PRAGMA cache_spill=OFF" : "PRAGMA cache_spill=ON");

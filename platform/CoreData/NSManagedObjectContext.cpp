@@ -102,6 +102,7 @@ bool NSManagedObjectContext::tryToWriteChanges() {
     auto& [table, id] = deleted_[writtenDeletions_];
     Database::Query query(*d, "DELETE FROM " + quoted(table->entity->name) + " WHERE " + identityColumn + "=?");
     query.bind(id).next();
+    if (d->failed()) return false;  // the transaction may have ended with it
   }
   for (auto object : unwritten_)
     if (!object->isDeleted() && !writeObject(*object)) return false;

@@ -39,7 +39,8 @@ void GeoClue::start(double distanceFilter) {
   if (!made.isValid()) return tellDenied();
   client_ = std::make_shared<GeoClueClient>(made.value().path());
   QObject::connect(&client_->news, &QTimer::timeout, [this] { tellLatest(); });
-  client_->client.setProperty("DesktopId", QString::fromStdString(NSBundle::mainBundle()->bundleIdentifier()->utf8()));
+  if (auto application = NSBundle::mainBundle()->bundleIdentifier())
+    client_->client.setProperty("DesktopId", QString::fromStdString(application->utf8()));
   client_->client.setProperty("DistanceThreshold", uint(distanceFilter));
   if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) tellDenied();
 }
