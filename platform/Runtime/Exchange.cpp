@@ -1,6 +1,8 @@
 #include "platform/Runtime/Exchange.h"
 
 #include <cstring>
+#include <set>
+#include <tuple>
 #include <unordered_map>
 
 #include "platform/Runtime/Format.h"
@@ -32,7 +34,13 @@ void exchangeOperations(Class& of, Key hooked, Key replacement) {
   auto before = of.instanceOperation(hooked), after = of.instanceOperation(replacement);
   if (!after)
     throw NSException(NSInvalidArgumentException, of.name() + " has no operation " + std::string(replacement));
-  if (auto point = before ? ExchangePoint::of(*before) : nullptr) return void(of.extend({point->exchange(of, *after)}));
+  if (auto point = before ? ExchangePoint::of(*before) : nullptr) {
+    // The replacement's name leads to the former body by now: once more, and they would call each other for ever.
+    static auto& exchanged = *new std::set<std::tuple<Class*, std::string, std::string>>;
+    if (exchanged.emplace(&of, hooked, replacement).second) return void(of.extend({point->exchange(of, *after)}));
+    return logLine(of.name() + "." + std::string(hooked) + " is exchanged with " + std::string(replacement) +
+                   " already");
+  }
 
   // Only the names lead to these bodies, so that the names change places.
   if (!before || !before->byNameOnly)

@@ -24,6 +24,8 @@ IMPLEMENT(Settings)
 IMPLEMENT(SmallSettings)
 
 TEST(SharedInstance, IsMadeOnceForEachClass) {
+  setSharedInstance(Settings::theClass(), nullptr);
+  Settings::made = 0;
   std::vector<std::thread> threads;
   for (int i = 0; i < 8; ++i) threads.emplace_back([] { sharedInstance<Settings>(); });
   for (auto& thread : threads) thread.join();

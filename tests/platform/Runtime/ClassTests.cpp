@@ -117,15 +117,18 @@ Class& Forgetful::theClass() {
   return c;
 }
 TEST(Classes, TellWhatTheirAuthorForgot) {
-  Log log;
-  make<Begun>();
-  EXPECT_TRUE(log.lines.empty());
-  make<Forgetful>();
+  static const auto told = [] {  // once in a program
+    Log log;
+    make<Begun>();
+    EXPECT_TRUE(log.lines.empty());
+    make<Forgetful>();
+    return log.lines;
+  }();
   for (auto line : {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
                     "Forgetful.duration is another property than the one that Movie declares",
                     "Forgetful: its init does not call the one of its base class"})
-    EXPECT_TRUE(log.has(line)) << line;
-  EXPECT_EQ(log.lines.size(), 4u);
+    EXPECT_TRUE(std::any_of(told.begin(), told.end(), [&](auto& t) { return t.find(line) != t.npos; })) << line;
+  EXPECT_EQ(told.size(), 4u);
 }
 
 TEST(Exchange, EachLevelAndEachHeirAlone) {
@@ -154,8 +157,12 @@ TEST(Exchange, TheHighestPlaceRunsOutermost) {
 }
 
 TEST(Exchange, ByTwoNamesReachesDirectCallsAndLeavesTheSuperclassAlone) {
-  Dot::theClass().extend({framedTouch.by<framed>()});
-  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");
+  static const bool once = Dot::theClass().extend({framedTouch.by<framed>()}) &&
+                           (exchangeOperations(Dot::theClass(), "touch:", "framedTouch:"), true);
+  ASSERT_TRUE(once);
+  Log log;
+  exchangeOperations(Dot::theClass(), "touch:", "framedTouch:");  // which would lead back to itself
+  EXPECT_TRUE(log.has("Dot.touch: is exchanged with framedTouch: already"));
   auto dot = make<Dot>();
   auto plain = make<Shape>()->touch(3);
   EXPECT_EQ(dot->touch(3), "[" + plain + "]");

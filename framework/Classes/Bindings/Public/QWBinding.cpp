@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(QWBinding)
 
@@ -17,7 +18,7 @@ void QWBinding::reset() {
 // A reaction may use the object in whose own context it was bound: that stays meanwhile. When it has gone on another
 // thread, its bindings are about to end here.
 void QWBinding::react(const Object& argument) {
-  auto own = as<QWWeakRef>(context());
+  auto own = peek<QWWeakRef>(context_);
   auto owner = own ? own->object() : Object();
   if (!own || owner) execute(argument);
 }

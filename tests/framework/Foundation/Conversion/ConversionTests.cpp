@@ -241,7 +241,8 @@ TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
   EXPECT_EQ(unboxed<Selector>(found[QWNSValueTransformerCacheSelectorTag]), Selector("convertFromNSString:"));
 
   auto toFilm = identifierForSourceClassTargetClass(fromText.sourceClass, &LooseFilm::theClass());
-  EXPECT_FALSE(converterWithIdentifier(toFilm));
+  static bool isRegistered = false;  // it stays when the tests are repeated
+  EXPECT_EQ(bool(converterWithIdentifier(toFilm)), std::exchange(isRegistered, true));
   registerConverterWithIdentifierSelectorClassSelector(toFilm, LooseFilm::theClass(), "newFilm:");
   EXPECT_TRUE(is<LooseFilm>(transformToClass("Notte", &LooseFilm::theClass())));
 }

@@ -91,7 +91,8 @@ class PreparedRecord : public QWObject {
 IMPLEMENT(PreparedRecord)
 
 TEST(Record, CanBePreparedFromOutside) {
-  exchangeOperations(PreparedRecord::theClass(), "postInit", "preparedPostInit");
+  static const bool once = (exchangeOperations(PreparedRecord::theClass(), "postInit", "preparedPostInit"), true);
+  ASSERT_TRUE(once);
   EXPECT_TRUE(equal(make<PreparedRecord>()->title(), "prepared"));
 }
 

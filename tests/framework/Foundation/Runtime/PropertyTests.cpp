@@ -136,6 +136,7 @@ TEST(PropertyDescriptor, AreGatheredOnceForEachClass) {
 }
 
 TEST(PropertyDescriptor, IsAddedOnlyToAClassThatIsKnown) {
+  if (static bool isKnown = false; std::exchange(isKnown, true)) GTEST_SKIP() << "it becomes known once in a program";
   auto& manager = QWClassPropertyDescriptorManager::defaultManager();
   auto& drawer = Drawer::theClass();
   auto depth = QWClassPropertyDescriptor::floatDescriptorForPropertyNamedReadOnly("depth", true);
