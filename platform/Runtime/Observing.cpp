@@ -140,11 +140,11 @@ struct KeyValueObserving {
     auto& r = w->registration;
     auto observer = r->observer.get();
     if (!observer) return forget(r);
-    auto observed = r->root.wasSet() ? r->root.get() : o;
-    if (!observed) return;  // it goes on another thread
+    auto root = r->root.get();
+    if (r->root.wasSet() && !root) return;  // it goes on another thread
     if (!w->rest.empty()) watch(r, o->valueForKey(w->key).root(), w->rest, w->next);
     tell(o, w->key, w->rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew,
-         [&] { observer->observeValueForKeyPathOfObjectChangeContext(r->path, observed, change, r->context); });
+         [&] { observer->observeValueForKeyPathOfObjectChangeContext(r->path, root ? root : o, change, r->context); });
   }
   static void forget(const std::shared_ptr<Registration>& r) {
     std::lock_guard guard(lock());

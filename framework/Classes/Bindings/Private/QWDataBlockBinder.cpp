@@ -13,7 +13,8 @@ void QWDataBlockBinder::ignore(const Object& instance) {
 void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                     const NSKeyValueChange& change, const void*) {
   // The whole value: the change of a list tells only what has come or gone.
-  auto value = change.kind() == NSKeyValueChangeSetting ? change.newValue() : object->valueForKeyPath(keyPath);
+  if (change.kind() == NSKeyValueChangeSetting) return deliver(change.newValue());
+  auto value = object->valueForKeyPath(keyPath);
   deliver(value ? value : NSNull::null());
 }
 void QWDataBlockBinder::execute(const Object& value) { block_ ? block_(value) : sendToTarget({value}); }
