@@ -3,6 +3,7 @@
 #include "platform/Graphics/UIFont.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
+#include "tests/Packed.h"
 #include "tests/Web.h"
 
 namespace {
@@ -148,6 +149,7 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
     e.answerPart(film);
   };
   routes["/whole"] = [&](auto& e) { e.answer(200, film); };
+  routes["/packed"] = [&](auto& e) { e.answer(200, packed(film), "Content-Encoding: gzip\r\n"); };
   routes["/unknown-length"] = [&](auto& e) { e.head(200, ""), e.send(film), e.breakOff(); };
   routes["/other-part"] = [&](auto& e) {
     if (e.request.header("range").empty()) return e.answer(200, film);
@@ -164,6 +166,7 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
                                              {"/film", "0123456789", 10, "done "},
                                              {"/film", "old", 99, "10 done "},  // another version of the film
                                              {"/whole", "0123", 10, "10 done "},
+                                             {"/packed", "0123", 10, "10 done "},
                                              {"/unknown-length", nullptr, 0, "0 done "},
                                              {"/other-part", "0123", 10, "10 done "}}) {
     auto name = path + std::string(" after ") + (held ? held : "nothing");

@@ -172,6 +172,9 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
     return wantsRest ? startDestinationOver() : fail(urlError(NSURLErrorBadServerResponse));
+  // What comes packed is unpacked only where the whole was asked for.
+  if (wantsRest && response->statusCode() == 200 && response->headerFields().find("Content-Encoding"))
+    return startDestinationOver();
   if (wantsRest && response->statusCode() == 200 && !emptyDestination())
     return fail(destinationStream()->streamError());
   held_ = response->statusCode() == 206 ? held : 0;

@@ -238,7 +238,10 @@ void QWWebRequest::takeFileResponse(const RunRef& run) {
     return;
   }
   if (status >= 400) return keepFault(*run);
-  if (status == 206 && !isRestOfFile(*run)) return startOver(run);
+  // What comes packed is unpacked only where the whole was asked for.
+  bool isPacked = run->response->headerFields().find("Content-Encoding");
+  bool isUsable = status == 206 ? isRestOfFile(*run) : !run->held || !isPacked;
+  if (!isUsable) return startOver(run);
   if (status != 206 && run->held) {
     run->file->truncateFileAtOffset(0);
     run->held = 0;

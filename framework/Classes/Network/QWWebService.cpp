@@ -16,8 +16,9 @@ Ref<QWWebRequest> QWWebService::requestForPathParams(const String& path, const D
   }
   auto address = baseURL_ ? baseURL_->absoluteString()->stringByAppendingString(path) : path;
   auto request = make<NSMutableURLRequest>(NSURL::URLWithString(address));
-  for (auto& [name, value, hash] : *defaultHeaders_)
-    request->addValueForHTTPHeaderField(value->description(), as<NSString>(name));
+  if (defaultHeaders_)
+    for (auto& [name, value, hash] : *defaultHeaders_)
+      request->addValueForHTTPHeaderField(value->description(), as<NSString>(name));
   return make<QWWebRequest>(request, all);
 }
 Ref<QWWebRequest> QWWebService::performRequest(const Ref<QWWebRequest>& request) const {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataBase64Additions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataCompression.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataMatching.h"
 #include "framework/Classes/Foundation/Public/Helpers/Data/NSData+QWNSDataSHA1Additions.h"
 #include "platform/Foundation/Files/Inflating.h"
+#include "tests/Packed.h"
 
 namespace {
 
@@ -27,19 +27,6 @@ TEST(Base64, IsReadPastAnythingElse) {
     EXPECT_EQ(dataWithBase64EncodedString(text)->string(), bytes) << text;
 }
 
-std::string packed(const std::string& plain, int windowBits) {
-  z_stream stream{};
-  deflateInit2(&stream, 9, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY);
-  std::string result(plain.size() + 100, 0);
-  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(plain.data()));
-  stream.avail_in = uInt(plain.size());
-  stream.next_out = reinterpret_cast<Bytef*>(result.data());
-  stream.avail_out = uInt(result.size());
-  deflate(&stream, Z_FINISH);
-  result.resize(stream.total_out);
-  deflateEnd(&stream);
-  return result;
-}
 TEST(Inflating, GivesTheWholeContentOrNothing) {
   std::string plain(100000, 'x');
   for (int windowBits : {15, 15 + 16}) {  // zlib, gzip

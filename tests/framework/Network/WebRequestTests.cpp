@@ -14,6 +14,7 @@
 #include "tests/Finger.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
+#include "tests/Packed.h"
 #include "tests/Web.h"
 
 namespace {
@@ -132,6 +133,7 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
   };
   routes["/film"] = serve;
   routes["/whole"] = [&](auto& e) { e.answer(200, film); };
+  routes["/always-packed"] = [&](auto& e) { e.answer(200, packed(film), "Content-Encoding: gzip\r\n"); };
   routes["/other-part"] = [&](auto& e) {
     if (e.request.header("range").empty()) return e.answer(200, film);
     e.answer(206, "789", "Content-Range: bytes 7-9/10\r\n");
@@ -153,7 +155,7 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
     if (!std::exchange(isOld, false)) return e.answerPart(film, "Last-Modified: today\r\n");
     e.answer(206, "ab", "Content-Range: bytes 0-1/10\r\nLast-Modified: yesterday\r\n");
   };
-  for (auto path : {"/film", "/whole", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
+  for (auto path : {"/film", "/whole", "/always-packed", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
     for (auto held : {"", "0123", "0123456789"}) {
       auto file = folder.write("film", held);
       auto request = download(path, file);

@@ -1,10 +1,10 @@
-#include <zlib.h>
 
 #include <thread>
 
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "tests/Folder.h"
+#include "tests/Packed.h"
 #include "tests/Web.h"
 
 namespace {
@@ -65,20 +65,6 @@ class Connections : public WebTests {
   Ref<ConnectionListener> listener = make<ConnectionListener>();
   Ref<NSURLConnection> connection;
 };
-
-std::string packed(const std::string& text) {
-  z_stream stream{};
-  deflateInit2(&stream, 9, Z_DEFLATED, 31, 8, 0);
-  std::string result(text.size() + 100, 0);
-  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
-  stream.avail_in = uInt(text.size());
-  stream.next_out = reinterpret_cast<Bytef*>(result.data());
-  stream.avail_out = uInt(result.size());
-  deflate(&stream, Z_FINISH);
-  result.resize(stream.total_out);
-  deflateEnd(&stream);
-  return result;
-}
 
 TEST_F(Connections, CarryTheWholeRequestAndItsAnswer) {
   routes["/echo"] = [](auto& e) {
