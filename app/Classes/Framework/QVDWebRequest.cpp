@@ -162,7 +162,7 @@ void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLC
                                                                 const Ref<NSURLAuthenticationChallenge>& challenge) {
   if (!username() || !password() || challenge->previousFailureCount() > 0)
     return challenge->sender()->cancelAuthenticationChallenge(challenge);
-  auto credential = make<NSURLCredential>(username(), password(), NSURLCredentialPersistenceNone);
+  auto credential = make<NSURLCredential>(username(), password());
   challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
 }
 

@@ -115,12 +115,9 @@ Ref<DispatchQueue> DispatchQueue::mainQueue() {
 }
 
 Ref<DispatchQueue> DispatchQueue::globalQueue(DispatchQueuePriority priority) {
-  static auto& queues = *new std::map<DispatchQueuePriority, Ref<DispatchQueue>>{
-      {DispatchQueuePriorityHigh, make<GlobalQueue>(DispatchQueuePriorityHigh)},
-      {DispatchQueuePriorityDefault, make<GlobalQueue>(DispatchQueuePriorityDefault)},
-      {DispatchQueuePriorityLow, make<GlobalQueue>(DispatchQueuePriorityLow)},
-      {DispatchQueuePriorityBackground, make<GlobalQueue>(DispatchQueuePriorityBackground)}};
-  return queues.at(priority);
+  static auto& usual = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityDefault));
+  static auto& background = *new Ref<DispatchQueue>(make<GlobalQueue>(DispatchQueuePriorityBackground));
+  return priority == DispatchQueuePriorityBackground ? background : usual;
 }
 
 void DispatchQueue::async(std::function<void()> block) {

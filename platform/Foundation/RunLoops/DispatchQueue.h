@@ -3,12 +3,7 @@
 #pragma once
 #include "platform/Runtime/NSString.h"
 
-enum DispatchQueuePriority {
-  DispatchQueuePriorityHigh = 2,
-  DispatchQueuePriorityDefault = 0,
-  DispatchQueuePriorityLow = -2,
-  DispatchQueuePriorityBackground = -32768
-};
+enum DispatchQueuePriority { DispatchQueuePriorityDefault = 0, DispatchQueuePriorityBackground = -32768 };
 
 class DispatchQueue : public NSObject {
   OBJECT(DispatchQueue, NSObject)

@@ -12,9 +12,6 @@ void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
   }
   startNext();
 }
-void NSOperationQueue::cancelAllOperations() {
-  for (auto& operation : operations()) as<NSOperation>(operation)->cancel();
-}
 Array NSOperationQueue::operations() const {
   std::lock_guard guard(lock_);
   std::vector<Object> all(running_.begin(), running_.end());

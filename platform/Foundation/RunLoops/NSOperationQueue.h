@@ -8,7 +8,6 @@
 class NSOperationQueue : public NSObject {
   OBJECT(NSOperationQueue, NSObject)
   void addOperation(const Ref<NSOperation>& operation);
-  void cancelAllOperations();
   Array operations() const;  // that run or wait
 
   size_t maxConcurrentOperationCount() const { return most_; }

@@ -4,10 +4,9 @@ IMPLEMENT(NSURLCredential)
 IMPLEMENT(NSURLProtectionSpace)
 IMPLEMENT(NSURLCredentialStorage)
 
-void NSURLCredential::init(const String& user, const String& password, NSURLCredentialPersistence persistence) {
+void NSURLCredential::init(const String& user, const String& password) {
   user_ = user;
   password_ = password;
-  persistence_ = persistence;
 }
 
 void NSURLProtectionSpace::init(const String& host, int port, const String& protocol, const String& realm) {

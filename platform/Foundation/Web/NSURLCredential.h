@@ -4,19 +4,15 @@
 
 #include "platform/Runtime/NSString.h"
 
-enum NSURLCredentialPersistence { NSURLCredentialPersistenceNone, NSURLCredentialPersistenceForSession };
-
 class NSURLCredential : public NSObject {
   OBJECT(NSURLCredential, NSObject)
-  void init(const String& user, const String& password, NSURLCredentialPersistence persistence);
+  void init(const String& user, const String& password);
 
   const String& user() const { return user_; }
   const String& password() const { return password_; }
-  NSURLCredentialPersistence persistence() const { return persistence_; }
 
  private:
   String user_, password_;
-  NSURLCredentialPersistence persistence_ = NSURLCredentialPersistenceNone;
 };
 
 class NSURLProtectionSpace : public NSObject {
@@ -37,7 +33,7 @@ class NSURLProtectionSpace : public NSObject {
   int port_ = 0;
 };
 
-// Credentials that were used and may be used again, for as long as the program runs.
+// Who we are where nobody says so for a single request. Nothing comes in here by itself.
 class NSURLCredentialStorage : public NSObject {
   OBJECT(NSURLCredentialStorage, NSObject)
   static Ref<NSURLCredentialStorage> sharedCredentialStorage();

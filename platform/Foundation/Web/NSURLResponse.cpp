@@ -57,12 +57,6 @@ void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const Header
   auto expected = length && !packed ? number(*length) : std::nullopt;
   super::init(url, MIMEType, expected.value_or(NSURLResponseUnknownLength), characterSet(parameters));
 }
-Ref<NSHTTPURLResponse> NSHTTPURLResponse::responseWithURLStatusCodeHeaderFields(const Ref<NSURL>& url, int statusCode,
-                                                                                const Dictionary& fields) {
-  HeaderFields all;
-  for (auto& field : fields) all.set(Key(as<NSString>(field.key)), as<NSString>(field.value)->utf8());
-  return make<NSHTTPURLResponse>(url, statusCode, all);
-}
 
 std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const {
   auto field = fields_.find("Content-Range");

@@ -24,8 +24,6 @@ class NSURLResponse : public NSObject {
 class NSHTTPURLResponse : public NSURLResponse {
   OBJECT(NSHTTPURLResponse, NSURLResponse)
   void init(const Ref<NSURL>& url, int statusCode, const HeaderFields& fields);
-  static Ref<NSHTTPURLResponse> responseWithURLStatusCodeHeaderFields(const Ref<NSURL>& url, int statusCode,
-                                                                      const Dictionary& fields);
 
   int64_t statusCode() const { return status_; }
   Dictionary allHeaderFields() const { return fields_.dictionary(); }  // names with capitals: "Content-Type"

@@ -292,6 +292,23 @@ TEST_F(WebRequests, ReportNothingButTheirCancellation) {
   EXPECT_FALSE(request->connection());
 }
 
+TEST_F(WebRequests, OfferTheirOwnCredentialOrTheKnownOne) {
+  std::string offered;
+  routes["/"] = [&](auto& e) {
+    offered += e.request.header("authorization") + ";";
+    e.answer(401, "no", "WWW-Authenticate: Basic realm=\"films\"\r\n");
+  };
+  auto space = make<NSURLProtectionSpace>("127.0.0.1", server.port(), "http", "films");
+  auto storage = NSURLCredentialStorage::sharedCredentialStorage();
+  storage->setDefaultCredentialForProtectionSpace(make<NSURLCredential>("a", "b"), space);
+  EXPECT_EQ(load("/").status(), 401);
+  auto request = make<QWWebRequest>(at("/"), Dictionary());
+  request->setCredential(make<NSURLCredential>("c", "d"));
+  EXPECT_EQ(load(request).text(), "no");
+  storage->setDefaultCredentialForProtectionSpace(nullptr, space);
+  EXPECT_EQ(offered, ";Basic YTpi;;Basic Yzpk;") << "once each";
+}
+
 TEST_F(WebRequests, RunTenAtOnce) {
   std::atomic<int> inside{0}, served{0};
   std::atomic<bool> go{false};

@@ -214,7 +214,7 @@ TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   auto log = [&](const Ref<NSURLAuthenticationChallenge>& challenge) {
     failures.push_back(challenge->previousFailureCount());
     EXPECT_TRUE(equal(challenge->protectionSpace()->realm(), "Films"));
-    auto credential = make<NSURLCredential>("u", password, NSURLCredentialPersistenceNone);
+    auto credential = make<NSURLCredential>("u", password);
     if (failures.back() == 0)
       challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
     else

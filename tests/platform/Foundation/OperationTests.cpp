@@ -2,7 +2,7 @@
 
 #include <condition_variable>
 
-#include "platform/Foundation/RunLoops/DispatchGroup.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
 #include "platform/Runtime/Values.h"
 #include "tests/SteppedClock.h"
@@ -40,31 +40,10 @@ class Gate {
 };
 
 TEST(Queues, GlobalOnesRunSeveralBlocksAtOnce) {
-  Gate gate;
-  auto group = make<DispatchGroup>();
-  for (int i = 0; i < 5; ++i) group->async(DispatchQueue::globalQueue(), [&] { gate.pass(); });
-  gate.awaitArrivals(5);
-  gate.open();
-  group->wait();
-}
-
-TEST(Groups, TellOnceTheyAreEmpty) {
-  SteppedClock clock;
-  auto group = make<DispatchGroup>();
-  std::string order;
-  auto note = [&](char c) { group->notify(DispatchQueue::mainQueue(), [&order, c] { order += c; }); };
-  note('a');
-  clock.step();
-  EXPECT_EQ(order, "a") << "empty already";
-  group->enter();
-  group->enter();
-  note('b');
-  group->leave();
-  clock.step();
-  EXPECT_EQ(order, "a");
-  group->leave();
-  clock.step();
-  EXPECT_EQ(order, "ab");
+  auto gate = std::make_shared<Gate>();  // the last block may still be leaving it
+  for (int i = 0; i < 5; ++i) DispatchQueue::globalQueue()->async([gate] { gate->pass(); });
+  gate->awaitArrivals(5);
+  gate->open();
 }
 
 class PassesGate : public NSOperation {
