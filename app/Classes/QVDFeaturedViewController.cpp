@@ -1,10 +1,12 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 
 IMPLEMENT(QVDFeaturedViewController)
 
@@ -15,9 +17,18 @@ void QVDFeaturedViewController::viewWillAppear(bool animated) {
   if (!films_) {
     films_ = QVDWebService::sourceForFeaturedMovies();
     QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
+    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+        this, "networkChanged:", kNetworkReachabilityChangedNotification,
+        ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
   }
   if (!items(films_)->count()) fetchNextItems(films_, most);
   showFilms();  // a changed sheet brings new views
+}
+void QVDFeaturedViewController::networkChanged(const Object&) {
+  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+  if (reachability->currentReachabilityStatus() == NotReachable || items(films_)->count()) return;
+  films_->cancelFetch();  // it may have been put off when the network went
+  fetchNextItems(films_, most);
 }
 void QVDFeaturedViewController::dealloc() {
   if (films_) QVDDocument::sharedDocument()->removeObserverForKey(this, objectsKey(*films_));

@@ -9,6 +9,9 @@ class QVDFeaturedViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
   void dealloc() override;
 
+  void networkChanged(const Object& notification);  // films that could not be fetched are, once it is back
+  OPERATION("networkChanged:", networkChanged)
+
   // The list of films has changed.
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;

@@ -3,6 +3,7 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
@@ -84,6 +85,16 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
 }
 
+TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereIsANetwork) {
+  catalogue.answerInstead("banner", [](auto& exchange) { exchange.breakOff(); });
+  auto screen = make<QVDFeaturedViewController>();
+  screen->viewWillAppear(false);
+  EXPECT_TRUE(clock.await([&] { return log.has("QWWebSourceErrorDomain"); }));
+  NetworkReachability::setStatus(NotReachable);
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
+}
+
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
   fetch(QVDWebService::sourceForFeaturedMovies(), 7);
   fetch(QVDWebService::sourceForMovies("drama"), 20);
@@ -161,7 +172,7 @@ TEST_F(CatalogueFeeds, CompleteFilmsButLeaveTheirFiles) {
   EXPECT_TRUE(equal(known->captionsURLs()["en"], file));
   Weak<QVDMovie> gone = known;
   known = nullptr;
-  EXPECT_FALSE(gone);
+  EXPECT_TRUE(clock.await([&] { return !gone; })) << "the request lets go of it on its own thread";
 }
 
 TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {
