@@ -1,6 +1,6 @@
 #include "framework/Classes/CoreData/QWAttributesDictionary.h"
 
-#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
 
 IMPLEMENT(QWAttributesDictionary)
 IMPLEMENT(QWDictionaryFromAttributesTransformer)

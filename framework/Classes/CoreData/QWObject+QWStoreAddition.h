@@ -1,6 +1,6 @@
-// Records in the object store, and the living ones by their identifiers.
+// Records in the object store.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
 
 class QWObject;
 
@@ -10,7 +10,4 @@ void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain);
 void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
 void removeObjectFromDomainNamed(const Ref<QWObject>& object, const String& domain);  // those that it refers to stay
 
-Object objectWithUniqueId(Key uniqueId);                // empty when there is none any more
 Object loadObjectWithUniqueId(const String& uniqueId);  // the living one, or else one made from what was saved
-void registerObjectWithUniqueId(const Object& object,
-                                Key uniqueId);  // without owning it; nothing without an identifier

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "tests/Log.h"

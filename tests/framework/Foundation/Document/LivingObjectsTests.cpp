@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
 #include "platform/Runtime/NSArray.h"
 
 namespace {
