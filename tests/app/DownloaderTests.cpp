@@ -155,6 +155,10 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
     if (e.request.header("range").empty()) return e.answer(200, film);
     e.answer(206, "789", "Content-Range: bytes 7-9/10\r\n");
   };
+  routes["/longer"] = [&](auto& e) {
+    if (e.request.header("range").empty()) return e.answer(200, film);
+    e.answer(206, "456789 and more", "Content-Range: bytes 4-9/10\r\n");
+  };
   struct Case {
     const char *path, *held;
     uint64_t expected;
@@ -168,7 +172,8 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
                                              {"/whole", "0123", 10, "10 done "},
                                              {"/packed", "0123", 10, "10 done "},
                                              {"/unknown-length", nullptr, 0, "0 done "},
-                                             {"/other-part", "0123", 10, "10 done "}}) {
+                                             {"/other-part", "0123", 10, "10 done "},
+                                             {"/longer", "0123", 10, "10 10 done "}}) {
     auto name = path + std::string(" after ") + (held ? held : "nothing");
     EXPECT_EQ(load(path, held, expected), told) << name;
     EXPECT_EQ(content(), film) << name;

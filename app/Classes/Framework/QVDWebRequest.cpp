@@ -171,7 +171,7 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
-    return wantsRest ? startDestinationOver() : fail(urlError(NSURLErrorBadServerResponse));
+    return refusePart();
   // What comes packed is unpacked only where the whole was asked for.
   if (wantsRest && response->statusCode() == 200 && response->headerFields().find("Content-Encoding"))
     return startDestinationOver();
@@ -188,7 +188,11 @@ bool QVDWebRequest::emptyDestination() {
   setDestinationLength(0);
   return openDestination();
 }
-// The rest that came belongs to another file.
+// What came belongs to another file. Where it was to be the rest of one, the whole is asked for.
+void QVDWebRequest::refusePart() {
+  if (request_->valueForHTTPHeaderField("Range")) return startDestinationOver();
+  fail(urlError(NSURLErrorBadServerResponse));
+}
 void QVDWebRequest::startDestinationOver() {
   connection()->cancel();
   request_->setValueForHTTPHeaderField(nullptr, "Range");
@@ -201,10 +205,15 @@ int64_t QVDWebRequest::wholeLength() const {
   return range ? range->whole : response()->expectedContentLength();
 }
 static bool bringsFile(int64_t status) { return status == 200 || status == 206; }
+bool QVDWebRequest::exceedsPart() const {
+  auto range = response()->statusCode() == 206 ? response()->contentRange() : std::nullopt;
+  return range && received_ > range->last - range->first + 1;
+}
 
 void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) {
   if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
   received_ += int64_t(data->length());
+  if (destinationStream() && exceedsPart()) return refusePart();
   auto whole = wholeLength();
   auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });

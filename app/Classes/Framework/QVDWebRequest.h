@@ -85,6 +85,8 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   bool openDestination();
   bool emptyDestination();
   void startDestinationOver();
+  void refusePart();
+  bool exceedsPart() const;
   int64_t wholeLength() const;
   void decode();
   void fail(const Ref<NSError>& error);

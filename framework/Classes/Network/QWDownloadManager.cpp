@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 
 IMPLEMENT(QWDownloadManager)
 
@@ -64,7 +65,7 @@ static String entry(const Object& metadata, const char* key) {
 // ---- starting
 
 Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSURL>& url, const String& name) {
-  if (!isFileName(name)) return QWDebugLog(this, "A download can't be named %@", name), nullptr;
+  if (!url || !isFileName(name)) return QWDebugLog(this, "%@ can't be downloaded as %@", url, name), nullptr;
   if (auto file = fileURLForName(name)) {
     NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
         QWDownloadManagerDownloadDidFinishNotification, this,
@@ -78,15 +79,16 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   request->setCompletionBlock([this, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
     if (auto ended = weak.get()) end(ended, response, error);
   });
+  request->setDelegate(this);
   downloaders_->setObjectForKey(request, name);
+  keepMetadata(request, nullptr);  // the program may end before the download does
   request->start();
   return request;
 }
 
-// What another address has begun can't be continued.
+// What another address has begun can't be continued, nor what came from nobody knows where.
 void QWDownloadManager::forgetAnotherAddress(const Ref<NSURL>& url, const String& name) const {
-  auto former = entry(readMetadataForName(name), "url");
-  if (!former || equal(former, url->absoluteString())) return;
+  if (equal(entry(readMetadataForName(name), "url"), url->absoluteString())) return;
   files()->removeItemAtPath(temporaryFilePathForName(name));
   files()->removeItemAtPath(metaFilePathForName(name));
 }
@@ -112,6 +114,30 @@ void QWDownloadManager::abortDownload(const Ref<QWWebRequest>& request) {
   downloaders_->removeObjectForKey(name);
 }
 
+// ---- what is known of a file that isn't whole
+
+void QWDownloadManager::keepMetadata(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response) const {
+  auto name = downloadName(*request);
+  auto range = response ? response->contentRange() : std::nullopt;
+  auto whole = format("%lld", range ? range->whole : response ? response->expectedContentLength() : 0);
+  // The rest of this file must not be taken for the rest of the one that the server had before.
+  if (response && !equal(entry(readMetadataForName(name), "length"), whole))
+    files()->removeItemAtPath(metaFilePathForName(name));
+  createMetadataForNameContent(
+      name, dictionaryOf({{"url", request->URL()->absoluteString()}, {"length", whole}, {"filename", name}}));
+}
+
+void QWDownloadManager::connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
+                                                     const Ref<NSURLResponse>& response) {
+  auto head = as<NSHTTPURLResponse>(response);
+  if (head->statusCode() >= 400) return;
+  DispatchQueue::mainQueue()->async([self = Ref<QWDownloadManager>(this), connection, head] {
+    for (auto& [name, value, hash] : self->downloaders())
+      if (auto request = as<QWWebRequest>(value); request->connection() == connection)
+        self->keepMetadata(request, head);
+  });
+}
+
 // ---- the end
 
 void QWDownloadManager::end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response,
@@ -135,14 +161,7 @@ void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& re
                                                      const Ref<NSHTTPURLResponse>& response) {
   auto length = response ? response->expectedContentLength() : 0;
   QWDebugLog(this, "didReceiveResponse %ld <%lld bytes>", response ? response->statusCode() : 0, length);
-  auto range = response ? response->contentRange() : std::nullopt;
-  auto name = downloadName(*request);
-  auto whole = format("%lld", range ? range->whole : length);
-  // The rest of this file must not be taken for the rest of the one that the server had before.
-  if (response && !equal(entry(readMetadataForName(name), "length"), whole))
-    files()->removeItemAtPath(metaFilePathForName(name));
-  createMetadataForNameContent(
-      name, dictionaryOf({{"url", request->URL()->absoluteString()}, {"length", whole}, {"filename", name}}));
+  keepMetadata(request, response);
 }
 
 void QWDownloadManager::tell(const char* notification, const Ref<QWWebRequest>& request, const char* key,

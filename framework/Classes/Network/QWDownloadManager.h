@@ -8,7 +8,7 @@ inline constexpr char QWDownloadManagerDownloadDidFinishNotification[] =
 inline constexpr char QWDownloadManagerDownloadDidFailNotification[] =
     "QWDownloadManagerDownloadDidFailNotification";  // "error", "name", "url"
 
-class QWDownloadManager : public NSObject {
+class QWDownloadManager : public NSObject, public NSURLConnectionDelegate {
   OBJECT(QWDownloadManager, NSObject)
   static Ref<QWDownloadManager> sharedManager();
   void init() override { downloaders_ = make<NSMutableDictionary>(); }
@@ -31,6 +31,10 @@ class QWDownloadManager : public NSObject {
   bool createMetadataForNameContent(const String& name, const Dictionary& content) const;  // unless it exists
   Object readMetadataForName(const String& name) const;
 
+  // The length of a file is kept as soon as it is known.
+  void connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
+                                    const Ref<NSURLResponse>& response) override;
+
   // The steps of a download's end.
   void downloaderDidReceiveResponse(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response);
   void downloaderDidFinish(const Ref<QWWebRequest>& request);
@@ -38,6 +42,7 @@ class QWDownloadManager : public NSObject {
 
  private:
   void forgetAnotherAddress(const Ref<NSURL>& url, const String& name) const;
+  void keepMetadata(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response) const;
   void end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response, Ref<NSError> error);
   bool moveIntoPlace(const String& name, Ref<NSError>* error) const;
   void tell(const char* notification, const Ref<QWWebRequest>& request, const char* key, const Object& value);

@@ -182,7 +182,11 @@ void QWWebRequest::cancel() {
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   Object alive(this);  // the manager's list may be the last owner
   if (auto manager = manager_.get()) manager->requestDidFinish(this);
+  giveUp();
   if (auto block = cancelBlock()) block();
+}
+void QWWebRequest::giveUp() {
+  if (auto block = giveUpBlock_) block();
 }
 
 void QWWebRequest::pause() {
@@ -337,8 +341,12 @@ bool QWWebRequest::retry(const RunRef& run) {
 void QWWebRequest::convert(const RunRef& run) {
   Ref<NSError> error;
   Object value, reshaped;
-  if (current() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
-  if (auto transform = transformBlock(); transform && !error && current() == run) reshaped = transform(value);
+  try {
+    if (current() == run) value = QWWebDataConverter::convertDataFromResponseError(run->data, run->response, &error);
+    if (auto transform = transformBlock(); transform && !error && current() == run) reshaped = transform(value);
+  } catch (const std::exception& e) {  // an answer that nobody expected
+    NSError::report(&error, NSURLErrorDomain, NSURLErrorCannotDecodeContentData, e.what());
+  }
   report(run, reshaped ? reshaped : value, error);  // nobody waits for the end of what it was made from
 }
 

@@ -70,6 +70,10 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void startOnRunLoop(const Ref<NSRunLoop>& loop);
   void pause();  // until it is started again; an answer that has arrived is still reported
 
+  // For whoever waits for the report: none comes any more, also where the manager has dropped it without a word.
+  void setGiveUpBlock(std::function<void()> block) { giveUpBlock_ = std::move(block); }
+  void giveUp();
+
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override;
   void connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
@@ -99,6 +103,7 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void report(const RunRef& run, const Object& value, const Ref<NSError>& error);
 
   Weak<QWWebRequestManager> manager_;
+  std::function<void()> giveUpBlock_;
   std::atomic<double> progress_{0};
   std::atomic<uint64_t> retries_{0};
   int64_t wholeLength_ = -1;  // of the file, once a server has told it

@@ -1,6 +1,7 @@
 #include "framework/Classes/Network/QWWebRequestManager.h"
 
 #include <algorithm>
+#include <functional>
 #include <future>
 
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -74,9 +75,13 @@ void QWWebRequestManager::cancelAllRequests() {
 }
 void QWWebRequestManager::cancelRequestsMatchingToPredicate(const Ref<NSPredicate>& predicate) {
   auto matches = [&](auto& request) { return predicate->evaluateWithObject(request); };
-  std::erase_if(waiting_, matches);  // first: none of them takes a place that becomes free
+  // Those that wait are dropped first: none of them takes a place that becomes free.
+  auto kept = std::stable_partition(waiting_.begin(), waiting_.end(), std::not_fn(matches));
+  std::vector dropped(kept, waiting_.end());
+  waiting_.erase(kept, waiting_.end());
   for (auto& request : std::vector(running_))
     if (matches(request)) request->cancel();
+  for (auto& request : dropped) request->giveUp();
 }
 
 void QWWebRequestManager::pauseAllRequests() {

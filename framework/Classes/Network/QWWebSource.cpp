@@ -55,14 +55,18 @@ bool QWWebSource::fetchRange(NSRange range) {
         auto failure = failureOf(value, response, error);
         failure ? self->didFailWithError(failure) : self->didReceiveValue(value);
       });
+  request->setGiveUpBlock([source = Weak<QWWebSource>(this), own = request.root()] {
+    if (auto self = source.get(); self && self->request().root() == own) self->endFetch();
+  });
   request->start();
   setIsFetching(true);
   return true;
 }
 
 void QWWebSource::cancelFetch() {
-  if (auto request = this->request()) request->cancel();
+  auto request = this->request();
   setRequest(nullptr);
+  if (request) request->cancel();
   super::cancelFetch();
 }
 void QWWebSource::reset() {

@@ -93,6 +93,19 @@ TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
   await(manager->downloadContentOfURLFileName(at("/film?other"), "bello"));
   EXPECT_EQ(filesOf("bello"), ":a longer film ");
   EXPECT_EQ(ranges, (std::vector<std::string>{""}));
+
+  home.write("Library/Caches/corto.inprogress", "from nobody knows where");
+  await(manager->downloadContentOfURLFileName(at("/film"), "corto"));
+  EXPECT_EQ(filesOf("corto"), ":a longer film ");
+}
+
+TEST_F(Downloads, AreKnownWhileTheyRun) {  // the program may end at any time
+  routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
+  auto known = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };
+  auto request = manager->downloadContentOfURLFileName(at("/stall"), "alba");
+  EXPECT_TRUE(equal(known("url"), at("/stall")->absoluteString()));
+  EXPECT_TRUE(clock.await([&] { return equal(known("length"), "10"); }));
+  manager->abortDownload(request);
 }
 
 TEST_F(Downloads, LeaveNothingWhenTheyFailOrAreAborted) {
@@ -100,7 +113,7 @@ TEST_F(Downloads, LeaveNothingWhenTheyFailOrAreAborted) {
   EXPECT_EQ(filesOf("alba"), "");
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
   auto request = manager->downloadContentOfURLFileName(at("/stall"), "alba");
-  ASSERT_TRUE(clock.await([&] { return filesOf("alba") == ".inprogress:0123 "; }));
+  ASSERT_TRUE(clock.await([&] { return filesOf("alba") == ".inprogress:0123 .md: "; }));
   manager->abortDownload(request);
   EXPECT_EQ(filesOf("alba"), "");
   EXPECT_EQ(manager->downloaders()->count(), 0u);

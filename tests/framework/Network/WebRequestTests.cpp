@@ -120,6 +120,10 @@ TEST_F(WebRequests, TransformOffTheMainThread) {
   };
   EXPECT_EQ(load(make<QWWebRequest>(at("/"), QWWebRequestTransform(twice), QWWebRequestCompletion())).text(), "aa");
   EXPECT_FALSE(isMain);
+  auto fails = [](const Object&) -> Object { throw NSException(NSGenericException, "no film"); };
+  auto report = load(make<QWWebRequest>(at("/"), QWWebRequestTransform(fails), QWWebRequestCompletion()));
+  EXPECT_TRUE(equal(report.error->localizedDescription(), "no film"));
+  EXPECT_EQ(report.text(), "a");
   auto nothing = [](const Object&) { return Object(); };
   EXPECT_EQ(load(make<QWWebRequest>(at("/"), QWWebRequestTransform(nothing), QWWebRequestCompletion())).text(), "a");
 }

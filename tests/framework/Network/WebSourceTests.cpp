@@ -1,6 +1,7 @@
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
 #include "framework/Classes/Network/QWWebSource.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "tests/Log.h"
@@ -140,6 +141,20 @@ TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
   source = nullptr;
   EXPECT_TRUE(request->isCancelled());
   clock.step();
+  EXPECT_EQ(reports, 0);
+}
+
+TEST_F(WebSources, EndInSilenceWhenTheirRequestIsCancelled) {
+  routes["/"] = [](auto& e) { e.stall(); };
+  auto manager = QWWebRequestManager::sharedManager();
+  for (uint64_t places : {10, 0}) {  // running, and waiting for a place
+    manager->setMaxCurrentRequest(places);
+    EXPECT_TRUE(source->fetchRange({0, 1}));
+    EXPECT_EQ(manager->numberOfWaitingRequest(), places ? 0u : 1u);
+    manager->cancelAllRequests();
+    EXPECT_EQ(state(), "more") << places;
+  }
+  manager->setMaxCurrentRequest(10);
   EXPECT_EQ(reports, 0);
 }
 
