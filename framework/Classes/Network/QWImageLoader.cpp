@@ -42,8 +42,9 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
 
 void QWImageLoader::loadFile(const Ref<NSURL>& url) {
   if (!NSFileManager::defaultManager()->fileExistsAtPath(url->path())) {
+    auto alive = self();
     fail(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
-    return QWDebugLog(self(), "Could not find image file on disk %@", url);
+    return QWDebugLog(alive, "Could not find image file on disk %@", url);
   }
   auto image = UIImage::imageWithContentsOfFile(url->path());
   auto scale = UIScreen::mainScreen()->scale();

@@ -6,6 +6,7 @@ IMPLEMENT(QWMultipartEncoder)
 
 // As browsers do it: a quotation mark would end the name, a line break the line.
 static String escaped(const String& text) {
+  if (!text) return text;
   return text->stringByReplacingOccurrencesOfStringWithString("\"", "%22")
       ->stringByReplacingOccurrencesOfStringWithString("\r", "%0D")
       ->stringByReplacingOccurrencesOfStringWithString("\n", "%0A");

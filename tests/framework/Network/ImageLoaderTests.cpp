@@ -44,6 +44,9 @@ TEST_F(ImageLoaders, ReadFilesAtOnce) {
   EXPECT_EQ(load(NSURL::fileURLWithPath(folder.write("b.png", "no picture"))), "");
   EXPECT_EQ(load(NSURL::fileURLWithPath(folder.at("none.png"))), "Could not find image file on disk 1; ");
   EXPECT_TRUE(log.has("none.png"));
+  loader->setErrorBlock([this](auto&&...) { loader = nullptr; });  // the last who held it
+  loader->loadImageWithContentOfURL(NSURL::fileURLWithPath(folder.at("none.png")));
+  EXPECT_FALSE(loader);
 }
 
 TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
