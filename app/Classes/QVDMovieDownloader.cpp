@@ -18,6 +18,7 @@ Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return L
 Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMovie>& movie) {
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
+  movie->setDownloadedDate(nullptr);  // it may have been here before
   downloader->fetchCaptions();
   downloader->fetchStream();
   if (downloader->request()) downloader->beginBackgroundTask();

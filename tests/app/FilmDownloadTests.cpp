@@ -180,6 +180,18 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   EXPECT_TRUE(nameless->downloadedDate());
 }
 
+TEST_F(FilmDownloads, BeginAnewWithWhatWasDownloadedBefore) {
+  auto movie = filmToDownload();
+  awaitEnd(download(movie));
+  document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  auto again = as<QVDMovie>(movie->copy());
+  auto downloader = download(again);
+  EXPECT_FALSE(again->downloadedDate()) << "it isn't there yet";
+  awaitEnd(downloader);
+  EXPECT_TRUE(again->downloadedDate());
+  EXPECT_EQ(content(again), stream);
+}
+
 TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {
   catalogue.answerInstead("slow", [](auto& exchange) { exchange.stall(); });
   auto movie = filmToDownload("slow");
