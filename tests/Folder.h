@@ -5,6 +5,7 @@
 
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 
 class Folder {
  public:
@@ -31,5 +32,8 @@ class Folder {
 class Home : public Folder {
  public:
   Home() { setHomeDirectory(path); }
-  ~Home() { setHomeDirectory(nullptr); }
+  ~Home() {
+    setHomeDirectory(nullptr);
+    NSUserDefaults::standardUserDefaults();  // those of this home are written when others take their place
+  }
 };

@@ -13,8 +13,8 @@
 namespace {
 
 // Keeps what animations report.
-class Listener : public NSObject, public CAAnimationDelegate {
-  OBJECT(Listener, NSObject)
+class AnimationListener : public NSObject, public CAAnimationDelegate {
+  OBJECT(AnimationListener, NSObject)
   void animationDidStart(const Ref<CAAnimation>&) override { told += "began "; }
   void animationDidStopFinished(const Ref<CAAnimation>&, bool finished) override {
     told += finished ? "finished " : "stopped ";
@@ -25,7 +25,7 @@ class Listener : public NSObject, public CAAnimationDelegate {
   OPERATION("ended:finished:context:", endedFinishedContext)
   std::string told;
 };
-IMPLEMENT(Listener)
+IMPLEMENT(AnimationListener)
 
 class Animations : public testing::Test {
  protected:
@@ -93,7 +93,7 @@ TEST_F(Animations, AlwaysReportTheirEndAndNeverAtOnce) {
 }
 
 TEST_F(Animations, TheOlderFormSendsItsSelector) {
-  auto listener = make<Listener>();
+  auto listener = make<AnimationListener>();
   UIView::beginAnimationsContext("fade", "context");
   UIView::setAnimationDuration(0.3);
   UIView::setAnimationDelegate(listener);
@@ -161,7 +161,7 @@ IMPLEMENT(Gauge)
 TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
   auto gauge = make<Gauge>();
   gauge->setFrame(CGRectMake(0, 0, 10, 10));
-  auto listener = make<Listener>();
+  auto listener = make<AnimationListener>();
   auto steps = make<CAKeyframeAnimation>("level");
   steps->setValues(arrayOf(0.0, 30.0, 40.0));
   steps->setCalculationMode(kCAAnimationPaced);

@@ -10,8 +10,8 @@
 namespace {
 
 // Writes down what an alert tells.
-class Listener : public NSObject, public UIAlertViewDelegate {
-  OBJECT(Listener, NSObject)
+class AlertListener : public NSObject, public UIAlertViewDelegate {
+  OBJECT(AlertListener, NSObject)
   void alertViewClickedButtonAtIndex(const Ref<UIAlertView>& alert, int64_t index) override {
     told += (alert->isVisible() ? "pressed " : "pressed too late ") + std::to_string(index) + " ";
   }
@@ -21,7 +21,7 @@ class Listener : public NSObject, public UIAlertViewDelegate {
   std::string steps() { return std::exchange(told, {}); }
   std::string told;
 };
-IMPLEMENT(Listener)
+IMPLEMENT(AlertListener)
 
 class Dialogs : public testing::Test, protected Screen {
  protected:
@@ -37,7 +37,7 @@ class Dialogs : public testing::Test, protected Screen {
   }
   Ref<UIViewController> page = make<UIViewController>();
   Ref<UITextField> field = make<UITextField>(CGRectMake(10, 10, 100, 30));
-  Ref<Listener> listener = make<Listener>();
+  Ref<AlertListener> listener = make<AlertListener>();
 };
 
 TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {

@@ -64,19 +64,19 @@ TEST(Views, KeepFrameBoundsCenterAndTransformInStep) {
   EXPECT_EQ(v->bounds(), CGRectMake(5, 5, 768, 1024));
 }
 
-class Listener : public NSObject {
-  OBJECT(Listener, NSObject)
+class ChangeListener : public NSObject {
+  OBJECT(ChangeListener, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
                                                    const void*) override {
     told += std::string(key) + " ";
   }
   std::string told;
 };
-IMPLEMENT(Listener)
+IMPLEMENT(ChangeListener)
 
 TEST(Views, TellOfBothRectanglesWhenTheirSizeChanges) {
   auto view = make<UIView>(CGRectMake(0, 0, 10, 10));
-  auto listener = make<Listener>();
+  auto listener = make<ChangeListener>();
   for (auto key : {"frame", "bounds"}) view->addObserverForKeyPathOptionsContext(listener, key, 0);
   auto toldAfter = [&](auto change) {
     change();
