@@ -159,11 +159,16 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   needQt();
   DesktopWindow desktop;
   running->state_ = UIApplicationStateInactive;
-  if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
-                                                                    running);
-  running->moveToState(UIApplicationStateActive);
-  desktop.show();
+  // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
+  constexpr char launching[] = "UIApplicationLaunching";
+  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {
+    if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
+                                                                      running);
+    running->moveToState(UIApplicationStateActive);
+    desktop.show();
+  });
+  NSRunLoop::mainRunLoop()->runModeBeforeDate(launching, NSDate::date());
   NSRunLoop::mainRunLoop()->run();
   return running->status_;
 }

@@ -26,6 +26,9 @@ class Steps : public UIResponder, public UIApplicationDelegate {
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setBackgroundColor(UIColor::redColor());
     window->makeKeyAndVisible();
+    turnEnds = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] {
+      if (std::exchange(isLaunching, false)) told += "drawn ";
+    });
     return true;
   }
   void applicationDidBecomeActive(Application) override { told += "active "; }
@@ -36,6 +39,8 @@ class Steps : public UIResponder, public UIApplicationDelegate {
   void hear(const Ref<NSNotification>& notice) { told += "(" + notice->name()->utf8() + ") "; }
   OPERATION("hear:", hear)
   Ref<UIWindow> window;
+  NSRunLoop::TurnEnd turnEnds;
+  bool isLaunching = true;
 };
 IMPLEMENT(Steps)
 
@@ -68,9 +73,9 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
     });
   });
   EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Steps"), 3);
-  EXPECT_EQ(
-      told,
-      "launched active inactive background (UIApplicationDidEnterBackgroundNotification) foreground active ê end");
+  EXPECT_EQ(told,
+            "launched active drawn inactive background (UIApplicationDidEnterBackgroundNotification) foreground active "
+            "ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
   DeviceProfile::current() = former;
 }
