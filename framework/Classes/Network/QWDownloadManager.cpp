@@ -76,8 +76,14 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   forgetAnotherAddress(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
   if (auto length = entry(readMetadataForName(name), "length")) request->expectWholeLength(length->integerValue());
-  request->setCompletionBlock([this, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
-    if (auto ended = weak.get()) end(ended, response, error);
+  auto manager = Weak<QWDownloadManager>(this);
+  request->setCompletionBlock([manager, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
+    auto self = manager.get();
+    auto ended = weak.get();
+    if (self && ended) self->end(ended, response, error);
+  });
+  request->setGiveUpBlock([manager, name] {  // it can be started again
+    if (auto self = manager.get()) self->downloaders()->removeObjectForKey(name);
   });
   request->setDelegate(this);
   downloaders_->setObjectForKey(request, name);

@@ -41,7 +41,7 @@ static String characterSet(std::string_view parameters) {
     auto value = take(parameters, ';');
     if (!equalButForCapitals(take(value, '='), "charset")) continue;
     if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
-    return make<NSString>(value);
+    return value.empty() ? nullptr : make<NSString>(value);
   }
   return {};
 }

@@ -1,4 +1,5 @@
 #include "framework/Classes/Network/QWDownloadManager.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
@@ -102,10 +103,12 @@ TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
 TEST_F(Downloads, AreKnownWhileTheyRun) {  // the program may end at any time
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
   auto known = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };
-  auto request = manager->downloadContentOfURLFileName(at("/stall"), "alba");
+  EXPECT_TRUE(manager->downloadContentOfURLFileName(at("/stall"), "alba"));
   EXPECT_TRUE(equal(known("url"), at("/stall")->absoluteString()));
   EXPECT_TRUE(clock.await([&] { return equal(known("length"), "10"); }));
-  manager->abortDownload(request);
+  QWWebRequestManager::sharedManager()->cancelAllRequests();
+  EXPECT_EQ(await(manager->downloadContentOfURLFileName(at("/film"), "alba")), "alba alba ") << "free again";
+  EXPECT_EQ(filesOf("alba"), ":0123456789 ");
 }
 
 TEST_F(Downloads, LeaveNothingWhenTheyFailOrAreAborted) {

@@ -89,7 +89,7 @@ TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
     return load("/");
   };
   EXPECT_TRUE(equal(get("text/plain; charset=iso-8859-1", "caf\xE9").value, "café"));
-  EXPECT_TRUE(equal(get("text/html", "café").value, "café"));
+  for (auto unnamed : {"text/html", "text/html; charset="}) EXPECT_TRUE(equal(get(unnamed, "café").value, "café"));
   EXPECT_TRUE(
       equal(get("application/json", "{\"a\": [1, null]} // x").value->valueForKey("a"), arrayOf(1, NSNull::null())));
   EXPECT_TRUE(is<NSXMLDocument>(get("text/xml", "<a/>").value));
