@@ -53,11 +53,12 @@ class Mapping {
     fail(QWMappingErrorMissingValue, problem, part.entry.source(), part.value);
   }
   void failWithoutClass(QWProperty& property);
+  void gather(const Ref<NSError>& error);
   template <class... A>
-  void fail(QWMappingErrorCode code, const char* message, const A&... arguments) {
+  void fail(int64_t code, const char* message, const A&... arguments) {
     if (++failures_ <= mostFailures) append(code, format(message, arguments...));
   }
-  void append(QWMappingErrorCode code, const String& message) {
+  void append(int64_t code, const String& message) {
     auto shown = message->substringToIndex(std::min(message->length(), longestMessage));
     *errors_ = aggregateError(*errors_, QWMappingErrorDomain, code, shown);
   }
@@ -157,8 +158,20 @@ void Mapping::setTransformed(QWProperty& property, const Part& part) {
     fail(QWMappingErrorTooManyTransforms,
          "Transform selectors are not supported for value with keyPath : '%@' in source value : %@",
          part.entry.source(), part.value);
-  auto result = part.entry.transform(part.found, property.type(), errors_);
+  Ref<NSError> error;
+  auto result = part.entry.transform(part.found, property.type(), &error);
+  if (error) gather(error);
   result ? setValue(property, result) : doWithout(property, part, transformProblem);
+}
+
+// From a transform, which may have mapped something itself.
+void Mapping::gather(const Ref<NSError>& error) {
+  auto failures = error->userInfo() ? as<NSArray>(error->userInfo()[QWErrorsKey]) : nullptr;
+  if (!failures) return fail(error->code(), "%@", error->localizedDescription());
+  for (auto& each : failures) {
+    auto failure = as<NSDictionary>(each);
+    fail(as<NSNumber>(failure[QWErrorCodeKey])->longLongValue(), "%@", failure[QWErrorDetailsKey]);
+  }
 }
 
 // A key applied to a list gives a list again. One without objects would be led through a definition that uses itself

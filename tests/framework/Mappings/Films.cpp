@@ -1,5 +1,7 @@
 #include "tests/framework/Mappings/Films.h"
 
+#include "platform/Foundation/NSError.h"
+
 IMPLEMENT(MappedPerson)
 IMPLEMENT(MappedDirector)
 IMPLEMENT(MappedFilm)
@@ -10,6 +12,9 @@ String MappedFilm::shout(Class&, const Object& value, Ref<NSError>*) {
 }
 String MappedFilm::decorate(Class&, const Object& value, const Object& sign, Ref<NSError>* error) {
   return error ? format("%@%@%@", sign, value, sign) : nullptr;
+}
+String MappedFilm::refuse(Class&, const Object& value, Ref<NSError>* error) {
+  return NSError::report(error, "Films", 8, format("no %@", value));
 }
 
 static std::string told(const Array& list) {

@@ -37,6 +37,8 @@ class MappedFilm : public QWObject {
   OPERATION("shout:error:", shout)
   static String decorate(Class&, const Object& value, const Object& sign, Ref<NSError>* error);
   OPERATION("decorate:with:error:", decorate)
+  static String refuse(Class&, const Object& value, Ref<NSError>* error);
+  OPERATION("refuse:error:", refuse)
 };
 
 // In one line: "Alba 1960 free by Anna! with Bo,Cy". A director is told from other people.

@@ -88,6 +88,8 @@ TEST(Mapping, TransformsValues) {
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'decorate:with:error:',"
                 "'@transformUserData':'*'}}",
                 "{'n':'a'}", "*a*", ""},
+               {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'refuse:error:'}}",
+                "{'n':'a'}", "Old", "83"},
                {"{'title':{'@keyPath':'n','@transformSelector':'none:error:'}}", "{'n':'a'}", "Old", "3"}});
 }
 
