@@ -142,7 +142,7 @@ TEST_F(Account, AsksForFilmsByNamesOfAnyKind) {
   EXPECT_TRUE(is<NSNumber>(film("a b/c?d")));
   EXPECT_EQ(catalogue.asked("films").back().path, "/api/v4/films/a%20b%2Fc%3Fd");
   auto before = catalogue.asked().size();
-  EXPECT_TRUE(is<NSNumber>(film("..")));
+  for (auto elsewhere : {".", ".."}) EXPECT_TRUE(is<NSNumber>(film(elsewhere)));
   EXPECT_EQ(catalogue.asked().size(), before);
 }
 

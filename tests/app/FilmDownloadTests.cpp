@@ -196,6 +196,9 @@ TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {
   catalogue.answerInstead("slow", [](auto& exchange) { exchange.stall(); });
   auto movie = filmToDownload("slow");
   auto downloader = download(movie);
+  auto request = downloader->request();
+  networkComesBack();
+  EXPECT_EQ(downloader->request(), request) << "it is under way";
   document()->removeObjectsForKey(arrayOf(film("slow")), QVDDownloadedKey);
   EXPECT_FALSE(downloader->request());
   networkComesBack();

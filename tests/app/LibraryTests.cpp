@@ -54,13 +54,18 @@ TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
 }
 
 TEST_F(Library, MarksFilmsWhileTheyAreDownloaded) {
-  auto movie = film("a");
-  document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
-  document()->addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
-  EXPECT_EQ(movie->downloading(), 1);
-  document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
-  EXPECT_EQ(movie->downloading(), 0);
-  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u);
+  for (bool all : {false, true}) {
+    auto movie = film("a");
+    document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    document()->addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
+    EXPECT_EQ(movie->downloading(), 1);
+    if (all)
+      document()->removeAllObjectsForKey(QVDDownloadedKey);
+    else
+      document()->removeObjectsForKey(arrayOf(film("a")), QVDDownloadedKey);
+    EXPECT_EQ(movie->downloading(), 0);
+    EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 0u);
+  }
 }
 
 TEST_F(Library, GoesOnWithUnfinishedDownloadsAfterAStart) {

@@ -108,7 +108,6 @@ void QVDWebRequest::start() {
   DispatchQueue::mainQueue()->async([self = Ref<QVDWebRequest>(this)] { self->begin(); });
 }
 void QVDWebRequest::begin() {
-  if (isCancelled()) return markAsFinished();
   if (isExecuting() || isFinished()) return;
   markAsExecuting();
   QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);

@@ -202,7 +202,7 @@ void NSURLConnection::checkSilence(const Transfer& transfer) {
   if (!isCurrent(transfer)) return;
   auto now = Clock::current().uptime();
   // While something waits for us or for an answer to a challenge, it isn't the server that says nothing.
-  auto last = challenge_ || transfer->holdsNews() ? now : transfer->lastSign();
+  auto last = transfer->holdsNews() ? now : transfer->lastSign();
   if (now - last >= nanoseconds(request_->timeoutInterval())) return fail(urlError(NSURLErrorTimedOut));
   std::lock_guard guard(lock_);
   if (transfer == transfer_) awaitSign(transfer, last);  // it may have been cancelled elsewhere meanwhile

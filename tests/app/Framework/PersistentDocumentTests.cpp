@@ -3,6 +3,7 @@
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDChannel.h"
+#include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
@@ -98,13 +99,19 @@ TEST_F(PersistentDocument, ReadsWhatItSavedAndKeepsWhatItCanNotRead) {
   auto read = as<QVDChannel>(open()->objectsForKey("kept")->firstObject());
   EXPECT_TRUE(read && equal(read->slug(), "drama") && equal(read->thumbnail(), channel->thumbnail()));
 
-  make<NSData>("{\"root\": [0], \"objects\": [{\"cla")->writeToFileAtomically(archive());
-  auto next = open();
-  EXPECT_EQ(next->objectsForKey("kept")->count(), 0u);
-  EXPECT_TRUE(log.has("error when loading objects for key kept in "));
-  next->save();
-  EXPECT_EQ(open()->objectsForKey("kept")->count(), 0u);
-  EXPECT_TRUE(NSFileManager::defaultManager()->fileExistsAtPath(archive()->stringByAppendingString(".damaged")));
+  auto files = NSFileManager::defaultManager();
+  auto damaged = archive()->stringByAppendingString(".damaged");
+  auto noList = NSKeyedArchiver::archivedDataWithRootObject("a");
+  for (auto& content : {make<NSData>("{\"root\": [0], \"objects\": [{\"cla"), noList}) {
+    files->removeItemAtPath(damaged);
+    content->writeToFileAtomically(archive());
+    auto next = open();
+    EXPECT_EQ(next->objectsForKey("kept")->count(), 0u);
+    EXPECT_TRUE(log.has("error when loading objects for key kept in "));
+    next->save();
+    EXPECT_EQ(open()->objectsForKey("kept")->count(), 0u);
+    EXPECT_TRUE(files->fileExistsAtPath(damaged)) << content->string();
+  }
 }
 
 TEST_F(PersistentDocument, SaysThatItCouldNotSave) {
@@ -143,8 +150,10 @@ TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
   first->reset();
   EXPECT_EQ(deliveredItems(*first), 0u);
   first->addItems(arrayOf("replaced"));
+  first->fetchRange({1, 1});
   auto second = feedSourceWithDocumentForKey(document, "films");
   document->setDataSourceForKey(second, "films");
+  EXPECT_FALSE(first->isFetching()) << "its page would come into the list of the other one";
   second->addItems(arrayOf("new"));
   clock.step();
   EXPECT_EQ(document->objectsForKey("films")->description()->utf8(), "(new)");

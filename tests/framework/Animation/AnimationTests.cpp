@@ -81,6 +81,11 @@ TEST_F(Animation, TheLastWordHolds) {
   later->text.clear();
   frames(1);
   EXPECT_EQ(later->text, "<3><0>0 ");
+  later->text.clear();
+  again->onUpdate = [&] { later->stop(); };
+  frames(1);
+  EXPECT_EQ(later->text, "<3>");
+  later->startInManager(manager);
   again->onUpdate = nullptr;
   manager->stopAllAnimations();
   later->text.clear();
@@ -101,6 +106,13 @@ TEST_F(Animation, StopsFromItsOwnCallbacks) {
     frames(5);
     EXPECT_TRUE(String(animation->text)->hasSuffix("<3>")) << animation->text;
   }
+  auto ending = diary(0.5);
+  ending->onUpdate = [&] {
+    if (ending->text.ends_with(" 1 ")) ending->stop();
+  };
+  ending->startInManager(manager);
+  frames(4);
+  EXPECT_EQ(ending->text, "<0>0 0.8 1 <3>") << "stopped, so it has no end";
 }
 
 TEST_F(Animation, ChangesFromItsOwnCallbacks) {

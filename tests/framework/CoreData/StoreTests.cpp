@@ -72,7 +72,9 @@ TEST_F(ObjectStore, KeepsNamedValuesInDomains) {
   EXPECT_TRUE(as<QWItem>(oldest[1])->name()->isEqualToString("b"));
   EXPECT_EQ(store->fetchItemsWithNames(arrayOf("a", "c", "x"))->count(), 2u);
   auto gone = as<QWItem>(oldest[0]);
+  auto value = gone->attributeNamedCreateIfNotFound("film", false);
   store->removeItemsWithNames(arrayOf(made, "a"));
+  EXPECT_TRUE(value->isDeleted()) << "what belongs to an item goes with it";
   gone->updateAttributes(dictionaryOf({{"film", "Brume"}, {"seen", arrayOf(oldest[1])}}));
   EXPECT_FALSE(gone->attributeNamedCreateIfNotFound("film", true));
   EXPECT_EQ(store->countItems(), 2u);

@@ -45,6 +45,10 @@ TEST(ContentSize, OfTexts) {
   EXPECT_NEAR(asked(label(story, 2), {60, FLT_MAX}).height, 2 * line, 1);
   EXPECT_EQ(asked(label(story, 1), {60, FLT_MAX}).width, 60);  // shortened, it takes what it gets
   EXPECT_EQ(asked(label(""), {60, 60}), CGSize());
+  EXPECT_GT(asked(free, {60, FLT_MAX}).height, 2 * line);
+  free->setNumberOfLines(1);
+  layoutBox(free).invalidateLayout();
+  EXPECT_NEAR(asked(free, {60, FLT_MAX}).height, line, 1);
 
   layoutBox(free).setFlexibleHeight(true);
   EXPECT_EQ(asked(free, {200, 100}).height, 100);

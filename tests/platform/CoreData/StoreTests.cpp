@@ -136,6 +136,16 @@ TEST(StoreFiles, ThatCannotBeTakenStayAsTheyAre) {
   }
 }
 
+TEST(StoreFiles, CanBeReadByTheirOwnerAlone) {
+  Folder folder;
+  auto file = folder.write("films", "");
+  chmod(file->utf8().c_str(), 0644);
+  EXPECT_TRUE(Library(file).isOpen);
+  struct stat state;
+  ASSERT_EQ(stat(file->utf8().c_str(), &state), 0);
+  EXPECT_EQ(state.st_mode & 0777, 0600u);
+}
+
 TEST(StoreFiles, SurviveTheirProcess) {
   Folder folder;
   auto file = folder.at("films");

@@ -69,6 +69,7 @@ class Connections : public WebTests {
 TEST_F(Connections, CarryTheWholeRequestAndItsAnswer) {
   routes["/echo"] = [](auto& e) {
     auto& r = e.request;
+    e.send("HTTP/1.1 103 Early Hints\r\nX-Two: 0\r\n\r\n");  // only announces the answer
     e.answer(201, r.method + " " + r.query + " " + r.header("x-a") + " " + r.header("content-length") + " " + r.body,
              "content-type: Text/HTML; charset=\"ISO-8859-1\"\r\nX-Two: 1\r\nx-two: 2\r\n");
   };
@@ -205,8 +206,8 @@ TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
 
 TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   routes["/"] = [](auto& e) {
-    if (e.request.header("authorization") == "Basic dTpw")  // u:p
-      return e.answer(200, "inside");
+    if (e.request.header("authorization") == "Basic dTpw")              // u:p
+      return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // which others may not see all the same
     e.answer(401, "outside", "WWW-Authenticate: Basic realm=\"Films\"\r\n");
   };
   std::vector<int64_t> failures;
@@ -313,11 +314,13 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   clock.step(61);
   EXPECT_EQ(count(request("/lasting")), std::pair(1, 1));
   EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
-  auto anew = request("/lasting"), own = request("/lasting"), old = request("/checked");
+  auto anew = request("/lasting"), own = request("/lasting"), part = request("/lasting"), old = request("/checked");
   anew->setCachePolicy(NSURLRequestReloadIgnoringLocalCacheData);
   EXPECT_EQ(count(anew), std::pair(1, 0));
   own->setValueForHTTPHeaderField("token", "UUID_USER");
   EXPECT_EQ(count(own), std::pair(1, 0)) << "what is for one user only";
+  part->setValueForHTTPHeaderField("bytes=1-", "Range");
+  EXPECT_EQ(count(part), std::pair(1, 0));
 
   EXPECT_EQ(count(request("/checked")), std::pair(1, 0));
   EXPECT_EQ(count(request("/checked")), std::pair(1, 1));
@@ -325,6 +328,19 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   EXPECT_EQ(count(old), std::pair(0, 0));
   for (int i = 0; i < 2; ++i) EXPECT_EQ(count(request("/secret")), std::pair(1, 0));
   NSURLCache::sharedURLCache()->removeAllCachedResponses();
+}
+
+TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
+  auto cache = NSURLCache::sharedURLCache();
+  auto page = [&](int number) { return request("/" + std::to_string(number)); };
+  for (int i = 0; i < 20; ++i) {
+    auto response = make<NSHTTPURLResponse>(page(i)->URL(), 200, HeaderFields());
+    cache->storeCachedResponseForRequest(make<NSCachedURLResponse>(response, make<NSData>(std::string(1 << 20, 'x'))),
+                                         page(i));
+  }
+  EXPECT_FALSE(cache->cachedResponseForRequest(page(0)));
+  EXPECT_TRUE(cache->cachedResponseForRequest(page(19)));
+  cache->removeAllCachedResponses();
 }
 
 TEST_F(Connections, ReadFiles) {

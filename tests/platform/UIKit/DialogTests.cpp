@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Dialogs/AlertPanel.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -45,7 +46,7 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   clock.step(1);
   finger.tap({20, 20});
   EXPECT_FALSE(equal(typed(), "x")) << "what lies below is blocked";
-  tapButton("Retry");
+  for (int i = 0; i < 2; ++i) tapButton("Retry");  // one press is enough
   clock.step(1);
   EXPECT_EQ(listener->steps(), "pressed 1 closed 1 ");
   EXPECT_TRUE(equal(typed(), "x")) << "and free again";
@@ -83,6 +84,27 @@ TEST_F(Dialogs, ArePresentedByControllers) {
   clock.step(1);
   EXPECT_EQ(chosen, "Log out ");
   EXPECT_TRUE(equal(typed(), "x"));
+}
+
+TEST_F(Dialogs, ShowTheButtonThatCancelsOnTheLeftOrAtTheBottom) {
+  auto places = [&](const std::vector<const char*>& titles) {
+    auto panel = make<AlertPanel>();
+    for (auto title : titles) {
+      auto style = title == std::string("Cancel") ? UIAlertActionStyleCancel : UIAlertActionStyleDefault;
+      panel->addButton(*UIAlertAction::actionWithTitleStyleHandler(title, style, nullptr), listener, "press:");
+    }
+    panel->setFrame({{}, panel->sizeThatFits({320, 480})});
+    panel->layoutIfNeeded();
+    std::map<std::string, CGPoint> all;
+    for (auto& view : panel->subviews())
+      if (auto button = as<UIButton>(view))
+        all[button->titleForState(UIControlStateNormal)->utf8()] = button->frame().origin;
+    return all;
+  };
+  auto two = places({"Retry", "Cancel"}), three = places({"Cancel", "Retry", "Help"});
+  EXPECT_LT(two["Cancel"].x, two["Retry"].x);
+  EXPECT_GT(three["Cancel"].y, three["Help"].y);
+  EXPECT_GT(three["Help"].y, three["Retry"].y);
 }
 
 }  // namespace
