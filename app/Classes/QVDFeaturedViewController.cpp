@@ -7,6 +7,7 @@
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QVDFeaturedViewController)
 
@@ -14,21 +15,28 @@ static constexpr uint64_t most = 7;
 
 void QVDFeaturedViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (!films_) {
-    films_ = QVDWebService::sourceForFeaturedMovies();
-    QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
-    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-        this, "networkChanged:", kNetworkReachabilityChangedNotification,
-        ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
-  }
-  if (!items(films_)->count()) fetchNextItems(films_, most);
+  if (!films_) followFilms();
+  fetchFilms();
   showFilms();  // a changed sheet brings new views
 }
-void QVDFeaturedViewController::networkChanged(const Object&) {
+void QVDFeaturedViewController::followFilms() {
+  films_ = QVDWebService::sourceForFeaturedMovies();
+  QVDDocument::sharedDocument()->addObserverForKey(this, objectsKey(*films_));
+  auto center = NSNotificationCenter::defaultCenter();
+  center->addObserverSelectorNameObject(this, "tryAgain:", kNetworkReachabilityChangedNotification,
+                                        ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
+  center->addObserverSelectorNameObject(this, "tryAgain:", UIApplicationWillEnterForegroundNotification, nullptr);
+}
+void QVDFeaturedViewController::fetchFilms() {
+  if (items(films_)->count()) return;
+  films_->setHasMore(true);  // the catalogue may have had none the last time
+  fetchNextItems(films_, most);
+}
+void QVDFeaturedViewController::tryAgain(const Object&) {
   auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
   if (reachability->currentReachabilityStatus() == NotReachable || items(films_)->count()) return;
   films_->cancelFetch();  // it may have been put off when the network went
-  fetchNextItems(films_, most);
+  fetchFilms();
 }
 void QVDFeaturedViewController::dealloc() {
   if (films_) QVDDocument::sharedDocument()->removeObserverForKey(this, objectsKey(*films_));
@@ -44,6 +52,8 @@ void QVDFeaturedViewController::showFilms() {
   for (size_t i = 0; i < most; ++i) {
     auto place = as<QVDFilmView>(viewWithName(view(), format("film%ld", i + 1)));
     auto film = i < films->count() ? as<QVDMovie>(films[i]) : nullptr;
-    if (place && place->movie() != film) place->setMovie(film);
+    if (!place) continue;
+    if (place->movie() != film) place->setMovie(film);
+    place->setHidden(films->count() && !film);  // until they come, their places are seen
   }
 }

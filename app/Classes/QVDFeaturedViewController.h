@@ -9,14 +9,17 @@ class QVDFeaturedViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
   void dealloc() override;
 
-  void networkChanged(const Object& notification);  // films that could not be fetched are, once it is back
-  OPERATION("networkChanged:", networkChanged)
+  // Films that could not be fetched are, once the network is back or the viewer returns to the application.
+  void tryAgain(const Object& notification);
+  OPERATION("tryAgain:", tryAgain)
 
   // The list of films has changed.
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
 
  private:
+  void followFilms();
+  void fetchFilms();
   void showFilms();
   Ref<QWFeedSource> films_;
 };

@@ -89,7 +89,9 @@ String QVDMovie::duration() const {
   return duration_ ? duration_->stringByReplacingOccurrencesOfStringWithString("PT", "") : nullptr;
 }
 void QVDMovie::setDuration(String duration) { write<Copy>(duration_, duration, "duration"); }
-String QVDMovie::yearAndDuration() { return format("%ld - %@", year(), duration()); }
+String QVDMovie::yearAndDuration() {
+  return duration() ? format("%ld - %@", year(), duration()) : format("%ld", year());
+}
 
 Ref<QWFeedSource> QVDMovie::feedSourceForDetails() const { return feedSourceForDetails_; }
 void QVDMovie::setFeedSourceForDetails(const Ref<QWFeedSource>& source) { feedSourceForDetails_ = source; }

@@ -48,7 +48,7 @@ class QVDMovie : public QWObject {
   READONLY(Ref<QWFeedSource>, feedSourceForDetails, Transient)
   void setFeedSourceForDetails(const Ref<QWFeedSource>& source);
 
-  String yearAndDuration();  // 1952 - 1H32M
+  String yearAndDuration();  // 1952 - 1H32M, or 1952 alone
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

@@ -8,7 +8,9 @@
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIApplication.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -92,6 +94,25 @@ TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereIsANetwork) {
   EXPECT_TRUE(clock.await([&] { return log.has("QWWebSourceErrorDomain"); }));
   NetworkReachability::setStatus(NotReachable);
   NetworkReachability::setStatus(ReachableViaWiFi);
+  EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
+}
+
+TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereAreFilms) {
+  int answers = 0;
+  auto none = [&](auto& exchange) {
+    exchange.answer(answers++ ? 503 : 200, "{\"data\":[]}", "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("banner", none, 2);
+  auto screen = make<QVDFeaturedViewController>();
+  screen->viewWillAppear(false);
+  auto films = document()->dataSourceForKey("pagefeature");
+  EXPECT_TRUE(clock.await([&] { return !films->isFetching(); }));
+  clock.step();
+  screen->viewWillAppear(false);
+  EXPECT_TRUE(films->isFetching());
+  EXPECT_TRUE(clock.await([&] { return !films->isFetching(); }));
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    nullptr);
   EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
 }
 

@@ -10,7 +10,10 @@ namespace {
 
 class DownloadListener : public NSObject, public QVDWebRequestDelegate, public QVDDownloaderDelegate {
   OBJECT(DownloadListener, NSObject)
-  void requestDidReceiveResponse(Request, const Ref<NSURLResponse>&) override { note("response"); }
+  void requestDidReceiveResponse(Request request, const Ref<NSURLResponse>&) override {
+    note("response");
+    if (cancels) request->cancel();
+  }
   void requestDidReceivePartialDataProgress(Request, const Data&, float progress) override { lastProgress = progress; }
   void requestDidFinishLoading(Request) override { note("finish"); }
   void requestDidReceiveDataWithResponseHeaders(Request, const Data& data, const Dictionary& fields) override {
@@ -37,6 +40,7 @@ class DownloadListener : public NSObject, public QVDWebRequestDelegate, public Q
   Object value;
   float lastProgress = -1;
   int steps = 0;
+  bool cancels = false;
 };
 IMPLEMENT(DownloadListener)
 
@@ -122,6 +126,7 @@ TEST_F(Downloaders, RequestsCarryFormsAndSayWhoTheyAre) {
 
 TEST_F(Downloaders, CancelledRequestsEndWithoutAWord) {
   routes["/"] = [](auto& e) { e.stall(); };
+  routes["/whole"] = [](auto& e) { e.answer(200, "film"); };
   auto queue = make<NSOperationQueue>();
   queue->setMaxConcurrentOperationCount(1);
   std::vector<Ref<QVDWebRequest>> requests;
@@ -140,6 +145,8 @@ TEST_F(Downloaders, CancelledRequestsEndWithoutAWord) {
   requests[2]->cancel();
   clock.step();
   EXPECT_EQ(listener->told, "");
+  listener->cancels = true;
+  EXPECT_EQ(run("/whole"), "response ") << "what had come already is not told either";
 }
 
 TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {

@@ -26,6 +26,8 @@ TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
                                             {"is_free", box(0)}}));
   movie->setYear(1952);
   EXPECT_EQ(movie->yearAndDuration()->utf8(), "1952 - 1H32M");
+  movie->setDuration(nullptr);
+  EXPECT_EQ(movie->yearAndDuration()->utf8(), "1952");
   EXPECT_TRUE(equal(movie->thumbnailURL()->url(), url("https://example.org/a.png")));
   EXPECT_FALSE(movie->title() || movie->streamURL() || movie->captionsURLs() || movie->trailer() || movie->is_free());
   EXPECT_TRUE(movie->bigThumbnailURL() && !movie->bigThumbnailURL()->url());

@@ -133,7 +133,6 @@ void QVDWebRequest::end() {
   markAsFinished();
 }
 void QVDWebRequest::cancel() {
-  if (isFinished()) return;
   super::cancel();
   if (isExecuting())
     end();
@@ -145,13 +144,13 @@ void QVDWebRequest::fail(const Ref<NSError>& error) {
   end();
 }
 
-// The delegate of this moment hears it, after all that it was told before.
+// The delegate of this moment hears it, after all that it was told before, unless the request is cancelled meanwhile.
 void QVDWebRequest::tell(std::function<void(QVDWebRequestDelegate&, const Ref<QVDWebRequest>&)> what) {
   auto told = delegate();
   if (!told) return;
   DispatchQueue::mainQueue()->async(
       [self = Ref<QVDWebRequest>(this), told = Weak<QVDWebRequestDelegate>(told), what = std::move(what)] {
-        if (auto delegate = told.get()) what(*delegate, self);
+        if (auto delegate = told.get(); delegate && !self->isCancelled()) what(*delegate, self);
       });
 }
 
