@@ -48,19 +48,26 @@ std::shared_ptr<const SoundSamples> SoundSamples::read(const std::string& path, 
   return nullptr;
 }
 
-// The card stays open as long as the program runs.
-static ALCcontext* card() {
-  static ALCcontext* const context = [] {
-    auto device = alcOpenDevice(nullptr);
-    auto c = device ? alcCreateContext(device, nullptr) : nullptr;
-    alcMakeContextCurrent(c);
-    return c;
-  }();
-  return context;
-}
-bool SoundVoice::hasCard() { return card(); }
+namespace {
+
+// It stays open as long as the program runs.
+struct SoundCard {
+  static const SoundCard& shared() {
+    static const SoundCard opened;
+    return opened;
+  }
+  ALCdevice* device = alcOpenDevice(nullptr);
+  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+  bool isReady = context && alcMakeContextCurrent(context);
+};
+
+}  // namespace
+
+bool SoundVoice::hasCard() { return SoundCard::shared().device; }
+bool SoundVoice::isCardReady() { return SoundCard::shared().isReady; }
 
 std::unique_ptr<SoundVoice> SoundVoice::play(const SoundSamples& samples, float volume) {
+  if (!isCardReady()) return nullptr;
   auto voice = std::make_unique<SoundVoice>();
   alGetError();
   alGenBuffers(1, &voice->buffer_);

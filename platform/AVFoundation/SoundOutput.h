@@ -19,6 +19,7 @@ struct SoundSamples {
 class SoundVoice {
  public:
   static bool hasCard();
+  static bool isCardReady();
   // Null when the card doesn't take it.
   static std::unique_ptr<SoundVoice> play(const SoundSamples& samples, float volume);
   ~SoundVoice();

@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "platform/AVFoundation/AVAudioSession.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 
@@ -41,6 +42,8 @@ void QWSound::initWithContentOfFileTemporaryFile(const String& path, bool isTemp
   if (!path) return assertionFailure("invalid file path");
   setName(path->lastPathComponent()->stringByDeletingPathExtension());
   setFilePath(path);
+  AVAudioSession::sharedInstance()->setCategory(AVAudioSessionCategoryAmbient);
+  if (!AVAudioSession::sharedInstance()->setActive(true)) QWDebugLog(self(), "Could not activate sound session");
   setIsTemporaryFile(isTemporary);
   setAudioPlayer(AVAudioPlayer::playerWithContentsOfURLError(NSURL::fileURLWithPath(path)));
   if (!audioPlayer()) return QWDebugLog(self(), "Could not initialize audio player with path : %@", path);
