@@ -23,7 +23,25 @@ struct Registration {
   int options;
   const void* context;
   std::shared_ptr<Watch> first;
+  std::atomic<bool> isChecked = false;  // whether the path leads anywhere
 };
+
+// A path that leads to no declared property is followed, but nothing will be heard of it, except in dictionaries.
+// False while a place on the way is empty: nobody can tell yet.
+static bool checkPath(const Object& object, Key path) {
+  for (auto owner = object; owner;) {
+    if (is<NSDictionary>(owner)) return true;
+    Key key = path.substr(0, path.find('.'));
+    if (!owner->isa().property(key)) {
+      logLine(owner->isa().name() + " is observed for " + std::string(key) + ", which is none of its properties");
+      return true;
+    }
+    if (key.size() == path.size()) return true;
+    owner = owner->valueForKey(key);
+    path = path.substr(key.size() + 1);
+  }
+  return false;
+}
 
 // ---- what observers are told
 
@@ -142,7 +160,11 @@ struct KeyValueObserving {
     if (!observer) return forget(r);
     auto root = r->root.get();
     if (r->root.wasSet() && !root) return;  // it goes on another thread
-    if (!w->rest.empty()) watch(r, o->valueForKey(w->key).root(), w->rest, w->next);
+    if (!w->rest.empty()) {
+      auto next = o->valueForKey(w->key);
+      if (!r->isChecked) r->isChecked = checkPath(next, w->rest);
+      watch(r, next.root(), w->rest, w->next);
+    }
     tell(o, w->key, w->rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew,
          [&] { observer->observeValueForKeyPathOfObjectChangeContext(r->path, root ? root : o, change, r->context); });
   }
@@ -165,25 +187,12 @@ void Observing::end(Extras& e) {
   }
 }
 
-// A path that leads to no declared property is followed, but nothing will be heard of it, except in dictionaries.
-static void checkPath(const Object& object, Key path) {
-  for (auto owner = object; owner && !is<NSDictionary>(owner);) {
-    Key key = path.substr(0, path.find('.'));
-    if (!owner->isa().property(key))
-      return logLine(owner->isa().name() + " is observed for " + std::string(key) +
-                     ", which is none of its properties");
-    if (key.size() == path.size()) return;
-    owner = owner->valueForKey(key);
-    path = path.substr(key.size() + 1);
-  }
-}
-
 void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                                    const void* context) {
-  checkPath(this, keyPath);
   bool leadsOn = keyPath.find('.') != keyPath.npos;
   auto r =
       std::make_shared<Registration>(this, leadsOn ? this : nullptr, observer, std::string(keyPath), options, context);
+  r->isChecked = checkPath(this, keyPath);
   {
     std::lock_guard guard(lock());
     Extras::of(*this).observers.push_back(r);

@@ -86,7 +86,13 @@ TEST(Observing, TellsWhenAPathLeadsToNoProperty) {
   make<NSMutableDictionary>()->addObserverForKeyPathOptionsContext(w, "anything", 0);
   EXPECT_TRUE(log.lines.empty());
   m->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);
-  EXPECT_EQ(log.lines, (Seen{"Movie is observed for titel, which is none of its properties"}));
+  const std::string told = "Movie is observed for titel, which is none of its properties";
+  EXPECT_EQ(log.lines, Seen{told});
+
+  next->addObserverForKeyPathOptionsContext(w, "sequel.titel", 0);  // where nothing is yet
+  EXPECT_EQ(log.lines.size(), 1u);
+  for (auto title : {"third", "fourth"}) next->setSequel(movie(title));
+  EXPECT_EQ(log.lines, (Seen{told, told})) << "once";
 }
 
 TEST(Observing, FollowsAPathThroughChangingObjects) {
