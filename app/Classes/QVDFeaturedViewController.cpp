@@ -34,7 +34,10 @@ void QVDFeaturedViewController::fetchFilms() {
 }
 void QVDFeaturedViewController::tryAgain(const Object&) {
   auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
-  if (reachability->currentReachabilityStatus() == NotReachable || items(films_)->count()) return;
+  if (reachability->currentReachabilityStatus() == NotReachable) return;
+  for (size_t i = 0; i < most; ++i)
+    if (auto shown = place(i)) shown->loadMissingPicture();
+  if (items(films_)->count()) return;
   films_->cancelFetch();  // it may have been put off when the network went
   fetchFilms();
 }
@@ -47,10 +50,13 @@ void QVDFeaturedViewController::observeValueForKeyPathOfObjectChangeContext(Key,
                                                                             const void*) {
   showFilms();
 }
+Ref<QVDFilmView> QVDFeaturedViewController::place(size_t index) {
+  return as<QVDFilmView>(viewWithName(view(), format("film%ld", index + 1)));
+}
 void QVDFeaturedViewController::showFilms() {
   auto films = items(films_);
   for (size_t i = 0; i < most; ++i) {
-    auto place = as<QVDFilmView>(viewWithName(view(), format("film%ld", i + 1)));
+    auto place = this->place(i);
     auto film = i < films->count() ? as<QVDMovie>(films[i]) : nullptr;
     if (!place) continue;
     if (place->movie() != film) place->setMovie(film);

@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
+class QVDFilmView;
 class QWFeedSource;
 
 class QVDFeaturedViewController : public QWViewController {
@@ -9,7 +10,8 @@ class QVDFeaturedViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
   void dealloc() override;
 
-  // Films that could not be fetched are, once the network is back or the viewer returns to the application.
+  // Films and pictures that could not be fetched are, once the network is back or the viewer returns to the
+  // application.
   void tryAgain(const Object& notification);
   OPERATION("tryAgain:", tryAgain)
 
@@ -21,5 +23,6 @@ class QVDFeaturedViewController : public QWViewController {
   void followFilms();
   void fetchFilms();
   void showFilms();
+  Ref<QVDFilmView> place(size_t index);
   Ref<QWFeedSource> films_;
 };

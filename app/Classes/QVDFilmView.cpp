@@ -13,8 +13,13 @@ void QVDFilmView::setMovie(Ref<QVDMovie> movie) {
        {std::pair{"title", movie ? movie->title() : nullptr}, std::pair{"about", movie ? movie->excerpt() : nullptr}})
     if (auto label = as<UILabel>(viewWithName(this, name))) label->setText(text);
   if (auto still = as<UIImageView>(viewWithName(this, "still"))) still->setImage(nullptr);
+  loadMissingPicture();
+}
+void QVDFilmView::loadMissingPicture() {
+  auto still = as<UIImageView>(viewWithName(this, "still"));
+  if (still && still->image()) return;
   loader_ = make<QWImageLoader>(this);
-  if (movie) loader_->loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+  if (movie_) loader_->loadImageWithContentOfURL(movie_->bigThumbnailURL()->url());
 }
 
 void QVDFilmView::imageLoaderDidLoadImageCached(const Ref<QWImageLoader>&, const Ref<UIImage>& image, bool) {

@@ -8,6 +8,7 @@
 class QVDFilmView : public UIView, public QWImageLoaderDelegate {
   OBJECT(QVDFilmView, UIView)
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
+  void loadMissingPicture();  // again, where it has not come
 
   void imageLoaderDidLoadImageCached(const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool cached) override;
 

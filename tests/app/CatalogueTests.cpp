@@ -4,13 +4,16 @@
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
 #include "app/Classes/QVDFeaturedViewController.h"
+#include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Views/UIImageView.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -114,6 +117,23 @@ TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereAreFilms) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
                                                                     nullptr);
   EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
+}
+
+TEST_F(CatalogueFeeds, BringThePicturesOfTheFirstScreenThatWereMissing) {
+  catalogue.answerInstead("pictures", [](auto& exchange) { exchange.answer(503, ""); });
+  auto screen = make<QVDFeaturedViewController>();
+  auto place = make<QVDFilmView>();
+  auto still = make<UIImageView>();
+  viewName.set(*place, "film1");
+  viewName.set(*still, "still");
+  place->addSubview(still);
+  screen->view()->addSubview(place);
+  screen->viewWillAppear(false);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() == 1; }));
+  clock.step(1);
+  EXPECT_FALSE(still->image());
+  screen->tryAgain(nullptr);
+  EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
