@@ -84,10 +84,11 @@ Class& NSObject::theClass() {
   return c;
 }
 
-// Without the tables, which wait until somebody looks something up.
-static const Class* declaringClass(const Class* c, std::string_view property) {
-  auto isIt = [&](const Property* p) { return p->name == property; };
-  while (c && std::none_of(c->ownProperties().begin(), c->ownProperties().end(), isIt)) c = c->superclass();
+// The nearest class with such a declaration among its own ones. Without the tables, which wait until somebody looks
+// something up.
+template <class Own, class Is>
+static const Class* declaringClass(const Class* c, Own own, Is isIt) {
+  while (c && std::none_of((c->*own)().begin(), (c->*own)().end(), isIt)) c = c->superclass();
   return c;
 }
 
@@ -104,7 +105,7 @@ void Class::enter(const char* name, Class* super) {
   initials |= uint64_t(1) << (name_[0] & 63);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
   for (auto p : properties_)
-    if (auto other = declaringClass(super, p->name))
+    if (auto other = declaringClass(super, &Class::ownProperties, [&](auto q) { return Key(q->name) == p->name; }))
       logLine(name_ + "." + p->name + " is another property than the one that " + other->name() + " declares");
 }
 
@@ -112,7 +113,8 @@ void Class::check(PropertyHooks hooks) const {
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
     auto hook = operationFor(hooks.property, PropertyHook(i));
-    if (std::none_of(methods_.begin(), methods_.end(), [&](auto& m) { return m.name == hook; }))
+    // The line of a base class calls what overrides its function as well.
+    if (!declaringClass(this, &Class::ownMethods, [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }
 }

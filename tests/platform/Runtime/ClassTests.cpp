@@ -101,6 +101,8 @@ class Begun : public Movie {
   OBJECT(Begun, Movie)
   Begun() { awaitsInit_ = true; }
   void init() override { awaitsInit_ = false; }
+  virtual void genreChanged() {}
+  OPERATION("genreChanged", genreChanged)
 };
 IMPLEMENT(Begun)
 class Forgetful : public Begun {
@@ -110,6 +112,7 @@ class Forgetful : public Begun {
   PROPERTY(double, duration, setDuration)
   void ageChanged() {}
   void titleChanged() {}
+  void genreChanged() override {}  // nothing is missing here
 };
 Class& Forgetful::isa() const { return theClass(); }
 Class& Forgetful::theClass() {
