@@ -9,6 +9,7 @@ IMPLEMENT(NSSet)
 IMPLEMENT(NSMutableSet)
 
 void NSSet::init(const Array& objects) {
+  auto former = std::exchange(entries_, {});
   if (objects)
     for (auto& o : *objects) entries_.set(o, {});
 }

@@ -90,6 +90,7 @@ void NSKeyedUnarchiver::giveUp(Entry& entry) {
   // Lists that hold each other would stay for ever.
   if (auto list = as<NSArray>(entry.object)) list->init({});
   if (auto dictionary = as<NSDictionary>(entry.object)) dictionary->init(HashedList());
+  if (auto set = as<NSSet>(entry.object)) set->init({});
 }
 
 // Makes it without its values, and answers the places of the objects among them.

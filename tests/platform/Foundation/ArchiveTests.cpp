@@ -110,6 +110,8 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
                     R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
                     R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSArray","items":[[1]]},)"
                     R"({"class":"NSDate","items":[]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSSet","items":[[1]]},)"
+                    R"({"class":"NSDate","items":[]}]})",
                     R"({"root":[0],"objects":[{"class":"NSTimeZone","items":[[1]]},{"class":"NSSet","items":[[0]]}]})",
                     R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
                     R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})",
