@@ -1,6 +1,7 @@
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "app/WebDataSingleton.h"
+#include "platform/UIKit/Application/UIApplication.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -64,6 +65,7 @@ TEST_F(FilmDownloads, DateTheFilmAndSaveIt) {
   EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), clock.date());
   EXPECT_EQ(movie->downloading(), 0);
   EXPECT_EQ(running(), 0u);
+  EXPECT_EQ(downloader->backgroundTaskID(), UIBackgroundTaskInvalid);
   restart();
   auto saved = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
   EXPECT_TRUE(equal(saved->downloadedDate(), movie->downloadedDate()));
@@ -119,7 +121,9 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
   for (int status : {400, 401, 404, 500}) {
     catalogue.answerInstead("refused", [status](auto& exchange) { exchange.answer(status, "no film"); });
     auto movie = filmToDownload("refused" + std::to_string(status));
-    awaitEnd(download(movie));
+    auto downloader = download(movie);
+    awaitEnd(downloader);
+    EXPECT_EQ(downloader->backgroundTaskID(), UIBackgroundTaskInvalid) << status;
     EXPECT_FALSE(movie->downloadedDate()) << status;
     EXPECT_NE(content(movie), "no film") << status;
   }

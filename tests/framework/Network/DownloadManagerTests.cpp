@@ -3,6 +3,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
+#include "tests/Packed.h"
 #include "tests/Web.h"
 
 namespace {
@@ -12,6 +13,8 @@ class Downloads : public WebTests {
   Downloads() {
     routes["/film"] = [this](auto& e) {
       ranges.push_back(e.request.header("range"));
+      if (e.request.header("accept-encoding") != "identity")  // whose length nobody would know
+        return e.answer(200, packed(film), "Content-Encoding: gzip\r\n");
       if (!isCut) return e.answerPart(film);
       e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
     };

@@ -209,6 +209,7 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   routes["/none"] = [](auto& e) { e.answer(404, "gone", "Content-Type: text/plain\r\n"); };
   routes["/shorter"] = [](auto& e) { e.answer(416, "", "Content-Range: bytes */2\r\n"); };
   routes["/cut"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.breakOff(); };
+  routes["/empty"] = [](auto& e) { e.answer(206, "", "Content-Range: bytes 4-9/10\r\n"); };
   routes["/nonsense"] = [](auto& e) { e.answer(206, "xyz"); };
   routes["/beginning"] = [](auto& e) { e.answer(206, "01", "Content-Range: bytes 0-1/10\r\n"); };
   auto file = folder.write("film", "012");
@@ -221,6 +222,8 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   EXPECT_EQ(read(file), "(no file)");
   EXPECT_EQ(load(download("/cut", file)).code(), NSURLErrorNetworkConnectionLost);
   EXPECT_EQ(read(file), "0123") << "kept, to be continued";
+  EXPECT_EQ(load(download("/empty", file)).code(), NSURLErrorNetworkConnectionLost);
+  EXPECT_EQ(read(file), "0123");
   for (auto path : {"/nonsense", "/beginning"}) {
     EXPECT_EQ(load(download(path, file)).code(), NSURLErrorBadServerResponse);
     EXPECT_EQ(read(file), "");

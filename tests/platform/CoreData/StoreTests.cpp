@@ -34,6 +34,12 @@ TEST(ManagedObjects, KeepBothSidesOfARelation) {
   auto nord = library.studio("Nord"), west = library.studio("West");
   auto alba = library.film("Alba", nord), brume = library.film("Brume", nord);
   EXPECT_EQ(nord->films()->count(), 2u);
+  Library elsewhere(nullptr);  // where others have the same numbers
+  auto far = elsewhere.studio("Far");
+  brume->setStudio(far);
+  EXPECT_EQ(brume->studio(), nord);
+  library.context->deleteObject(far);
+  EXPECT_FALSE(far->isDeleted());
   alba->setStudio(west);
   EXPECT_EQ(nord->films()->anyObject(), brume);
   library.context->save();
@@ -103,6 +109,9 @@ TEST(Fetching, SortsAndTakesAPart) {
     return !as<StoredFilm>(film)->title()->isEqualToString("d");
   }));
   EXPECT_EQ(found(), "a c e ");
+  std::string text = "title == 'a'";
+  for (int i = 0; i < 2000; ++i) text += " OR title == 'x'";  // more than a database can take
+  EXPECT_EQ(titles(library.fetch("StoredFilm", NSPredicate::predicateWithFormat(text))), "a ");
   request->setSortKeys(arrayOf("unknown"));
   EXPECT_FALSE(library.context->executeFetchRequestError(request, &library.error));
 }

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "tests/Folder.h"
 #include "tests/Packed.h"
@@ -204,6 +205,21 @@ TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
   }
 }
 
+TEST(Redirects, TakeSecretsAlongOnlyWhereTheyWereMeantFor) {
+  const std::tuple<const char*, const char*, bool> cases[] = {{"http://a.org/x", "/y", true},
+                                                              {"http://a.org/", "https://a.org/", true},
+                                                              {"https://a.org/", "http://a.org/", false},
+                                                              {"http://a.org/", "http://a.org:81/", false},
+                                                              {"http://a.org:81/", "https://a.org:82/", false},
+                                                              {"http://a.org/", "http://b.a.org/", false}};
+  for (auto& [from, to, mayKnow] : cases) {
+    auto asked = make<NSMutableURLRequest>(NSURL::URLWithString(from));
+    asked->setValueForHTTPHeaderField("key", "API_KEY");
+    EXPECT_EQ(bool(redirectedRequest(asked, 302, to)->valueForHTTPHeaderField("API_KEY")), mayKnow)
+        << from << " " << to;
+  }
+}
+
 TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
   routes["/"] = [](auto& e) {
     if (e.request.header("authorization") == "Basic dTpw")              // u:p
@@ -300,7 +316,9 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   };
   routes["/lasting"] = serve("Cache-Control: max-age=60\r\n");
   routes["/checked"] = serve("");
+  routes["/careful"] = serve("Cache-Control: no-cache, max-age=60\r\n");
   routes["/secret"] = serve("Cache-Control: no-store\r\n");
+  routes["/translated"] = serve("Cache-Control: max-age=60\r\nVary: Accept-Language\r\n");
   auto count = [&](const Ref<NSURLRequest>& request) {
     asked = confirmed = 0;
     EXPECT_EQ(load(request)->body, "film");
@@ -326,11 +344,17 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   EXPECT_EQ(count(request("/checked")), std::pair(1, 1));
   old->setCachePolicy(NSURLRequestReturnCacheDataElseLoad);
   EXPECT_EQ(count(old), std::pair(0, 0));
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(count(request("/secret")), std::pair(1, 0));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(count(request("/careful")), std::pair(1, i));
+    for (auto path : {"/secret", "/translated"}) EXPECT_EQ(count(request(path)), std::pair(1, 0)) << path;
+  }
   NSURLCache::sharedURLCache()->removeAllCachedResponses();
 }
 
 TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
+  routes["/long"] = [](auto& e) {  // which doesn't say so before
+    e.head(200, "Cache-Control: max-age=60\r\n"), e.send(std::string(2 << 20, 'x')), e.breakOff();
+  };
   auto cache = NSURLCache::sharedURLCache();
   auto page = [&](int number) { return request("/" + std::to_string(number)); };
   for (int i = 0; i < 20; ++i) {
@@ -339,6 +363,8 @@ TEST_F(Connections, ForgetTheOldestAnswersWhereThereAreTooMany) {
                                          page(i));
   }
   EXPECT_FALSE(cache->cachedResponseForRequest(page(0)));
+  load("/long");
+  EXPECT_FALSE(cache->cachedResponseForRequest(request("/long")));
   EXPECT_TRUE(cache->cachedResponseForRequest(page(19)));
   cache->removeAllCachedResponses();
 }
