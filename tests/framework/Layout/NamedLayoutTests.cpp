@@ -137,6 +137,17 @@ TEST_F(NamedLayouts, InAViewThatIsArrangedItself) {
   EXPECT_EQ(named("story").alpha(), 0);
 }
 
+TEST_F(NamedLayouts, GiveBackWhatTheirOwnViewsHeld) {
+  auto frame = make<UIView>();
+  layoutBox(frame).addLayoutBox(standIn("title"));
+  add("framed", column({frame}));
+  change("framed", false);
+  EXPECT_EQ(named("title").superview(), frame);
+  change("list", false);
+  ASSERT_TRUE(viewWithName(view, "title"));
+  EXPECT_EQ(named("title").superview(), view);
+}
+
 TEST_F(NamedLayouts, EndWithoutTheirView) {
   change("list");
   change("page");
