@@ -305,6 +305,17 @@ TEST_F(Connections, WaitWithTheirRunLoopsMode) {
   EXPECT_EQ(listener->body.size(), film.size());
 }
 
+TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
+  routes["/film"] = [film = std::string(32 << 20, 'x')](auto& e) { e.answer(200, film); };
+  routes["/"] = [](auto& e) { e.answer(200, ""); };
+  auto transfer = WebTransfer::start(request("/film"), nullptr, [](auto&) {});
+  for (int i = 0; i < 50; ++i) load("/");  // the network has its time meanwhile
+  size_t length = 0;
+  for (auto& data : transfer->takeRest().data) length += data->length();
+  EXPECT_LT(length, size_t(4 << 20));
+  transfer->cancel();
+}
+
 TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
   int asked = 0, confirmed = 0;
   auto serve = [&](const char* rule) {
