@@ -1,7 +1,14 @@
 #include "platform/UIKit/Application/UIApplication.h"
 
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <thread>
+
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Runtime/Log.h"
@@ -145,6 +152,26 @@ void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
   if (auto desktop = DesktopWindow::current()) desktop->showActivity(visible);
 }
 
+// Whoever ends the program from outside lets it save what it has. Whoever insists ends it at once.
+static void terminateOnSignals() {
+  static int told[2];
+  [[maybe_unused]] static const bool listens = [] {
+    if (pipe2(told, O_CLOEXEC)) return false;
+    std::thread([] {
+      for (char signal; read(told[0], &signal, 1) == 1;)
+        DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + signal); });
+    }).detach();
+    return true;
+  }();
+  struct sigaction action {};
+  action.sa_flags = SA_RESETHAND | SA_RESTART;
+  action.sa_handler = [](int signal) {
+    auto number = char(signal);
+    [[maybe_unused]] auto sent = write(told[1], &number, 1);
+  };
+  for (int end : {SIGINT, SIGTERM, SIGHUP}) sigaction(end, &action, nullptr);
+}
+
 int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
   auto create = [](const String& name) {
     auto named = name ? Class::named(name) : nullptr;
@@ -157,6 +184,7 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   running->setDelegate(delegate);
 
   needQt();
+  terminateOnSignals();
   DesktopWindow desktop;
   running->state_ = UIApplicationStateInactive;
   // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.

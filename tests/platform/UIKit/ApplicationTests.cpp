@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QFocusEvent>
 #include <QInputMethodEvent>
+#include <csignal>
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -78,6 +79,19 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
             "ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
   DeviceProfile::current() = former;
+}
+
+class Leaver : public UIResponder, public UIApplicationDelegate {
+  OBJECT(Leaver, UIResponder)
+  bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override { return !raise(SIGTERM); }
+  void applicationWillTerminate(Application) override { ++saved; }
+  static inline int saved = 0;
+};
+IMPLEMENT(Leaver)
+
+TEST(Application, SavesWhenItIsEndedFromOutside) {
+  EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Leaver"), 128 + SIGTERM);
+  EXPECT_EQ(Leaver::saved, 1);
 }
 
 TEST(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
