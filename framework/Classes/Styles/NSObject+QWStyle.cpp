@@ -38,11 +38,10 @@ MutableDictionary applyStyle(const Object& object, Style given) {
 }
 void findAndApplyStyleFromStylesheetPropertyName(const Object& object, Style style, const String& propertyName) {
   if (!style) return;
-  auto found = styleForObjectPropertyName(style, object, propertyName);
   if (auto view = as<UIView>(object))
-    applyStyleToViewAppliedStackDelegate(view->isa(), found, view, make<NSMutableSet>(), nullptr);
+    applyStylePropertyName(view, style, propertyName);
   else
-    applyStyle(object, found);
+    applyStyle(object, styleForObjectPropertyName(style, object, propertyName));
 }
 
 static bool applyToObject(Class&, Style style, const Object& object, const AppliedStack& applied, Delegate delegate) {

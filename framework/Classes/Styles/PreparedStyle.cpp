@@ -40,10 +40,13 @@ PreparedStyle::Steps PreparedStyle::steps(Class& c, const void* purpose, Passing
 
 // ---- the look
 
+static bool has(const MutableDictionary& style, Key key) {
+  auto value = style->objectForKey(key);
+  return value && !is<NSNull>(value);
+}
 template <class T>
 static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*read)(const MutableDictionary&)) {
-  auto value = style->objectForKey(key);
-  if (!value || is<NSNull>(value)) return {};
+  if (!has(style, key)) return {};
   auto result = read(style);
   return std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
 }
@@ -71,7 +74,6 @@ PreparedStyle::Look::Look(const MutableDictionary& style)
       borderStyle(ifThere(style, QWStyleBorderStyle, ::borderStyle)),
       cornerStyle(::cornerStyle(style)),
       separatorStyle(separatorStyleIn(style)) {
-  auto shadow = style->objectForKey(QWStyleBorderShadowColor);
-  needsView = gradientColors || image || borderColor || cornerSize || style->objectForKey(QWStyleCornerStyle) ||
-              (shadow && !is<NSNull>(shadow));
+  needsView = gradientColors || image || borderColor || cornerSize || has(style, QWStyleCornerStyle) ||
+              has(style, QWStyleBorderShadowColor);
 }

@@ -35,7 +35,7 @@ static void setFontOf(T& control, const Ref<UIFont>& font) {
     control.setFont(font);
 }
 
-// A property that is worked out: PART says how it is read, and what a new value does.
+// A property that is worked out by functions: one reads it, the other does what a new value asks for.
 template <class T, class V, V (*get)(const T&), void (*set)(T&, const V&)>
 static const Property* computed(const char* name) {
   static const Property described{name,

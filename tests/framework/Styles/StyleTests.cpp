@@ -80,6 +80,7 @@ TEST_F(Styles, ShowPlainColorsOnTheViewItself) {
   EXPECT_TRUE(view->opaque());
   EXPECT_EQ(view->subviews()->count(), 0u);
   EXPECT_FALSE(styled<UIView>("{'UIView':{'backgroundColor':'1 0 0 0.5'}}")->opaque());
+  EXPECT_FALSE(gradientView(styled<UIView>("{'UIView':{'cornerStyle':null,'borderShadowColor':null}}")));
 }
 
 TEST_F(Styles, DrawTheRestBehindTheContent) {
