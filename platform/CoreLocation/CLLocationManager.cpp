@@ -42,9 +42,8 @@ void CLLocationManager::dealloc() {
 Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
 void CLLocationManager::startUpdatingLocation() {
-  if (std::exchange(updatesLocation_, true)) return;
-  awaitsPlace_ = true;
-  PlaceSource::current().start(distanceFilter());
+  if (!std::exchange(updatesLocation_, true)) awaitsPlace_ = true;
+  PlaceSource::current().start(distanceFilter());  // what was refused before may be allowed by now
 }
 void CLLocationManager::stopUpdatingLocation() {
   if (!std::exchange(updatesLocation_, false)) return;

@@ -27,7 +27,7 @@ class PlaceSource {
   virtual ~PlaceSource() = default;
   virtual bool isEnabled() = 0;
   virtual bool hasCompass() { return false; }
-  virtual void start(double distanceFilter) = 0;
+  virtual void start(double distanceFilter) = 0;  // nothing new while it runs
   virtual void stop() = 0;
 
   static PlaceSource& current();

@@ -6,6 +6,7 @@
 #include <QTimer>
 
 #include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Runtime/NSString.h"
 
 static constexpr char service[] = "org.freedesktop.GeoClue2";
@@ -58,5 +59,6 @@ void GeoClue::tellLatest() {
 }
 void GeoClue::tellDenied() {
   client_.reset();
-  tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
+  // Later, since whoever hears of it may start again.
+  DispatchQueue::mainQueue()->async([] { tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); });
 }

@@ -20,7 +20,10 @@ class Carried : public PlaceSource {
   void stop() override { isOn = false; }
   void moveTo(double latitude, double longitude) { tellPlace(make<CLLocation>(latitude, longitude)); }
   void turnTo(double degrees) { tellHeading(make<CLHeading>(degrees)); }
-  void deny() { tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied)); }
+  void deny() {
+    isOn = false;
+    tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
+  }
   bool isOn = false;
 };
 
@@ -91,6 +94,8 @@ TEST_F(Location, TellsThatItWasDenied) {
   tapButton("Dismiss");
   clock.step(1);
   EXPECT_EQ(dismissed, 1);
+  center->postNotificationNameObject(UIApplicationWillEnterForegroundNotification, UIApplication::sharedApplication());
+  EXPECT_TRUE(device.isOn) << "it may have been allowed meanwhile";
 }
 
 TEST(Bearing, IsClockwiseFromTheNorth) {
