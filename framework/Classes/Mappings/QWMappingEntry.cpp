@@ -120,7 +120,8 @@ QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
   auto object = QWMappingObject::definedBy(definition, declared);
   if (!object.mappings && object.objectClass)
     object.mappings = dictionaryForClass(as<NSMutableDictionary>(options_), *object.objectClass);
-  else if (auto name = textForKey(QWMappingClassKey, object.mappings); name && object.objectClass == declared)
+  else if (auto name = textForKey(QWMappingClassKey, object.mappings);
+           name && (!object.objectClass || object.objectClass == declared))
     object.objectClass = Class::named(name);
   object_.emplace(declared, object);
   return object;

@@ -44,7 +44,6 @@ bool QWWebSource::fetchRange(NSRange range) {
   auto request = requestForRange(range);
   if (!request) return false;
   setRange(range);
-  requestedBatchSize_ = range.length;
   setRequest(request);
   request->setCompletionBlock(
       [former = request->completionBlock(), source = Weak<QWWebSource>(this), own = request.root()](
@@ -86,7 +85,7 @@ void QWWebSource::didReceiveValue(const Object& value) {
   auto delegate = webSourceDelegate();
   auto items = delegate ? Object(delegate->webSourceTransform(this, value)) : value;
   auto page = as<NSArray>(items);
-  setHasMore(hasMore() && page && page->count() >= requestedBatchSize_);
+  setHasMore(hasMore() && page && page->count() >= range().length);
   endFetch();
   if (page)
     addItems(page);

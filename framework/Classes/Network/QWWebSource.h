@@ -47,5 +47,4 @@ class QWWebSource : public QWFeedSource {
  private:
   Ref<QWWebRequest> requestForRange(NSRange range);
   void endFetch();
-  uint64_t requestedBatchSize_ = 0;
 };

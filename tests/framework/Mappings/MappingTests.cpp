@@ -103,6 +103,9 @@ TEST(Mapping, MakesTheObjectsInsideAnObject) {
                {"{'director':{'@keyPath':'by','MappedPerson':{'name':'n'}}}", "{'by':{'n':'Anna'}}", "Old by Anna", ""},
                {"{'director':{'@keyPath':'by','@object':{'@class':'None','@mappings':{'name':'n'}}}}",
                 "{'by':{'n':'Anna'}}", "Old", "2"},
+               {"{'director':{'@keyPath':'by','@object':{'@class':'None','@mappings':{'@class':'MappedDirector',"
+                "'name':'n'}}}}",
+                "{'by':{'n':'Anna'}}", "Old by Anna!", ""},
                {"{'director':{'@keyPath':'by','@object':{'@mappings':{'name':'n'}}}}", "{'by':[]}", "Old", "3"},
                {"{'actors':{'@keyPath':'cast','@object':{'@mappings':{'name':'n'}}}}", "{'cast':[{'n':'Bo'},{},7]}",
                 "Old with Bo,?,?", "33"},
