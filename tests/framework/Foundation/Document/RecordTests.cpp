@@ -259,11 +259,13 @@ class FormerRecord : public QWObject {
   PROPERTY(String, gone, setGone)
   PROPERTY(String, secret, setSecret)
   READONLY(String, label)
+  READONLY(String, summary, Transient)
   void secretExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setSerializable(false); }
   OPERATION("secretExtendedAttributes:", secretExtendedAttributes)
 };
 IMPLEMENT(FormerRecord)
 String FormerRecord::label() const { return "label"; }
+String FormerRecord::summary() const { return "summary"; }
 
 class PresentRecord : public QWObject {
   OBJECT(PresentRecord, QWObject)
@@ -291,14 +293,15 @@ TEST(Record, IsArchivedWithWhatItHolds) {
   film->setSecret("secret");
   film->setIsSaving(true);
   Log log;
-  auto back =
-      as<FormerRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(NSKeyedArchiver::archivedDataWithRootObject(film)));
+  auto data = NSKeyedArchiver::archivedDataWithRootObject(film);
+  EXPECT_NE(data->text()->utf8().find("\"summary\""), std::string::npos);
+  auto back = as<FormerRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
   ASSERT_TRUE(back);
   EXPECT_FALSE(back->secret());
   EXPECT_FALSE(back->isSaving());
   back->setSecret("secret");
   EXPECT_TRUE(isEqualToObject(film, back));
-  EXPECT_EQ(log.lines.size(), 1u);  // a property without a setter is named, but not written
+  EXPECT_EQ(log.lines.size(), 1u);  // properties without a setter are named, but not written
   EXPECT_TRUE(log.has("property label not found in archive for object of type FormerRecord\nDo migration if needed."));
 }
 

@@ -215,9 +215,10 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return;
   std::vector<Object> names;
   for (auto& property : allPropertyDescriptorsForClass(isa())) {
-    if (!property->extendedAttributesForInstance(self()).serializable()) continue;
-    if (!property->isReadOnly()) coder.encodeObjectForKey(valueForKey(property->name()), property->name());
-    names.push_back(property->name());
+    bool isSerializable = property->extendedAttributesForInstance(self()).serializable();
+    if (isSerializable || property->isReadOnly()) names.push_back(property->name());
+    if (isSerializable && !property->isReadOnly())
+      coder.encodeObjectForKey(valueForKey(property->name()), property->name());
   }
   auto known = isa().finding<ArchivedNames>(names).names;
   coder.encodeObjectForKey(known->objects() == names ? known : make<NSArray>(names), QWObjectAllPropertyNamesKey);
@@ -231,7 +232,7 @@ bool QWObject::initWithCoder(NSCoder& coder) {
     auto& name = property->name();
     auto& attributes = property->extendedAttributesForInstance(self());
     if (!attributes.serializable()) {
-      leftOut.push_back(name);
+      if (coder.containsValueForKey(name)) leftOut.push_back(name);  // those that can't be set are only named
       continue;
     }
     bool isCreatable = attributes.creatable() && property->type() && !property->isReadOnly();
