@@ -23,10 +23,8 @@ static void makeApplication() {
 void needQt() {
   static std::atomic<bool> made;
   if (made.load(std::memory_order_acquire)) return;
-  if (!NSThread::isMainThread()) {  // the events of the desktop arrive where it is made
-    NSThread::mainThread()->performBlockWaitUntilDoneModes([] { return needQt(), Object(); }, true);
-    return;
-  }
+  // The events of the desktop arrive where it is made.
+  if (!NSThread::isMainThread()) return NSThread::waitForMainThread([] { needQt(); });
   makeApplication();
   made.store(true, std::memory_order_release);
 }

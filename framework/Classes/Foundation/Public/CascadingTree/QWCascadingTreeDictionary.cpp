@@ -29,6 +29,7 @@ static std::recursive_mutex& filling() {
   static auto& lock = *new std::recursive_mutex;
   return lock;
 }
+
 // ---- what it holds
 
 Object Node::ownValue(Key key) const {

@@ -19,10 +19,8 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   }
   if (!type || !type->isKindOf(QWObject::theClass())) return type ? type->create() : Object();
 
-  if (QWConversionFromOutside::isUnderWay()) return type->create();
-
   // The living belong to the main thread.
-  if (!NSThread::isMainThread()) return type->create();
+  if (QWConversionFromOutside::isUnderWay() || !NSThread::isMainThread()) return type->create();
   auto uniqueId = as<NSString>(source["uniqueId"]);
   auto live = objectWithUniqueId(uniqueId);
   if (live && live->isa().isKindOf(*type)) return live;
