@@ -72,6 +72,7 @@ void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewC
   else
     stage->addSubview(from->shade_ = make<SheetShade>(shown, stage->bounds()));
   shown->placeInRoom(stage->bounds(), animated);
+  if (covers) shown->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   stage->addSubview(shown->view());
   shown->view()->layoutIfNeeded();
 

@@ -343,10 +343,14 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
 
 TEST_F(Controllers, FillTheirWindow) {
   a->setView(make<UIView>());
+  b->setView(make<UIView>());
   window->setRootViewController(a);
-  for (CGSize size : {CGSize{320, 480}, CGSize{480, 320}}) {
-    window->setFrame({{}, size});
-    EXPECT_EQ(a->view()->frame().size, size);
+  for (auto& shown : {a, b}) {
+    if (shown == b) a->presentViewControllerAnimatedCompletion(b, false, nullptr);
+    for (CGSize size : {CGSize{320, 480}, CGSize{480, 320}}) {
+      window->setFrame({{}, size});
+      EXPECT_EQ(shown->view()->frame().size, size) << shown->title()->utf8();
+    }
   }
 }
 
