@@ -155,7 +155,7 @@ void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
 // Whoever ends the program from outside lets it save what it has. Whoever insists ends it at once.
 static void terminateOnSignals() {
   static int told[2];
-  [[maybe_unused]] static const bool listens = [] {
+  static const bool listens = [] {
     if (pipe2(told, O_CLOEXEC)) return false;
     std::thread([] {
       for (char signal; read(told[0], &signal, 1) == 1;)
@@ -163,6 +163,7 @@ static void terminateOnSignals() {
     }).detach();
     return true;
   }();
+  if (!listens) return;
   struct sigaction action {};
   action.sa_flags = SA_RESETHAND | SA_RESTART;
   action.sa_handler = [](int signal) {
