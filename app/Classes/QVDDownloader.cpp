@@ -63,12 +63,11 @@ void QVDDownloader::showProgress() {
 
 // ---- what the request tells, unless another one has taken its place meanwhile
 
-void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>& response) {
+void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>&) {
   if (from != request() || from->response()->statusCode() > 400) return;
   auto range = from->response()->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
-  if (auto whole = range ? range->whole : response->expectedContentLength(); whole > 0)
-    expectedLength_ = uint64_t(whole);
+  if (auto whole = from->wholeLength(); whole > 0) expectedLength_ = uint64_t(whole);
   if (auto delegate = this->delegate()) delegate->downloaderDidReceivedLength(this, expectedLength_);
 }
 void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,

@@ -166,6 +166,7 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
     if (e.request.header("range").empty()) return e.answer(200, film);
     e.answer(206, "456789 and more", "Content-Range: bytes 4-9/10\r\n");
   };
+  routes["/nothing-left"] = [&](auto& e) { e.answer(e.request.header("range").empty() ? 200 : 416, film); };
   struct Case {
     const char *path, *held;
     uint64_t expected;
@@ -176,6 +177,8 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
                                              {"/film", "0123", 0, "10 done "},
                                              {"/film", "0123456789", 10, "done "},
                                              {"/film", "old", 99, "10 done "},  // another version of the film
+                                             {"/film", "old and longer", 99, "10 done "},
+                                             {"/nothing-left", "old and longer", 99, "10 done "},
                                              {"/whole", "0123", 10, "10 done "},
                                              {"/packed", "0123", 10, "10 done "},
                                              {"/unknown-length", nullptr, 0, "0 done "},

@@ -170,6 +170,9 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
     return refusePart();
+  // A file without a rest is whole only where the server names its length. Any other is fetched anew.
+  auto range = response->contentRange();
+  if (wantsRest && response->statusCode() == 416 && !(range && range->whole == held)) return startDestinationOver();
   // What comes packed is unpacked only where the whole was asked for.
   if (wantsRest && response->statusCode() == 200 && response->headerFields().find("Content-Encoding"))
     return startDestinationOver();

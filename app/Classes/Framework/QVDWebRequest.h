@@ -69,6 +69,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
 
   // The file is whole, now or since before.
   bool holdsDestination() const;
+  int64_t wholeLength() const;  // of what the answer is, or is a part of; -1 where the server doesn't say
   static Ref<NSError> errorForStatusCode(int64_t status);
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
@@ -87,7 +88,6 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   void startDestinationOver();
   void refusePart();
   bool exceedsPart() const;
-  int64_t wholeLength() const;
   void decode();
   void fail(const Ref<NSError>& error);
   void end();
