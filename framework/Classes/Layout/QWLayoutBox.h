@@ -6,8 +6,9 @@
 //   column->addLayoutBox(subtitle);
 //   layoutBox(view).addLayoutBox(column);
 //
-// Style sheets write the same shortly: "layout" : [ { "VBox" : [ { "UILabel" : "title" }, { "UILabel" : "subtitle" } ]
-// } ]
+// Style sheets write the same shortly:
+//
+//   "layout" : [ { "VBox" : [ { "UILabel" : "title" }, { "UILabel" : "subtitle" } ] } ]
 #pragma once
 #include "framework/Classes/Layout/QWLayoutBoxProtocol.h"
 
