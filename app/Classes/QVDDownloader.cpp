@@ -42,6 +42,7 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", format("bytes=%qu-", receivedLength_)}}));
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
   request->setDestinationLength(int64_t(expectedLength_));
+  request->setDestinationVersion(version_);
   showProgress();
   setRequest(request);
   downloads()->addOperation(request);
@@ -67,6 +68,7 @@ void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, co
   if (from != request() || from->response()->statusCode() > 400) return;
   auto range = from->response()->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
+  version_ = from->response()->version();
   if (auto whole = from->wholeLength(); whole > 0) expectedLength_ = uint64_t(whole);
   if (auto delegate = this->delegate()) delegate->downloaderDidReceivedLength(this, expectedLength_);
 }

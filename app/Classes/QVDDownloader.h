@@ -45,4 +45,5 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void showProgress();
 
   uint64_t receivedLength_ = 0, expectedLength_ = 0;  // with what the file held before; 0 while it isn't known
+  String version_;                                    // the server's mark for what the file holds
 };

@@ -96,6 +96,20 @@ TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
   EXPECT_EQ(run("/"), "response 401 ");
 }
 
+TEST_F(Downloaders, StartAnewWhereTheServerHasAnotherFilmOfThatLength) {
+  std::string film = "old!", mark = "ETag: \"1\"\r\n";
+  routes["/"] = [&](auto& e) {
+    bool wantsRest = !e.request.header("range").empty();
+    wantsRest ? e.answer(206, film.substr(2), mark + "Content-Range: bytes 2-3/4\r\n") : e.answer(200, film, mark);
+  };
+  load("/", nullptr);
+  load("/", "ol", 4);
+  EXPECT_EQ(content(), "old!");
+  film = "new!", mark = "ETag: \"2\"\r\n";
+  load("/", "ol", 4);
+  EXPECT_EQ(content(), "new!");
+}
+
 TEST_F(Downloaders, RequestsLogInOnce) {
   int asked = 0;
   routes["/"] = [&](auto& e) {

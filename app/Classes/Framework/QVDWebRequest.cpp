@@ -168,7 +168,8 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   auto response = as<NSHTTPURLResponse>(answer);
   auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
-  if (destinationPath() && response->statusCode() == 206 && !response->continuesFile(held, destinationLength()))
+  if (destinationPath() && response->statusCode() == 206 &&
+      !response->continuesFile(held, destinationLength(), destinationVersion()))
     return refusePart();
   // A file without a rest is whole only where the server names its length. Any other is fetched anew.
   auto range = response->contentRange();
@@ -187,6 +188,7 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
 bool QVDWebRequest::emptyDestination() {
   setAllowDestinationOverwrite(true);
   setDestinationLength(0);
+  setDestinationVersion(nullptr);
   return openDestination();
 }
 // What came belongs to another file. Where it was to be the rest of one, the whole is asked for.

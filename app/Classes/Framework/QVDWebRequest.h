@@ -60,7 +60,8 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, password, setPassword, Copy)
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
-  PROPERTY(int64_t, destinationLength, setDestinationLength)  // of the whole file, where it is known
+  PROPERTY(int64_t, destinationLength, setDestinationLength)   // of the whole file, where it is known
+  PROPERTY(String, destinationVersion, setDestinationVersion)  // the server's mark for the file that was begun
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)
   PROPERTY(Ref<NSURLConnection>, connection, setConnection)

@@ -229,11 +229,6 @@ void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& conn
   if (auto delegate = delegate_.get()) delegate->connectionDidReceiveResponse(connection, response);
 }
 
-static String versionOf(const NSHTTPURLResponse& response) {
-  auto mark = response.headerFields().value("ETag");
-  return mark ? mark : response.headerFields().value("Last-Modified");
-}
-
 void QWWebRequest::takeFileResponse(const RunRef& run) {
   auto status = run->response->statusCode();
   auto range = run->response->contentRange();
@@ -244,19 +239,15 @@ void QWWebRequest::takeFileResponse(const RunRef& run) {
   if (status >= 400) return keepFault(*run);
   // What comes packed is unpacked only where the whole was asked for.
   bool isPacked = run->response->headerFields().find("Content-Encoding");
-  bool isUsable = status == 206 ? isRestOfFile(*run) : !run->held || !isPacked;
+  bool isUsable =
+      status == 206 ? run->response->continuesFile(run->held, wholeLength_, version_) : !run->held || !isPacked;
   if (!isUsable) return startOver(run);
   if (status != 206 && run->held) {
     run->file->truncateFileAtOffset(0);
     run->held = 0;
   }
   wholeLength_ = status == 206 ? range->whole : run->response->expectedContentLength();
-  version_ = versionOf(*run->response);
-}
-bool QWWebRequest::isRestOfFile(const Run& run) const {
-  auto version = versionOf(*run.response);
-  bool sameVersion = !version || !version_ || equal(version, version_);
-  return sameVersion && run.response->continuesFile(run.held, wholeLength_);
+  version_ = run->response->version();
 }
 
 // What the server says instead of the file is for whoever asked.

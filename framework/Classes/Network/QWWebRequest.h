@@ -94,7 +94,6 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
 
   // On the connection's thread.
   void takeFileResponse(const RunRef& run);
-  bool isRestOfFile(const Run& run) const;
   void keepFault(Run& run);
   void startOver(const RunRef& run);
   bool retry(const RunRef& run);

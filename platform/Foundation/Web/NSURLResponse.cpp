@@ -71,7 +71,13 @@ std::optional<NSHTTPURLResponse::Range> NSHTTPURLResponse::contentRange() const 
   return Range{*first, *last, whole};
 }
 
-bool NSHTTPURLResponse::continuesFile(int64_t held, int64_t whole) const {
+String NSHTTPURLResponse::version() const {
+  auto mark = fields_.value("ETag");
+  return mark ? mark : fields_.value("Last-Modified");
+}
+bool NSHTTPURLResponse::continuesFile(int64_t held, int64_t whole, const String& version) const {
+  auto its = this->version();
+  if (its && version && !equal(its, version)) return false;
   auto range = contentRange();
   auto packing = fields_.find("Content-Encoding");
   return status_ == 206 && range && range->first == held && (whole <= 0 || range->whole < 0 || range->whole == whole) &&
