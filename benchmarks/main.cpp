@@ -62,9 +62,13 @@ bool compareFigures(const std::string& name, std::function<double()> ours, std::
   return true;
 }
 
+// Peers need more of Qt than ours, so that theirs comes first.
+static int noWords = 1;
+static char program[] = "benchmarks", *programName[] = {program, nullptr};
+[[gnu::init_priority(200)]] static QApplication qt(noWords, programName);
+
 // ./bench takes parts of names to measure only the rows that have one.
 int main(int count, char** words) {
-  QApplication qt(count, words);
   auto wanted = [&](const Row& row) {
     for (int i = 1; i < count; ++i)
       if (strstr(row.name.c_str(), words[i])) return true;

@@ -87,7 +87,12 @@ void QVDDocument::removeAllObjectsForKey(const String& key) {
 String QVDDocument::currentLanguage() const { return currentLanguage_; }
 void QVDDocument::setCurrentLanguage(String language) {
   if (equal(language, currentLanguage_)) return;
-  write<Copy>(currentLanguage_, language, "currentLanguage");
+  change("currentLanguage", [&] {  // its observers find the lists emptied
+    currentLanguage_ = language ? as<NSString>(language->copy()) : nullptr;
+    beginListsAnew();
+  });
+}
+void QVDDocument::beginListsAnew() {
   std::vector<Ref<QWFeedSource>> catalogue;
   for (auto& [key, source, hash] : dataSources())
     if (!isLibraryList(as<NSString>(key))) catalogue.push_back(as<QWFeedSource>(source));

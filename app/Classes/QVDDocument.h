@@ -45,6 +45,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
 
  private:
+  void beginListsAnew();
   void removeDownloadersOfMovies(const Array& movies);
   bool expires(const Ref<QVDMovie>& movie);
 

@@ -94,5 +94,6 @@ Ref<NSURL> QVDStreamUrlResource::best() const {
   return url ? url : bestUpTo(QVDMovieQuality1080p);
 }
 void QVDStreamUrlResource::updateRemoteUrl() {
-  if (resolutionsUrls() && resolutionsUrls()->count()) setRemoteURL(best());
+  bool canChoose = resolutionsUrls() && resolutionsUrls()->count();
+  if (std::exchange(isChosen_, canChoose) || canChoose) setRemoteURL(best());
 }

@@ -11,7 +11,7 @@ class QVDStreamUrlResource : public QVDUrlResource {
   OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
   PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)  // where the local file comes from
 
-  void updateRemoteUrl();  // leaves an address that was set where there are no others to choose from
+  void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
   static void updateAll();
   void setupBindings();  // from here on it follows the settings and the network
 
@@ -22,4 +22,5 @@ class QVDStreamUrlResource : public QVDUrlResource {
 
  private:
   Ref<NSURL> best() const;
+  bool isChosen_ = false;  // the remote address is one of several, and goes with them
 };

@@ -41,14 +41,24 @@ void CLLocationManager::dealloc() {
 }
 Ref<CLLocation> CLLocationManager::location() const { return location_; }
 
+// As closely as the one wants that wants it most.
+void CLLocationManager::followPlace() {
+  std::optional<double> least;
+  for (auto m : managers())
+    if (m->updatesLocation_) least = std::min(least.value_or(m->distanceFilter_), m->distanceFilter_);
+  least ? PlaceSource::current().start(std::max(*least, 0.0)) : PlaceSource::current().stop();
+}
+double CLLocationManager::distanceFilter() const { return distanceFilter_; }
+void CLLocationManager::setDistanceFilter(double metres) {
+  write<0>(distanceFilter_, metres, "distanceFilter");
+  if (updatesLocation_) followPlace();
+}
 void CLLocationManager::startUpdatingLocation() {
   if (!std::exchange(updatesLocation_, true)) awaitsPlace_ = true;
-  PlaceSource::current().start(distanceFilter());  // what was refused before may be allowed by now
+  followPlace();  // what was refused before may be allowed by now
 }
 void CLLocationManager::stopUpdatingLocation() {
-  if (!std::exchange(updatesLocation_, false)) return;
-  if (std::none_of(managers().begin(), managers().end(), [](auto m) { return m->updatesLocation_; }))
-    PlaceSource::current().stop();
+  if (std::exchange(updatesLocation_, false)) followPlace();
 }
 
 void CLLocationManager::startUpdatingHeading() {

@@ -27,7 +27,9 @@ class PlaceSource {
   virtual ~PlaceSource() = default;
   virtual bool isEnabled() = 0;
   virtual bool hasCompass() { return false; }
-  virtual void start(double distanceFilter) = 0;  // nothing new while it runs
+  // In metres: smaller moves need not be told. Also while it runs, for another distance and for who has just come and
+  // knows no place yet.
+  virtual void start(double distanceFilter) = 0;
   virtual void stop() = 0;
 
   static PlaceSource& current();
@@ -46,9 +48,9 @@ class CLLocationManager : public NSObject {
   static bool headingAvailable() { return PlaceSource::current().hasCompass(); }
 
   PROPERTY(Weak<CLLocationManagerDelegate>, delegate, setDelegate)
-  PROPERTY(double, distanceFilter, setDistanceFilter)  // in metres: smaller moves are not told
-  PROPERTY(double, headingFilter, setHeadingFilter)    // in degrees
-  READONLY(Ref<CLLocation>, location)                  // the last one
+  ACCESSORS(double, distanceFilter, setDistanceFilter)  // in metres: smaller moves are not told
+  PROPERTY(double, headingFilter, setHeadingFilter)     // in degrees
+  READONLY(Ref<CLLocation>, location)                   // the last one
 
   void startUpdatingLocation();
   void stopUpdatingLocation();
@@ -60,11 +62,13 @@ class CLLocationManager : public NSObject {
 
  private:
   friend class PlaceSource;
+  static void followPlace();
   void take(const Ref<CLLocation>& place);
   void take(const Ref<CLHeading>& heading);
 
   Ref<CLLocation> location_;
   Ref<CLHeading> heading_;
+  double distanceFilter_ = 0;
   bool updatesLocation_ = false, updatesHeading_ = false;
   bool awaitsPlace_ = false;  // the first one after each start is told, however near
 };

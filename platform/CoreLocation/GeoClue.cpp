@@ -34,7 +34,16 @@ bool GeoClue::isEnabled() {
 }
 
 void GeoClue::start(double distanceFilter) {
-  if (client_ || !isEnabled()) return;
+  constexpr double aroundTheEarth = 4e7;
+  bool isRunning = client_ != nullptr;
+  if (!isRunning) connect();
+  if (!client_) return;
+  client_->client.setProperty("DistanceThreshold", uint(std::min(distanceFilter, aroundTheEarth)));
+  if (isRunning) return client_->news.start();
+  if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) tellDenied();
+}
+void GeoClue::connect() {
+  if (!isEnabled()) return;
   QDBusReply<QDBusObjectPath> made =
       at("/org/freedesktop/GeoClue2/Manager", "org.freedesktop.GeoClue2.Manager").call("GetClient");
   if (!made.isValid()) return tellDenied();
@@ -42,8 +51,6 @@ void GeoClue::start(double distanceFilter) {
   QObject::connect(&client_->news, &QTimer::timeout, [this] { tellLatest(); });
   if (auto application = NSBundle::mainBundle()->bundleIdentifier())
     client_->client.setProperty("DesktopId", QString::fromStdString(application->utf8()));
-  client_->client.setProperty("DistanceThreshold", uint(distanceFilter));
-  if (client_->client.call("Start").type() == QDBusMessage::ErrorMessage) tellDenied();
 }
 void GeoClue::stop() {
   if (client_) client_->client.call(QDBus::NoBlock, "Stop");

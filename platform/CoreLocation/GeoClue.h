@@ -9,6 +9,7 @@ class GeoClue : public PlaceSource {
   void stop() override;
 
  private:
+  void connect();
   void tellLatest();
   void tellDenied();
   std::shared_ptr<struct GeoClueClient> client_;

@@ -1,14 +1,7 @@
 #include "platform/Graphics/Qt.h"
 
 #include <QGuiApplication>
-#include <QThread>
-#include <atomic>
 #include <clocale>
-
-#include "platform/Foundation/RunLoops/NSThread.h"
-
-// Qt takes the first thread that it sees for the main one. It must not be one that decodes an image.
-[[maybe_unused]] static const auto mainThread = QThread::currentThread();
 
 static void makeApplication() {
   if (QCoreApplication::instance()) return;
@@ -21,13 +14,12 @@ static void makeApplication() {
   setlocale(LC_NUMERIC, "C");         // Qt takes the user's, and formats would write decimal commas
 }
 void needQt() {
-  static std::atomic<bool> made;
-  if (made.load(std::memory_order_acquire)) return;
-  // The events of the desktop arrive where it is made.
-  if (!NSThread::isMainThread()) return NSThread::waitForMainThread([] { needQt(); });
-  makeApplication();
-  made.store(true, std::memory_order_release);
+  static const bool made = (makeApplication(), true);
+  (void)made;
 }
+// The events of the desktop arrive on the thread that opens it. That must be the main one, and nobody who draws on
+// another thread can wait for it: it may be waiting for them.
+[[maybe_unused]] static const bool ready = (needQt(), true);
 
 QColor colorOf(const CGColorRef& color) {
   if (!color || color->pattern()) return color ? Qt::black : Qt::transparent;

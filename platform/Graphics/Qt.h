@@ -7,8 +7,8 @@
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/UIFont.h"
 
-// Fonts and windows need Qt's application object. The first caller makes it, off screen where there is no display;
-// another thread waits for the main one to do so.
+// Fonts and windows need Qt's application object, off screen where there is no display. It is there once main begins;
+// this is for what may be used before.
 void needQt();
 
 struct CGImage::Pixels {

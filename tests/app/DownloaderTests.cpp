@@ -1,6 +1,5 @@
 #include "app/Classes/QVDDownloader.h"
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
-#include "platform/Graphics/UIFont.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/Packed.h"
@@ -46,8 +45,6 @@ IMPLEMENT(DownloadListener)
 
 class Downloaders : public WebTests {
  protected:
-  Downloaders() { UIFont::systemFontOfSize(12); }  // what decodes images has to be made on the main thread
-
   std::string run(const Ref<QVDWebRequest>& request) {
     listener->told.clear();
     request->setDelegate(listener);

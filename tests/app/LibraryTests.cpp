@@ -125,6 +125,42 @@ TEST_F(Library, BeginsTheCataloguesListsAnewInAnotherLanguage) {
   EXPECT_EQ(document()->objectsForKey("films")->count(), 1u);
 }
 
+TEST_F(Library, FetchesInTheNewLanguageForAListThatWasDroppedInBetween) {
+  auto films = feedSourceWithDocumentForKey(document(), "films");
+  document()->setDataSourceForKey(films, "films");
+  fetchNextItems(films, 2);
+  document()->retainObjectsForKey("films");
+  document()->releaseObjectsForKey("films");
+  films->addItems(arrayOf(film("old")));
+  clock.step();
+  EXPECT_EQ(document()->objectsForKey("films")->count(), 0u) << "the page belongs to the former list";
+  films->setHasMore(false);
+  EXPECT_TRUE(fetchNextItems(films, 1)) << "somebody has kept the source";
+  films->addItems(arrayOf(film("a")));
+  clock.step();
+  EXPECT_EQ(document()->objectsForKey("films")->count(), 1u);
+  settings()->setMoviesLanguage("fr");
+  EXPECT_EQ(films->range(), (NSRange{0, 10}));
+  EXPECT_TRUE(films->isFetching());
+}
+
+class LanguageReader : public NSObject {
+  OBJECT(LanguageReader, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    films = int(QVDDocument::sharedDocument()->objectsForKey("films")->count());
+  }
+  int films = -1;
+};
+IMPLEMENT(LanguageReader)
+
+TEST_F(Library, TellsOfAnotherLanguageOnceTheListsAreEmpty) {
+  document()->addObjectsForKey(arrayOf(film("a")), "films");
+  auto reader = make<LanguageReader>();
+  document()->addObserverForKeyPathOptionsContext(reader, "currentLanguage", 0);
+  settings()->setMoviesLanguage("fr");
+  EXPECT_EQ(reader->films, 0);
+}
+
 TEST_F(Library, RemembersThePagesOfGrids) {
   EXPECT_EQ(document()->currentPageForKey("grid"), -1);
   document()->setCurrentPageForKey(3, "grid");

@@ -90,6 +90,8 @@ TEST_F(Stream, SuitsTheSettingsAndTheNetwork) {
   NetworkReachability::setStatus(ReachableViaWiFi);
   stream = as<QVDStreamUrlResource>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
   EXPECT_TRUE(equal(stream->remoteURL(), u2)) << "the archive is older than the network";
+  stream->setResolutionsUrls(make<NSDictionary>());
+  EXPECT_FALSE(stream->remoteURL()) << "it was one of them";
 }
 
 TEST_F(Stream, IsTheLocalFileOnceThereIsSomethingInIt) {

@@ -4,13 +4,11 @@
 #include "catalogue/Catalogue.h"
 #include "framework/Classes/Network/QWWebRequestManager.h"
 #include "platform/Foundation/Files/NSBundle.h"
-#include "platform/Graphics/UIFont.h"
 #include "tests/app/Viewer.h"
 
 class Online : public Viewer {
  protected:
   Online() {
-    UIFont::systemFontOfSize(12);  // what decodes images has to be made on the main thread
     catalogue.writeBundle("resources", bundle.path->utf8());
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();

@@ -220,10 +220,12 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   auto whole = wholeLength();
   auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
-  if (!destinationStream() || !bringsFile(response()->statusCode()))
-    receivedData()->appendData(data);
-  else if (!destinationStream()->writeData(data))
-    fail(destinationStream()->streamError());
+  if (destinationStream() && bringsFile(response()->statusCode())) {
+    if (!destinationStream()->writeData(data)) fail(destinationStream()->streamError());
+    return;
+  }
+  receivedData()->appendData(data);
+  if (receivedData()->length() > longestAnswerInMemory) fail(urlError(NSURLErrorDataLengthExceedsMaximum));
 }
 
 bool QVDWebRequest::holdsDestination() const {

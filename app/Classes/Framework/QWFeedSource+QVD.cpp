@@ -23,49 +23,6 @@ Array items(const Ref<QWFeedSource>& source) {
   return document ? document->objectsForKey(objectsKey(*source)) : nullptr;
 }
 
-// ---- pages on their way into the list
-
-static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
-static constexpr Attached<uint64_t> delivered{"deliveredItems"};
-
-static void storeLater(QWFeedSource& source, const Array& page) {
-  auto document = feedDocument(source);
-  if (!document || !page) return;
-  if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
-  waitingPages(source)->addObject(page);
-  delivered.set(source, delivered(source) + page->count());
-  performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page, first = source.range().location] {
-    auto waiting = waitingPages(*source);
-    auto place = waiting->indexOfObjectIdenticalTo(page);
-    if (place == NSNotFound) return;  // it was dropped meanwhile
-    waiting->removeObjectAtIndex(place);
-    if (first > count(*source)) return source->setHasMore(true);  // the list was emptied: what comes before is missing
-    if (auto to = feedDocument(*source)) to->addObjectsForKey(page, objectsKey(*source));
-  });
-}
-static const bool storesPages =
-    exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& former, const Array& page) {
-      storeLater(source, page);
-      former(page);
-    });
-
-static void forgetPages(QWFeedSource& source) {
-  if (auto waiting = waitingPages(source)) waiting->removeAllObjects();
-}
-static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
-  forgetPages(source);
-  delivered.set(source, 0);
-  former();
-});
-
-void dropDeliveredPages(const Ref<QWFeedSource>& source) { forgetPages(*source); }
-uint64_t deliveredItems(const QWFeedSource& source) { return delivered(source); }
-
-bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
-  auto waiting = waitingPages(*source);
-  return !(waiting && waiting->count()) && source->fetchRange({count(*source), length});
-}
-
 // ---- following the list
 
 namespace {
@@ -95,4 +52,58 @@ void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source) {
   auto document = feedDocument(*source);
   if (follower(*source) && document) document->removeObserverForKey(follower(*source), objectsKey(*source));
   follower.set(*source, nullptr);
+}
+
+// Its list was dropped while somebody keeps the source.
+static bool lostItsList(const QWFeedSource& source) {
+  auto document = feedDocument(source);
+  return follower(source) && document && document->dataSourceForKey(objectsKey(source)).root() != &source;
+}
+
+// ---- pages on their way into the list
+
+static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
+static constexpr Attached<uint64_t> delivered{"deliveredItems"};
+
+static void storeLater(QWFeedSource& source, const Array& page) {
+  auto document = feedDocument(source);
+  if (!document || !page) return;
+  if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
+  waitingPages(source)->addObject(page);
+  delivered.set(source, delivered(source) + page->count());
+  performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page, first = source.range().location] {
+    auto waiting = waitingPages(*source);
+    auto place = waiting->indexOfObjectIdenticalTo(page);
+    if (place == NSNotFound) return;  // it was dropped meanwhile
+    waiting->removeObjectAtIndex(place);
+    // In a list that was emptied, what comes before is missing. The next list of that name begins anew.
+    if (first > count(*source) || lostItsList(*source)) return source->setHasMore(true);
+    if (auto to = feedDocument(*source)) to->addObjectsForKey(page, objectsKey(*source));
+  });
+}
+static const bool storesPages =
+    exchange<QWFeedSource, &QWFeedSource::addItems>([](QWFeedSource& source, auto& former, const Array& page) {
+      storeLater(source, page);
+      former(page);
+    });
+
+static void forgetPages(QWFeedSource& source) {
+  if (auto waiting = waitingPages(source)) waiting->removeAllObjects();
+}
+static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
+  forgetPages(source);
+  delivered.set(source, 0);
+  former();
+});
+
+void dropDeliveredPages(const Ref<QWFeedSource>& source) { forgetPages(*source); }
+uint64_t deliveredItems(const QWFeedSource& source) { return delivered(source); }
+
+bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
+  if (lostItsList(*source)) {  // in use again, it fills the next one
+    source->reset();
+    feedDocument(*source)->setDataSourceForKey(source, objectsKey(*source));
+  }
+  auto waiting = waitingPages(*source);
+  return !(waiting && waiting->count()) && source->fetchRange({count(*source), length});
 }

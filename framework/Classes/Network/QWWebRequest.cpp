@@ -269,8 +269,6 @@ void QWWebRequest::startOver(const RunRef& run) {
   start(run->loop, run);
 }
 
-static constexpr size_t longestInMemory = 64 << 20;  // there is no end to what a server can send
-
 static double quotient(int64_t had, int64_t whole) { return whole > 0 ? double(had) / double(whole) : 0; }
 
 void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) {
@@ -286,7 +284,7 @@ void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connecti
   } else if (run->data) {
     progress_ = quotient(int64_t(run->data->length()), run->response->expectedContentLength());
     run->data->appendData(data);
-    if (run->data->length() > longestInMemory) {
+    if (run->data->length() > longestAnswerInMemory) {
       run->close();
       return report(run, nullptr, urlError(NSURLErrorDataLengthExceedsMaximum));
     }

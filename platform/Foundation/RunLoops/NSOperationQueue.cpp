@@ -10,7 +10,7 @@ void NSOperationQueue::addOperation(const Ref<NSOperation>& operation) {
     std::lock_guard guard(lock_);
     waiting_.push_back(operation);
   }
-  startNext();
+  operation->isFinished() ? operationHasFinished(operation.get()) : startNext();  // it tells that only once
 }
 Array NSOperationQueue::operations() const {
   std::lock_guard guard(lock_);

@@ -22,7 +22,12 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
     response_ = as<NSHTTPURLResponse>(response);
     body_ = make<NSMutableData>();
   }
-  void connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) override { body_->appendData(data); }
+  void connectionDidReceiveData(const Ref<NSURLConnection>& connection, const Data& data) override {
+    body_->appendData(data);
+    if (body_->length() <= longestAnswerInMemory) return;
+    connection->cancel();
+    fail(urlError(NSURLErrorDataLengthExceedsMaximum));
+  }
   void connectionDidFinishLoading(const Ref<NSURLConnection>&) override {
     auto status = response_ ? response_->statusCode() : 0;
     if (status < 200 || status >= 400) return fail(urlError(NSURLErrorBadServerResponse));

@@ -10,7 +10,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/Graphics/Qt.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/DesktopWindow.h"
@@ -129,6 +128,7 @@ void UIApplication::receiveMemoryWarning() {
     for (auto& c : as<UIWindow>(w)->controllers()) warn(*c);
 }
 void UIApplication::terminate(int status) {
+  if (std::exchange(isEnding_, true)) return;
   status_ = status;
   expireBackgroundTasks();
   tell(&UIApplicationDelegate::applicationWillTerminate, UIApplicationWillTerminateNotification);
@@ -184,10 +184,10 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
   running->setDelegate(delegate);
 
-  needQt();
   terminateOnSignals();
   DesktopWindow desktop;
   running->state_ = UIApplicationStateInactive;
+  running->isEnding_ = false;
   // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
   constexpr char launching[] = "UIApplicationLaunching";
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {

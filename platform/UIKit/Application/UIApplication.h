@@ -62,7 +62,7 @@ class UIApplication : public UIResponder {
   READONLY(UIApplicationState, applicationState)
   void moveToState(UIApplicationState state);
   void receiveMemoryWarning();
-  void terminate(int status = 0);  // UIApplicationMain returns the status
+  void terminate(int status = 0);  // once: UIApplicationMain returns the first status
 
   // Work that should be finished in the background too. Whoever begins it ends it, also after its time has run out.
   using BackgroundTask = uint64_t;
@@ -83,7 +83,7 @@ class UIApplication : public UIResponder {
   UIApplicationState state_ = UIApplicationStateBackground;
   std::map<BackgroundTask, std::function<void()>> tasks_;
   BackgroundTask lastTask_ = UIBackgroundTaskInvalid;
-  bool networkIsActive_ = false;
+  bool networkIsActive_ = false, isEnding_ = false;
   int status_ = 0;
 };
 

@@ -3,7 +3,6 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
-#include "platform/Graphics/Qt.h"
 #include "platform/Runtime/NSString.h"
 
 IMPLEMENT(UIPasteboard)
@@ -12,7 +11,6 @@ Ref<UIPasteboard> UIPasteboard::generalPasteboard() {
   static auto& general = *new Ref<UIPasteboard>(make<UIPasteboard>());
   return general;
 }
-void UIPasteboard::init() { needQt(); }
 String UIPasteboard::string() const {
   auto text = QGuiApplication::clipboard()->text();
   return text.isEmpty() ? String() : String(text.toStdString());

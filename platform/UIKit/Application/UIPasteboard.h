@@ -4,7 +4,6 @@
 
 class UIPasteboard : public NSObject {
   OBJECT(UIPasteboard, NSObject)
-  void init() override;
   static Ref<UIPasteboard> generalPasteboard();
   ACCESSORS(String, string, setString, Copy)
 };

@@ -16,7 +16,7 @@ class Carried : public PlaceSource {
   Carried() { replacement = this; }
   ~Carried() override { replacement = nullptr; }
   bool isEnabled() override { return true; }
-  void start(double) override { isOn = true; }
+  void start(double distanceFilter) override { isOn = true, filter = distanceFilter; }
   void stop() override { isOn = false; }
   void moveTo(double latitude, double longitude) { tellPlace(make<CLLocation>(latitude, longitude)); }
   void turnTo(double degrees) { tellHeading(make<CLHeading>(degrees)); }
@@ -25,6 +25,7 @@ class Carried : public PlaceSource {
     tellFailure(make<NSError>(kCLErrorDomain, kCLErrorDenied));
   }
   bool isOn = false;
+  double filter = 0;
 };
 
 class Walker : public NSObject, public QWLocationManagerDelegate {
@@ -66,6 +67,24 @@ TEST_F(Location, IsFollowedWhileSomebodyWantsToKnow) {
   manager->addDelegate(walker);
   device.moveTo(48.001, 2);
   EXPECT_EQ(walker->moves, 3) << "the first place after a start is told, however near";
+}
+
+TEST_F(Location, IsFollowedAsCloselyAsEachWants) {
+  auto close = make<CLLocationManager>(), rough = make<CLLocationManager>();
+  rough->setDistanceFilter(1000);
+  rough->startUpdatingLocation();
+  EXPECT_EQ(device.filter, 1000);
+  close->setDistanceFilter(-1);  // every move
+  close->startUpdatingLocation();
+  EXPECT_EQ(device.filter, 0);
+  device.moveTo(48, 2);
+  device.moveTo(48.001, 2);
+  EXPECT_EQ(close->location()->coordinate().latitude, 48.001);
+  EXPECT_EQ(rough->location()->coordinate().latitude, 48);
+  close->setDistanceFilter(50);
+  EXPECT_EQ(device.filter, 50);
+  close->stopUpdatingLocation();
+  EXPECT_EQ(device.filter, 1000);
 }
 
 TEST_F(Location, IsRefreshedWhenTheApplicationComesBack) {

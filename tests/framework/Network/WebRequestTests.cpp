@@ -6,7 +6,6 @@
 #include "framework/Classes/Network/QWWebRequestManager.h"
 #include "framework/Classes/Network/QWWebService.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
-#include "platform/Graphics/UIFont.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -43,7 +42,6 @@ struct Report {
 
 class WebRequests : public WebTests {
  protected:
-  WebRequests() { UIFont::systemFontOfSize(12); }  // what draws and decodes has to be made on the main thread
   ~WebRequests() override { manager->cancelAllRequests(); }
 
   Report load(const Ref<QWWebRequest>& request) {

@@ -6,6 +6,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Layout/UIScrollView+QWLayout.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -68,6 +69,15 @@ void check(const MutableDictionary& node, Key key, Class* around) {
 TEST_P(ShippedSheets, NameOnlyWhatExists) {
   EXPECT_GT(manager->tree()->count(), 10u);
   check(manager->tree(), "", nullptr);
+}
+
+class NewScreen : public QWViewController {
+  OBJECT(NewScreen, QWViewController)
+};
+IMPLEMENT(NewScreen)
+
+TEST_P(ShippedSheets, LeaveScreensTheirOwn) {
+  EXPECT_TRUE(isEmpty(manager->styleForObjectPropertyName(make<NewScreen>(), nullptr)));
 }
 
 // ---- what they arrange

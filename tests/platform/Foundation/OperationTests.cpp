@@ -92,6 +92,14 @@ TEST(Operations, OnlySoManyRunAtOnce) {
   awaitEnd(queue);
 }
 
+TEST(Operations, AQueueKeepsNoneThatHasFinishedBefore) {
+  auto queue = make<NSOperationQueue>();
+  auto finished = make<NSOperation>();
+  finished->start();
+  queue->addOperation(finished);
+  EXPECT_EQ(queue->operations()->count(), 0u);
+}
+
 TEST(Operations, AQueueFollowsWhatConcurrentOnesAnnounce) {
   Gate gate;
   auto queue = make<NSOperationQueue>();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 #include "platform/Graphics/NSString+Drawing.h"
 #include "tests/platform/Graphics/Canvas.h"
@@ -21,6 +22,21 @@ CGRect inked(const Ref<UIImage>& image) {
     top = std::min(top, i / row), bottom = i / row + 1;
   }
   return {{double(left), double(top)}, {double(right) - double(left), double(bottom) - double(top)}};
+}
+
+// In a process of its own, where nothing was drawn before.
+TEST(TextLayoutsDeathTest, WorkFirstOnAnyThreadWhateverTheMainOneDoes) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto draw = [] {
+    alarm(60);
+    std::thread([] {
+      Canvas c({100, 20});
+      drawInRectWithFontLineBreakModeAlignment(story, {{0, 0}, {100, 20}}, font(), NSLineBreakByClipping,
+                                               NSTextAlignmentLeft);
+      exit(CGRectIsEmpty(inked(UIImage::imageWithData(UIImagePNGRepresentation(c.image())))));
+    }).join();
+  };
+  EXPECT_EXIT(draw(), testing::ExitedWithCode(0), "");
 }
 
 TEST(TextLayouts, MeasureWhatTheyDraw) {

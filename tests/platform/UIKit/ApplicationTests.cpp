@@ -70,7 +70,7 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
       QKeyEvent turn(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
       QCoreApplication::sendEvent(DesktopWindow::current(), &turn);
       EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
-      application->terminate(3);
+      for (int status : {3, 4}) application->terminate(status);
     });
   });
   EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Steps"), 3);
