@@ -44,7 +44,7 @@ static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool orNone
   offered->setObjectForKey("en", named("English"));
   attributes.setValuesAndLabels(offered);
   auto order = isInterfaceFrench() ? arrayOf("", "fr", "en") : arrayOf("", "en", "fr");
-  attributes.setSortingBlock([order](const Object& a, const Object& b) {
+  attributes.setSortingBlock([order](const Object& a, const String&, const Object& b, const String&) {
     auto first = order->indexOfObject(a), second = order->indexOfObject(b);
     return first < second ? -1 : first > second;
   });

@@ -121,7 +121,8 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
                                         : settings()->moviesLanguageExtendedAttributes(attributes);
     auto values = make<NSMutableArray>();
     for (auto& entry : attributes.valuesAndLabels()) values->addObject(entry.value);
-    return values->sortedArrayUsingComparator(attributes.sortingBlock())->componentsJoinedByString(",")->utf8();
+    auto order = [&](auto& a, auto& b) { return attributes.sortingBlock()(a, nullptr, b, nullptr); };
+    return values->sortedArrayUsingComparator(order)->componentsJoinedByString(",")->utf8();
   };
   QWLocalizationManager::sharedManager()->setLanguage("fr");
   EXPECT_EQ(offered("captions"), ",fr,en");

@@ -331,6 +331,19 @@ TEST(BindingContext, LeavesEachBinderInOnePlace) {
   removeAllBindingsForContext("test");
 }
 
+TEST(BindingContext, MayBeNamedByAValue) {
+  auto film = make<BoundReader>(), screen = make<BoundReader>();
+  int runs = 0;
+  for (int i = 0; i < 2; ++i) {
+    QWBindingsContext context(NSValue::valueWithNonretainedObject(screen));
+    bindWithBlock(film, "title", [&](auto&) { ++runs; });
+  }
+  film->setTitle("a");
+  EXPECT_EQ(runs, 1);
+  removeAllBindingsForContext(NSValue::valueWithNonretainedObject(screen));
+  EXPECT_EQ(bound(), 0u);
+}
+
 TEST(BindingContext, IsReportedWhenNobodyEndsIt) {
   SteppedClock clock;
   Log log;

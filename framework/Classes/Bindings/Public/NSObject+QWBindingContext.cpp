@@ -42,8 +42,9 @@ void endBindingsContext() {
 
 QWBindingsContext::QWBindingsContext(const Object& nameOrOwner, QWBindingsContextPolicy policy, int64_t options)
     : outer_(opened().size()) {
-  is<NSString>(nameOrOwner) ? beginBindingsContextPolicyOptions(nameOrOwner, policy, options)
-                            : beginBindingsContextUsingPolicyOptions(nameOrOwner, policy, options);
+  bool isContext = is<NSString>(nameOrOwner) || is<NSValue>(nameOrOwner) || is<QWWeakRef>(nameOrOwner);
+  isContext ? beginBindingsContextPolicyOptions(nameOrOwner, policy, options)
+            : beginBindingsContextUsingPolicyOptions(nameOrOwner, policy, options);
 }
 QWBindingsContext::~QWBindingsContext() {
   while (opened().size() > outer_) opened().pop_back();

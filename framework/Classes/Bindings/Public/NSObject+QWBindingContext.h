@@ -17,7 +17,7 @@ enum QWBindingsContextPolicy : int64_t {
 };
 inline constexpr char QWBindingsNoContext[] = "QWBindingsNoContext";  // the current context when none is open
 
-// Open for as long as it lives. A text names a context, any other object has one of its own.
+// Open for as long as it lives. A text or a value names a context, any other object has one of its own.
 class QWBindingsContext {
  public:
   explicit QWBindingsContext(const Object& nameOrOwner,

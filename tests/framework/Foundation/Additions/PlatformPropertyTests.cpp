@@ -24,6 +24,13 @@
 
 namespace {
 
+TEST(PlatformProperties, AreListedOnce) {
+  std::set<std::string> met;
+  for (auto& name : *allPropertyNamesForClass(UILabel::theClass()))
+    EXPECT_TRUE(met.insert(as<NSString>(name)->utf8()).second) << as<NSString>(name)->utf8();
+  EXPECT_TRUE(met.contains("frame") && met.contains("text"));
+}
+
 TEST(PlatformProperties, AreSetAndReadByLabel) {
   struct {
     Object object;

@@ -213,7 +213,7 @@ class CopiedRecord : public QWObject {
   OBJECT(CopiedRecord, QWObject)
   PROPERTY(Ref<FilmRecord>, shared, setShared)
   PROPERTY(Ref<FilmRecord>, own, setOwn, Creatable, DeepCopy)
-  PROPERTY(Ref<QWArrayCollection>, films, setFilms)
+  PROPERTY(Ref<QWCollection>, films, setFilms)
   PROPERTY(Object, anything, setAnything)
   PROPERTY(String, text, setText)
   PROPERTY(String, secret, setSecret, Transient)

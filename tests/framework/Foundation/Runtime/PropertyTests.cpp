@@ -6,6 +6,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values.h"
 #include "tests/Log.h"
@@ -277,6 +278,37 @@ TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {
   EXPECT_TRUE(log.has("Shelf has no key nothing"));
   EXPECT_FALSE(make<QWProperty>(first, "nothing.title")->value());
   EXPECT_EQ(log.lines.size(), 3u);
+}
+
+class PriceTag : public NSObject {
+  OBJECT(PriceTag, NSObject)
+  PROPERTY(String, title, setTitle)
+  PROPERTY(Ref<NSURL>, page, setPage)
+  PROPERTY(Ref<NSNumber>, price, setPrice)
+  PROPERTY(bool, isReduced, setIsReduced)
+  PROPERTY(Ref<Drawer>, place, setPlace)
+};
+IMPLEMENT(PriceTag)
+
+TEST(Property, ConvertsWhatIsOfAnotherKind) {
+  struct {
+    const char* property;
+    Object value;
+    const char* held;
+  } cases[] = {{"title", box(7), "7"},
+               {"page", "http://a.org/b", "http://a.org/b"},
+               {"page", nullptr, "(null)"},
+               {"price", "4.5", "4.5"},
+               {"isReduced", "YES", "1"}};
+  auto tag = make<PriceTag>();
+  for (auto& c : cases) {
+    auto property = make<QWProperty>(tag, c.property);
+    property->setValue(c.value);
+    EXPECT_EQ(format("%@", property->value())->utf8(), c.held) << c.property;
+  }
+  Log log;
+  make<QWProperty>(tag, "place")->setValue("no drawer");
+  EXPECT_TRUE(log.has("object of type 'Drawer' can only be set from dictionary"));
 }
 
 TEST(Property, WeakOnesOutliveTheirObject) {

@@ -115,7 +115,7 @@ static Object settle(const Object& result, Class* expected, const Ref<QWProperty
     QWDebugLog(result, "a value of class '%@' is no '%@'", result->isa().name(), expected->name());
     return {};
   }
-  if (property) property->setValue(result);
+  if (property) property->store(result);
   return result;
 }
 
@@ -139,7 +139,7 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
   if (!object) return {};
   transformToObject(source, object);
   postProcessAfterConversion(*object);
-  if (property && property->value() != object) property->setValue(object);
+  if (property && property->value() != object) property->store(object);
   return object;
 }
 
@@ -254,7 +254,7 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
   if (!descriptor || descriptor->propertyType() == QWClassPropertyDescriptorTypeObject)
     return transformToClassInProperty(value, property->type(), property);
   auto converted = convertPlain(value, property);
-  property->setValue(converted);
+  property->store(converted);
   return converted;
 }
 

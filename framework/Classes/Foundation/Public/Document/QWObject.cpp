@@ -72,8 +72,12 @@ void QWObject::init() {
   initializeKVO();
   postInit();
 }
+static Object firstValue(const QWClassPropertyDescriptor& property) {
+  auto& type = *property.type();
+  return property.isCollection() ? Object(QWCollection::collectionOfClass(type)) : type.create();
+}
 void QWObject::initializeProperties() {
-  for (auto property : plan().creatable) setValueForKey(property->type()->create(), property->name());
+  for (auto property : plan().creatable) setValueForKey(firstValue(*property), property->name());
 }
 void QWObject::initializeKVO() {
   auto& hooks = plan().hooks;
@@ -239,7 +243,7 @@ bool QWObject::initWithCoder(NSCoder& coder) {
     bool isArchived = coder.containsValueForKey(name);
     auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
     if (isArchived && (value ? takeArchived(*property, value) : takeNothing(*property))) continue;
-    if (isCreatable && !valueForKey(name)) setValueForKey(property->type()->create(), name);
+    if (isCreatable && !valueForKey(name)) setValueForKey(firstValue(*property), name);
     isArchived ? propertyChangedSerializedObject(*property, value) : propertyAdded(*property);
   }
   auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));

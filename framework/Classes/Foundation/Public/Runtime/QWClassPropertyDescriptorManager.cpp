@@ -21,6 +21,7 @@ struct Introspection {
   // What the former one described keeps its descriptors.
   Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added = nullptr);
   void gather(Class& c, const Introspection* former);
+  void takeAdditional(const Ref<QWClassPropertyDescriptor>& descriptor);
   void enter(const Ref<QWClassPropertyDescriptor>& descriptor);
 };
 
@@ -45,6 +46,12 @@ void Introspection::gather(Class& c, const Introspection* former) {
   if (auto super = c.superclass(); super && super != &NSObject::theClass()) gather(*super, former);
 }
 
+// What the class describes itself counts in place of what the runtime lists under the same name.
+void Introspection::takeAdditional(const Ref<QWClassPropertyDescriptor>& descriptor) {
+  std::erase_if(properties, [&](auto& d) { return d->declaration() && equal(d->name(), descriptor->name()); });
+  properties.push_back(descriptor);
+}
+
 void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
   names->addObject(descriptor->name());
   if (descriptor->type() && descriptor->type()->isKindOf(UIView::theClass())) viewProperties.push_back(descriptor);
@@ -54,7 +61,7 @@ void Introspection::enter(const Ref<QWClassPropertyDescriptor>& descriptor) {
 Introspection::Introspection(Class& c, const Introspection* former, const Ref<QWClassPropertyDescriptor>& added) {
   gather(c, former);
   if (auto more = additionalClassPropertyDescriptors.ifAnswered(c))
-    for (auto& descriptor : *more) properties.push_back(as<QWClassPropertyDescriptor>(descriptor));
+    for (auto& descriptor : *more) takeAdditional(as<QWClassPropertyDescriptor>(descriptor));
   if (former) addedByHand = former->addedByHand;
   if (added) addedByHand.push_back(added);
   properties.insert(properties.end(), addedByHand.begin(), addedByHand.end());

@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
@@ -73,7 +74,18 @@ Object QWProperty::value() const {
   }
 }
 
+bool QWProperty::takes(const Object& value) const {
+  if (!value || !descriptor_ || isReadOnly()) return true;
+  bool isObject = descriptor_->propertyType() == QWClassPropertyDescriptorTypeObject;
+  return isObject ? isClassKindOfClass(&value->isa(), descriptor_->type()) : !is<NSString>(value);
+}
 void QWProperty::setValue(const Object& value) try {
+  takes(value) ? store(value) : void(transformInProperty(value, this));
+} catch (const NSException& e) {
+  QWDebugLog(self(), "%@", e.reason);
+}
+
+void QWProperty::store(const Object& value) try {
   if (isReadOnly()) {
     if (auto more = as<NSArray>(value))
       return insertObjectsAtIndexes(more, make<NSIndexSet>(NSRange{count(), more->count()}));

@@ -14,7 +14,10 @@ class QWProperty : public NSObject {
   static Ref<QWProperty> propertyWithDictionaryKey(const Dictionary& dictionary, const Object& key);
 
   Object value() const;
-  void setValue(const Object& value);  // a list is appended to one that is read-only
+  // What is of another kind than the property takes is converted: a text for a number, a date or an address. A list is
+  // appended to one that is read-only.
+  void setValue(const Object& value);
+  void store(const Object& value);  // the same as it is
 
   // For lists and collections.
   size_t count() const;
@@ -52,6 +55,7 @@ class QWProperty : public NSObject {
   };
 
   bool isEntry() const { return bool(entry_); }
+  bool takes(const Object& value) const;
   const String& lastKey() const { return descriptor_ ? descriptor_->name() : undescribed_; }
   void describe(Object owner, Key key, bool weak);
   void describeEntry(const Object& key);

@@ -9,6 +9,10 @@
 
 class QWClassPropertyDescriptor;
 
+// Compares two of the values that a property is offered, each with its label in the present language.
+using QWOptionComparison =
+    std::function<int(const Object& value, const String& label, const Object& other, const String& otherLabel)>;
+
 // An attribute with its getter, its setter, and what holds while no object says anything.
 #define ATTRIBUTE(Type, name, setName, unset)              \
   Type name() const { return name##_; }                    \
@@ -42,7 +46,7 @@ class QWPropertyExtendedAttributes {
   void setDateFormat(const String& format) { dateFormat_ = format; }
   ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, {})
   ATTRIBUTE(Dictionary, valuesAndLabels, setValuesAndLabels, {})
-  ATTRIBUTE(Comparison, sortingBlock, setSortingBlock, {})  // the order in which the values are offered
+  ATTRIBUTE(QWOptionComparison, sortingBlock, setSortingBlock, {})  // the order in which the values are offered
 
   // How it is edited.
   ATTRIBUTE(bool, editable, setEditable, true)

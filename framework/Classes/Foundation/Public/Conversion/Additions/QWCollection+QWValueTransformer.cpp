@@ -1,11 +1,9 @@
 #include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 
-// A collection of the very class that is asked for; where any will do, one that can store.
 static Ref<QWCollection> collectionOf(Class& receiver, const Array& objects) {
-  bool isAny = &receiver == &QWCollection::theClass();
-  auto collection = as<QWCollection>((isAny ? QWArrayCollection::theClass() : receiver).create());
+  auto collection = QWCollection::collectionOfClass(receiver);
   collection->addObjectsFromArray(objects);
   return collection;
 }

@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 
 IMPLEMENT(QWCollection)
 
+Ref<QWCollection> QWCollection::collectionOfClass(Class& declared) {
+  return as<QWCollection>((&declared == &theClass() ? QWArrayCollection::theClass() : declared).create());
+}
 void QWCollection::init() { postInit(); }
 void QWCollection::init(const Ref<QWFeedSource>& source) {
   setFeedSource(source);

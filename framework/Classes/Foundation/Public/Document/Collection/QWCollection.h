@@ -37,6 +37,9 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   PROPERTY(QWCollectionRangeBlock, startFetchingBlock, setStartFetchingBlock)
   PROPERTY(QWCollectionObjectsBlock, endFetchingBlock, setEndFetchingBlock)
 
+  // A new one for a property of that class. Where any collection will do, it has a list of its own.
+  static Ref<QWCollection> collectionOfClass(Class& declared);
+
   void init() override;
   void init(const Ref<QWFeedSource>& source);
   void init(const Array& objects);
