@@ -1,6 +1,7 @@
 #include "platform/Runtime/Class.h"
 
 #include <algorithm>
+#include <cstring>
 #include <locale>
 #include <mutex>
 #include <unordered_map>
@@ -9,9 +10,29 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSString.h"
 
+namespace {
+
+// Names differ in their length, at their beginning or at their end: these tell enough, and are read at once.
+struct NameHash {
+  size_t operator()(std::string_view name) const {
+    uint64_t first = 0, last = 0;
+    if (name.size() >= sizeof first) {
+      std::memcpy(&first, name.data(), sizeof first);
+      std::memcpy(&last, name.end() - sizeof last, sizeof last);
+    } else {
+      for (uint8_t c : name) first = first << 8 | c;
+    }
+    return (first ^ last * 0xC2B2AE3D27D4EB4F ^ name.size()) * 0x9E3779B97F4A7C15 >> 20;
+  }
+};
+template <class T>
+using ByName = std::unordered_map<std::string_view, T, NameHash>;
+
+}  // namespace
+
 struct ClassTable {  // everything that objects of a class answer, inherited things included
-  std::unordered_map<std::string_view, const Property*> properties;
-  std::unordered_map<std::string_view, const Method*> operations, classOperations;
+  ByName<const Property*> properties;
+  ByName<const Method*> operations, classOperations;
 };
 
 namespace {
@@ -22,7 +43,7 @@ std::atomic<uint64_t> initials;
 struct Registry {  // never destroyed: objects still die while the program ends
   std::recursive_mutex lock;
   std::vector<Class*> classes;
-  std::unordered_map<std::string_view, Class*> named;
+  ByName<Class*> named;
   std::vector<std::unique_ptr<const ClassTable>> tables;
   std::deque<Method> accessors;
   std::unordered_set<std::string> selectors;

@@ -4,6 +4,7 @@
 
 #include "platform/Foundation/Archives/ArchivedValues.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
+#include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSKeyedArchiver)
 
@@ -40,18 +41,19 @@ std::string NSKeyedArchiver::archive(const Object& root) {
 }
 void NSKeyedArchiver::encodeObjectForKey(const Object& object, Key key) {
   if (!text_.ends_with('{')) text_ += ',';
-  text_ += NSJSONSerialization::quoted(key) + ':';
+  NSJSONSerialization::quote(key, text_);
+  text_ += ':';
   write(object);
 }
 
 void NSKeyedArchiver::write(const Object& value) {
   if (!value) {
     text_ += "null";
+  } else if (auto text = peek<NSString>(value); text && !is<NSMutableString>(value)) {
+    NSJSONSerialization::quote(text->utf8(), text_);
   } else if (is<NSNull>(value)) {
     text_ += "[]";
-  } else if (auto text = as<NSString>(value); text && !is<NSMutableString>(value)) {
-    text_ += NSJSONSerialization::quoted(text->utf8());
-  } else if (auto number = as<NSNumber>(value);
+  } else if (auto number = peek<NSNumber>(value);
              number && number->encoding()[0] != 'f' && std::isfinite(number->real())) {
     text_ += number->isBool() ? number->boolValue() ? "true" : "false" : number->stringValue()->utf8();
   } else {
@@ -65,7 +67,9 @@ void NSKeyedArchiver::write(const Object& value) {
 }
 void NSKeyedArchiver::describe(const Object& object) {
   auto begin = [&](const Class& c, const char* content) {
-    text_ += "{\"class\":" + NSJSONSerialization::quoted(c.name()) + ",\"" + content + "\":";
+    text_ += "{\"class\":";
+    NSJSONSerialization::quote(c.name(), text_);
+    ((text_ += ",\"") += content) += "\":";
   };
   if (auto coding = dynamic_cast<NSCoding*>(object.root())) {
     begin(object->isa(), "values");

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/Foundation/Archives/ArchivedValues.h"
-#include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 
 IMPLEMENT(NSKeyedUnarchiver)
@@ -13,10 +12,10 @@ static void check(bool sound, const char* otherwise) {
 }
 
 Object NSKeyedUnarchiver::unarchiveObjectWithData(const Data& data, Ref<NSError>* error) {
-  auto archive = NSJSONSerialization::JSONObjectWithData(data, error);
-  if (!archive) return {};
+  auto reader = make<NSKeyedUnarchiver>();
+  if (!reader->archive_.read(data, error)) return {};
   try {
-    return make<NSKeyedUnarchiver>()->unarchive(archive);
+    return reader->unarchive();
   } catch (const NSException& e) {
     return NSError::report(error, NSFormatErrorDomain, 0, e.reason);
   }
@@ -33,27 +32,53 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
   return object;
 }
 
-Object NSKeyedUnarchiver::unarchive(const Object& archive) {
-  auto whole = as<NSDictionary>(archive);
-  auto descriptions = whole ? as<NSArray>(whole["objects"]) : nullptr;
-  check(descriptions && whole["root"], "it is no archive");
-  for (auto& description : descriptions) objects_.emplace_back().description = as<NSDictionary>(description);
-  if (auto place = placeIn(whole["root"])) makeObjects(*place);
-  return read(whole["root"]);
+// The value of a dictionary's key; null where there is none, or no dictionary.
+static const JSONPart* valueOf(const JSONPart& dictionary, Key name) {
+  if (dictionary.kind != JSONPart::Dictionary) return nullptr;
+  for (auto key = dictionary.first(); key != dictionary.after(); key = key->after()->after())
+    if (key->text() == name) return key->after();
+  return nullptr;
 }
-Object NSKeyedUnarchiver::decodeObjectForKey(Key key) { return read(values_[key]); }
+static const JSONPart* valueOf(const JSONPart& dictionary, Key name, JSONPart::Kind kind) {
+  auto value = valueOf(dictionary, name);
+  return value && value->kind == kind ? value : nullptr;
+}
 
-std::optional<size_t> NSKeyedUnarchiver::placeIn(const Object& value) const {
-  auto reference = as<NSArray>(value);
-  if (!reference || !reference->count()) return {};
-  auto place = as<NSNumber>(reference->firstObject());
-  check(place && uint64_t(place->integerValue()) < objects_.size(), "an object is missing");
-  return size_t(place->integerValue());
+Object NSKeyedUnarchiver::unarchive() {
+  auto& whole = archive_.whole();
+  auto root = valueOf(whole, "root"), descriptions = valueOf(whole, "objects", JSONPart::List);
+  check(descriptions && root, "it is no archive");
+  objects_.reserve(descriptions->size);
+  for (auto part = descriptions->first(); part != descriptions->after(); part = part->after())
+    objects_.emplace_back().description = part;
+  if (auto place = placeIn(*root)) makeObjects(*place);
+  return read(*root);
 }
-Object NSKeyedUnarchiver::read(const Object& value) {
-  if (is<NSNull>(value)) return {};
+
+Object NSKeyedUnarchiver::decodeObjectForKey(Key key) {
+  auto value = archived(key);
+  return value ? read(*value) : Object();
+}
+// Objects mostly ask in the order in which they told, so that the last place is the best to go on from.
+const JSONPart* NSKeyedUnarchiver::archived(Key name) const {
+  for (auto key = last_; key != values_->after(); key = key->after()->after())
+    if (key->text() == name) return (last_ = key)->after();
+  for (auto key = values_->first(); key != last_; key = key->after()->after())
+    if (key->text() == name) return (last_ = key)->after();
+  return nullptr;
+}
+
+std::optional<size_t> NSKeyedUnarchiver::placeIn(const JSONPart& value) const {
+  if (value.kind != JSONPart::List || !value.size) return {};
+  auto& place = *value.first();
+  auto index = place.kind == JSONPart::Number ? leadingInteger(place.text()) : -1;
+  check(uint64_t(index) < objects_.size(), "an object is missing");
+  return size_t(index);
+}
+Object NSKeyedUnarchiver::read(const JSONPart& value) {
+  if (value.kind == JSONPart::Null) return {};
   if (auto place = placeIn(value)) return objects_[*place].object;
-  return is<NSArray>(value) ? NSNull::null() : value;
+  return archive_.object(value);
 }
 
 // Each object is filled after those that it leads to, so that it finds them complete. One that they lead back to is
@@ -96,26 +121,27 @@ void NSKeyedUnarchiver::giveUp(Entry& entry) {
 // Makes it without its values, and answers the places of the objects among them.
 std::vector<size_t> NSKeyedUnarchiver::begin(Entry& entry) {
   entry.isBegun = true;
-  auto name = entry.description ? as<NSString>(entry.description["class"]) : nullptr;
-  check(bool(name), "an object has no class");
+  auto& description = *entry.description;
+  auto name = valueOf(description, "class", JSONPart::Text);
+  auto values = valueOf(description, "values", JSONPart::Dictionary);
+  auto items = valueOf(description, "items", JSONPart::List);
+  check(name, "an object has no class");
   std::vector<size_t> ahead;
-  auto add = [&](const Object& value) {
-    if (auto place = placeIn(value)) ahead.push_back(*place);
-  };
-  if (auto values = as<NSDictionary>(entry.description["values"]))
-    for (auto& value : values) add(value.value);
-  if (auto items = as<NSArray>(entry.description["items"])) std::for_each(items->begin(), items->end(), add);
+  for (auto contents : {values, items})
+    for (auto part = contents ? contents->first() : nullptr; contents && part != contents->after();
+         part = part->after())
+      if (auto place = placeIn(*part)) ahead.push_back(*place);
   std::reverse(ahead.begin(), ahead.end());  // the last one is the next
 
-  auto known = Class::named(name);
+  auto known = Class::named(name->text());
   entry.object = known ? known->allocate() : Object();
-  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", name), ahead;
+  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", archive_.object(*name)), ahead;
   entry.coding = dynamic_cast<NSCoding*>(entry.object.root());
   entry.kind = ArchivedValues::forClass(*known);
   if (entry.coding)
-    check(is<NSDictionary>(entry.description["values"]), "an object has no values");
+    check(values, "an object has no values");
   else
-    check(entry.kind && &entry.kind->of == known && is<NSArray>(entry.description["items"]), "an object has no items");
+    check(entry.kind && &entry.kind->of == known && items, "an object has no items");
   return ahead;
 }
 
@@ -123,15 +149,18 @@ void NSKeyedUnarchiver::fill(Entry& entry) {
   auto& [description, object, coding, kind, levels, isBegun, isFilled] = entry;
   if (!object) return;
   if (coding) {
-    values_ = as<NSDictionary>(description["values"]);
+    values_ = valueOf(*description, "values");
+    last_ = values_->first();
     isFilled = true;
     if (!coding->initWithCoder(*this)) object = nullptr;
     return;
   }
   std::vector<Object> read;
-  for (auto& item : as<NSArray>(description["items"])) {
-    read.push_back(this->read(item));
-    if (auto place = placeIn(item)) levels = std::max(levels, objects_[*place].levels + 1);
+  auto items = valueOf(*description, "items");
+  read.reserve(items->size);
+  for (auto item = items->first(); item != items->after(); item = item->after()) {
+    read.push_back(this->read(*item));
+    if (auto place = placeIn(*item)) levels = std::max(levels, objects_[*place].levels + 1);
   }
   check(levels < ArchivedValues::deepest, "its lists are nested too deeply");
   kind->fill(*object, std::move(read));

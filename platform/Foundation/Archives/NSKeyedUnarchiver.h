@@ -2,8 +2,8 @@
 #pragma once
 #include <optional>
 
+#include "platform/Foundation/Archives/JSONText.h"
 #include "platform/Foundation/Archives/NSCoder.h"
-#include "platform/Foundation/Files/NSData.h"
 
 class NSKeyedUnarchiver : public NSCoder {
   OBJECT(NSKeyedUnarchiver, NSCoder)
@@ -13,25 +13,28 @@ class NSKeyedUnarchiver : public NSCoder {
 
   bool allowsKeyedCoding() const override { return true; }
   Object decodeObjectForKey(Key key) override;
-  bool containsValueForKey(Key key) const override { return bool(values_[key]); }
+  bool containsValueForKey(Key key) const override { return archived(key); }
 
  private:
   struct Entry {
-    Dictionary description;
+    const JSONPart* description;
     Object object;
     NSCoding* coding = nullptr;  // when it reads its values itself
     const struct ArchivedValues* kind = nullptr;
     size_t levels = 0;  // of lists that it holds
     bool isBegun = false, isFilled = false;
   };
-  Object unarchive(const Object& archive);
-  Object read(const Object& value);
-  std::optional<size_t> placeIn(const Object& value) const;  // of the object that the value refers to
+  Object unarchive();
+  const JSONPart* archived(Key key) const;
+  Object read(const JSONPart& value);
+  std::optional<size_t> placeIn(const JSONPart& value) const;  // of the object that the value refers to
   void makeObjects(size_t root);
   std::vector<size_t> begin(Entry& entry);
   void fill(Entry& entry);
   void giveUp(Entry& entry);
 
+  JSONText archive_;
   std::vector<Entry> objects_;
-  Dictionary values_;  // of the object that is being read
+  const JSONPart* values_ = nullptr;        // of the object that is being read
+  mutable const JSONPart* last_ = nullptr;  // the key among them that was found last
 };

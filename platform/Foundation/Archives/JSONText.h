@@ -1,0 +1,48 @@
+// A JSON text, read into one row of parts: a list is followed by its elements, a dictionary by its keys and values in
+// turn. It makes no objects but those that are asked for.
+//
+//   for (auto part = list.first(); part != list.after(); part = part->after()) all.push_back(text.object(*part));
+#pragma once
+#include "platform/Foundation/Files/NSData.h"
+
+struct JSONPart {
+  enum Kind : uint8_t { Null, False, True, Number, Text, List, Dictionary };
+
+  const JSONPart* first() const { return this + 1; }  // of what it holds
+  const JSONPart* after() const { return this + length; }
+  std::string_view text() const { return {bytes, size}; }  // of a text or a number
+
+  Kind kind;
+  uint32_t length;  // in parts, with all that it holds
+  uint32_t size;    // bytes, elements or entries
+  const char* bytes;
+};
+
+class JSONText {
+ public:
+  static constexpr size_t deepest =
+      500;  // levels: neither brackets without end nor a list in itself may end the program
+
+  // Reads leniently: comments, any Unicode line break, damaged UTF-8 and text after the value are no errors.
+  bool read(const Data& data, Ref<NSError>* error);
+  const JSONPart& whole() const { return parts_.front(); }
+
+  // The same keys and short values come again and again: one object serves them all.
+  struct Shared {
+    Object text;
+    size_t hash = 0;  // of a key
+    size_t size = 0;
+    uint64_t start = 0, end = 0;  // the first and the last eight bytes
+  };
+  const Shared& key(const JSONPart& part);
+  Object object(const JSONPart& part);  // of one that holds no others
+
+ private:
+  Shared& shared(std::string_view bytes);
+
+  std::string text_;  // used up: the parts stand in it
+  std::vector<JSONPart> parts_;
+  std::vector<Shared> known_;
+  Shared long_;
+  Object yes_ = box(true), no_ = box(false);
+};
