@@ -224,7 +224,7 @@ bool CALayer::displayUnlessHidden() {
 }
 void CALayer::display() {
   own_ &= uint8_t(~Display);
-  if (presentation_ && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
+  if (!running_.empty() && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
   auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
   auto bounds = look->bounds_;
   double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);

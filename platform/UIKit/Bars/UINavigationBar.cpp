@@ -155,29 +155,41 @@ void UINavigationBar::showItem(UIView& content) {
   if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this);
   auto rightItems = listOrItem(item->rightBarButtonItems(), item->rightBarButtonItem());
   CGFloat right = layOutBarItems(content, rightItems, inner, true, this);
-  showTitle(content, *item, left + backMargin, right - backMargin, room);
+  room.origin.x = left + backMargin;
+  room.size.width = right - backMargin - room.origin.x;
+  showTitle(content, *item, room);
 }
 
-// In the middle of the bar, or as near to it as the buttons leave room.
-void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right,
-                                CGRect room) {
-  Ref<UIView> view = item.titleView();
-  CGSize size;
-  if (view) {
-    size = view->bounds().size;
-  } else {
-    auto label = make<UILabel>();
-    label->setText(item.title());
-    label->setFont(UIFont::boldSystemFontOfSize(17));
-    label->setTextColor(titleColor_ ? titleColor_ : BarLook::textColor(barStyle_));
-    label->setTextAlignment(NSTextAlignmentCenter);
-    size = label->sizeThatFits({});
-    view = label;
+// A title that has another size later, since it says something else, is placed anew.
+void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, CGRect room) {
+  if (auto former = title_.get()) former->removeObserverForKeyPath(this, "bounds");
+  titleRoom_ = room;
+  title_ = item.titleView();
+  if (auto view = item.titleView()) {
+    placeTitle(view);
+    view->addObserverForKeyPathOptionsContext(this, "bounds", 0);
+    return content.addSubview(view);
   }
-  size.width = std::max(0.0, std::min(size.width, right - left));
-  size.height = std::min(size.height, room.size.height);
-  CGFloat x = std::clamp((room.size.width - size.width) / 2, left, std::max(left, right - size.width));
-  CGFloat y = room.origin.y + (room.size.height - size.height) / 2;
-  view->setFrame({{std::round(x), std::round(y)}, size});
-  content.addSubview(view);
+  auto label = make<UILabel>();
+  label->setText(item.title());
+  label->setFont(UIFont::boldSystemFontOfSize(17));
+  label->setTextColor(titleColor_ ? titleColor_ : BarLook::textColor(barStyle_));
+  label->setTextAlignment(NSTextAlignmentCenter);
+  label->sizeToFit();
+  placeTitle(label);
+  content.addSubview(label);
+}
+// In the middle of the bar, or as near to it as the buttons leave room.
+void UINavigationBar::placeTitle(const Ref<UIView>& title) {
+  auto size = title->bounds().size;
+  size = {std::max(0.0, std::min(size.width, titleRoom_.size.width)), std::min(size.height, titleRoom_.size.height)};
+  CGFloat left = titleRoom_.origin.x, last = std::max(left, CGRectGetMaxX(titleRoom_) - size.width);
+  CGFloat x = std::clamp((bounds().size.width - size.width) / 2, left, last);
+  title->setFrame({{std::round(x), std::round(CGRectGetMidY(titleRoom_) - size.height / 2)}, size});
+}
+void UINavigationBar::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
+                                                                  const void*) {
+  if (std::exchange(placing_, true)) return;
+  if (auto title = title_.get(); title == object) placeTitle(title);
+  placing_ = false;
 }

@@ -47,6 +47,8 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void drawRect(CGRect rect) override;
   void layoutSubviews() override;
   void itemChanged() override;
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
   void goBack();
   OPERATION("goBack", goBack)
 
@@ -56,10 +58,14 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
  private:
   void showItem(UIView& content);
   void exchange(const Ref<UIView>& former, const Ref<UIView>& content);
-  void showTitle(UIView& content, const UINavigationItem& item, CGFloat left, CGFloat right, CGRect room);
+  void showTitle(UIView& content, const UINavigationItem& item, CGRect room);
+  void placeTitle(const Ref<UIView>& title);
 
   Array items_;
   BarBackgrounds backgrounds_;
   BarContent content_;
   bool fades_ = false, forward_ = true;  // how the next content comes
+  Weak<UIView> title_;                   // the view in the title's place
+  CGRect titleRoom_;                     // between the buttons
+  bool placing_ = false;
 };

@@ -58,9 +58,15 @@ void UIViewController::loadView() {
 
 // ---- coming and going
 
-void UIViewController::viewWillAppear(bool) { stage_ = Stage::Coming; }
+void UIViewController::viewWillAppear(bool animated) {
+  stage_ = Stage::Coming;
+  animated_ = animated;
+}
 void UIViewController::viewDidAppear(bool) { stage_ = Stage::Here; }
-void UIViewController::viewWillDisappear(bool) { stage_ = Stage::Leaving; }
+void UIViewController::viewWillDisappear(bool animated) {
+  stage_ = Stage::Leaving;
+  animated_ = animated;
+}
 void UIViewController::viewDidDisappear(bool) { stage_ = Stage::Gone; }
 
 void UIViewController::begin(bool appears, bool animated) {
@@ -89,24 +95,29 @@ Array UIViewController::shownChildren() const {
   return make<NSArray>(std::move(shown));
 }
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
+  changes_ = true;
   begin(isAppearing, animated);
   for (auto& child : shownChildren())
     as<UIViewController>(child)->beginAppearanceTransitionAnimated(isAppearing, animated);
 }
 void UIViewController::endAppearanceTransition() {
+  changes_ = false;
   end();
   for (auto& child : shownChildren()) as<UIViewController>(child)->endAppearanceTransition();
 }
 
-// A view that is put into a window, or taken out, without a word from any container.
+// A view that is put into a window, or taken out, without a word from any container. In a window that doesn't show,
+// only those are told whose parent was: by hand, to be drawn there.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
-  bool appears = window && !window->hidden();
-  if (isShown() == appears) return;
   auto parent = parent_.get();
   if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
+  auto from = view_->window();
+  bool appears = window && (!window->hidden() || (parent && parent->isShown()));
+  bool isFree = !parent && (!from || from->hidden());
+  if (isShown() == appears || (!appears && isFree)) return;
   bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
   begin(appears, withParent && parent->animated_);
-  followsWindow_ = !withParent || parent->followsWindow_;
+  followsWindow_ = !withParent || !parent->changes_;
 }
 void UIViewController::viewDidMoveToWindow() {
   if (stage_ == Stage::Coming)

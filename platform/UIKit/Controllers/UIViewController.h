@@ -156,6 +156,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
   Stage stage_ = Stage::Gone;
   bool animated_ = false;
+  bool changes_ = false;        // a container has begun that it comes or goes, and will end it
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false;
   String nibName_, title_;

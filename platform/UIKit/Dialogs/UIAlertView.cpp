@@ -58,8 +58,10 @@ void UIAlertView::dismissWithClickedButtonIndexAnimated(int64_t index, bool anim
   if (!closing) return;
   closing->dismissViewControllerAnimatedCompletion(animated, [this, index] {
     auto self = std::exchange(kept_, nullptr);
-    std::exchange(window_, nullptr)->setHidden(true);
-    if (auto former = formerKeyWindow_.get()) former->makeKeyWindow();
+    auto window = std::exchange(window_, nullptr);
+    bool hadKeys = window->isKeyWindow();  // another alert may have come over this one
+    window->setHidden(true);
+    if (auto former = formerKeyWindow_.get(); former && hadKeys) former->makeKeyWindow();
     if (auto told = delegate()) told->alertViewDidDismissWithButtonIndex(self, index);
   });
 }

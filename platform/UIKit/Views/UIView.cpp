@@ -78,11 +78,11 @@ void UIView::setBounds(CGRect bounds) {
 }
 CGPoint UIView::center() const { return layer_->position(); }
 void UIView::setCenter(CGPoint center) {
-  change("center", [&] { layer_->setPosition(center); });
+  change("center", [&] { change("frame", [&] { layer_->setPosition(center); }); });
 }
 CGAffineTransform UIView::transform() const { return layer_->affineTransform(); }
 void UIView::setTransform(CGAffineTransform transform) {
-  change("transform", [&] { layer_->setAffineTransform(transform); });
+  change("transform", [&] { change("frame", [&] { layer_->setAffineTransform(transform); }); });
 }
 
 const UIView& UIView::outermost() const { return superview_ ? superview_->outermost() : *this; }

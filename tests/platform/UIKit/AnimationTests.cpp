@@ -171,13 +171,14 @@ TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
   steps->setFillMode(kCAFillModeForwards);
   gauge->addAnimationForKey(steps, "level");
   gauge->setLevel(7);
+  gauge->displayIfNeeded();  // it begins where the animation does, not at its own value
   for (double at : {0.1, 0.2, 0.3, 0.4, 1.0}) {
     clock.step(at - double(clock.uptime()) / 1e9);
     gauge->presentationLayer();
     gauge->displayIfNeeded();
   }
-  ASSERT_EQ(gauge->seen.size(), 4u);
-  for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(gauge->seen[i], 10 * double(i + 1), 1e-6);
+  ASSERT_EQ(gauge->seen.size(), 5u);
+  for (size_t i = 0; i < 5; ++i) EXPECT_NEAR(gauge->seen[i], 10 * double(i), 1e-6);
   EXPECT_EQ(gauge->level(), 7);
   EXPECT_EQ(listener->told, "began finished ");
   gauge->removeAnimationForKey("level");

@@ -111,6 +111,26 @@ TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   EXPECT_EQ(steps(), "a.leaves b.leaves a.left b.left c.load c.will c.did ");
 }
 
+// A host outside of the tree of controllers tells one by hand; its children hear of it all the same, even where nobody
+// sees them.
+TEST_F(Controllers, TellTheirChildrenWhenTheyAreToldByHand) {
+  a->addChildViewController(b);
+  a->view()->addSubview(b->view());
+  auto hidden = make<UIWindow>(window->bounds());
+  for (auto host : {window, hidden}) {
+    steps();
+    a->viewWillAppear(true);
+    host->addSubview(a->view());
+    host->layoutIfNeeded();
+    a->viewDidAppear(true);
+    EXPECT_EQ(steps(), "a!will b!will b!did a!did ");
+    a->viewWillDisappear(false);
+    a->viewDidDisappear(false);
+    a->view()->removeFromSuperview();
+    EXPECT_EQ(steps(), "a.leaves a.left b.leaves b.left ");
+  }
+}
+
 // Also writes down when its view is laid out.
 class LaidOutPage : public Page {
   OBJECT(LaidOutPage, Page)
@@ -339,6 +359,21 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
   EXPECT_EQ(navigation->navigationBar()->items()->count(), 1u);
   EXPECT_FALSE(navigation->toolbar()->items());
+}
+
+TEST_F(Controllers, KeepTheirTitleInTheMiddle) {
+  auto title = make<UIView>(CGRectMake(0, 0, 40, 20));
+  a->navigationItem()->setTitleView(title);
+  window->setRootViewController(make<UINavigationController>(a));
+  arrive();
+  for (CGFloat width : {40, 100, 60}) {
+    title->setFrame({title->frame().origin, {width, 20}});
+    EXPECT_EQ(title->frame(), CGRectMake(160 - width / 2, 12, width, 20));
+  }
+  a->navigationItem()->setTitleView(nullptr);
+  arrive();
+  title->setFrame(CGRectMake(0, 0, 10, 10));
+  EXPECT_EQ(title->frame(), CGRectMake(0, 0, 10, 10)) << "the bar has let go of it";
 }
 
 TEST_F(Controllers, FillTheirWindow) {

@@ -65,6 +65,15 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   EXPECT_EQ(listener->steps(), "closed -1 ");
   EXPECT_FALSE(waiting);
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 1u);
+
+  // Of two, the one below goes first: the field is still covered.
+  Ref<UIAlertView> both[] = {make<UIAlertView>("One", nullptr, listener, nullptr),
+                             make<UIAlertView>("Two", nullptr, listener, nullptr)};
+  for (auto& alert : both) alert->show();
+  both[0]->dismissWithClickedButtonIndexAnimated(-1, false);
+  EXPECT_TRUE(equal(typed(), "x"));
+  both[1]->dismissWithClickedButtonIndexAnimated(-1, false);
+  EXPECT_TRUE(equal(typed(), "xx"));
 }
 
 TEST_F(Dialogs, ArePresentedByControllers) {

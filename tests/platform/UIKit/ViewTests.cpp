@@ -85,6 +85,8 @@ TEST(Views, TellOfBothRectanglesWhenTheirSizeChanges) {
   EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 10, 10)); }), "frame ") << "only moved";
   EXPECT_EQ(toldAfter([&] { view->setFrame(CGRectMake(5, 5, 20, 20)); }), "frame bounds ");
   EXPECT_EQ(toldAfter([&] { view->setBounds(CGRectMake(0, 0, 30, 30)); }), "bounds frame ");
+  EXPECT_EQ(toldAfter([&] { view->setCenter({1, 1}); }), "frame ");
+  EXPECT_EQ(toldAfter([&] { view->setTransform(CGAffineTransformMakeScale(2, 2)); }), "frame ");
 }
 
 TEST(Views, ConvertBetweenSpaces) {
