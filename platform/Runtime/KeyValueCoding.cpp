@@ -19,10 +19,20 @@ static std::string capitalized(Key key) {
   return name;
 }
 
+// Observers hear of what is written by name also where the setter itself tells nobody.
 void NSObject::setValueForKey(const Object& value, Key key) {
   if (auto p = isa().property(key); p && p->set) {
-    if (!p->set(*this, value))
+    auto set = [&] {
+      if (p->set(*this, value)) return true;
       logLine(isa().name() + "." + p->name + " does not take " + (value ? value->isa().name() : "nil"));
+      return false;
+    };
+    if (!(observed_ & ByOthers)) return void(set());
+    struct Refused {};  // is no change
+    try {
+      change(key, [&] { set() ? void() : throw Refused(); });
+    } catch (Refused) {
+    }
     return;
   }
   if (auto m = operation("set" + capitalized(key) + ":"); m && m->send) return void(m->send(*m, *this, {&value, 1}));

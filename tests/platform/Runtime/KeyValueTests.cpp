@@ -112,6 +112,28 @@ TEST(Observing, FollowsAPathThroughChangingObjects) {
   EXPECT_THROW(m->removeObserverForKeyPath(w, "sequel.title"), NSException);
 }
 
+class Shutter : public NSObject {
+  OBJECT(Shutter, NSObject)
+  ACCESSORS(int, speed, setSpeed)
+  int speed_ = 1;
+};
+int Shutter::speed() const { return speed_; }
+void Shutter::setSpeed(int speed) { speed_ = speed; }
+IMPLEMENT(Shutter)
+
+TEST(Observing, HearsOfWhatIsWrittenByNameWhateverTheSetterTells) {
+  auto shutter = make<Shutter>();
+  auto film = movie("Alba");
+  auto observer = make<Observer>();
+  shutter->addObserverForKeyPathOptionsContext(observer, "speed", both);
+  film->addObserverForKeyPathOptionsContext(observer, "title", both);
+  Log log;
+  shutter->setValueForKey(box(2), "speed");
+  shutter->setValueForKey("fast", "speed");  // refused
+  film->setValueForKey("Notte", "title");
+  EXPECT_EQ(observer->seen, (Seen{"speed 1 1 > 2 (null)", "title 1 Alba > Notte (null)"}));
+}
+
 TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
   auto m = make<Movie>();
   auto w = make<Observer>();
