@@ -91,6 +91,10 @@ TEST_F(Downloaders, RequestsTellEachStepAndDecode) {
   EXPECT_TRUE(equal(listener->value, "film"));
   status = 401;
   EXPECT_EQ(run("/"), "response 401 ");
+  routes["/endless"] = [part = std::string(1 << 20, 'x')](auto& e) {
+    for (e.head(200, ""); e.isOpen();) e.send(part);
+  };
+  EXPECT_EQ(run("/endless"), "response -1103 ");
 }
 
 TEST_F(Downloaders, StartAnewWhereTheServerHasAnotherFilmOfThatLength) {

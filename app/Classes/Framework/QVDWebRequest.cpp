@@ -257,7 +257,7 @@ void QVDWebRequest::decode() {
   auto data = receivedData();
   auto fields = response()->allHeaderFields();
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceiveDataWithResponseHeaders(self, data, fields); });
-  auto type = as<NSString>(fields["Content-Type"]);
+  auto type = response()->hasNoContent() ? nullptr : as<NSString>(fields["Content-Type"]);
   Object value;
   Ref<NSError> error;
   if (type && type->containsString("application/json"))

@@ -152,7 +152,7 @@ void QWDownloadManager::end(const Ref<QWWebRequest>& request, const Ref<NSHTTPUR
   auto name = downloadName(*request);
   auto status = response ? response->statusCode() : 0;
   // A file that was whole already is still there, whatever the status.
-  if (!error && status >= 400 && !files()->fileExistsAtPath(request->downloadPath()))
+  if (!error && !files()->fileExistsAtPath(request->downloadPath()))
     NSError::report(&error, NSURLErrorDomain, NSURLErrorBadServerResponse,
                     NSHTTPURLResponse::localizedStringForStatusCode(status));
   if (error || !moveIntoPlace(name, &error)) return downloaderDidFailWithError(request, error);

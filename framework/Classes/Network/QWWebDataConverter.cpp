@@ -69,7 +69,8 @@ void QWWebDataConverter::addConverterForMIMEPredicate(Converter converter, const
 }
 Object QWWebDataConverter::convertDataFromResponseError(const Data& data, const Ref<NSURLResponse>& response,
                                                         Ref<NSError>* error) {
-  if (!data || !response) return data;
+  auto answer = as<NSHTTPURLResponse>(response);
+  if (!data || !response || (answer && answer->hasNoContent())) return data;
   auto converter = registry().converterFor(response->MIMEType());
   auto value = converter ? converter(data, response, error) : nullptr;
   return value ? value : data;

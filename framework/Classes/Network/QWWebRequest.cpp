@@ -236,7 +236,7 @@ void QWWebRequest::takeFileResponse(const RunRef& run) {
     run->file = nullptr;
     return;
   }
-  if (status >= 400) return keepFault(*run);
+  if (status < 200 || status >= 300 || run->response->hasNoContent()) return keepFault(*run);
   // What comes packed is unpacked only where the whole was asked for.
   bool isPacked = run->response->headerFields().find("Content-Encoding");
   bool isUsable =
@@ -299,7 +299,8 @@ void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connec
   if (wholeLength_ >= 0 && length > wholeLength_) return startOver(run);
   run->file = nullptr;
   if (length < wholeLength_) {  // a server may send less than the rest that it was asked for
-    if (length == run->held) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
+    bool hasGrown = run->response->statusCode() == 206 && length > run->held;
+    if (!hasGrown) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
     return start(run->loop, run);
   }
   progress_ = 1;

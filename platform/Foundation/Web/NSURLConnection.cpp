@@ -121,7 +121,9 @@ bool NSURLConnection::followsRedirect(const Ref<NSHTTPURLResponse>& response) {
   constexpr int64_t redirecting[] = {301, 302, 303, 307, 308};
   constexpr int most = 16;
   auto location = response->headerFields().find("Location");
-  if (!location || !std::count(std::begin(redirecting), std::end(redirecting), response->statusCode())) return false;
+  if (!location || location->empty() ||
+      !std::count(std::begin(redirecting), std::end(redirecting), response->statusCode()))
+    return false;
   auto next = redirectedRequest(request_, response->statusCode(), *location);
   if (!next) return fail(urlError(NSURLErrorUnsupportedURL)), true;
   if (++redirects_ > most) return fail(urlError(NSURLErrorHTTPTooManyRedirects)), true;

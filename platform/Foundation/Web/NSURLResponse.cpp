@@ -54,7 +54,8 @@ void NSHTTPURLResponse::init(const Ref<NSURL>& url, int statusCode, const Header
   std::string_view parameters = type ? std::string_view(*type) : "application/octet-stream";
   auto MIMEType = make<NSString>(take(parameters, ';'))->lowercaseString();
   bool packed = packing && !equalButForCapitals(*packing, "identity");
-  auto expected = length && !packed ? number(*length) : std::nullopt;
+  bool inChunks = fields_.find("Transfer-Encoding");  // whatever else is announced, the last one ends the answer
+  auto expected = length && !packed && !inChunks ? number(*length) : std::nullopt;
   super::init(url, MIMEType, expected.value_or(NSURLResponseUnknownLength), characterSet(parameters));
 }
 

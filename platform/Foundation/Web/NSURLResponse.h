@@ -29,6 +29,7 @@ class NSHTTPURLResponse : public NSURLResponse {
   int64_t statusCode() const { return status_; }
   Dictionary allHeaderFields() const { return fields_.dictionary(); }  // names with capitals: "Content-Type"
   const HeaderFields& headerFields() const { return fields_; }
+  bool hasNoContent() const { return status_ == 204 || status_ == 205 || status_ == 304; }  // whatever its type is
   static String localizedStringForStatusCode(int64_t status);
 
   // Which part of the whole this is, where the server says so.

@@ -204,6 +204,9 @@ void WebTransfer::tell() {
   if (arrived) arrived(shared_from_this());
 }
 
+// Another answer follows, unless what follows is no web any more.
+static bool onlyAnnounces(int status) { return status < 200 && status != 101; }
+
 size_t WebTransfer::receiveHead(std::string_view line) {
   auto count = line.size();
   sign();
@@ -214,7 +217,7 @@ size_t WebTransfer::receiveHead(std::string_view line) {
     std::from_chars(status.data(), status.data() + status.size(), arriving_.status);
   } else if (auto colon = line.find(':'); colon != line.npos) {
     arriving_.fields.add(withoutSpaceAround(line.substr(0, colon)), withoutSpaceAround(line.substr(colon + 1)));
-  } else if (withoutSpaceAround(line).empty() && arriving_.status >= 200) {  // others only announce the real one
+  } else if (withoutSpaceAround(line).empty() && !onlyAnnounces(arriving_.status)) {
     headIsComplete_ = true;
     std::lock_guard guard(lock_);
     head_ = std::move(arriving_);
@@ -259,8 +262,10 @@ static NSURLErrorCode errorCode(int result) {
     case CURLE_RECV_ERROR:
     case CURLE_HTTP2:
     case CURLE_HTTP2_STREAM: return NSURLErrorNetworkConnectionLost;
+    case CURLE_OUT_OF_MEMORY:         // for a field without end
     case CURLE_UNSUPPORTED_PROTOCOL:  // of an answer: no other address gets this far
     case CURLE_WEIRD_SERVER_REPLY: return NSURLErrorBadServerResponse;
+    case CURLE_WRITE_ERROR:  // of what was unpacked: ours never fails
     case CURLE_BAD_CONTENT_ENCODING: return NSURLErrorCannotDecodeContentData;
     case CURLE_FILE_COULDNT_READ_FILE: return NSURLErrorFileDoesNotExist;
     case CURLE_SSL_CONNECT_ERROR: return NSURLErrorSecureConnectionFailed;

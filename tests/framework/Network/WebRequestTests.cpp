@@ -5,6 +5,7 @@
 #include "framework/Classes/Network/QWWebDataConverter.h"
 #include "framework/Classes/Network/QWWebRequestManager.h"
 #include "framework/Classes/Network/QWWebService.h"
+#include "platform/Foundation/Web/HTTPClient.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/UIImage.h"
@@ -100,6 +101,8 @@ TEST_F(WebRequests, TurnAnswersIntoValuesByTheirType) {
   auto report = get("application/json", "[1, ");
   EXPECT_TRUE(report.error);
   EXPECT_EQ(report.text(), "[1, ");
+  routes["/no-content"] = [](auto& e) { e.head(204, "Content-Type: application/json\r\n"); };
+  EXPECT_FALSE(load("/no-content").error);
   EXPECT_FALSE(QWWebDataConverter::convertDataFromResponseError(nullptr, report.response, nullptr));
 
   auto films = NSPredicate::predicateWithFormat("SELF = 'text/films'");
@@ -136,6 +139,10 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
   routes["/film"] = serve;
   routes["/whole"] = [&](auto& e) { e.answer(200, film); };
   routes["/always-packed"] = [&](auto& e) { e.answer(200, packed(film), "Content-Encoding: gzip\r\n"); };
+  routes["/chunks"] = [&](auto& e) {  // which count, whatever length is announced
+    e.head(200, "Content-Length: 50\r\nTransfer-Encoding: chunked\r\n");
+    e.send("a\r\n" + film + "\r\n0\r\n\r\n");
+  };
   routes["/other-part"] = [&](auto& e) {
     if (e.request.header("range").empty()) return e.answer(200, film);
     e.answer(206, "789", "Content-Range: bytes 7-9/10\r\n");
@@ -157,7 +164,8 @@ TEST_F(WebRequests, DownloadIntoFilesAndContinueThem) {
     if (!std::exchange(isOld, false)) return e.answerPart(film, "Last-Modified: today\r\n");
     e.answer(206, "ab", "Content-Range: bytes 0-1/10\r\nLast-Modified: yesterday\r\n");
   };
-  for (auto path : {"/film", "/whole", "/always-packed", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
+  for (auto path :
+       {"/film", "/whole", "/always-packed", "/chunks", "/other-part", "/packed", "/piecemeal", "/longer", "/changed"})
     for (auto held : {"", "0123", "0123456789"}) {
       auto file = folder.write("film", held);
       auto request = download(path, file);
@@ -201,6 +209,11 @@ TEST_F(WebRequests, EndAnswersThatHaveNoEnd) {
     for (e.head(200, ""); e.isOpen();) e.send(part);
   };
   EXPECT_EQ(load("/").code(), NSURLErrorDataLengthExceedsMaximum);
+  Report report;
+  auto client = make<HTTPClient>();
+  client->get(at("/"), {}, [&](auto& error) { report.block()(nullptr, nullptr, error); });
+  EXPECT_TRUE(clock.await([&] { return report.count; }));
+  EXPECT_EQ(report.code(), NSURLErrorDataLengthExceedsMaximum);
 }
 
 TEST_F(WebRequests, NeverLeaveAWrongFile) {
@@ -210,7 +223,13 @@ TEST_F(WebRequests, NeverLeaveAWrongFile) {
   routes["/empty"] = [](auto& e) { e.answer(206, "", "Content-Range: bytes 4-9/10\r\n"); };
   routes["/nonsense"] = [](auto& e) { e.answer(206, "xyz"); };
   routes["/beginning"] = [](auto& e) { e.answer(206, "01", "Content-Range: bytes 0-1/10\r\n"); };
+  routes["/moved"] = [](auto& e) { e.answer(302, "elsewhere"); };
+  routes["/no-content"] = [](auto& e) { e.head(204, ""); };
   auto file = folder.write("film", "012");
+  for (auto path : {"/moved", "/no-content"}) {
+    load(download(path, file));
+    EXPECT_EQ(read(file), "(no file)") << path;
+  }
   auto report = load(download("/none", file));
   EXPECT_EQ(report.text(), "gone");
   EXPECT_EQ(report.status(), 404);

@@ -99,6 +99,7 @@ TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
     if (e.request.header("accept-encoding").find("gzip") == std::string::npos) return e.answerPart(text);
     e.answer(200, packed(text), "Content-Encoding: gzip\r\n");
   };
+  routes["/more"] = [&](auto& e) { e.answer(200, packed(text) + "more", "Content-Encoding: gzip\r\n"); };
   routes["/damaged"] = [&](auto& e) { e.answer(200, "no gzip at all", "Content-Encoding: gzip\r\n"); };
   EXPECT_EQ(load("/packed")->body, text);
   EXPECT_EQ(listener->response->expectedContentLength(), -1);
@@ -109,7 +110,7 @@ TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
   ASSERT_TRUE(range);
   EXPECT_EQ(range->first, 4000);
   EXPECT_EQ(range->whole, 5000);
-  EXPECT_EQ(load("/damaged")->error, NSURLErrorCannotDecodeContentData);
+  for (auto path : {"/damaged", "/more"}) EXPECT_EQ(load(path)->error, NSURLErrorCannotDecodeContentData) << path;
 }
 
 TEST_F(Connections, ReportEachFaultOnce) {
@@ -125,6 +126,12 @@ TEST_F(Connections, ReportEachFaultOnce) {
   routes["/endless"] = [&](auto& e) {
     for (e.send("HTTP/1.1 200 OK\r\n"); e.isOpen();) e.send("X: " + half + "\r\n");
   };
+  routes["/field"] = [](auto& e) { e.head(200, "X: " + std::string(1 << 18, 'x') + "\r\n"), e.breakOff(); };
+  routes["/chunks"] = [](auto& e) {
+    e.head(200, "Transfer-Encoding: chunked\r\n"), e.send("2\r\nab\r\n"), e.breakOff();
+  };
+  routes["/upgrade"] = [](auto& e) { e.send("HTTP/1.1 101 Other Protocol\r\n\r\nab"), e.breakOff(); };
+  routes["/nowhere"] = [](auto& e) { e.answer(302, "ab", "Location: \r\n"); };
   routes["/longer"] = [&](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send(half), e.breakOff(); };
   routes["/open"] = [&](auto& e) { e.head(200, ""), e.send(half), e.breakOff(); };
   routes["/circle"] = [](auto& e) { e.redirect("/circle"); };
@@ -140,6 +147,10 @@ TEST_F(Connections, ReportEachFaultOnce) {
                                       {"/nothing", NSURLErrorNetworkConnectionLost, 0},
                                       {"/garbage", NSURLErrorBadServerResponse, 0},
                                       {"/endless", NSURLErrorNetworkConnectionLost, 0},
+                                      {"/field", NSURLErrorBadServerResponse, 0},
+                                      {"/chunks", NSURLErrorNetworkConnectionLost, 2},
+                                      {"/upgrade", 0, 2},
+                                      {"/nowhere", 0, 2},
                                       {"/longer", 0, 10},
                                       {"/open", 0, 5000},
                                       {"/circle", NSURLErrorHTTPTooManyRedirects, 0},
@@ -152,6 +163,7 @@ TEST_F(Connections, ReportEachFaultOnce) {
     clock.step();
     EXPECT_EQ(got->ends, 1) << path;
   }
+  EXPECT_EQ(load("/upgrade")->status(), 101);
   EXPECT_EQ(load(make<NSURLRequest>(url("http://127.0.0.1:1/")))->error, NSURLErrorCannotConnectToHost);
   EXPECT_EQ(load(make<NSURLRequest>(url("ftp://127.0.0.1/")))->error, NSURLErrorUnsupportedURL);
   EXPECT_EQ(load(make<NSURLRequest>(url("films")))->error, NSURLErrorBadURL);
