@@ -244,6 +244,18 @@ TEST(FeedSource, ALatePageLeavesNoGap) {
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
 }
+TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
+  Paged p;
+  p.films->setObjects(arrayOf("a", "b"));
+  p.films->fetchRange({0, 4});
+  p.films->insertObjectAtIndex("new", 0);
+  p.films->fetchRange({0, 6});  // refused
+  p.source->addItems(arrayOf("c", "d"));
+  EXPECT_TRUE(equal(p.films->allObjects(), arrayOf("new", "a", "b", "c", "d")));
+  p.source->fetchRange({0, 1});  // not by the collection
+  p.source->addItems(arrayOf("first"));
+  EXPECT_TRUE(equal(p.films->objectAtIndex(0), "first"));
+}
 TEST(FeedSource, MayFetchAnewWhileItsPageIsTaken) {
   Paged p;
   p.films->setEndFetchingBlock([&](auto&, auto&) {

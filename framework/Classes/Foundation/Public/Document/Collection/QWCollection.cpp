@@ -103,7 +103,8 @@ void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
   auto alive = self();  // the page may come at once
-  feedSource_->fetchRange({uint64_t(count()), uint64_t(end - count())});
+  auto begin = uint64_t(count()), former = std::exchange(pageBegins_, begin);
+  if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) pageBegins_ = former;
   if (auto run = startFetchingBlock()) run(range);
 }
 void QWCollection::cancelFetch() {
@@ -117,7 +118,9 @@ bool QWCollection::isOwnSource(const Ref<QWFeedSource>& source) const {
 }
 void QWCollection::feedSourceDidFetchItemsRange(const Ref<QWFeedSource>& source, const Array& items, NSRange range) {
   if (!isOwnSource(source)) return;
-  range.location = std::min(range.location, uint64_t(count()));  // the list may have become shorter meanwhile
+  // What was asked for at the end belongs there, whatever has come and gone meanwhile.
+  auto end = uint64_t(count());
+  if (range.location == std::exchange(pageBegins_, NSNotFound) || range.location > end) range.location = end;
   auto indexes = make<NSIndexSet>(range);
   insertObjectsAtIndexes(items, indexes);
   if (auto d = delegate()) d->documentCollectionDidFetchItemsAtRange(this, items, range);

@@ -94,4 +94,5 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   bool isOwnSource(const Ref<QWFeedSource>& source) const;
 
   Ref<QWFeedSource> feedSource_;
+  uint64_t pageBegins_ = NSNotFound;  // where the list ended when its next page was asked for
 };
