@@ -41,7 +41,7 @@ class LooseFilm : public NSObject {
   PROPERTY(bool, isNew, setIsNew)
   PROPERTY(float, rating, setRating)
   PROPERTY(Quality, quality, setQuality)
-  PROPERTY(uint32_t, formats, setFormats)
+  PROPERTY(uint64_t, formats, setFormats)
   PROPERTY(CGSize, posterSize, setPosterSize)
   PROPERTY(Class*, kind, setKind)
   PROPERTY(Selector, action, setAction)

@@ -212,15 +212,11 @@ static constexpr Object (*scalars[])(const Object&) = {boxed<convertCharFromObje
                                                        boxed<convertDoubleFromObject>,
                                                        boxed<convertBoolFromObject>};
 
-// Properties of these kinds may name their numbers.
+// Whole numbers of every width may have names; a char stands for yes or no.
 static Ref<QWEnumDescriptor> enumOf(const Ref<QWProperty>& property, const QWPropertyExtendedAttributes& attributes) {
-  switch (property->descriptor()->propertyType()) {
-    case QWClassPropertyDescriptorTypeInt:
-    case QWClassPropertyDescriptorTypeLong:
-    case QWClassPropertyDescriptorTypeLongLong:
-    case QWClassPropertyDescriptorTypeUnsignedInt: return attributes.enumDescriptor();
-    default: return {};
-  }
+  auto kind = property->descriptor()->propertyType();
+  bool isWhole = kind > QWClassPropertyDescriptorTypeChar && kind <= QWClassPropertyDescriptorTypeUnsignedLongLong;
+  return isWhole ? attributes.enumDescriptor() : nullptr;
 }
 
 static Object convertStructure(const Object& value, const String& name) {
