@@ -32,6 +32,24 @@ Array UIApplication::windows() const {
     if (auto window = as<UIWindow>(as<CALayer>(layer)->delegate())) shown.push_back(window);
   return make<NSArray>(std::move(shown));
 }
+
+static void visit(UIViewController& controller, Passing<void(UIViewController&)> what) {
+  what(controller);
+  for (auto& c : controller.childViewControllers()->copied()) visit(*as<UIViewController>(c), what);
+}
+std::vector<Ref<UIView>> UIApplication::outermostViews() const {
+  std::vector<Ref<UIView>> all;
+  auto add = [&](UIViewController& controller) {
+    if (controller.isViewLoaded() && !controller.view()->superview()) all.push_back(controller.view());
+  };
+  for (auto& w : windows()) {
+    auto window = as<UIWindow>(w);
+    all.push_back(window);
+    for (auto& c : window->controllers()) visit(*c, add);
+  }
+  return all;
+}
+
 Ref<UIWindow> UIApplication::keyWindow() const {
   auto chosen = keyWindow_.get();
   return chosen && !chosen->hidden() ? chosen : as<UIWindow>(windows()->lastObject());
@@ -118,14 +136,10 @@ void UIApplication::moveToState(UIApplicationState state) {
         break;
       }
 }
-static void warn(UIViewController& controller) {
-  controller.didReceiveMemoryWarning();
-  for (auto& c : controller.childViewControllers()->copied()) warn(*as<UIViewController>(c));
-}
 void UIApplication::receiveMemoryWarning() {
   tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
   for (auto& w : windows())
-    for (auto& c : as<UIWindow>(w)->controllers()) warn(*c);
+    for (auto& c : as<UIWindow>(w)->controllers()) visit(*c, [](auto& each) { each.didReceiveMemoryWarning(); });
 }
 void UIApplication::terminate(int status) {
   if (std::exchange(isEnding_, true)) return;

@@ -49,6 +49,7 @@ class UIApplication : public UIResponder {
 
   PROPERTY(Weak<UIApplicationDelegate>, delegate, setDelegate)
   READONLY(Array, windows)                           // those that show, from back to front
+  std::vector<Ref<UIView>> outermostViews() const;   // the same windows, and the screens that are covered just now
   ACCESSORS(Ref<UIWindow>, keyWindow, setKeyWindow)  // the front one unless one is chosen that shows
   READONLY(UIInterfaceOrientation, statusBarOrientation)
   // The device is turned. The screen follows, unless a controller in front does not support it.

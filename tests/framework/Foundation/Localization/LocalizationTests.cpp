@@ -179,6 +179,13 @@ TEST_F(Localization, ReachesEveryTextOnTheScreen) {
   auto french = shown(*window);
   EXPECT_FALSE(french == english);
   EXPECT_TRUE(french == shown(*windowOfTexts())) << "as if it had been French from the start";
+
+  auto tabs = as<UITabBarController>(window->rootViewController());
+  auto navigation = as<UINavigationController>(tabs->selectedViewController());
+  navigation->pushViewControllerAnimated(make<UIViewController>(), false);
+  manager->setLanguage("en");
+  navigation->popViewControllerAnimated(false);
+  EXPECT_TRUE(english == shown(*window)) << "also what was covered meanwhile";
   window->setHidden(true);
 }
 

@@ -66,9 +66,9 @@ String QWLocalizationManager::localizedStringForKeyValue(const String& key, cons
 void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
   setLanguageOfSystemWords(language_);
-  for (auto& window : UIApplication::sharedApplication()->windows()->copied()) {
-    invalidateLayoutsInView(*as<UIWindow>(window));
-    as<UIWindow>(window)->showAnew();
+  for (auto& view : UIApplication::sharedApplication()->outermostViews()) {
+    invalidateLayoutsInView(*view);
+    view->showAnew();
   }
   reloadUI();
   cancelPeformBlock(self());
