@@ -9,7 +9,7 @@
 namespace {
 using Formats = QList<QTextLayout::FormatRange>;
 
-constexpr QChar newLine = QChar::LineSeparator, nothingToSee = QChar(0x200B), dots = QChar(0x2026);
+constexpr QChar newLine = QChar::LineSeparator, nothingToSee = ' ', dots = QChar(0x2026);
 constexpr double widest = 1e6;
 
 struct SetLine {
@@ -26,7 +26,7 @@ struct SetLine {
   double widthToBreak() const {
     auto all = text->text();
     int last = line().textStart() + line().textLength() - 1;
-    while (last > line().textStart() && (all[last].isSpace() || all[last] == nothingToSee)) --last;
+    while (last > line().textStart() && all[last].isSpace()) --last;
     auto font = text->font();
     for (auto& f : text->formats())
       if (f.start <= last && last < f.start + f.length && f.format.hasProperty(QTextFormat::FontFamilies))

@@ -91,6 +91,7 @@ bool UIScrollView::scrolls(bool vertically) const {
                     : most.x > least.x || (bounces_ && alwaysBounceHorizontal_);
 }
 
+// Whatever moves the content reads the bounds instead: a subclass may answer another offset.
 CGPoint UIScrollView::contentOffset() const { return bounds().origin; }
 void UIScrollView::setContentOffset(CGPoint offset) {
   exchangeable<&UIScrollView::setContentOffset>(
@@ -115,16 +116,16 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   if (!animated) return setContentOffset(offset);
   stop();
   if (!UIView::areAnimationsEnabled()) moveTo(offset);
-  from_ = contentOffset();
+  from_ = bounds().origin;
   to_ = offset;
   begin(Movement::Animation);
 }
 
 // An offset inside of the limits stays inside when they change.
 void UIScrollView::keepInside(Passing<void()> change) {
-  bool was = limits().clamp(contentOffset()) == contentOffset();
+  bool was = limits().clamp(bounds().origin) == bounds().origin;
   change();
-  if (was && !dragging_ && movement_ == Movement::None) moveTo(limits().clamp(contentOffset()));
+  if (was && !dragging_ && movement_ == Movement::None) moveTo(limits().clamp(bounds().origin));
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
@@ -138,13 +139,13 @@ void UIScrollView::setFrame(CGRect frame) {
   keepInside([&] { UIView::setFrame(frame); });
 }
 void UIScrollView::setBounds(CGRect bounds) {
-  keepInside([&] { UIView::setBounds({contentOffset(), bounds.size}); });
+  keepInside([&] { UIView::setBounds({this->bounds().origin, bounds.size}); });
   setContentOffset(bounds.origin);
 }
 
 void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
   auto visible = UIEdgeInsetsInsetRect(bounds(), contentInset_);
-  auto offset = contentOffset();
+  auto offset = bounds().origin;
   for (int i : {0, 1}) {
     CGFloat before = visible.origin.*axes[i] - rect.origin.*axes[i];
     CGFloat after = rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
@@ -154,7 +155,7 @@ void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
       offset.*axes[i] += std::min(after, -before);
   }
   offset = limits().clamp(offset);
-  if (offset != contentOffset()) setContentOffsetAnimated(offset, animated);
+  if (offset != bounds().origin) setContentOffsetAnimated(offset, animated);
 }
 
 // ---- dragging
@@ -183,7 +184,7 @@ void UIScrollView::beginDrag() {
   stop();
   dragging_ = true;
   changeScrolling(1);
-  held_ = limits().unresist(contentOffset(), bounds().size);
+  held_ = limits().unresist(bounds().origin, bounds().size);
   // The way that told a drag from a touch moves nothing.
   constexpr CGFloat slack = 10;
   auto way = pan_->translationInView(this);
@@ -201,17 +202,25 @@ void UIScrollView::followFinger() {
   moveTo(bounces_ ? limits().resist(held_, bounds().size) : limits().clamp(held_));
 }
 
+constexpr double shortestGlide = 0.1;
+constexpr CGFloat slow = 100;
+
 double UIScrollView::glideLasts() const {
-  return pagingEnabled_ ? 0.1 : decelerationRate_ / (1 - decelerationRate_) / 1000;
+  return pagingEnabled_ ? shortestGlide : decelerationRate_ / (1 - decelerationRate_) / 1000;
+}
+// To a place of the delegate's it begins with the finger's speed, and without delay where the finger has rested.
+double UIScrollView::glideLastsTo(CGPoint target, CGPoint velocity) const {
+  auto at = bounds().origin;
+  double speed = std::hypot(velocity.x, velocity.y), way = std::hypot(target.x - at.x, target.y - at.y);
+  return speed < slow ? shortestGlide : std::clamp(way / speed, shortestGlide, std::max(shortestGlide, glideLasts()));
 }
 static CGFloat nextPage(CGFloat at, CGFloat speed, CGFloat length) {
-  constexpr CGFloat slow = 100;
   if (length <= 0) return at;
   at /= length;
   return length * (std::abs(speed) < slow ? std::round(at) : speed > 0 ? std::ceil(at) : std::floor(at));
 }
 CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
-  auto place = contentOffset();
+  auto place = bounds().origin;
   for (int i : {0, 1}) {
     if (!scrolls(i)) continue;
     auto &at = place.*axes[i], speed = velocity.*axes[i];
@@ -230,11 +239,14 @@ void UIScrollView::endDrag(CGPoint velocity) {
     told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, {velocity.x / 1000, velocity.y / 1000},
                                                                    target);
   tracking_ = dragging_ = false;
-  if (target != proposed) gliding_.limits = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+  if (target != proposed) {
+    gliding_.limits = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+    gliding_.lasts = glideLastsTo(target, velocity);
+  }
   if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
 
   auto glides = [&] {
-    bool moves = gliding_.target != contentOffset() || proposed != contentOffset();
+    bool moves = gliding_.target != bounds().origin || proposed != bounds().origin;
     return moves && movement_ == Movement::None;
   };
   if (told) told->scrollViewDidEndDraggingWillDecelerate(this, glides());
@@ -257,7 +269,7 @@ bool UIScrollView::turnWheel(CGPoint way) {
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
   if (dragging_ || movement_ == Movement::Animation) return true;
-  auto to = contentOffset();
+  auto to = bounds().origin;
   auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
   at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
   setContentOffsetAnimated(limits().clamp(to), pagingEnabled_);
@@ -291,7 +303,7 @@ void UIScrollView::step() {
   double now = CACurrentMediaTime();
   bool goesOn = false;
   if (movement_ == Movement::Glide) {
-    auto offset = contentOffset();
+    auto offset = bounds().origin;
     goesOn = gliding_.step(offset, now - std::exchange(time_, now));
     moveTo(offset);
   } else {
@@ -339,7 +351,7 @@ void UIScrollView::placeIndicators() {
     bool white = indicatorStyle_ == UIScrollViewIndicatorStyleWhite;
     bar->setBackgroundColor(UIColor::colorWithWhiteAlpha(white ? 1 : 0, 0.35)->CGColor());
     CGFloat length = std::max(shortest, room * shows / content);
-    CGFloat part = std::clamp(contentOffset().*axes[i] / (content - shows), 0.0, 1.0);
+    CGFloat part = std::clamp(bounds().origin.*axes[i] / (content - shows), 0.0, 1.0);
     CGRect frame{visible.origin, {thickness, thickness}};
     frame.origin.*axes[i] += gap + part * (room - length);
     frame.size.*lengths[i] = length;

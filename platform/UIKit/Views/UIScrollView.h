@@ -94,6 +94,7 @@ class UIScrollView : public UIView {
   void followFinger();
   void endDrag(CGPoint velocity);
   double glideLasts() const;
+  double glideLastsTo(CGPoint target, CGPoint velocity) const;
   CGPoint restingPlace(CGPoint velocity) const;
   void begin(Movement movement);
   void stop();

@@ -134,6 +134,31 @@ TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
   finger.drag({50, 150}, {50, 90}, 0.1);
   clock.step(5);
   EXPECT_EQ(y(), 333);
+  reader->target = CGPoint{0, 300};
+  finger.down({50, 150});
+  finger.glide({50, 130}, 0.2);
+  finger.up(0.2);
+  clock.step(0.6);
+  EXPECT_EQ(y(), 300) << "without delay, though the finger has rested";
+}
+
+// Tells everybody that it stands at its beginning.
+class SecretScrollView : public UIScrollView {
+  OBJECT(SecretScrollView, UIScrollView)
+  CGPoint contentOffset() const override { return {}; }
+};
+IMPLEMENT(SecretScrollView)
+
+TEST_F(Scrolling, ReliesOnNoAnswerOfASubclass) {
+  auto secret = make<SecretScrollView>(CGRectMake(100, 0, 100, 200));
+  secret->setContentSize({100, 1000});
+  window->addSubview(secret);
+  finger.drag({150, 100}, {150, 180}, 0.1);
+  clock.step(2);
+  EXPECT_EQ(secret->bounds().origin.y, 0) << "back from beyond the edge";
+  secret->setContentOffset({0, 700});
+  secret->setContentSize({100, 500});
+  EXPECT_EQ(secret->bounds().origin.y, 300);
 }
 
 TEST_F(Scrolling, IsStoppedByATouchOrByCode) {

@@ -229,6 +229,12 @@ TEST_F(TextControls, GrowAndScrollInAView) {
   EXPECT_NEAR(view->contentSize().height, 5 * line + 16, 1.5);
   EXPECT_EQ(view->sizeThatFits({200, 0}).height, view->contentSize().height);
   EXPECT_EQ(view->contentOffset().y, 0);
+  auto heightOf = [&](const char* text) {
+    view->setText(text);
+    return view->contentSize().height;
+  };
+  auto withEmptyLine = heightOf("one\ntwo\nthree\nfour\n");
+  EXPECT_EQ(withEmptyLine, heightOf("one\ntwo\nthree\nfour\nfive"));
 
   finger.tap({100, 60});
   EXPECT_EQ(told(), "may begin, began, ");
