@@ -4,7 +4,7 @@ IMPLEMENT(QWAddressBookPerson)
 
 static constexpr char QWAddressBookErrorDomain[] = "QWAddressBookErrorDomain";
 
-Ref<QWAddressBookPerson> QWAddressBookPerson::person() { return personWithRecord(make<ContactCard>()); }
+Ref<QWAddressBookPerson> QWAddressBookPerson::person() { return make<QWAddressBookPerson>(); }
 Ref<QWAddressBookPerson> QWAddressBookPerson::personWithRecord(const Ref<ContactCard>& record) {
   auto person = make<QWAddressBookPerson>();
   person->setRecord(record);

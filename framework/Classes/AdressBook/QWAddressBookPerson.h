@@ -5,6 +5,7 @@
 
 class QWAddressBookPerson : public NSObject {
   OBJECT(QWAddressBookPerson, NSObject)
+  void init() override { record_ = make<ContactCard>(); }
   static Ref<QWAddressBookPerson> person();  // a new one, in no address book yet
   static Ref<QWAddressBookPerson> personWithRecord(const Ref<ContactCard>& record);
 

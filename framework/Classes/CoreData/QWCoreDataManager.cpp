@@ -102,6 +102,7 @@ void QWCoreDataManager::openStore() {
                                                                                 storeOptions(), error);
   };
   Ref<NSError> error;
+  if (!storeURL()) return void(add(NSInMemoryStoreType, &error));
   if (add(storeType(), &error)) return;
   reportUnresolved(error);
   if (Database::isDamage(*error)) {

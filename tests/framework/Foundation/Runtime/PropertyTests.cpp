@@ -172,6 +172,18 @@ TEST(PropertyDescriptor, IsFoundAlongAKeyPath) {
   EXPECT_TRUE(log.has(")> unable to find property 'next.rank' in '<Shelf"));
 }
 
+// Whoever picks a class by its name makes an object with the plain init, and looks at all that it has.
+TEST(Runtime, EveryClassCanBeMadeAndRead) {
+  for (auto c : allClassesWithPrefix("QW")) {
+    Log log;
+    auto object = c->create();
+    if (!object) continue;
+    object->description();
+    for (auto& property : allPropertyDescriptorsForClass(*c)) make<QWProperty>(object, property->name())->value();
+    EXPECT_FALSE(log.has(" has no key ")) << c->name();
+  }
+}
+
 TEST(Runtime, TellsKindsOfClasses) {
   auto &shelf = Shelf::theClass(), &low = LowShelf::theClass();
   EXPECT_TRUE(isClassKindOfClass(nullptr, nullptr));
