@@ -27,7 +27,9 @@ void UIWindow::setHidden(bool hidden) {
     screen->show(*this);
   else
     layer()->removeFromSuperlayer();
-  for (auto& c : concerned) hidden ? c->endAppearanceTransition() : show(*c);
+  change_.begin([=, self = Ref<UIWindow>(this)] {
+    for (auto& c : concerned) hidden ? c->endAppearanceTransition() : self->show(*c);
+  });
 }
 
 CGFloat UIWindow::windowLevel() const { return windowLevel_; }
@@ -63,8 +65,10 @@ void UIWindow::setRootViewController(Ref<UIViewController> controller) {
   if (controller == former) return;
   if (former && former->presentedViewController()) former->dismissViewControllerAnimatedCompletion(false, nullptr);
   change("rootViewController", [&] { rootViewController_ = controller; });
-  if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
-  if (controller && !hidden()) show(*controller);
+  change_.begin([=, self = Ref<UIWindow>(this)] {
+    if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
+    if (controller && !self->hidden()) self->show(*controller);
+  });
 }
 std::vector<Ref<UIViewController>> UIWindow::controllers() const {
   std::vector<Ref<UIViewController>> all;

@@ -1,6 +1,7 @@
 // The outermost view: it shows a controller's view on a screen and hands events on.
 #pragma once
 #include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Controllers/ScreenChange.h"
 #include "platform/UIKit/Views/UIView.h"
 
 class UIViewController;
@@ -38,6 +39,7 @@ class UIWindow : public UIView {
   void show(UIViewController& controller);
 
   Ref<UIViewController> rootViewController_;
+  ScreenChange change_;
   CGFloat windowLevel_ = UIWindowLevelNormal;
   Weak<UIResponder> firstResponder_;
 };

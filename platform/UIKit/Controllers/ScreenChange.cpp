@@ -7,6 +7,19 @@ static void runOnce(const std::shared_ptr<ScreenChange::Step>& step) {
   if (auto run = std::exchange(*step, nullptr)) run();
 }
 
+void ScreenChange::begin(const Step& change) {
+  waiting_.push_back(change);
+  if (std::exchange(begins_, true)) return;
+  struct Begun {
+    ~Begun() { change.begins_ = false, change.waiting_.clear(); }
+    ScreenChange& change;
+  } begun{*this};
+  while (!waiting_.empty()) {
+    auto next = waiting_.front();
+    waiting_.erase(waiting_.begin());
+    next();
+  }
+}
 void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
   finish();
   auto step = end_ = std::make_shared<Step>(end);

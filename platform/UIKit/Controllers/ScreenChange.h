@@ -2,10 +2,13 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <vector>
 
 class ScreenChange {
  public:
   using Step = std::function<void()>;
+  // Screens are told that they come and go while a change begins. Another one that they ask for waits until then.
+  void begin(const Step& change);
   void run(bool animated, const Step& movement, const Step& end);
   void finish();  // ends what is under way now
   bool isUnderWay() const { return end_ && *end_; }
@@ -14,4 +17,6 @@ class ScreenChange {
 
  private:
   std::shared_ptr<Step> end_;
+  std::vector<Step> waiting_;
+  bool begins_ = false;
 };

@@ -123,7 +123,6 @@ static Array without(const Array& controllers, const Array& others) {
 }
 void UINavigationController::show(const Array& stack, bool animated) {
   movement_.finish();
-  auto from = topViewController();
   auto arriving = without(stack, stack_), leaving = without(stack_, stack);
   for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
   for (auto& c : arriving) addChildViewController(as<UIViewController>(c));
@@ -140,16 +139,17 @@ void UINavigationController::show(const Array& stack, bool animated) {
     for (auto& c : leaving) as<UIViewController>(c)->removeFromParentViewController();
     for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
   };
-  if (from == top) return settle();
   bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
-  exchangeTop(from, forward, moves, settle);
+  movement_.begin([=, self = Ref<UINavigationController>(this)] { self->exchangeTop(top, forward, moves, settle); });
 }
 
 // The new top comes in from the right, or from below the former one on the way back.
-void UINavigationController::exchangeTop(const Ref<UIViewController>& from, bool forward, bool animated,
+void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated,
                                          const ScreenChange::Step& then) {
   Ref<UINavigationController> self = this;
-  auto to = topViewController();
+  movement_.finish();
+  auto from = std::exchange(shown_, to);
+  if (from == to) return then();
   auto told = delegate();
   if (told && to) told->navigationControllerWillShowViewControllerAnimated(this, to, animated);
   if (from && isShown()) from->beginAppearanceTransitionAnimated(false, animated);
@@ -184,10 +184,10 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& from, bool
 // ---- layout
 
 void UINavigationController::placeTop() {
-  auto top = topViewController();
+  auto top = shown_;
   if (!top || !isViewLoaded()) return;
   auto shown = top->view();
-  if (shown->superview() == view()) return;
+  if (shown->superview() == view() || top != shown_) return;  // it may have pushed another while it was loaded
   shown->setFrame(frameOf(*top));
   view()->insertSubviewBelowSubview(shown, toolbar_);
 }
@@ -208,7 +208,7 @@ void UINavigationController::arrange() {
   bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
   toolbar_->setFrame({{0, room.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
   placeTop();
-  if (auto top = topViewController()) top->view()->setFrame(frameOf(*top));
+  if (auto top = shown_) top->view()->setFrame(frameOf(*top));
 }
 
 // ---- the bars

@@ -54,13 +54,14 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
  private:
   friend class NavigationView;
   void show(const Array& stack, bool animated);
-  void exchangeTop(const Ref<UIViewController>& from, bool forward, bool animated, const ScreenChange::Step& then);
+  void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
   void placeTop();
   void arrange();
   CGRect frameOf(UIViewController& controller) const;
   void hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
 
   Array stack_;
+  Ref<UIViewController> shown_;  // the top one, as soon as it has begun to come
   Ref<UINavigationBar> bar_;
   Ref<UIToolbar> toolbar_;
   bool barHidden_ = false, toolbarHidden_ = true;

@@ -82,11 +82,15 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
   if (next == selected_) return;
   if (next && controllers_->indexOfObjectIdenticalTo(next) == NSNotFound)
     return assertionFailure("the controller has no tab");
-  auto former = selected_;
-  if (former && isShown()) former->beginAppearanceTransitionAnimated(false, false);
-  if (next && isShown()) next->beginAppearanceTransitionAnimated(true, false);
   change("selectedViewController", [&] { selected_ = next; });
   bar_->setSelectedItem(next ? next->tabBarItem() : nullptr);
+  exchange_.begin([self = Ref<UITabBarController>(this)] { self->exchangeShown(); });
+}
+void UITabBarController::exchangeShown() {
+  auto next = selected_, former = std::exchange(shown_, next);
+  if (former == next) return;
+  if (former && isShown()) former->beginAppearanceTransitionAnimated(false, false);
+  if (next && isShown()) next->beginAppearanceTransitionAnimated(true, false);
   if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
   if (isShown()) placeSelected();
   if (next && isShown()) next->view()->layoutIfNeeded();
@@ -104,8 +108,10 @@ void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UIT
 }
 
 void UITabBarController::placeSelected() {
-  if (!selected_ || !isViewLoaded()) return;
-  auto shown = selected_->view();
+  auto selected = shown_;
+  if (!selected || !isViewLoaded()) return;
+  auto shown = selected->view();
+  if (selected != shown_) return;  // it may have chosen another tab while it was loaded
   auto room = view()->bounds();
   room.size.height -= bar_->sizeThatFits(room.size).height;
   shown->setFrame(room);

@@ -34,9 +34,11 @@ class UITabBarController : public UIViewController, public UITabBarDelegate {
 
  private:
   friend class TabsView;
+  void exchangeShown();
   void placeSelected();
 
   Array controllers_;
-  Ref<UIViewController> selected_;
+  Ref<UIViewController> selected_, shown_;
+  ScreenChange exchange_;
   Ref<UITabBar> bar_;
 };

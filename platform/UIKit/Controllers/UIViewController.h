@@ -152,6 +152,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Ref<UIViewController> outermost() const;
   void stopTyping();
   void keepClearOfBars();
+  void present(const Ref<UIViewController>& shown, bool animated, Completion completion);
   void close(bool animated, Completion completion);
 
   Stage stage_ = Stage::Gone;

@@ -56,7 +56,11 @@ void UIViewController::placeInRoom(CGRect room, bool away) {
 
 void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                                Completion completion) {
-  Ref<UIViewController> from = outermost(), shown = controller;
+  auto from = outermost();
+  from->change_.begin([=, then = std::function(completion)] { from->present(controller, animated, then); });
+}
+void UIViewController::present(const Ref<UIViewController>& shown, bool animated, Completion completion) {
+  Ref<UIViewController> from = this;
   from->change_.finish();
   auto stage = from->view()->superview();
   if (!shown || shown->parent_.get() || shown->presenting_.get() || from->presented_ || !stage || !stage->window())
@@ -103,7 +107,7 @@ void UIViewController::stopTyping() {
 void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   auto from = outermost();
   if (from->presented_)
-    from->close(animated, completion);
+    from->change_.begin([=, then = std::function(completion)] { from->close(animated, then); });
   else if (auto presenting = from->presenting_.get())
     presenting->dismissViewControllerAnimatedCompletion(animated, completion);
 }

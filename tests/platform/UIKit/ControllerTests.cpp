@@ -225,6 +225,71 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   EXPECT_EQ(window->subviews()->count(), 1u);
 }
 
+// Wants to be elsewhere as soon as it is told something.
+class HastyPage : public Page {
+  OBJECT(HastyPage, Page)
+  void init(const std::string& moment, const std::function<void()>& leave) {
+    Page::init("h");
+    moment_ = moment;
+    leave_ = leave;
+  }
+  void viewDidLoad() override { leaveAt("load"); }
+  void viewWillAppear(bool animated) override {
+    Page::viewWillAppear(animated);
+    leaveAt("will");
+  }
+  void viewDidLayoutSubviews() override { leaveAt("layout"); }
+  void viewDidAppear(bool animated) override {
+    Page::viewDidAppear(animated);
+    leaveAt("did");
+  }
+
+ private:
+  void leaveAt(const std::string& moment) {
+    if (moment == moment_ && leave_) std::exchange(leave_, nullptr)();
+  }
+  std::string moment_;
+  std::function<void()> leave_;
+};
+IMPLEMENT(HastyPage)
+
+TEST_F(Controllers, MayLeaveWhileTheyCome) {
+  auto navigation = make<UINavigationController>(a);
+  auto tabs = make<UITabBarController>();
+  using Way = std::pair<std::function<void(const Ref<UIViewController>&)>, std::function<void()>>;
+  const std::pair<const char*, Way> ways[] = {
+      {"a push",
+       {[&](auto& page) { navigation->pushViewControllerAnimated(page, true); },
+        [&] { navigation->popViewControllerAnimated(true); }}},
+      {"a presentation",
+       {[&](auto& page) { navigation->presentViewControllerAnimatedCompletion(page, true, nullptr); },
+        [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }}},
+      {"a tab",
+       {[&](auto& page) {
+          tabs->setViewControllers(arrayOf(navigation, page));
+          window->setRootViewController(tabs);
+          tabs->setSelectedIndex(1);
+        },
+        [&] { tabs->setSelectedIndex(0); }}},
+      {"the root",
+       {[&](auto& page) { window->setRootViewController(page); }, [&] { window->setRootViewController(navigation); }}}};
+  for (auto moment : {"load", "will", "layout", "did"})
+    for (auto& [name, way] : ways) {
+      tabs->setViewControllers(nullptr);
+      window->setRootViewController(navigation);
+      steps();
+      auto& [come, leave] = way;
+      come(make<HastyPage>(moment, leave));
+      arrive();
+      std::string its, word;
+      for (std::istringstream all(steps()); all >> word;)
+        if (word[0] == 'h') its += word.substr(2) + " ";
+      EXPECT_EQ(its, "will did leaves left ") << name << " that leaves at " << moment;
+      EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << moment;
+      EXPECT_TRUE(a->isHere());
+    }
+}
+
 // Writes down what a navigation controller tells its delegate.
 class NavigationListener : public NSObject, public UINavigationControllerDelegate {
   OBJECT(NavigationListener, NSObject)
