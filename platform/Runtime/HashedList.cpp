@@ -7,6 +7,12 @@
 
 static constexpr size_t longestWithoutPlaces = 8;
 
+// Where to look first. It differs from run to run, so that nobody can choose keys that all meet in one place.
+static size_t firstPlace(size_t hash, size_t mask) {
+  static const char inThisRun = 0;
+  return hash * (reinterpret_cast<size_t>(&inThisRun) * 0x9E3779B97F4A7C15 | 1) >> 32 & mask;
+}
+
 template <class Same>
 const HashedList::Entry* HashedList::find(size_t hash, Same same) const {
   if (places_.empty()) {
@@ -15,7 +21,7 @@ const HashedList::Entry* HashedList::find(size_t hash, Same same) const {
     return nullptr;
   }
   size_t mask = places_.size() - 1;
-  for (size_t at = hash & mask; places_[at]; at = (at + 1) & mask)
+  for (size_t at = firstPlace(hash, mask); places_[at]; at = (at + 1) & mask)
     if (auto& e = entries_[places_[at] - 1]; e.hash == hash && e.key && same(e.key)) return &e;
   return nullptr;
 }
@@ -26,7 +32,7 @@ const HashedList::Entry* HashedList::find(const Object& key, size_t hash) const 
   return find(hash, [&](const Object& k) { return equal(k, key); });
 }
 const HashedList::Entry* HashedList::find(std::string_view text) const {
-  return text.data() && !entries_.empty() ? find(text, std::hash<std::string_view>()(text)) : nullptr;
+  return text.data() && !entries_.empty() ? find(text, hashOf(text)) : nullptr;
 }
 const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) const {
   return find(hash, [&](const Object& k) {
@@ -77,7 +83,7 @@ void HashedList::reserve(size_t count) {
 }
 
 void HashedList::index(uint32_t place) {
-  size_t mask = places_.size() - 1, at = entries_[place - 1].hash & mask;
+  size_t mask = places_.size() - 1, at = firstPlace(entries_[place - 1].hash, mask);
   while (places_[at]) at = (at + 1) & mask;
   places_[at] = place;
 }

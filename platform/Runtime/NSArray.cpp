@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/NSIndexSet.h"
 #include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSArray)
@@ -89,14 +89,23 @@ Object NSArray::valueForKey(Key key) {
 
 bool NSArray::isEqual(const Object& other) const {
   auto a = peek<NSArray>(other);
-  Comparing level;
-  return a && !level.isTooDeep() &&
-         std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
+  return a && haveEqualContents(*this, *a, [&] {
+           return std::equal(begin(), end(), a->begin(), a->end(), [](auto& x, auto& y) { return equal(x, y); });
+         });
+}
+size_t NSArray::hash() const {
+  auto& all = objects();
+  HashedContents some(all.size());
+  auto hash = all.size();
+  for (size_t i = 0; i < some.size(); ++i) hash = hash * 31 + all[i * all.size() / some.size()]->hash();
+  return hash;
 }
 String NSArray::description() const {
-  std::string text = "(";
-  for (auto& o : *this) text += (text.size() > 1 ? ", " : "") + o->description()->utf8();
-  return text + ")";
+  return describeContents([&] {
+    std::string text = "(";
+    for (auto& o : *this) text += (text.size() > 1 ? ", " : "") + o->description()->utf8();
+    return text + ")";
+  });
 }
 Object NSArray::copy() const { return self(); }
 Object NSArray::mutableCopy() const { return make<NSMutableArray>(objects()); }

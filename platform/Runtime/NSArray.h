@@ -38,7 +38,7 @@ class NSArray : public NSObject {
   Object valueForKey(Key key) override;  // the list of the objects' values; nothing comes as NSNull
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return count(); }
+  size_t hash() const override;
   String description() const override;
   Object copy() const override;
   Object mutableCopy() const override;

@@ -1,7 +1,7 @@
 #include "platform/Runtime/NSDictionary.h"
 
-#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSDictionary)
@@ -26,17 +26,26 @@ Array NSDictionary::allKeys() const {
 
 bool NSDictionary::isEqual(const Object& other) const {
   auto d = peek<NSDictionary>(other);
-  Comparing level;
-  if (!d || d->count() != count() || level.isTooDeep()) return false;
-  for (auto& e : *this)
-    if (!equal(d->objectForKey(e.key), e.value)) return false;
-  return true;
+  return d && d->count() == count() && haveEqualContents(*this, *d, [&] {
+           for (auto& e : *this)
+             if (!equal(d->objectForKey(e.key), e.value)) return false;
+           return true;
+         });
+}
+size_t NSDictionary::hash() const {
+  auto hash = count();
+  HashedContents all(hash);
+  if (all.size() < hash) return hash;  // without an order, there is no telling which have a say
+  for (auto& entry : *this) hash += entry.hash * 31 ^ entry.value->hash();
+  return hash;
 }
 String NSDictionary::description() const {
-  std::string text = "{";
-  for (auto& e : *this)
-    text += (text.size() > 1 ? "; " : "") + e.key->description()->utf8() + " = " + e.value->description()->utf8();
-  return text + "}";
+  return describeContents([&] {
+    std::string text = "{";
+    for (auto& e : *this)
+      text += (text.size() > 1 ? "; " : "") + e.key->description()->utf8() + " = " + e.value->description()->utf8();
+    return text + "}";
+  });
 }
 Object NSDictionary::copy() const { return self(); }
 Object NSDictionary::mutableCopy() const { return make<NSMutableDictionary>(Dictionary::known(self().root())); }

@@ -30,7 +30,7 @@ class NSDictionary : public NSObject {
   Object valueForKey(Key key) override { return objectForKey(key); }
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return count(); }
+  size_t hash() const override;
   String description() const override;
   Object copy() const override;
   Object mutableCopy() const override;

@@ -1,8 +1,8 @@
 #include "platform/Runtime/NSSet.h"
 
-#include "platform/Runtime/Comparing.h"
 #include "platform/Runtime/NSArray.h"
 #include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
 
 IMPLEMENT(NSSet)
@@ -24,16 +24,24 @@ Array NSSet::allObjects() const {
 }
 bool NSSet::isEqual(const Object& other) const {
   auto s = peek<NSSet>(other);
-  Comparing level;
-  if (!s || s->count() != count() || level.isTooDeep()) return false;
-  for (auto& o : *this)
-    if (!s->containsObject(o)) return false;
-  return true;
+  return s && s->count() == count() && haveEqualContents(*this, *s, [&] {
+           for (auto& o : *this)
+             if (!s->containsObject(o)) return false;
+           return true;
+         });
+}
+size_t NSSet::hash() const {
+  auto hash = count();
+  if (HashedContents(hash).size() < hash) return hash;  // without an order, there is no telling which have a say
+  for (auto& entry : entries_) hash += entry.hash;
+  return hash;
 }
 String NSSet::description() const {
-  std::string text = "{(";
-  for (auto& o : *this) text += (text.size() > 2 ? ", " : "") + o->description()->utf8();
-  return text + ")}";
+  return describeContents([&] {
+    std::string text = "{(";
+    for (auto& o : *this) text += (text.size() > 2 ? ", " : "") + o->description()->utf8();
+    return text + ")}";
+  });
 }
 Object NSSet::copy() const { return self(); }
 Object NSSet::mutableCopy() const { return make<NSMutableSet>(allObjects()); }

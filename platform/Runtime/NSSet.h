@@ -31,7 +31,7 @@ class NSSet : public NSObject {
   Walk end() const { return Walk(entries_.end()); }
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return count(); }
+  size_t hash() const override;
   String description() const override;
   Object copy() const override;
   Object mutableCopy() const override;

@@ -89,6 +89,12 @@ std::u16string NSString::utf16() const {
 
 // ---- comparing and searching
 
+size_t hashOf(std::string_view bytes) {
+  constexpr size_t end = 1024;
+  std::hash<std::string_view> hash;
+  if (bytes.size() <= 2 * end) return hash(bytes);
+  return hash(bytes.substr(0, end)) * 31 + hash(bytes.substr(bytes.size() - end)) + bytes.size();
+}
 bool NSString::isEqual(const Object& other) const {
   if (other.root() == this) return true;
   auto text = peek<NSString>(other);

@@ -16,6 +16,9 @@ enum NSStringCompareOptions : uint64_t {
 int64_t leadingInteger(std::string_view text);
 double leadingDecimal(std::string_view text);
 
+// What texts and data are found by. Both ends of a long one have a say, since it may be looked up often.
+size_t hashOf(std::string_view bytes);
+
 class NSString : public NSObject {
   OBJECT(NSString, NSObject)
   void init() override {}
@@ -68,7 +71,7 @@ class NSString : public NSObject {
   String stringByDeletingPathExtension() const;
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return std::hash<std::string_view>()(utf8()); }
+  size_t hash() const override { return hashOf(utf8()); }
   String description() const override;
   Object copy() const override;
   Object mutableCopy() const override;

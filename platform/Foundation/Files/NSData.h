@@ -26,7 +26,7 @@ class NSData : public NSObject {
   String text() const;  // as UTF-8; empty when the bytes are none
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return std::hash<std::string>()(bytes_); }
+  size_t hash() const override { return hashOf(bytes_); }
   String description() const override;
   Object copy() const override { return self(); }
   Object mutableCopy() const override;

@@ -138,6 +138,48 @@ TEST(Lists, AreEditedAtIndexSets) {
   EXPECT_EQ(joined(list), "b|e");
 }
 
+TEST(Lists, HaveHashesThatFitEquality) {
+  auto open = make<NSMutableArray>(std::vector<Object>{"a", box(2.0)});
+  auto first = dictionaryOf({{"x", open}, {"y", arrayOf()}}), second = dictionaryOf({{"y", arrayOf()}, {"x", open}});
+  std::string longText(5000, 'x');
+  std::pair<Object, Object> equals[] = {{open, arrayOf("a", 2)},
+                                        {first, second},
+                                        {make<NSSet>(arrayOf(first, 3)), make<NSSet>(arrayOf(3, second))},
+                                        {arrayOf(arrayOf(open)), arrayOf(arrayOf(arrayOf("a", 2)))},
+                                        {longText, make<NSMutableString>(longText)}};
+  for (auto& [a, b] : equals) {
+    EXPECT_TRUE(equal(a, b)) << a->description()->utf8();
+    EXPECT_EQ(a->hash(), b->hash()) << a->description()->utf8();
+  }
+  std::set<size_t> hashes;
+  for (int i = 0; i < 500; ++i) {
+    Object lists[] = {arrayOf("film", i), make<NSSet>(arrayOf("film", i)), dictionaryOf({{"film", arrayOf(i)}})};
+    for (auto& list : lists) hashes.insert(list->hash());
+  }
+  EXPECT_EQ(hashes.size(), 1500u);
+}
+
+// Each of these walks would go on without end, or for longer than anybody lives.
+TEST(Lists, MayHoldEachOtherInCirclesAndInManyPlaces) {
+  auto circle = make<NSMutableArray>(std::vector<Object>{"a"}), other = make<NSMutableArray>(std::vector<Object>{"a"});
+  circle->addObject(make<NSSet>(arrayOf(circle, dictionaryOf({{"k", circle}}))));
+  other->addObject(make<NSSet>(arrayOf(other, dictionaryOf({{"k", other}}))));
+  EXPECT_TRUE(equal(Object(circle), Object(circle)));
+  EXPECT_FALSE(equal(Object(circle), Object(other)));
+  EXPECT_EQ(circle->hash(), circle->hash());
+  EXPECT_TRUE(circle->description()->containsString("…"));
+  for (auto& list : {circle, other}) list->removeAllObjects();
+
+  Object many[] = {arrayOf("a"), arrayOf("a"), arrayOf("b")};
+  for (auto& list : many)
+    for (int i = 0; i < 90; ++i)
+      list = i % 2 ? Object(arrayOf(list, list)) : Object(dictionaryOf({{"1", list}, {"2", list}}));
+  EXPECT_TRUE(equal(many[0], many[1]));
+  EXPECT_FALSE(equal(many[0], many[2]));
+  EXPECT_EQ(many[0]->hash(), many[1]->hash());
+  EXPECT_LT(many[0]->description()->length(), 20'000'000u);
+}
+
 TEST(IndexSets, JoinShiftAndWalk) {
   auto set = make<NSMutableIndexSet>();
   for (uint64_t i : {5, 1, 2, 7, 6, 2}) set->addIndex(i);

@@ -13,7 +13,6 @@ static void count(const Node& node, size_t& left) {
 bool QWCascadingTreeGrowth::takes(const Object& value) {
   auto left = room_;
   eachNodeIn(value, {}, [&](Node& node, const Object&) { count(node, left); });
-  if (!left) return false;
-  room_ = left;
-  return true;
+  room_ = left;  // none, where it was too little: each further look would take as long as this one
+  return left;
 }

@@ -8,6 +8,7 @@ class QWCascadingTreeGrowth {
   void readFrom(size_t nodesInFile) { room_ += 25 * nodesInFile; }
   // Is there room for a copy of the value, with all nodes in it? Then it is taken.
   bool takes(const Object& value);
+  bool isSpent() const { return !room_; }  // since something was refused
 
  private:
   size_t room_ = 5'000;

@@ -43,7 +43,7 @@ void QWCascadingTreeInjections::makeAllInjections(Node& node) {
 void QWCascadingTreeInjections::inject(const HashedList::Entry& entry, Node& node) {
   auto found = inheritance_.findObjectInHierarchy(textOf(entry.value), node);
   if (!found) return;
-  if (leadsBack(found, node))
+  if (!growth_.isSpent() && leadsBack(found, node))
     return NSLog("QWCascadingTree Injection - '%@' stays a text under '%@': it leads back to itself", entry.value,
                  entry.key);
   if (!growth_.takes(found))

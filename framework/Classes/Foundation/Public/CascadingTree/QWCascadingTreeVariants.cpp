@@ -170,28 +170,25 @@ void Variants::makeAllOSVersionSpecific(Node& node, const Entries& open) {
 
 // ---- groups
 
-// The keys of a group such as "UILabel, UIButton[ tag = 3 ]", in their normal form.
-static std::vector<String> parseFormatGroups(Key key) {
-  std::vector<String> selectors;
-  eachPart(key, ',', [&](std::string_view member) {
-    if (!trimmed(member).empty()) selectors.push_back(QWCascadingTreeItemFormat::normalizeFormat(member));
+// Each selector of a group such as "UILabel, UIButton[ tag = 3 ]" gets an entry of its own, in its normal form. They
+// replace what stands under the selector itself.
+void Variants::separateGroup(const HashedList::Entry& group, Node& node, HashedList& separated) {
+  bool isFull = false;
+  eachPart(textOf(group.key), ',', [&](std::string_view member) {
+    if (isFull || trimmed(member).empty()) return;
+    auto selector = QWCascadingTreeItemFormat::normalizeFormat(member);
+    isFull = !growth_.takes(group.value);
+    if (isFull) return NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
+    separated.set(selector, node.copyForChild(group.value));
   });
-  return selectors;
 }
-// Each selector of a group gets entries of its own. They replace what stands under the selector itself.
 void Variants::separateGroups(Node& node, const Entries&) {
   HashedList separated;
-  for (auto& [key, value, hash] : node.ownEntries())
-    if (Node::in(value) && isGroup(key) && !isInNormalForm(textOf(key)))
-      for (auto& selector : parseFormatGroups(textOf(key))) {
-        if (!growth_.takes(value)) {
-          NSLog("QWCascadingTree - '%@' is left out: the tree would grow beyond any use", selector);
-          break;
-        }
-        separated.set(selector, node.copyForChild(value));
-      }
-    else if (!separated.find(key, hash))
-      separated.set(key, value, hash);
+  for (auto& entry : node.ownEntries())
+    if (Node::in(entry.value) && isGroup(entry.key) && !isInNormalForm(textOf(entry.key)))
+      separateGroup(entry, node, separated);
+    else if (!separated.find(entry.key, entry.hash))
+      separated.set(entry.key, entry.value, entry.hash);
   node.ownEntries() = std::move(separated);
 }
 
@@ -201,7 +198,7 @@ bool Variants::mayName(const Object& text) {
   return names_.about(text, [&](const Object& text) {
     auto path = textOf(text);
     auto first = path.substr(0, path.find('.'));
-    return keys_.count(std::hash<std::string_view>()(first)) || QWCascadingTreeItemFormat::mayBeNormalized(path);
+    return keys_.count(hashOf(first)) || QWCascadingTreeItemFormat::mayBeNormalized(path);
   });
 }
 

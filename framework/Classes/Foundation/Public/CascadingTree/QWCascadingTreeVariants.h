@@ -35,6 +35,7 @@ class QWCascadingTreeVariants {
   void makeAllAliases(Node& node, const Entries& open);
   void makeAllPlatformSpecific(Node& node, const Entries& open);
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
+  void separateGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
   void separateGroups(Node& node, const Entries& open);
   bool isWanted(Node& node, Key nodeKey) const;
   bool makeAllTransform(Node& node, Key nodeKey);
