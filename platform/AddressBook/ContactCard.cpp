@@ -147,10 +147,13 @@ struct ContactCard::Line {
       if (isNamed(key, "CHARSET") || isNamed(what, "QUOTED-PRINTABLE")) continue;
       line += isNamed(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
     }
-    auto text = fromCharacterSet(isQuotedPrintable() ? decodeQuotedPrintable(value) : value, parameter("CHARSET"));
-    std::erase(text, '\r');
-    for (size_t at = 0; (at = text.find('\n', at)) != text.npos;) text.replace(at, 1, "\\n");
-    return line + ":" + text;
+    line += ':';
+    for (char c : fromCharacterSet(isQuotedPrintable() ? decodeQuotedPrintable(value) : value, parameter("CHARSET")))
+      if (c == '\n')
+        line += "\\n";
+      else if (c != '\r')
+        line += c;
+    return line;
   }
 
   std::string group, name, value;  // the group with its dot
@@ -163,17 +166,22 @@ void ContactCard::init() { lines_ = {"VERSION:3.0", "N:;;;;", "FN:"}; }
 
 std::vector<std::string> ContactCard::unfoldedLines(std::string_view text) {
   std::vector<std::string> lines;
+  std::optional<bool> isQuotedPrintable;  // the last line, once that was asked: it may go on for long
   if (text.starts_with("\uFEFF")) text.remove_prefix(3);
   for (size_t at = 0; at < text.size();) {
     auto end = std::min(text.find('\n', at), text.size());
     auto line = text.substr(at, end - at);
     if (line.ends_with('\r')) line.remove_suffix(1);
-    if (!lines.empty() && lines.back().ends_with('=') && Line(lines.back()).isQuotedPrintable())
+    bool mayGoOn = !lines.empty() && lines.back().ends_with('=');
+    if (mayGoOn && !isQuotedPrintable) isQuotedPrintable = Line(lines.back()).isQuotedPrintable();
+    if (mayGoOn && *isQuotedPrintable) {
       lines.back().replace(lines.back().size() - 1, 1, line);
-    else if (!lines.empty() && (line.starts_with(' ') || line.starts_with('\t')))
+    } else if (!lines.empty() && (line.starts_with(' ') || line.starts_with('\t'))) {
       lines.back() += line.substr(1);
-    else if (!line.empty())
+    } else if (!line.empty()) {
       lines.emplace_back(line);
+      isQuotedPrintable = {};
+    }
     at = end + 1;
   }
   return lines;

@@ -81,22 +81,37 @@ Object NSKeyedUnarchiver::read(const JSONPart& value) {
   return archive_.object(value);
 }
 
+static bool canChange(const Object& object) {
+  for (auto fixed : {&NSArray::theClass(), &NSSet::theClass(), &NSDictionary::theClass()})
+    if (object && &object->isa() == fixed) return false;
+  return true;
+}
+
 // Each object is filled after those that it leads to, so that it finds them complete. One that they lead back to is
-// there as well, but still to be filled.
+// there as well, but still to be filled. A circle without an object that can change never came about in a program, and
+// nobody could end it.
 void NSKeyedUnarchiver::makeObjects(size_t root) {
   struct Step {
     size_t place;
     std::vector<size_t> ahead;
+    size_t lastChangeable;  // the step, counted from 1
   };
   std::vector<Step> way;
   auto enter = [&](size_t place) {
-    if (!objects_[place].isBegun) way.push_back({place, begin(objects_[place])});
+    auto& entry = objects_[place];
+    auto lastChangeable = way.empty() ? 0 : way.back().lastChangeable;
+    if (entry.isBegun) return check(entry.step <= lastChangeable, "a list holds itself that can't change");
+    way.push_back({place, begin(entry), lastChangeable});
+    entry.step = way.size();
+    if (canChange(entry.object)) way.back().lastChangeable = entry.step;
   };
   try {
     for (enter(root); !way.empty();) {
-      auto& [place, ahead] = way.back();
+      auto& ahead = way.back().ahead;
       if (ahead.empty()) {
-        fill(objects_[place]);
+        auto& entry = objects_[way.back().place];
+        fill(entry);
+        entry.step = 0;
         way.pop_back();
       } else {
         auto next = ahead.back();
@@ -146,7 +161,7 @@ std::vector<size_t> NSKeyedUnarchiver::begin(Entry& entry) {
 }
 
 void NSKeyedUnarchiver::fill(Entry& entry) {
-  auto& [description, object, coding, kind, levels, isBegun, isFilled] = entry;
+  auto& [description, object, coding, kind, levels, step, isBegun, isFilled] = entry;
   if (!object) return;
   if (coding) {
     values_ = valueOf(*description, "values");

@@ -22,6 +22,7 @@ class NSKeyedUnarchiver : public NSCoder {
     NSCoding* coding = nullptr;  // when it reads its values itself
     const struct ArchivedValues* kind = nullptr;
     size_t levels = 0;  // of lists that it holds
+    size_t step = 0;    // on the way to the object that is being made, while it lies there
     bool isBegun = false, isFilled = false;
   };
   Object unarchive();

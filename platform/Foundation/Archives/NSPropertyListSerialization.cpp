@@ -10,6 +10,7 @@
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Foundation/Text/StringTable.h"
 #include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/XML/XMLAttributes.h"
 
 IMPLEMENT(NSPropertyListSerialization)
 
@@ -98,6 +99,8 @@ static Object read(const xmlNode* node) {
 }
 
 static Object readXml(const Data& data, Ref<NSError>* error) {
+  if (hasTooManyAttributes(data->string()))
+    return NSError::report(error, NSFormatErrorDomain, 0, "an element has countless attributes");
   auto parser = xmlNewParserCtxt();
   auto document = xmlCtxtReadMemory(parser, data->string().data(), int(data->length()), nullptr, nullptr,
                                     XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);

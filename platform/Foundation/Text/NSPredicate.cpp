@@ -28,8 +28,10 @@ bool matches(const Object& a, const Object& b) {
   UErrorCode error = U_ZERO_ERROR;
   auto input = icuText(*text);
   icu::RegexMatcher matcher(icuText(*pattern), input, 0, error);
-  matcher.setStackLimit(0, error);  // long texts need more than the usual
+  matcher.setStackLimit(0, error);    // long texts need more than the usual
+  matcher.setTimeLimit(1000, error);  // about a second: some patterns try more ways than anybody can wait for
   bool match = matcher.matches(error);
+  if (error == U_REGEX_TIME_OUT) return NSLog("%@ can't be matched with '%@' in time", text, pattern), false;
   if (U_FAILURE(error)) throw NSException(NSInvalidArgumentException, pattern->utf8() + " is no regular expression");
   return match;
 }

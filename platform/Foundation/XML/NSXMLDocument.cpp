@@ -4,6 +4,8 @@
 
 #include <climits>
 
+#include "platform/Foundation/XML/XMLAttributes.h"
+
 IMPLEMENT(NSXMLDocument)
 
 // Entities load files, and a short text grows to gigabytes by them. So it does by attributes that it gives to all its
@@ -19,7 +21,9 @@ static void refuseDeclarations(xmlSAXHandler& reader) {
 }
 
 Ref<NSXMLDocument> NSXMLDocument::read(const std::string& text, int options, Ref<NSError>* error) {
-  if (text.size() > INT_MAX) return NSError::report(error, NSFormatErrorDomain, 0, "it is too long");
+  if (text.size() > INT_MAX || hasTooManyAttributes(text))
+    return NSError::report(error, NSFormatErrorDomain, 0,
+                           "it is too long, or has an element with countless attributes");
   std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
   refuseDeclarations(*parser->sax);
   options |= XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;

@@ -112,6 +112,10 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
                     R"({"class":"NSDate","items":[]}]})",
                     R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSSet","items":[[1]]},)"
                     R"({"class":"NSDate","items":[]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSSet","items":[[1],[2]]},{"class":"NSArray","items":[[1]]},)"
+                    R"({"class":"NSArray","items":[[2]]}]})",
+                    R"({"root":[0],"objects":[{"class":"NSMutableArray","items":[[1]]},)"
+                    R"({"class":"NSArray","items":[[2]]},{"class":"NSDictionary","items":["k",[1]]}]})",
                     R"({"root":[0],"objects":[{"class":"NSTimeZone","items":[[1]]},{"class":"NSSet","items":[[0]]}]})",
                     R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
                     R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})",
@@ -142,6 +146,13 @@ TEST(Archives, MayHoldListsThatHoldThemselves) {
   auto lists = as<NSSet>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)))->allObjects();
   EXPECT_EQ(lists->count(), 2u);
   for (auto& list : lists) as<NSMutableArray>(list)->removeAllObjects();
+}
+
+TEST(Archives, MayHoldALargeSetOfLists) {  // which are told apart by what they hold
+  std::vector<Object> lists;
+  for (int i = 0; i < 5'000; ++i) lists.push_back(arrayOf("film", arrayOf(i)));
+  auto set = make<NSSet>(make<NSArray>(lists));
+  EXPECT_TRUE(equal(again(set), set));
 }
 
 TEST(Archives, ThatNestWithoutEndAreRefused) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/Foundation/Archives/NSPropertyListSerialization.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "tests/Folder.h"
 
@@ -95,6 +96,13 @@ TEST(XML, ThatDeclaresWhatGrowsIsRefused) {
     EXPECT_TRUE(error) << declared;
   }
   EXPECT_TRUE(read("<!DOCTYPE a [<!ELEMENT a ANY>]><a/>"));
+
+  std::string attributes;
+  for (int i = 0; i < 100'000; ++i) attributes += " a" + std::to_string(i) + "='>'";
+  EXPECT_FALSE(read("<!-- ' --><b><![CDATA[<]]><a" + attributes + "/></b>"));
+  EXPECT_FALSE(
+      NSPropertyListSerialization::propertyListWithData(make<NSData>("<plist" + attributes + "><true/></plist>")));
+  EXPECT_TRUE(read("<a>" + attributes + "</a>"));
 }
 
 }  // namespace
