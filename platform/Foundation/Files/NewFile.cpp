@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 static std::string folderOf(const std::string& path) {
   auto slash = path.rfind('/');
@@ -30,17 +31,92 @@ bool NewFile::write(std::string_view bytes, unsigned most) {
 
 // Only a name can replace a name. All writers in a folder share one, in turn: what a killed one has left under it makes
 // way for the next.
-bool NewFile::takePlace() {
-  OpenFile turn(folderOf(path_).c_str(), O_RDONLY | O_DIRECTORY);
+bool NewFile::takePlace(const std::string& path) {
+  FolderAtRest turn(path, true);
   if (beside_.empty()) {
-    flock(turn.descriptor, LOCK_EX);
-    auto name = folderOf(path_) + ".new", content = "/proc/self/fd/" + std::to_string(file_.descriptor);
+    auto name = folderOf(path) + ".new", content = "/proc/self/fd/" + std::to_string(file_.descriptor);
     unlink(name.c_str());
     if (linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW)) return false;
     beside_ = name;
   }
-  bool isDone = !rename(beside_.c_str(), path_.c_str());
+  bool isDone = !rename(beside_.c_str(), path.c_str());
   if (!isDone) unlink(beside_.c_str());
   beside_.clear();
   return isDone;
+}
+
+FolderAtRest::FolderAtRest(const std::string& pathOfFile, bool writes)
+    : folder_(folderOf(pathOfFile).c_str(), O_RDONLY | O_DIRECTORY) {
+  flock(folder_.descriptor, writes ? LOCK_EX : LOCK_SH);
+}
+
+// ---- several files at once
+
+namespace {
+
+// Only one name can change at a time. So the files' names lead into a room of their own meanwhile, through a link there
+// that is turned from the old files to the new ones.
+class Exchange {
+ public:
+  explicit Exchange(const std::string& folder) : folder_(folder), room_(folder + ".exchange/") { finish(); }
+  ~Exchange() {
+    auto reason = errno;
+    finish();
+    errno = reason;
+  }
+
+  bool begin() const {
+    for (auto& folder : {room_, old(), fresh()})
+      if (mkdir(folder.c_str(), 0755)) return false;
+    return turnTo("old");
+  }
+  std::string old() const { return room_ + "old/"; }
+  std::string fresh() const { return room_ + "new/"; }
+  // The name leads to the old file, or to none where there is none.
+  bool takeOver(const std::string& name) const {
+    auto path = folder_ + name;
+    if (linkat(AT_FDCWD, path.c_str(), AT_FDCWD, (old() + name).c_str(), AT_SYMLINK_FOLLOW) && errno != ENOENT)
+      return false;
+    return link(way(name), path);
+  }
+  bool turnTo(const char* files) const { return link(files, room_ + "now"); }
+
+ private:
+  bool link(const std::string& target, const std::string& path) const {
+    auto beside = room_ + "link";
+    return !symlink(target.c_str(), beside.c_str()) && !rename(beside.c_str(), path.c_str());
+  }
+  // The files that the names lead to take their places there; also those of a process that was killed.
+  void finish() const {
+    eachName("now", [](auto& file, auto& path) { rename(file.c_str(), path.c_str()); });
+    eachName("new", [](auto&, auto& path) { unlink(path.c_str()); });  // where there was no old file
+    std::error_code none;
+    std::filesystem::remove_all(room_, none);
+  }
+  void eachName(const char* files, Passing<void(const std::string&, const std::string&)> run) const {
+    std::error_code none;
+    std::vector<std::string> names;
+    for (auto& file : std::filesystem::directory_iterator(room_ + files, none)) names.push_back(file.path().filename());
+    for (auto& name : names)
+      if (std::filesystem::read_symlink(folder_ + name, none) == way(name))
+        run(room_ + files + "/" + name, folder_ + name);
+  }
+  static std::string way(const std::string& name) { return ".exchange/now/" + name; }
+
+  std::string folder_, room_;
+};
+
+}  // namespace
+
+bool NewFile::takePlaces(std::initializer_list<NewFile*> files) {
+  auto folder = folderOf((*files.begin())->path_);
+  FolderAtRest turn(folder, true);
+  Exchange exchange(folder);
+  if (!exchange.begin()) return false;
+  auto nameOf = [](NewFile* file) { return file->path_.substr(file->path_.rfind('/') + 1); };
+  for (auto file : files)
+    if (!file->takePlace(exchange.fresh() + nameOf(file))) return false;
+  for (auto file : files)
+    if (!exchange.takeOver(nameOf(file))) return false;
+  return exchange.turnTo("new");
 }

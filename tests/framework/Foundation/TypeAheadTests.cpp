@@ -62,6 +62,29 @@ TEST_F(TypeAhead, AnswersWhatStartsLikeTheText) {
   EXPECT_EQ(index->stringsWithPrefix("st")->count(), 3u);
 }
 
+// A process that is killed while it exchanges the files leaves names that lead to the old ones or to the new ones.
+TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
+  namespace files = std::filesystem;
+  auto at = [&](const String& name) { return files::path(folder.at(name)->utf8()); };
+  auto answer = [] { return found(make<QWTypeAhead>("films"), "st"); };
+  for (std::string now : {"old", "new"}) {
+    for (auto [set, word] : {std::pair("old", "Stop"), std::pair("new", "Start")}) {
+      generate(word);
+      for (auto type : {"words", "indexes", "fat"}) folder.write(format("left/%s/films.%s", set, type), file(type));
+    }
+    files::rename(at("left"), at(".exchange"));
+    files::create_symlink(now, at(".exchange/now"));
+    for (std::string name : {"films.words", "films.indexes", "films.fat"}) {
+      files::remove(at(name));
+      files::create_symlink(".exchange/now/" + name, at(name));
+    }
+    EXPECT_EQ(answer(), now == "old" ? "Stop" : "Start");
+    generate("Star");
+    EXPECT_EQ(answer(), "Star");
+    EXPECT_FALSE(files::exists(at(".exchange")) || files::is_symlink(at("films.fat")));
+  }
+}
+
 TEST_F(TypeAhead, StopsAtALineThatIsTooLong) {
   generate("one\n" + std::string(2000, 'x') + "\nthree");
   EXPECT_EQ(file("words").size(), 4u + 3 + 4 + 1023);

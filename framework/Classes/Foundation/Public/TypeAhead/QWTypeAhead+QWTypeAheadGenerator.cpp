@@ -59,16 +59,13 @@ void save(const TreeStruct& tree, Index& index) {
   }
 }
 
-// The files belong together, and "fat" leads to the other two: it goes first and comes last. A run that is cut off
-// leaves the former index or none, but never one that leads into the words of another.
 bool write(const Index& index, const String& name, const String& folder) {
   auto path = [&](const char* type) { return folder->stringByAppendingPathComponent(format("%@.%s", name, type)); };
   errno = EFBIG;  // there are no places for more
   if (index.words.size() > UINT32_MAX || index.indexes.size() > UINT32_MAX) return false;
   NewFile words(path("words")), indexes(path("indexes")), fat(path("fat"));
-  if (!words.write(index.words) || !indexes.write(index.indexes) || !fat.write(index.fat)) return false;
-  if (unlink(path("fat")->utf8().c_str()) && errno != ENOENT) return false;
-  return words.takePlace() && indexes.takePlace() && fat.takePlace();
+  return words.write(index.words) && indexes.write(index.indexes) && fat.write(index.fat) &&
+         NewFile::takePlaces({&words, &indexes, &fat});
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <ctime>
 
+#include "platform/Foundation/Files/NewFile.h"
 #include "platform/Runtime/Format.h"
 
 static constexpr size_t longestWord = 1023;
@@ -37,8 +38,12 @@ class TimeProfiler {
 
 }  // namespace
 
+// The three are opened together: a new index may be about to take their places.
 QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
                                                  const String& indexesPath)
+    : QWTypeAheadStreamReader(wordsPath, fatPath, indexesPath, FolderAtRest(wordsPath ? wordsPath->utf8() : "")) {}
+QWTypeAheadStreamReader::QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath,
+                                                 const String& indexesPath, const FolderAtRest&)
     : words_(wordsPath), indexes_(indexesPath) {
   loadFat(fatPath);
 }

@@ -21,6 +21,8 @@ class QWTypeAheadStreamReader {
   std::vector<std::string_view> getWordsForText(std::string_view text, NSRange range) const;
 
  private:
+  QWTypeAheadStreamReader(const String& wordsPath, const String& fatPath, const String& indexesPath,
+                          const class FolderAtRest& folder);
   void loadFat(const String& path);
   std::string_view blockForText(std::string_view text) const;  // its places in "words"
   std::string_view getWorkAtSeekIndex(uint32_t place) const;
