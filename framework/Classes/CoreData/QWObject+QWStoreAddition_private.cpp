@@ -8,6 +8,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Runtime/InTurn.h"
 
 // ---- saving
 
@@ -35,12 +36,15 @@ static Dictionary attributesWhileSaving(const Ref<QWObject>& object, const Strin
 static void writeAttributes(const Ref<QWItem>& item, const Ref<QWObject>& object, const String& domain,
                             const QWSavedItems& saved, bool recursive) {
   saved->setObjectForKey(item, identityOf(object));  // before anything leads back to the record
-  auto attributes = attributesWhileSaving(object, domain, saved, recursive);
-  // A text would hide the references, or the emptiness, that takes its place.
-  auto known = item->attributesIndexedByName();
-  for (auto& entry : attributes)
-    if (auto former = as<QWAttribute>(known[entry.key]); former && is<NSArray>(entry.value)) former->setValue(nullptr);
-  item->updateAttributes(attributes);
+  inTurn<QWItem>([=] {
+    auto attributes = attributesWhileSaving(object, domain, saved, recursive);
+    // A text would hide the references, or the emptiness, that takes its place.
+    auto known = item->attributesIndexedByName();
+    for (auto& entry : attributes)
+      if (auto former = as<QWAttribute>(known[entry.key]); former && is<NSArray>(entry.value))
+        former->setValue(nullptr);
+    item->updateAttributes(attributes);
+  });
 }
 
 Ref<QWItem> saveToDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,

@@ -122,6 +122,22 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   loaded->setActors(nullptr);
 }
 
+TEST_F(ObjectStore, KeepsLongRowsOfRecords) {
+  constexpr int count = 1'000;
+  auto first = make<StoredRecord>();
+  for (int i = 1; i < count; ++i) {
+    auto next = first;
+    first = make<StoredRecord>();
+    first->setSequel(next);
+  }
+  saveObjectToDomainNamed(first, name);
+  auto id = first->uniqueId();
+  first = nullptr;
+  int length = 0;
+  for (auto at = as<StoredRecord>(loadObjectWithUniqueId(id)); at; at = at->sequel()) ++length;
+  EXPECT_EQ(length, count);
+}
+
 class StoreFile : public testing::Test {
  protected:
   StoreFile() {

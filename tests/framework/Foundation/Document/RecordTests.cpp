@@ -180,6 +180,20 @@ TEST(Record, IsCopiedWithItsCircles) {
   EXPECT_EQ(otherCopy->notes()->firstObject(), copy);
   film->notes()->removeAllObjects();
   copy->notes()->removeAllObjects();
+
+  // Each of a long row leads to the next one, and the last to the first.
+  std::vector<Ref<FilmRecord>> row(3'000);
+  for (auto& record : row) {
+    record = make<FilmRecord>();
+    record->setTitle("Alba");
+  }
+  for (size_t i = 0; i < row.size(); ++i) row[i]->notes()->addObject(row[(i + 1) % row.size()]);
+  EXPECT_TRUE(row[0]->description()->containsString("…"));
+  auto first = as<FilmRecord>(row[0]->copy()), last = first;
+  size_t length = 1;
+  for (auto next = first; (next = as<FilmRecord>(next->notes()->firstObject())) != first; last = next) ++length;
+  EXPECT_EQ(length, row.size());
+  for (auto& record : {row[0], last}) record->notes()->removeAllObjects();
 }
 
 TEST(Record, IsCopiedAndComparedPropertyByProperty) {

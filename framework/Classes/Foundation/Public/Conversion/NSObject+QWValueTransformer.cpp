@@ -32,7 +32,7 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
 Object objectFromDictionary(Class& expected, const Dictionary& source) {
   if (&expected == &NSObject::theClass() && QWConversionFromOutside::isUnderWay()) return source;
   auto object = objectNamedInDictionary(source, &expected);
-  if (object) transformToObject(source, object);
+  if (object) fillInTurn([=] { transformToObject(source, object); });
   return object;
 }
 

@@ -1,5 +1,6 @@
 // Objects made from dictionaries, and what every class converts when it has no better way.
 #pragma once
+#include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values.h"
 
@@ -24,6 +25,13 @@ Object objectNamedInDictionary(const Dictionary& source, Class* expected);
 
 // The same, filled from the dictionary.
 Object objectFromDictionary(Class& expected, const Dictionary& source);
+
+// Fills an object that may lead to the next one, and so on: stored records do so by the thousand. Those that come from
+// outside are filled at once, while they count as such; their text has limits of its own.
+void fillInTurn(auto fill) {
+  if (QWConversionFromOutside::isUnderWay()) return fill();
+  inTurn<QWConversionFromOutside>(std::move(fill));
+}
 
 // What a converter that is found by its name makes of the value; empty when there is none.
 Object convertFromObject(Class& target, const Object& value);

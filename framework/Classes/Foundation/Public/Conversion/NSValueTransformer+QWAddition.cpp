@@ -137,8 +137,10 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
   auto present = property ? property->value() : Object();
   auto object = present ? present : objectNamedInDictionary(source, target);
   if (!object) return {};
-  transformToObject(source, object);
-  postProcessAfterConversion(*object);
+  fillInTurn([=] {
+    transformToObject(source, object);
+    postProcessAfterConversion(*object);
+  });
   if (property && property->value() != object) property->store(object);
   return object;
 }

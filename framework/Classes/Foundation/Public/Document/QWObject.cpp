@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
@@ -9,6 +10,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWObject)
@@ -291,15 +293,18 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 // ---- copying and describing
 
 Object QWObject::copy() const {
+  using Copies = std::unordered_map<const QWObject*, std::pair<Object, Object>>;  // with the originals, which stay
   struct Copying {
-    const QWObject* original;
-    Object copy;
+    Copies& known;
   };
-  // A record that holds itself, by whatever way, has a copy that does so too.
-  if (auto outer = UnderWay<Copying>::find([&](auto& c) { return c.original == this; })) return outer->copy;
-  UnderWay<Copying> now{{this, isa().create()}};
-  auto copy = now->copy;
-  copyPropertiesFromObject(*copy, self());
+  // Those that hold each other, by whatever way, have copies that do so too: each has one while the outermost is made.
+  Copies first;
+  auto outer = UnderWay<Copying>::find([](auto&) { return true; });
+  UnderWay<Copying> now{{outer ? outer->known : first}};
+  if (auto known = now->known.find(this); known != now->known.end()) return known->second.second;
+  auto original = self(), copy = isa().create();
+  now->known[this] = {original, copy};
+  inTurn<Copying>([=] { copyPropertiesFromObject(*copy, original); });
   return copy;
 }
 
