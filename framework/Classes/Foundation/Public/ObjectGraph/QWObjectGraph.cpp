@@ -134,8 +134,11 @@ void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const 
 
   auto node = as<NSMutableDictionary>(value);
   if (node && property->descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject) {
-    if (containsObjectForKey(node, QWObjectGraphReferenceKey))
-      return void(registerReference(property, nullptr, 0, node));
+    if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
+      auto reference = referenceIn(node);
+      if (reference.uniqueId) references_.push_back({property, {reference}});
+      return;
+    }
     auto object = createObjectFromDictionaryWithUniqueId(node, key);
     if (object && isClassKindOfClass(&object->isa(), type)) return property->setValue(object);
     return assertionFailure("invalid value type");
@@ -158,61 +161,80 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
 
   auto content = property->extendedAttributes()->contentType();
   auto objects = make<NSMutableArray>();
+  std::vector<Reference> references;
   uint64_t next = 0;
   for (auto& element : list) {
     auto node = as<NSMutableDictionary>(element);
     if (!node) {
       assertionFailure("invalid value type");
     } else if (containsObjectForKey(node, QWObjectGraphReferenceKey)) {
-      Object place = make<NSNull>();  // one of its own, so that it is found again
-      if (!registerReference(property, place, next, node)) continue;
-      if (!content) objects->addObject(place);
-      ++next;
+      auto reference = referenceIn(node);
+      if (!reference.uniqueId) continue;
+      reference.place = make<NSNull>();  // one of its own, so that it is found again
+      reference.index = next++;
+      if (!content) objects->addObject(reference.place);
+      references.push_back(reference);
     } else if (auto object = createObjectFromDictionaryWithUniqueId(node, nullptr)) {
       objects->addObject(object);
       ++next;
     }
   }
   if (objects->count()) property->insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{0, objects->count()}));
+  if (!references.empty()) references_.push_back({property, std::move(references), true});
 }
 
 // ---- references
 
-bool QWObjectGraph::registerReference(const Ref<QWProperty>& property, const Object& place, uint64_t index,
-                                      const MutableDictionary& node) {
-  auto reference = node->objectForKey(QWObjectGraphReferenceKey);
-  if (auto name = variableIn(reference)) reference = variableNamedFromDictionary(name, node);
+auto QWObjectGraph::referenceIn(const MutableDictionary& node) -> Reference {
+  auto uniqueId = node->objectForKey(QWObjectGraphReferenceKey);
+  if (auto name = variableIn(uniqueId)) uniqueId = variableNamedFromDictionary(name, node);
   createObjectFromDictionaryWithUniqueId(node, nullptr);  // for the objects in it
-  if (is<NSString>(reference))
-    references_.push_back({property, place, index, as<NSString>(reference), node});
-  else
-    assertionFailure("invalid value type");
-  return is<NSString>(reference);
+  if (!is<NSString>(uniqueId)) assertionFailure("invalid value type");
+  return {as<NSString>(uniqueId), node, {}, 0};
+}
+Object QWObjectGraph::objectFor(const Reference& reference) const {
+  auto object = instanceWithUniqueIdFromDictionary(reference.uniqueId, reference.node);
+  if (!object) assertionFailure("object not found");
+  return object;
 }
 
-// The list may have changed since it was given the place.
-static void replace(const Object& place, uint64_t formerIndex, const Object& object, QWProperty& list) try {
+// The objects take their places in one go: the list may be long. It may also have changed since it was given the
+// places.
+void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& references) const try {
   auto value = list.value();
   auto collection = as<QWCollection>(value);
-  auto index = collection           ? uint64_t(collection->indexOfObjectIdenticalTo(place))
-               : is<NSArray>(value) ? as<NSArray>(value)->indexOfObjectIdenticalTo(place)
-                                    : NSNotFound;
-  if (index == NSNotFound)
-    index = formerIndex;
-  else
-    list.removeObjectsAtIndexes(make<NSIndexSet>(index));
-  if (object) list.insertObjectsAtIndexes(arrayOf(object), make<NSIndexSet>(std::min(index, list.count())));
+  auto present = collection ? collection->allObjects() : as<NSArray>(value);
+  std::unordered_map<const NSObject*, uint64_t> indexes;
+  for (uint64_t i = 0; present && i < present->count(); ++i) indexes.emplace(present->objects()[i].root(), i);
+
+  std::multimap<uint64_t, Object> objects;  // nothing where none was found
+  auto places = make<NSMutableIndexSet>();
+  for (auto& reference : references) {
+    auto place = indexes.find(reference.place.root());
+    if (place != indexes.end()) places->addIndex(place->second);
+    objects.emplace(place == indexes.end() ? reference.index : place->second, objectFor(reference));
+  }
+  if (places->count()) list.removeObjectsAtIndexes(places);
+
+  std::vector<Object> found;
+  std::vector<uint64_t> targets;
+  uint64_t missing = 0, count = list.count();
+  for (auto& [index, object] : objects) {
+    if (!object && ++missing) continue;
+    auto free = targets.empty() ? 0 : targets.back() + 1;
+    targets.push_back(std::max(free, std::min(index - missing, count + found.size())));
+    found.push_back(object);
+  }
+  if (!found.empty()) list.insertObjectsAtIndexes(make<NSArray>(std::move(found)), make<NSIndexSet>(targets));
 } catch (const NSException& e) {
   QWDebugLog(list.object(), "'%@' can't hold a reference : %@", list.name(), e.reason);
 }
+
 void QWObjectGraph::solveReferences() {
-  for (auto& [property, place, index, uniqueId, node] : references_) {
-    auto object = instanceWithUniqueIdFromDictionary(uniqueId, node);
-    if (!object) assertionFailure("object not found");
-    if (place)
-      replace(place, index, object, *property);
-    else if (object)
+  for (auto& [property, all, areInList] : references_)
+    if (areInList)
+      fillPlaces(*property, all);
+    else if (auto object = objectFor(all.front()))
       property->setValue(object);
-  }
   references_.clear();
 }

@@ -32,11 +32,15 @@ class QWObjectGraph : public QWCascadingTree {
 
  private:
   struct Reference {
-    Ref<QWProperty> property;
-    Object place;    // what stands in its place in a list; nothing for a single object
-    uint64_t index;  // where that was, for a list that takes no stand-in
     String uniqueId;
     MutableDictionary node;
+    Object place;        // what stands in its place in a list
+    uint64_t index = 0;  // where that was, for a list that takes no stand-in
+  };
+  struct References {
+    Ref<QWProperty> property;
+    std::vector<Reference> all;  // one, unless the property holds a list
+    bool areInList = false;
   };
 
   Object createObjectFromDictionaryWithUniqueId(const MutableDictionary& node, const String& uniqueId);
@@ -45,8 +49,9 @@ class QWObjectGraph : public QWCascadingTree {
   Object resolveVariable(const Object& value, const Object& key, const MutableDictionary& node);
   void setPropertyFromValue(const Ref<QWProperty>& property, const Object& value, const String& key);
   void fillListFromValue(const Ref<QWProperty>& property, const Object& value);
-  bool registerReference(const Ref<QWProperty>& property, const Object& place, uint64_t index,
-                         const MutableDictionary& node);
+  Reference referenceIn(const MutableDictionary& node);  // without an id when it names none
+  Object objectFor(const Reference& reference) const;
+  void fillPlaces(QWProperty& list, const std::vector<Reference>& references) const;
   void solveReferences();
 
   struct Scope {
@@ -56,6 +61,6 @@ class QWObjectGraph : public QWCascadingTree {
   std::map<NSMutableDictionary*, Scope> instances_;  // by the node that they stand in
 
   // While a file is loaded.
-  std::vector<Reference> references_;
+  std::vector<References> references_;
   std::vector<Object> inUse_;  // the variables' values that the present node lies in
 };
