@@ -63,6 +63,9 @@ void QVDUserDefaults::moviesWifiQualityExtendedAttributes(QWPropertyExtendedAttr
                                                           "QVDMovieQuality1080p",
                                                           {0, 1, 2, 3, 4}));
   attributes.setEnumDescriptor(qualities);
+  attributes.setSortingBlock([](const Object& a, const String&, const Object& b, const String&) {
+    return as<NSNumber>(a)->compare(as<NSNumber>(b));
+  });
 }
 void QVDUserDefaults::movies3GQualityExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
   moviesWifiQualityExtendedAttributes(attributes);

@@ -2,6 +2,7 @@
 #include "app/Classes/MovieCaptionParser.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
@@ -116,19 +117,20 @@ TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
 
 TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
   auto offered = [&](const char* property) {
-    QWPropertyExtendedAttributes attributes;
-    std::string(property) == "captions" ? settings()->captionsLanguageExtendedAttributes(attributes)
-                                        : settings()->moviesLanguageExtendedAttributes(attributes);
+    auto attributes = *make<QWProperty>(settings(), property)->extendedAttributes();
+    auto numbers = attributes.enumDescriptor();
     auto values = make<NSMutableArray>();
-    for (auto& entry : attributes.valuesAndLabels()) values->addObject(entry.value);
+    for (auto& entry : numbers ? numbers->valuesAndLabels() : attributes.valuesAndLabels())
+      values->addObject(entry.value);
     auto order = [&](auto& a, auto& b) { return attributes.sortingBlock()(a, nullptr, b, nullptr); };
     return values->sortedArrayUsingComparator(order)->componentsJoinedByString(",")->utf8();
   };
   QWLocalizationManager::sharedManager()->setLanguage("fr");
-  EXPECT_EQ(offered("captions"), ",fr,en");
+  EXPECT_EQ(offered("captionsLanguage"), ",fr,en");
   QWLocalizationManager::sharedManager()->setLanguage("en");
-  EXPECT_EQ(offered("captions"), ",en,fr");
-  EXPECT_EQ(offered("films"), "en,fr");
+  EXPECT_EQ(offered("captionsLanguage"), ",en,fr");
+  EXPECT_EQ(offered("moviesLanguage"), "en,fr");
+  EXPECT_EQ(offered("moviesWifiQuality"), "0,1,2,3,4");
   QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
   QWPropertyExtendedAttributes attributes;
   settings()->newsLetterEmailExtendedAttributes(attributes);
