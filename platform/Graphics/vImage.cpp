@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <thread>
 #include <vector>
 
 // The four channels of a pixel, handled at once.
@@ -14,19 +16,30 @@ static Bytes* row(const vImage_Buffer& b, size_t y) {
 }
 static Sums wide(Bytes pixel) { return __builtin_convertvector(pixel, Sums); }
 
-void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side) {
-  if (!source.width || !source.height) return;
-  side = std::min(side, 2047u);  // sums stay within 32 bits
+// Threads share the rows of a large image: a whole screen is to be blurred anew for each frame.
+static void inBands(const vImage_Buffer& image, const std::function<void(int64_t first, int64_t end)>& work) {
+  constexpr size_t enough = 1 << 16;  // pixels for one thread
+  auto bands =
+      std::clamp<size_t>(image.width * image.height / enough, 1, std::max(1u, std::thread::hardware_concurrency()));
+  std::vector<std::thread> others;
+  auto begin = [&](size_t band) { return int64_t(image.height * band / bands); };
+  for (size_t band = 1; band < bands; ++band) others.emplace_back(work, begin(band), begin(band + 1));
+  work(0, begin(1));
+  for (auto& thread : others) thread.join();
+}
+
+static void convolve(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side, int64_t first,
+                     int64_t end) {
   const int64_t reach = side / 2, width = int64_t(source.width), height = int64_t(source.height);
   auto rowAt = [&](int64_t y) { return row(source, size_t(std::clamp<int64_t>(y, 0, height - 1))); };
 
   std::vector<Sums> columns(source.width);  // each the sum of the rows within reach
-  for (int64_t y = -reach; y <= reach; ++y)
+  for (int64_t y = first - reach; y <= first + reach; ++y)
     for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(rowAt(y)[x]);
   auto columnAt = [&](int64_t x) { return columns[size_t(std::clamp<int64_t>(x, 0, width - 1))]; };
 
   const float part = 1 / (float(side) * float(side));
-  for (int64_t y = 0; y < height; ++y) {
+  for (int64_t y = first; y < end; ++y) {
     Sums sum{};
     for (int64_t x = -reach; x <= reach; ++x) sum += columnAt(x);
     auto to = row(destination, size_t(y));
@@ -37,6 +50,11 @@ void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer
     auto entering = rowAt(y + reach + 1), leaving = rowAt(y - reach);
     for (int64_t x = 0; x < width; ++x) columns[size_t(x)] += wide(entering[x]) - wide(leaving[x]);
   }
+}
+void vImageBoxConvolve_ARGB8888(const vImage_Buffer& source, const vImage_Buffer& destination, uint32_t side) {
+  side = std::min(side, 2047u);  // sums stay within 32 bits
+  if (!source.width || !source.height) return;
+  inBands(source, [&](int64_t first, int64_t end) { convolve(source, destination, side, first, end); });
 }
 
 void blur(const vImage_Buffer& input, const vImage_Buffer& output, double radius) {
@@ -50,13 +68,15 @@ void vImageMatrixMultiply_ARGB8888(const vImage_Buffer& source, const vImage_Buf
                                    const int16_t matrix[16], int32_t divisor) {
   Means rows[4];
   for (int i = 0; i < 16; ++i) rows[i / 4][i % 4] = float(matrix[i]) / float(divisor);
-  for (size_t y = 0; y < source.height; ++y) {
-    auto from = row(source, y), to = row(destination, y);
-    for (size_t x = 0; x < source.width; ++x) {
-      auto pixel = __builtin_convertvector(from[x], Means);
-      Means sum = pixel[0] * rows[0] + pixel[1] * rows[1] + pixel[2] * rows[2] + pixel[3] * rows[3] + 0.5f;
-      sum = sum < 0 ? Means{} : sum;
-      to[x] = __builtin_convertvector(sum > 255 ? Means{} + 255 : sum, Bytes);
+  inBands(source, [&](int64_t first, int64_t end) {
+    for (auto y = size_t(first); y < size_t(end); ++y) {
+      auto from = row(source, y), to = row(destination, y);
+      for (size_t x = 0; x < source.width; ++x) {
+        auto pixel = __builtin_convertvector(from[x], Means);
+        Means sum = pixel[0] * rows[0] + pixel[1] * rows[1] + pixel[2] * rows[2] + pixel[3] * rows[3] + 0.5f;
+        sum = sum < 0 ? Means{} : sum;
+        to[x] = __builtin_convertvector(sum > 255 ? Means{} + 255 : sum, Bytes);
+      }
     }
-  }
+  });
 }

@@ -273,6 +273,15 @@ TEST(Filters, BoxesAndMatricesWorkOnBytes) {
   EXPECT_EQ(to[0], 0);
   EXPECT_EQ(to[4 * 4 + 3], 6);  // the edge reaches on
 
+  // Several threads share a large image. Its rows are of one colour each.
+  constexpr int width = 300, height = 1000;
+  std::vector<uint8_t> large(width * height * 4), blurred(large.size());
+  auto row = [&](int y) { return std::clamp(y, 0, height - 1) * 7 % 251; };
+  for (size_t i = 0; i < large.size(); ++i) large[i] = uint8_t(row(int(i / (width * 4))));
+  vImageBoxConvolve_ARGB8888({large.data(), height, width, width * 4}, {blurred.data(), height, width, width * 4}, 3);
+  for (int y = 0; y < height; ++y)
+    ASSERT_NEAR(blurred[size_t(y) * width * 4 + 40], (row(y - 1) + row(y) + row(y + 1)) / 3.0, 0.51) << y;
+
   const int16_t swapped[16] = {0, 256, 0, 0, 512, 0, 0, 0, 0, 0, 256, 0, 0, 0, 0, -256};
   uint8_t pixel[4] = {10, 200, 30, 40};
   vImage_Buffer one{pixel, 1, 1, 4};
