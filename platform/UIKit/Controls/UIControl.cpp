@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -66,7 +68,13 @@ void UIControl::setSelected(bool selected) {
 bool UIControl::highlighted() const { return highlighted_; }
 void UIControl::setHighlighted(bool highlighted) {
   exchangeable<&UIControl::setHighlighted>(
-      *this, [&](bool highlighted) { write<0>(highlighted_, highlighted, "highlighted"); }, highlighted);
+      *this,
+      [&](bool highlighted) {
+        write<0>(highlighted_, highlighted, "highlighted");
+        // Whatever it looks like: in an animation it takes its time, so that it can be seen.
+        if (auto pause = actionForLayerForKey(layer(), "opacity")) layer()->addAnimationForKey(pause, "highlighted");
+      },
+      highlighted);
 }
 UIControlState UIControl::state() const {
   return UIControlState(highlighted() * UIControlStateHighlighted + !enabled() * UIControlStateDisabled +

@@ -52,8 +52,10 @@ void UILabel::setAttributedText(Ref<NSAttributedString> text) {
   exchangeable<&UILabel::setAttributedText>(
       *this,
       [&](Ref<NSAttributedString> text) {
-        text_ = nullptr;
-        write<Copy>(attributed_, std::move(text), "attributedText");
+        change("text", [&] {
+          text_ = nullptr;
+          write<Copy>(attributed_, std::move(text), "attributedText");
+        });
       },
       text);
 }

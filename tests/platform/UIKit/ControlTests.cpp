@@ -217,6 +217,18 @@ TEST_F(Controls, HaveStatesThatCanBeExchanged) {
   EXPECT_EQ(button->tag(), 0);
 }
 
+TEST_F(Controls, StayHighlightedAsLongAsTheAnimationLasts) {
+  auto button = add<UIButton>(CGRectMake(0, 0, 100, 40));
+  button->setTitleColorForState(UIColor::redColor(), UIControlStateHighlighted);
+  bool ended = false;
+  UIView::animateWithDurationAnimationsCompletion(
+      0.25, [&] { button->setHighlighted(true); }, [&](bool) { ended = true; });
+  clock.step(0.2);
+  EXPECT_FALSE(ended);
+  clock.step(0.1);
+  EXPECT_TRUE(ended);
+}
+
 TEST_F(Controls, ShowThatSomethingTakesItsTime) {
   auto indicator = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
   EXPECT_EQ(indicator->bounds().size, CGSizeMake(20, 20));

@@ -5,6 +5,7 @@
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"
 
 // Geometry shows its numbers when an expectation fails.
@@ -87,6 +88,15 @@ TEST(Views, TellOfBothRectanglesWhenTheirSizeChanges) {
   EXPECT_EQ(toldAfter([&] { view->setBounds(CGRectMake(0, 0, 30, 30)); }), "bounds frame ");
   EXPECT_EQ(toldAfter([&] { view->setCenter({1, 1}); }), "frame ");
   EXPECT_EQ(toldAfter([&] { view->setTransform(CGAffineTransformMakeScale(2, 2)); }), "frame ");
+}
+
+TEST(Labels, TellOfTheirTextWhateverItIsMadeOf) {
+  auto label = make<UILabel>();
+  auto listener = make<ChangeListener>();
+  label->addObserverForKeyPathOptionsContext(listener, "text", 0);
+  label->setText("plain");
+  label->setAttributedText(make<NSAttributedString>("with attributes"));
+  EXPECT_EQ(listener->told, "text text ");
 }
 
 TEST(Views, ConvertBetweenSpaces) {
