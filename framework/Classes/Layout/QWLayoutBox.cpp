@@ -63,11 +63,11 @@ static bool registerForms() {
       [=](Key, Node& node, Key key, const Object& children) {
         replace(node, key, "layoutBoxes", children->mutableCopy());
       },
-      [](Key, Node&, Key key, const Object& value) { return isBoxClass(key) && is<NSArray>(value); });
+      [](Key, Node&, Key key, const Object& value) { return is<NSArray>(value) && isBoxClass(key); });
   QWCascadingTree::registerTransformerForPredicate(
       [=](Key, Node& node, Key key, const Object& name) { replace(node, key, "name", name); },
       [](Key, Node& node, Key key, const Object& value) {
-        return isBoxClass(key) && is<NSString>(value) && !node.objectForKey(Key(QWSerializerClassTag)) &&
+        return is<NSString>(value) && isBoxClass(key) && !node.objectForKey(Key(QWSerializerClassTag)) &&
                !node.objectForKey(Key("name"));
       });
   return true;

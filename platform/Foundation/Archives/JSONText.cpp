@@ -171,7 +171,7 @@ Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& b
 bool JSONText::read(const Data& data, Ref<NSError>* error) {
   static const std::string nothing;
   auto& bytes = data ? data->string() : nothing;
-  parts_.reserve(bytes.size() / 32);
+  parts_.reserve(bytes.size() / 8);  // more than most texts need: what isn't used costs nothing
   for (bool isTidy = needsTidying(bytes);; isTidy = true) {
     text_.clear();
     text_.reserve(bytes.size() + roomBehind);  // it is copied just once

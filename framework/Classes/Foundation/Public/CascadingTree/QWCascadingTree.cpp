@@ -86,7 +86,7 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes, QWCas
     hasImports |= bool(entries.find(std::string_view(QWCascadingTreeImport), hash));
     ++nodes;
     auto node = make<Node>(std::move(entries));
-    if (variants) variants->noteNew(*node);
+    if (variants) variants->enter(*node);
     return node;
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);

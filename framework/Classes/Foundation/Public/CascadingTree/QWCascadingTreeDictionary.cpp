@@ -41,10 +41,11 @@ Object Node::ownValue(Key key) const {
 static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
 bool Node::hasObjectAround(Key key) const {
-  for (auto node = around; node; node = node->around) {
-    if (!node->objects.mayHold(key)) continue;
-    if (auto found = in(node->ownValue(key))) return isObjectItself(*found);
-  }
+  if (!around || !around->objects.mayHold(key)) return false;
+  auto hash = std::hash<std::string_view>()(key);
+  for (auto node = around; node; node = node->around)
+    if (auto entry = node->entries_.find(key, hash))
+      if (auto found = in(entry->value)) return isObjectItself(*found);
   return false;
 }
 std::vector<Entry> Node::snapshot() const {

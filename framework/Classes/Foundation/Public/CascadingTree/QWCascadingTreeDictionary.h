@@ -46,15 +46,16 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void takeIn();  // what a transformer has put into it becomes nodes of its own
 
   Node* around = nullptr;  // the parent, until the load is over
-  RoughNames objects;      // the keys of those in it
-  bool isSettled = false;  // no key in it, at whatever depth, will become another one
-  bool hasNames = false;   // a text in it, at whatever depth, may name something else
+  RoughNames objects;      // the keys of those in it, and of those around it once its turn has come
+  // Open keys will become others. Settled ones won't, and All of them neither in the nodes in it, at whatever depth.
+  enum Keys : uint8_t { Unknown, Open, Settled, AllSettled } keys = Unknown;
+  bool hasNames = false;  // a text in it, at whatever depth, may name something else
   void markNames() {
     for (auto node = this; node && !node->hasNames; node = node->around) node->hasNames = true;
   }
   struct Inheritance {
-    bool isAhead = false;  // it, or something in it, may have to take over what others hold
-    bool isVisited = false, isVisiting = false, isTakingOver = false;
+    bool isAhead : 1 = false;  // it, or something in it, may have to take over what others hold
+    bool isVisited : 1 = false, isVisiting : 1 = false, isTakingOver : 1 = false;
   } inheritance;
 
  protected:
@@ -73,6 +74,8 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   Ref<QWCascadingTreeSelectors> selectorsAround_;  // the parent's, through which a finished node finds it
   Ref<QWCascadingTreeSelectors> selectors_;
 };
+
+static_assert(sizeof(QWCascadingTreeDictionary) <= 128, "large files make thousands: each has two lines of the cache");
 
 // Most values hold nothing. They can be told without a call.
 inline bool isPlain(const Object& value) {

@@ -24,13 +24,10 @@ static bool isInNormalForm(Key selector) {
 
 // ---- the pass over keys
 
-void Variants::noteNew(Node& node) {
-  node.isSettled = enter(node);
-  node.eachChild([&](Node& child, const Object&) { node.isSettled &= child.isSettled; });
-}
 void Variants::initAfterLoading(Node& node) {
-  if (node.isSettled) return;
-  if (!enter(node)) {
+  if (node.keys == Node::AllSettled) return;
+  if (node.keys == Node::Unknown) enter(node);
+  if (node.keys == Node::Open) {
     for (auto step : {&Variants::makeAllAliases, &Variants::makeAllPlatformSpecific,
                       &Variants::makeAllOSVersionSpecific, &Variants::separateGroups})
       if (auto entries = unsettled(node); !entries.empty()) (this->*step)(node, entries);
@@ -39,29 +36,29 @@ void Variants::initAfterLoading(Node& node) {
   node.eachChild([&](Node& child, const Object&) { initAfterLoading(child); });
 }
 
-// Takes note of what the node holds. False when a step of the pass would change something: most nodes are settled.
-bool Variants::enter(Node& node) {
+void Variants::enter(Node& node) {
   node.inheritance = {};
   node.objects = {};
   node.hasNames = false;
-  bool isSettled = true, inherits = false;
+  bool areKeysSettled = true, isSettled = true, inherits = false;
   for (auto& entry : node.ownEntries()) {
     auto& facts = factsAbout(entry);
-    isSettled &= facts.isSettled;
+    areKeysSettled &= facts.isSettled;
     inherits |= facts.inherits;
     if (isPlain(entry.value)) {
-      isSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
+      areKeysSettled &= !is<NSString>(entry.value) || !aliasOf(entry.value);
       continue;
     }
     eachNodeIn(entry.value, entry.key, [&](Node& child, const Object& key) {
       child.around = &node;
+      isSettled &= child.keys == Node::AllSettled;
       inherits |= child.inheritance.isAhead;
       if (key) node.objects.add(textOf(key));
     });
   }
   if (inherits)
     for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
-  return isSettled;
+  node.keys = !areKeysSettled ? Node::Open : isSettled ? Node::AllSettled : Node::Settled;
 }
 const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
   return facts_.about(entry.key, [&](const Object& key) {
@@ -252,5 +249,6 @@ void Variants::transformWithin(Node& node, Key nodeKey, bool isChanged) {
     enter(node);
   }
   noteNames(node);
+  if (node.around) node.objects.add(node.around->objects);
   node.eachChild([&](Node& child, const Object& key) { transformWithin(child, textOf(key), isChanged); });
 }

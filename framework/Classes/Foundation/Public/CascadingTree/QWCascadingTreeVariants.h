@@ -14,8 +14,9 @@ class QWCascadingTreeVariants {
       : aliases_(aliases), transformers_(transformers), growth_(growth) {
     for (auto& alias : aliases) aliasNames_.add(textOf(alias.key));
   }
-  // Of each node, while a file is read: those in it come first. Most are settled then, with all that they hold.
-  void noteNew(Node& node);
+  // Takes note of what a node holds. While a file is read, each node is entered after those in it: most are settled
+  // then, and no step of the pass has to change them.
+  void enter(Node& node);
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& root);
 
@@ -25,7 +26,6 @@ class QWCascadingTreeVariants {
   struct Facts {
     bool isSettled = false, inherits = false;
   };
-  bool enter(Node& node);
   const Facts& factsAbout(const HashedList::Entry& entry);
   bool isSettled(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;

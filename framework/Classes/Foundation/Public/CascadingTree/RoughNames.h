@@ -6,11 +6,12 @@
 class RoughNames {
  public:
   void add(Key name) { bits_ |= bit(name); }
+  void add(RoughNames others) { bits_ |= others.bits_; }
   bool mayHold(Key name) const { return bits_ & bit(name); }
 
  private:
-  static uint64_t bit(Key name) {
-    return name.empty() ? 0 : uint64_t(1) << ((name.size() * 7 + uint8_t(name.back())) & 63);
+  static uint32_t bit(Key name) {
+    return name.empty() ? 0 : uint32_t(1) << ((name.size() * 7 + uint8_t(name.back())) & 31);
   }
-  uint64_t bits_ = 0;
+  uint32_t bits_ = 0;
 };
