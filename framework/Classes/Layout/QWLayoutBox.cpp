@@ -52,24 +52,22 @@ static bool isBoxClass(Key name) {
 // "VBox" : [ ... ] describes a box with these children, "UILabel" : "title" a label of that name.
 static bool registerForms() {
   using Node = NSMutableDictionary;
-  auto replace = [](Node& node, Key key, const char* entry, const Object& value) {
+  auto replace = [](Key, Node& node, Key key, const Object& value) {
     String name = std::string(key);
     node.removeObjectForKey(name);
     node.setObjectForKey(name, QWSerializerClassTag);
-    node.setObjectForKey(value, entry);
+    if (is<NSArray>(value))
+      node.setObjectForKey(value->mutableCopy(), "layoutBoxes");
+    else
+      node.setObjectForKey(value, "name");
+  };
+  auto isForm = [](Key, Node& node, Key key, const Object& value) {
+    return isBoxClass(key) &&
+           (is<NSArray>(value) ||
+            (is<NSString>(value) && !node.objectForKey(Key(QWSerializerClassTag)) && !node.objectForKey(Key("name"))));
   };
   QWCascadingTree::registerAliasForKey("layoutBoxes", "layout");
-  QWCascadingTree::registerTransformerForPredicate(
-      [=](Key, Node& node, Key key, const Object& children) {
-        replace(node, key, "layoutBoxes", children->mutableCopy());
-      },
-      [](Key, Node&, Key key, const Object& value) { return is<NSArray>(value) && isBoxClass(key); });
-  QWCascadingTree::registerTransformerForPredicate(
-      [=](Key, Node& node, Key key, const Object& name) { replace(node, key, "name", name); },
-      [](Key, Node& node, Key key, const Object& value) {
-        return is<NSString>(value) && isBoxClass(key) && !node.objectForKey(Key(QWSerializerClassTag)) &&
-               !node.objectForKey(Key("name"));
-      });
+  QWCascadingTree::registerTransformerForPredicate(replace, isForm);
   return true;
 }
 

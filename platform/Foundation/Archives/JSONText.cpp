@@ -15,15 +15,20 @@
 
 using Stream = quickjson::InsituStringStream;
 
+static constexpr uint64_t each = ~uint64_t(0) / 255;  // of eight bytes
+static uint64_t word(const char* at) {
+  uint64_t w;
+  std::memcpy(&w, at, sizeof w);
+  return w;
+}
+
 // Where the library lets a stream pass over plain characters at once. Eight are looked at in one go.
 template <>
 template <>
 inline void quickjson::Reader::ScanCopyUnescapedString(Stream& text, Stream&) {
   if (text.src_ != text.dst_) return;  // behind an escape they have to move
-  constexpr uint64_t each = ~uint64_t(0) / 255;
   for (uint64_t ends = 0; !ends; text.src_ += ends ? std::countr_zero(ends) / 8 : 8) {
-    uint64_t eight;
-    std::memcpy(&eight, text.src_, 8);
+    auto eight = word(text.src_);
     auto below = [&](uint64_t bytes, uint64_t limit) { return (bytes - each * limit) & ~bytes & each * 128; };
     ends = below(eight ^ each * '"', 1) | below(eight ^ each * '\\', 1) | below(eight, ' ');
   }
@@ -190,11 +195,6 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
 
 // ---- objects
 
-static uint64_t word(const char* at) {
-  uint64_t w;
-  std::memcpy(&w, at, sizeof w);
-  return w;
-}
 JSONText::Shared& JSONText::shared(std::string_view bytes) {
   size_t size = bytes.size();
   // There is room for whole words behind the text.
@@ -222,10 +222,15 @@ static Object number(std::string_view text) {
   uint64_t large;
   return holds(whole) ? box(whole) : holds(large) ? box(large) : box(leadingDecimal(text));
 }
+const Object& JSONText::digit(char letter) {
+  auto& known = digits_[letter - '0'];
+  if (!known) known = box(int64_t(letter - '0'));
+  return known;
+}
 Object JSONText::object(const JSONPart& part) {
   switch (part.kind) {
     case JSONPart::Text: return shared(part.text()).text;
-    case JSONPart::Number: return number(part.text());
+    case JSONPart::Number: return part.size > 1 ? number(part.text()) : digit(*part.bytes);
     case JSONPart::True: return yes_;
     case JSONPart::False: return no_;
     default: return NSNull::null();

@@ -39,10 +39,12 @@ class JSONText {
 
  private:
   Shared& shared(std::string_view bytes);
+  const Object& digit(char letter);
 
   std::string text_;  // used up: the parts stand in it
   std::vector<JSONPart> parts_;
   std::vector<Shared> known_;
   Shared long_;
   Object yes_ = box(true), no_ = box(false);
+  Object digits_[10];
 };

@@ -236,8 +236,8 @@ static bool registerDevices() {
 // "style" : "big" takes over the object "style" of a node around this one, and is called "big".
 static bool registerNames() {
   auto namesAnObjectAround = [](Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) {
-    return nodeKey != QWCascadingTreeInjections::variables && is<NSString>(value) &&
-           static_cast<Node&>(node).hasObjectAround(key) && !Class::named(key);
+    return static_cast<Node&>(node).hasObjectAround(key) && is<NSString>(value) &&
+           nodeKey != QWCascadingTreeInjections::variables && !Class::named(key);
   };
   auto inherit = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
     String name = std::string(key);

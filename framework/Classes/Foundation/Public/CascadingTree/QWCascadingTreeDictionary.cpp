@@ -41,11 +41,12 @@ Object Node::ownValue(Key key) const {
 static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
 bool Node::hasObjectAround(Key key) const {
-  if (!around || !around->objects.mayHold(key)) return false;
-  auto hash = std::hash<std::string_view>()(key);
-  for (auto node = around; node; node = node->around)
-    if (auto entry = node->entries_.find(key, hash))
-      if (auto found = in(entry->value)) return isObjectItself(*found);
+  size_t hash = 0;
+  for (auto node = around; node && node->objects.mayHold(key); node = node->around) {
+    if (!hash) hash = std::hash<std::string_view>()(key);
+    auto entry = node->entries_.find(key, hash);
+    if (auto found = entry ? in(entry->value) : nullptr) return isObjectItself(*found);
+  }
   return false;
 }
 std::vector<Entry> Node::snapshot() const {

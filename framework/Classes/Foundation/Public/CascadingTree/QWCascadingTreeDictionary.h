@@ -46,7 +46,7 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void takeIn();  // what a transformer has put into it becomes nodes of its own
 
   Node* around = nullptr;  // the parent, until the load is over
-  RoughNames objects;      // the keys of those in it, and of those around it once its turn has come
+  RoughNames objects;      // the keys of those in it, and of those around it once transformers have come to it
   // Open keys will become others. Settled ones won't, and All of them neither in the nodes in it, at whatever depth.
   enum Keys : uint8_t { Unknown, Open, Settled, AllSettled } keys = Unknown;
   bool hasNames = false;  // a text in it, at whatever depth, may name something else

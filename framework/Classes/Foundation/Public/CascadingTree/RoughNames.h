@@ -1,5 +1,5 @@
-// A set of names that knows them by their length and last letter alone: enough to tell at a glance that most others are
-// not in it.
+// A set of names that knows them by their length, their last letter and the case of their first alone: enough to tell
+// at a glance that most others are not in it. Classes, whose names are many, leave those of properties apart.
 #pragma once
 #include "platform/Runtime/Key.h"
 
@@ -11,7 +11,8 @@ class RoughNames {
 
  private:
   static uint32_t bit(Key name) {
-    return name.empty() ? 0 : uint32_t(1) << ((name.size() * 7 + uint8_t(name.back())) & 31);
+    constexpr uint8_t lower = 'a' - 'A';
+    return name.empty() ? 0 : uint32_t(1) << (((name.size() * 7 + uint8_t(name.back())) & 15) | (name[0] & lower) / 2);
   }
   uint32_t bits_ = 0;
 };
