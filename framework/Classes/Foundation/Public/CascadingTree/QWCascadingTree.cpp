@@ -39,15 +39,13 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!tree()) setTree(make<Node>());
   if (!isNew(path)) return false;
   auto appended = newNodes_;
-  bool hasImports = false;
-  variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
-  auto content = readNewFile(path, hasImports);
+  auto content = readNewFile(path);
   if (!content) newNodes_ = appended;
   // The nodes of a tree that is ready stay what they are when nothing comes to it.
   if (!content && !appended && containsObjectForKey(tree(), QWCascadingTreeEmpty)) return variants_.reset(), false;
 
   startLoading();
-  if (content) addContentOfFile(content, path, hasImports);
+  if (content) addContentOfFile(content, path);
   growth_.readFrom(std::exchange(newNodes_, 0));
   variants_->initAfterLoading(*coming_);
   variants_->makeAllTransformRecursively(*coming_);
@@ -73,7 +71,7 @@ static std::pair<String, String> splitName(const String& path, const String& oth
 }
 
 // What the file holds; nothing, and a log line, when it can't be read or is no object.
-static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes, QWCascadingTreeVariants* variants) {
+static Ref<Node> read(const String& path, size_t& nodes, QWCascadingTreeVariants& variants) {
   Ref<NSError> error;
   auto data = NSData::dataWithContentsOfFile(path, &error);
   if (!data) {
@@ -82,11 +80,9 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes, QWCas
     return {};
   }
   auto makeNode = [&](HashedList&& entries) {
-    static const size_t hash = std::hash<std::string_view>()(QWCascadingTreeImport);
-    hasImports |= bool(entries.find(std::string_view(QWCascadingTreeImport), hash));
     ++nodes;
     auto node = make<Node>(std::move(entries));
-    if (variants) variants->enter(*node);
+    variants.enter(*node);
     return node;
   };
   auto content = NSJSONSerialization::JSONObjectWithData(data, makeNode, &error);
@@ -98,21 +94,21 @@ static Ref<Node> read(const String& path, bool& hasImports, size_t& nodes, QWCas
 }
 
 bool QWCascadingTree::isNew(const String& path) const { return path && !loadedFiles_->containsObject(path); }
-Dictionary QWCascadingTree::readNewFile(const String& path, bool& hasImports) {
+Dictionary QWCascadingTree::readNewFile(const String& path) {
   observe(path);
   loadedFiles_->addObject(path);
-  return read(path, hasImports, newNodes_, variants_.get());
+  if (!variants_) variants_ = std::make_shared<QWCascadingTreeVariants>(aliases(), transformers(), growth_);
+  return read(path, newNodes_, *variants_);
 }
-void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path, bool hasImports) {
-  if (hasImports) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
+void QWCascadingTree::addContentOfFile(const Dictionary& content, const String& path) {
+  if (variants_->hasImports()) processImportsForDictionaryWithMainExtension(content, splitName(path, nullptr).second);
   for (auto& entry : content)
     if (textOf(entry.key) != QWCascadingTreeImport) coming_->setObjectForKey(entry.value, entry.key);
 }
 bool QWCascadingTree::importContentOfFile(const String& path) {
   if (!isNew(path)) return false;
-  bool hasImports = false;
-  auto content = readNewFile(path, hasImports);
-  if (content) addContentOfFile(content, path, hasImports);
+  auto content = readNewFile(path);
+  if (content) addContentOfFile(content, path);
   return bool(content);
 }
 

@@ -64,8 +64,8 @@ class QWCascadingTree : public NSObject {
   void startLoading();
   void finishLoading();
   bool importContentOfFile(const String& path);
-  Dictionary readNewFile(const String& path, bool& hasImports);
-  void addContentOfFile(const Dictionary& content, const String& path, bool hasImports);
+  Dictionary readNewFile(const String& path);
+  void addContentOfFile(const Dictionary& content, const String& path);
   void processImportsForDictionaryWithMainExtension(const Dictionary& dictionary, const String& extension);
   void fileHasChanged(const String& path, const String& newPath);
 

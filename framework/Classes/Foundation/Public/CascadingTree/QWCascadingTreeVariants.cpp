@@ -64,6 +64,7 @@ const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
   return facts_.about(entry.key, [&](const Object& key) {
     keys_.insert(entry.hash);
     auto text = textOf(key);
+    hasImports_ |= text == QWCascadingTreeImport;
     bool isSettled =
         !aliasOf(key) && isForDevice(key) == No && !isForSystem(key) && (!isGroup(key) || isInNormalForm(text));
     return Facts{isSettled, text == QWCascadingTreeInherits};

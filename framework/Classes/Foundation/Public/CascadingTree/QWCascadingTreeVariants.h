@@ -20,7 +20,8 @@ class QWCascadingTreeVariants {
   void initAfterLoading(Node& node);
   void makeAllTransformRecursively(Node& root);
 
-  bool mayName(const Object& text);  // something in the tree, from any node; told without a search
+  bool hasImports() const { return hasImports_; }  // some node that was entered
+  bool mayName(const Object& text);                // something in the tree, from any node; told without a search
 
  private:
   struct Facts {
@@ -53,6 +54,7 @@ class QWCascadingTreeVariants {
   const Array transformers_;
   QWCascadingTreeGrowth& growth_;
   Remembered<Facts> facts_;  // about keys
+  bool hasImports_ = false;
   Remembered<Object> knownAliases_;
   Remembered<Variant> devices_;
   std::unordered_set<size_t> keys_;  // hashes of all that there are
