@@ -12,9 +12,9 @@ struct JSONPart {
   const JSONPart* after() const { return this + length; }
   std::string_view text() const { return {bytes, size}; }  // of a text or a number
 
-  Kind kind;
-  uint32_t length;  // in parts, with all that it holds
-  uint32_t size;    // bytes, elements or entries
+  Kind kind : 3;
+  uint32_t length : 29;  // in parts, with all that it holds
+  uint32_t size;         // bytes, elements or entries
   const char* bytes;
 };
 
