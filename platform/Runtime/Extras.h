@@ -30,6 +30,7 @@ struct Extras {
 
   static Extras& of(NSObject& o);
   static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }
+  static bool endsElsewhere(NSObject& o);  // it has no owner left, but belongs to the main thread, which has it now
 };
 
 struct Observing {

@@ -3,6 +3,7 @@
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Format.h"
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/MainThread.h"
 #include "platform/Runtime/Runtime.h"
 
 IMPLEMENT(NSBlock)
@@ -72,7 +73,7 @@ Turn::~Turn() {
     auto o = ending_[i];
     o->endHere(false);
     if ((o->owners_ -= NSObject::dying) > 0) continue;  // somebody took it up again
-    o->die();
+    if (!Extras::endsElsewhere(*o)) o->die();
   }
   current = outer_;
 }
@@ -98,6 +99,7 @@ void NSObject::end() {
     endHere(true);
     return (lingers ? Turn::current->ending_ : *Death::later).push_back(this);
   }
+  if (Extras::endsElsewhere(*this)) return;
   Death now;
   if (Death::levels > 1) return die();
   Turn rest;
@@ -139,6 +141,12 @@ void NSObject::die() {
   delete this;
 }
 
+bool Extras::endsElsewhere(NSObject& o) {
+  if (!o.lingers_ || !mainThread || mainThread->isCurrent()) return false;
+  o.owners_ = 1;
+  mainThread->take(&o);
+  return true;
+}
 Extras& Extras::of(NSObject& o) {
   if (auto e = ifAny(o)) return *e;
   auto fresh = new Extras;

@@ -7,6 +7,7 @@
 
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Runtime/MainThread.h"
 
 IMPLEMENT(NSThread)
 
@@ -67,6 +68,9 @@ void NSThread::waitForMainThread(Passing<void()> block) {
   if (isMainThread()) return block();
   mainThread()->performBlockWaitUntilDoneModes([&] { return block(), nullptr; }, true);
 }
+static constexpr MainThread forTheRuntime{
+    NSThread::isMainThread, [](NSObject* object) { NSThread::passToMainThread([object = Object::adopt(object)] {}); }};
+[[maybe_unused]] static const bool isKnown = (mainThread = &forTheRuntime);
 void NSThread::passToMainThread(std::function<void()> block) {
   isMainThread() ? block()
                  : mainThread()->runLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes), std::move(block));

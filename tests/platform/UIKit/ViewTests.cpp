@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"
+#include "tests/SteppedClock.h"
 
 // Geometry shows its numbers when an expectation fails.
 void PrintTo(const CGRect& r, std::ostream* out) {
@@ -48,6 +51,36 @@ std::string order(const UIView& of) {
   std::string tags;
   for (auto& v : of.subviews()) tags += std::to_string(as<UIView>(v)->tag());
   return tags;
+}
+
+class EndingView : public UIView {
+  OBJECT(EndingView, UIView)
+  void dealloc() override {
+    endedOnMain = NSThread::isMainThread();
+    super::dealloc();
+  }
+  static inline int endedOnMain;
+};
+IMPLEMENT(EndingView)
+
+TEST(View, EndsOnTheMainThreadWhoeverHadItLast) {
+  SteppedClock clock;
+  auto queue = make<DispatchQueue>("answers");
+  std::function<void(std::function<void()>)> elsewhere[] = {[](auto work) { std::thread(std::move(work)).join(); },
+                                                            [&](auto work) {
+                                                              queue->async(std::move(work));
+                                                              queue->sync([] {});
+                                                            }};
+  for (auto& run : elsewhere) {
+    EndingView::endedOnMain = -1;
+    auto view = make<EndingView>();
+    Weak<UIView> known = view;
+    run([view = std::move(view)]() mutable { view = nullptr; });
+    EXPECT_EQ(EndingView::endedOnMain, -1);
+    clock.step();
+    EXPECT_EQ(EndingView::endedOnMain, 1);
+    EXPECT_FALSE(known.get());
+  }
 }
 
 TEST(Views, KeepFrameBoundsCenterAndTransformInStep) {
