@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "platform/Foundation/Time/NSDateFormatter.h"
+#include "platform/Runtime/Peek.h"
 
 Object valueAt(const Object& answer, std::initializer_list<Key> path) {
   auto value = answer;
   for (auto& key : path) {
-    auto dictionary = as<NSDictionary>(value);
-    value = dictionary ? dictionary[key] : Object();
+    auto dictionary = peek<NSDictionary>(value);
+    value = dictionary ? dictionary->objectForKey(key) : Object();
   }
   return value;
 }

@@ -73,8 +73,9 @@ static Object featureType(Class&, Value value, Error) {
                                                                  {"film", QVDFeatureTypeFilm},
                                                                  {"hyperlink", QVDFeatureTypeHyperlink},
                                                                  {"itunes", QVDFeatureTypeITunes}};
+  auto text = as<NSString>(value);
   for (auto& [name, type] : types)
-    if (equal(value, Object(name))) return box(type);
+    if (text && text->isEqualToString(name)) return box(type);
   return box(QVDFeatureTypeFilm);
 }
 static Object numberValue(Class&, Value value, Error) {

@@ -137,6 +137,7 @@ NSRange NSString::rangeOfString(const String& part, uint64_t options, NSRange wi
 
 String NSString::substringWithRange(NSRange range) const {
   if (!liesWithin(range, length())) throw NSException(NSRangeException, "a part of a text lies beyond its end");
+  if (range.length == length()) return String::adopt(copy().giveUp());
   if (holdsItself() && !wide_.load())
     return make<NSString>(std::string_view(utf8_).substr(range.location, range.length));
   return make<NSString>(std::u16string_view(utf16()).substr(range.location, range.length));

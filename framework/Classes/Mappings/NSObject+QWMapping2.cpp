@@ -25,6 +25,27 @@ struct Part {
   bool reversed;
 };
 
+// The property that an entry fills. Most are the object's own, and can be set without a handle.
+class Goal {
+ public:
+  Goal(const Object& target, const QWMappingEntry& entry)
+      : target_(target), entry_(entry), own_(is<NSDictionary>(target) ? nullptr : entry.propertyIn(target->isa())) {}
+
+  bool exists() { return !entry_.target() || own_ || handle().descriptor(); }
+  Class* type() { return own_ ? own_->type() : handle().type(); }
+  void set(const Object& value);
+  QWProperty& handle() {
+    if (!handle_) handle_ = make<QWProperty>(target_, entry_.target());
+    return *handle_;
+  }
+
+ private:
+  const Object& target_;
+  const QWMappingEntry& entry_;
+  QWClassPropertyDescriptor* own_;
+  Ref<QWProperty> handle_;
+};
+
 // One call from outside, with all the objects that it makes.
 class Mapping {
  public:
@@ -43,8 +64,8 @@ class Mapping {
   const Definition& read(const Dictionary& mappings, bool reversed);
 
   void set(const Object& target, const Part& part);
-  void doWithout(QWProperty& property, const Part& part, const char* problem);
-  void setTransformed(QWProperty& property, const Part& part);
+  void doWithout(Goal& goal, const Part& part, const char* problem);
+  void setTransformed(Goal& goal, const Part& part);
   void setObject(QWProperty& property, const Part& part);
   void setList(QWProperty& property, const Part& part);
   bool prepareList(QWProperty& property);
@@ -107,6 +128,10 @@ void setValue(QWProperty& property, const Object& value) {
   else
     property.setValue(value);
 }
+void Goal::set(const Object& value) {
+  bool fits = type() ? value->isa().isKindOf(*type()) : is<NSNumber>(value);
+  own_ && !own_->isReadOnly() && fits ? target_->setValueForKey(value, entry_.target()) : setValue(handle(), value);
+}
 void convert(QWProperty& property, const Object& value) {
   bool isAnyObject = !property.type() && property.descriptor()->propertyType() == QWClassPropertyDescriptorTypeObject;
   if (isAnyObject || is<NSDictionary>(property.object()))
@@ -135,33 +160,33 @@ bool Mapping::fillProperty(const Object& target, const Object& value, const QWMa
   return !*errors_;
 }
 void Mapping::set(const Object& target, const Part& part) {
-  auto property = make<QWProperty>(target, part.entry.target());
-  if (part.entry.target() && !property->descriptor())
-    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", property);
+  Goal goal(target, part.entry);
+  if (!goal.exists())
+    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", goal.handle().self());
   else if (!part.found || is<NSNull>(part.found))
-    doWithout(*property, part, missingValue);
+    doWithout(goal, part, missingValue);
   else if (part.entry.hasTransform())
-    setTransformed(*property, part);
-  else if (property->takesList())
-    setList(*property, part);
+    setTransformed(goal, part);
+  else if (goal.handle().takesList())
+    setList(goal.handle(), part);
   else
-    setObject(*property, part);
+    setObject(goal.handle(), part);
 }
 
-void Mapping::doWithout(QWProperty& property, const Part& part, const char* problem) {
+void Mapping::doWithout(Goal& goal, const Part& part, const char* problem) {
   if (part.entry.isRequired()) return failBy(part, problem);
-  if (part.entry.hasDefaultValue()) convert(property, part.entry.defaultValue());
+  if (part.entry.hasDefaultValue()) convert(goal.handle(), part.entry.defaultValue());
 }
 
-void Mapping::setTransformed(QWProperty& property, const Part& part) {
+void Mapping::setTransformed(Goal& goal, const Part& part) {
   if (part.entry.hasTooManyTransforms())
     fail(QWMappingErrorTooManyTransforms,
          "Transform selectors are not supported for value with keyPath : '%@' in source value : %@",
          part.entry.source(), part.value);
   Ref<NSError> error;
-  auto result = part.entry.transform(part.found, property.type(), &error);
+  auto result = part.entry.transform(part.found, goal.type(), &error);
   if (error) gather(error);
-  result ? setValue(property, result) : doWithout(property, part, transformProblem);
+  result ? goal.set(result) : doWithout(goal, part, transformProblem);
 }
 
 // From a transform, which may have mapped something itself.

@@ -109,6 +109,9 @@ Object QWMappingEntry::transform(const Object& value, Class* declared, Ref<NSErr
   auto c = transformClass_ ? transformClass_ : declared;
   auto operation = c ? c->operation(transformSelector_) : nullptr;
   if (!operation || !operation->send) return {};
+  using Usual = Signature<Object, const Object&, Ref<NSError>*>;  // called as it is, without boxes for the others
+  if (operation->signature == &Usual::tag)
+    return reinterpret_cast<Usual::Function>(operation->call)(*operation, *c, value, errors);
   const Object withData[] = {value, transformUserData_, box(errors)}, without[] = {value, withData[2]};
   return operation->send(*operation, *c,
                          operation->arguments < 3 ? std::span(without) : std::span<const Object>(withData));
@@ -127,12 +130,17 @@ QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
   return object;
 }
 
+QWClassPropertyDescriptor* QWMappingEntry::propertyIn(Class& target) const {
+  if (property_.first != &target)
+    property_ = {&target, target_ ? propertyDescriptorForClassKey(target, target_) : nullptr};
+  return property_.second;
+}
 Class* QWMappingEntry::classOfPlainValues(Class& target) const {
   if (plain_.first != &target) plain_ = {&target, findClassOfPlainValues(target)};
   return plain_.second;
 }
 Class* QWMappingEntry::findClassOfPlainValues(Class& target) const {
-  auto property = target_ ? propertyDescriptorForClassKey(target, target_) : nullptr;
+  auto property = propertyIn(target);
   bool hasRules =
       !property || property->isReadOnly() || target.instanceOperation(property->extendedAttributesSelector());
   if (hasRules || hasTransform() || objectFor(property->type()).mappings) return nullptr;

@@ -5,6 +5,8 @@
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "platform/Foundation/NSError.h"
 
+class QWClassPropertyDescriptor;
+
 // ---- the words of a definition. QWMappingContext.h tells what they mean.
 
 inline constexpr char QWMappingClassKey[] = "@class";
@@ -52,6 +54,8 @@ class QWMappingEntry {
   bool hasTooManyTransforms() const { return transformCallback_ && transformUserData_; }
   Object transform(const Object& value, Class* declared, Ref<NSError>* errors) const;
 
+  // The property of such objects that it fills; null for one that another object has.
+  QWClassPropertyDescriptor* propertyIn(Class& target) const;
   // For a property, or the elements of a list, of a declared class.
   QWMappingObject objectFor(Class* declared) const;
   // Values of this class need no conversion: they are set as they are. Null where all have to be looked at.
@@ -71,4 +75,5 @@ class QWMappingEntry {
   // What was answered last.
   mutable std::optional<std::pair<Class*, QWMappingObject>> object_;
   mutable std::pair<Class*, Class*> plain_;
+  mutable std::pair<Class*, QWClassPropertyDescriptor*> property_;
 };

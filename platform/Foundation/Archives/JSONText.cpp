@@ -189,7 +189,7 @@ bool JSONText::read(const Data& data, Ref<NSError>* error) {
     if (error) *error = errorFor(result, bytes);
     return false;
   }
-  known_.resize(std::bit_ceil(std::clamp(bytes.size() / 128, size_t(64), size_t(8192))));
+  known_.resize(std::bit_ceil(std::clamp(bytes.size() / 256, size_t(64), size_t(1024))));
   return true;
 }
 

@@ -41,6 +41,7 @@ String addPercentEscapes(const String& text, Key leave, Key escape) {
 }
 String removePercentEscapes(const String& text) {
   std::string_view all = text->utf8();
+  if (all.find('%') == all.npos) return text;
   std::string bytes;
   for (size_t at = 0; at < all.size(); ++at) {
     int byte = all[at] == '%' ? escapedByte(all, at) : all[at];
@@ -57,7 +58,8 @@ String removePercentEscapes(const String& text) {
 // ---- URLs
 
 struct NSURL::Parts {
-  explicit Parts(std::string_view rest) {
+  explicit Parts(Key url) {
+    std::string_view rest = url;
     take(rest, '#', fragment);
     take(rest, '?', query);
     auto colon = rest.find(':');
@@ -108,7 +110,7 @@ static bool isValid(std::string_view text) {
 Ref<NSURL> NSURL::URLWithString(const String& text) {
   if (!text || !isValid(text->utf8())) return {};
   auto url = make<NSURL>();
-  url->text_ = text->utf8();
+  url->text_ = String::adopt(text->copy().giveUp());
   return url;
 }
 Ref<NSURL> NSURL::fileURLWithPath(const String& path) {
@@ -128,12 +130,11 @@ String NSURL::fragment() const { return orNothing(Parts(text_).fragment); }
 
 bool NSURL::isEqual(const Object& other) const {
   auto url = as<NSURL>(other);
-  return url && url->text_ == text_;
+  return url && Key(url->text_) == Key(text_);
 }
 
 void NSURL::encodeWithCoder(NSCoder& coder) { coder.encodeObjectForKey(absoluteString(), "text"); }
 bool NSURL::initWithCoder(NSCoder& coder) {
-  auto text = as<NSString>(coder.decodeObjectForKey("text"));
-  if (text) text_ = text->utf8();
-  return text && isValid(text_);
+  text_ = as<NSString>(coder.decodeObjectForKey("text"));
+  return isValid(Key(text_));
 }

@@ -8,7 +8,7 @@ class NSURL : public NSObject, public NSCoding {
   static Ref<NSURL> URLWithString(const String& text);
   static Ref<NSURL> fileURLWithPath(const String& path);
 
-  String absoluteString() const { return text_; }
+  String absoluteString() const { return text_ ? text_ : ""; }
   bool isFileURL() const;
 
   // Empty where the URL has no such part. Only the path is given without its escapes.
@@ -19,15 +19,15 @@ class NSURL : public NSObject, public NSCoding {
   String fragment() const;
 
   bool isEqual(const Object& other) const override;
-  size_t hash() const override { return std::hash<std::string>()(text_); }
-  String description() const override { return text_; }
+  size_t hash() const override { return absoluteString()->hash(); }
+  String description() const override { return absoluteString(); }
   Object copy() const override { return self(); }
   void encodeWithCoder(NSCoder& coder) override;
   bool initWithCoder(NSCoder& coder) override;
 
  private:
   struct Parts;
-  std::string text_;
+  String text_;
 };
 
 // The text with escapes for all that URLs don't allow (after RFC 2396, as UTF-8) and for what stands in the second set;

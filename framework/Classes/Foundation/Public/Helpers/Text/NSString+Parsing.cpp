@@ -5,6 +5,7 @@
 String stringByDeletingHTMLTags(const String& text) {
   if (!text) return {};
   std::string_view all = text->utf8();
+  if (all.find_first_of("<>") == all.npos) return as<NSString>(text->copy());
   std::unordered_set<std::string_view> tags;
   std::string left;
   size_t from = 0;
