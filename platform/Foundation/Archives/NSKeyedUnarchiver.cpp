@@ -7,6 +7,8 @@
 
 IMPLEMENT(NSKeyedUnarchiver)
 
+static constexpr uint32_t mostKeysInTurn = 200;  // that are looked through one by one
+
 static void check(bool sound, const char* otherwise) {
   if (!sound) throw NSException(NSInvalidArgumentException, otherwise);
 }
@@ -61,6 +63,10 @@ Object NSKeyedUnarchiver::decodeObjectForKey(Key key) {
 }
 // Objects mostly ask in the order in which they told, so that the last place is the best to go on from.
 const JSONPart* NSKeyedUnarchiver::archived(Key name) const {
+  if (!keys_.empty()) {
+    auto key = keys_.find(name);
+    return key == keys_.end() ? nullptr : key->second->after();
+  }
   for (auto key = last_; key != values_->after(); key = key->after()->after())
     if (key->text() == name) return (last_ = key)->after();
   for (auto key = values_->first(); key != last_; key = key->after()->after())
@@ -166,6 +172,9 @@ void NSKeyedUnarchiver::fill(Entry& entry) {
   if (coding) {
     values_ = valueOf(*description, "values");
     last_ = values_->first();
+    keys_.clear();
+    if (values_->size > mostKeysInTurn)
+      for (auto key = last_; key != values_->after(); key = key->after()->after()) keys_.emplace(key->text(), key);
     isFilled = true;
     if (!coding->initWithCoder(*this)) object = nullptr;
     return;

@@ -1,5 +1,6 @@
 // Brings back what a keyed archiver has written.
 #pragma once
+#include <map>
 #include <optional>
 
 #include "platform/Foundation/Archives/JSONText.h"
@@ -36,6 +37,7 @@ class NSKeyedUnarchiver : public NSCoder {
 
   JSONText archive_;
   std::vector<Entry> objects_;
-  const JSONPart* values_ = nullptr;        // of the object that is being read
-  mutable const JSONPart* last_ = nullptr;  // the key among them that was found last
+  const JSONPart* values_ = nullptr;                  // of the object that is being read
+  mutable const JSONPart* last_ = nullptr;            // the key among them that was found last
+  std::map<std::string_view, const JSONPart*> keys_;  // when there are very many
 };

@@ -126,6 +126,16 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
   }
 }
 
+TEST(Archives, FindOneValueAmongVeryMany) {
+  std::string values;
+  for (int i = 0; i < 1'000; ++i) values += format("\"k%d\":null,", i)->utf8();
+  auto text = R"({"root":[0],"objects":[{"class":"Node","values":{)" + values + R"("name":"Alba"}}]})";
+  auto back = as<Node>(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text)));
+  ASSERT_TRUE(back);
+  EXPECT_TRUE(equal(back->name, "Alba"));
+  EXPECT_FALSE(back->hasParentKey);
+}
+
 // A long row of objects, each with the next one. Some lead back.
 TEST(Archives, MayBeOfAnyLength) {
   constexpr int count = 8'000;

@@ -105,6 +105,9 @@ TEST(JSON, IsWrittenSoThatItReadsBack) {
   auto circle = make<NSMutableArray>();
   circle->addObjectsFromArray(arrayOf(circle, arrayOf(circle), 1));
   EXPECT_EQ(JSONRepresentation(*circle)->utf8(), "[null,[null],1]");
+  Array deep = arrayOf();
+  for (int i = 0; i < 20'000; ++i) deep = arrayOf(deep);
+  EXPECT_TRUE(JSONRepresentation(*deep)->containsString("[null]"));
   circle->removeAllObjects();
 }
 

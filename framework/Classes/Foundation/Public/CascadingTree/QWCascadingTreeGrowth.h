@@ -5,7 +5,7 @@
 
 class QWCascadingTreeGrowth {
  public:
-  void readFrom(size_t nodesInFile) { room_ += 25 * nodesInFile; }
+  void readFrom(size_t nodesInFile) { room_ += 5 * nodesInFile; }
   // Is there room for a copy of the value, with all nodes in it? Then it is taken.
   bool takes(const Object& value);
   bool isSpent() const { return !room_; }  // since something was refused

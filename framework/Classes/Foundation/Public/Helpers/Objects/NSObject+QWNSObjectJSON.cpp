@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
+#include "platform/Foundation/Archives/JSONText.h"
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Runtime/UnderWay.h"
 
@@ -28,9 +29,13 @@ static String plainRepresentation(NSObject& object) {
 
   struct Writing {
     const NSObject* object;
+    size_t level;
   };
-  if (UnderWay<Writing>::find([&](auto& w) { return w.object == &object; })) return "null";  // it stands in itself
-  UnderWay<Writing> now{{&object}};
+  auto outer = UnderWay<Writing>::find([](auto&) { return true; });
+  auto level = outer ? outer->level + 1 : 1;
+  bool standsInItself = UnderWay<Writing>::find([&](auto& w) { return w.object == &object; });
+  if (standsInItself || level > JSONText::deepest) return "null";
+  UnderWay<Writing> now{{&object, level}};
   if (auto list = as<NSArray>(&object)) return written(*list);
   if (auto dictionary = as<NSDictionary>(&object)) return written(*dictionary);
   return "null";
