@@ -125,14 +125,14 @@ TEST_F(WebSources, AskTheirDelegateFirst) {
 }
 
 TEST_F(WebSources, HearNothingOfWhatTheyHaveGivenUp) {
-  std::atomic<int> asked = 0;
-  routes["/"] = [&](auto& e) {
-    ++asked;
+  auto asked = std::make_shared<std::atomic<int>>(0);  // the server may still count when the test has ended
+  routes["/"] = [asked](auto& e) {
+    ++*asked;
     e.stall();
   };
   EXPECT_TRUE(source->fetchRange({0, 1}));
   EXPECT_FALSE(source->fetchRange({0, 1}));
-  EXPECT_TRUE(clock.await([&] { return asked > 0; }));
+  EXPECT_TRUE(clock.await([&] { return *asked > 0; }));
   Ref<QWWebRequest> request = source->request();
   source->reset();
   EXPECT_TRUE(request->isCancelled());
