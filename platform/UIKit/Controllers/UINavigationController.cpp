@@ -12,7 +12,7 @@ class NavigationView : public UIView {
   OBJECT(NavigationView, UIView)
   void layoutSubviews() override {
     UIView::layoutSubviews();
-    if (auto shown = controller.get()) shown->arrange();
+    if (auto shown = controller.get()) shown->layOut();
   }
   Weak<UINavigationController> controller;
 };
@@ -230,16 +230,21 @@ void UINavigationController::setToolbarHiddenAnimated(bool hidden, bool animated
       *this, [&](bool hidden, bool animated) { hideBar(toolbarHidden_, "toolbarHidden", toolbar_, hidden, animated); },
       hidden, animated);
 }
+// The bars move when the layout comes: a screen may hide and show them again while it is laid out itself.
 void UINavigationController::hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated) {
   if (state == hidden) return;
   change(key, [&] { state = hidden; });
-  if (!hidden) bar->setHidden(false);
-  if (!isViewLoaded() || !animated) {
-    bar->setHidden(hidden);
-    if (isViewLoaded()) view()->setNeedsLayout();
-    return;
-  }
+  if (!hidden || !animated || !isViewLoaded()) bar->setHidden(hidden);
+  if (!isViewLoaded()) return;
+  barsMove_ = animated;
+  view()->setNeedsLayout();
+}
+void UINavigationController::layOut() {
+  if (!std::exchange(barsMove_, false)) return arrange();
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration, [&] { arrange(); },
-      [self = Ref<UINavigationController>(this), &state, bar](bool) { bar->setHidden(state); });
+      [self = Ref<UINavigationController>(this)](bool) {
+        self->bar_->setHidden(self->barHidden_);
+        self->toolbar_->setHidden(self->toolbarHidden_);
+      });
 }

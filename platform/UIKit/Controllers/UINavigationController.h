@@ -56,6 +56,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void show(const Array& stack, bool animated);
   void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
   void placeTop();
+  void layOut();
   void arrange();
   CGRect frameOf(UIViewController& controller) const;
   void hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
@@ -65,6 +66,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   Ref<UINavigationBar> bar_;
   Ref<UIToolbar> toolbar_;
   bool barHidden_ = false, toolbarHidden_ = true;
+  bool barsMove_ = false;  // with the next layout
   ScreenChange movement_;
 };
 

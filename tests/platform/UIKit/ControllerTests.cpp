@@ -389,6 +389,28 @@ TEST_F(Controllers, LieBetweenTheBars) {
   EXPECT_EQ(pager->contentInset(), UIEdgeInsets()) << "it lies below the bar, not under it";
 }
 
+// Seats its items anew whenever it is laid out.
+class RestlessPage : public Page {
+  OBJECT(RestlessPage, Page)
+  void viewDidLayoutSubviews() override {
+    ++layouts;
+    for (bool hidden : {true, false}) navigationController()->setToolbarHiddenAnimated(hidden, true);
+  }
+  int layouts = 0;
+};
+IMPLEMENT(RestlessPage)
+
+TEST_F(Controllers, MayMoveTheBarsWhileTheyAreLaidOut) {
+  auto page = make<RestlessPage>("p");
+  page->setEdgesForExtendedLayout(UIRectEdgeNone);
+  Log log;
+  window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(page)));
+  arrive();
+  EXPECT_EQ(page->view()->frame(), CGRectMake(0, 44, 320, 480 - 88));
+  EXPECT_LE(page->layouts, 2);
+  EXPECT_FALSE(log.has("settle"));
+}
+
 // Counts how often a button is pressed.
 class Presser : public NSObject {
   OBJECT(Presser, NSObject)
