@@ -1,6 +1,7 @@
 #include "app/Classes/QVDApplicationDelegate.h"
 
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -18,6 +19,7 @@ IMPLEMENT(QVDApplicationDelegate)
 void QVDApplicationDelegate::init() {
   super::init();
   CatalogueSite::prepare();
+  ZUVOdeDelegateMessageHandler::sharedMessageHandler();
   QWMappingContext::loadContentOfFileNamed("QVDMappings");
   QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
   QWConfiguration::initWithContentOfFileNamesType("Brenvold", QWConfigurationTypeRelease);

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
@@ -297,6 +298,22 @@ TEST_F(CatalogueFeeds, BearAnyAnswer) {
   document()->save();
   restart();
   EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), kept);
+}
+
+TEST_F(CatalogueFeeds, GoOnOnceTheNetworkIsBack) {
+  ZUVOdeDelegateMessageHandler::sharedMessageHandler();
+  auto manager = QWWebRequestManager::sharedManager();
+  auto asks = manager->disconnectBlock();
+  manager->setDisconnectBlock([&] { manager->pauseAllRequests(); });
+  NetworkReachability::setStatus(NotReachable);
+  auto channels = QVDWebService::sourceForChannels();
+  EXPECT_TRUE(fetchNextItems(channels, 3));
+  EXPECT_TRUE(channels->valueForKeyPath("request.isPaused")->isEqual(box(true)));
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  EXPECT_TRUE(clock.await([&] { return !channels->isFetching(); }));
+  clock.step();
+  EXPECT_GT(list("channel")->count(), 0u);
+  manager->setDisconnectBlock(asks);
 }
 
 TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {

@@ -1,5 +1,8 @@
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 
+#include "framework/Classes/Network/QWWebRequestManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+
 IMPLEMENT(ZUVOdeDelegateMessageHandler)
 
 Ref<ZUVOdeDelegateMessageHandler> ZUVOdeDelegateMessageHandler::sharedMessageHandler() {
@@ -9,4 +12,10 @@ Ref<ZUVOdeDelegateMessageHandler> ZUVOdeDelegateMessageHandler::sharedMessageHan
 void ZUVOdeDelegateMessageHandler::init() {
   setReachability(NetworkReachability::reachabilityForInternetConnection());
   reachability()->startNotifier();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "networkChanged:", kNetworkReachabilityChangedNotification, reachability());
+}
+void ZUVOdeDelegateMessageHandler::networkChanged(const Object&) {
+  if (reachability()->currentReachabilityStatus() != NotReachable)
+    QWWebRequestManager::sharedManager()->retryAllRequests();
 }

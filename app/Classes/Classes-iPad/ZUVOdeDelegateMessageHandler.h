@@ -1,4 +1,5 @@
-// Watches the network for the whole application.
+// Watches the network for the whole application. What was paused when it went goes on once it is back, also where the
+// viewer didn't want to try again at once: paused requests keep others from their places.
 #pragma once
 #include "platform/Foundation/Web/NetworkReachability.h"
 
@@ -8,4 +9,6 @@ class ZUVOdeDelegateMessageHandler : public NSObject {
   void init() override;
 
   PROPERTY(Ref<NetworkReachability>, reachability, setReachability)
+  void networkChanged(const Object& notification);
+  OPERATION("networkChanged:", networkChanged)
 };

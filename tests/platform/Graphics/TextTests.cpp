@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <thread>
@@ -33,7 +34,7 @@ TEST(TextLayoutsDeathTest, WorkFirstOnAnyThreadWhateverTheMainOneDoes) {
       Canvas c({100, 20});
       drawInRectWithFontLineBreakModeAlignment(story, {{0, 0}, {100, 20}}, font(), NSLineBreakByClipping,
                                                NSTextAlignmentLeft);
-      exit(CGRectIsEmpty(inked(UIImage::imageWithData(UIImagePNGRepresentation(c.image())))));
+      _exit(CGRectIsEmpty(inked(UIImage::imageWithData(UIImagePNGRepresentation(c.image())))));
     }).join();
   };
   EXPECT_EXIT(draw(), testing::ExitedWithCode(0), "");
