@@ -10,13 +10,14 @@
 IMPLEMENT(QVDStreamUrlResource)
 
 Ref<NSNumber> QVDStreamUrlResource::qualityNamed(const String& resolution) {
-  static const std::pair<const char*, QVDMovieQuality> names[] = {{"360p", QVDMovieQuality360p},
-                                                                  {"480p", QVDMovieQuality480p},
-                                                                  {"480hq", QVDMovieQuality480pHQ},
-                                                                  {"720p", QVDMovieQuality720p},
-                                                                  {"1080p", QVDMovieQuality1080p}};
+  // Thousands of films share these.
+  static const auto& names = *new std::vector<std::pair<const char*, Object>>{{"360p", box(QVDMovieQuality360p)},
+                                                                              {"480p", box(QVDMovieQuality480p)},
+                                                                              {"480hq", box(QVDMovieQuality480pHQ)},
+                                                                              {"720p", box(QVDMovieQuality720p)},
+                                                                              {"1080p", box(QVDMovieQuality1080p)}};
   for (auto& [name, quality] : names)
-    if (resolution->isEqualToString(name)) return as<NSNumber>(box(quality));
+    if (resolution->isEqualToString(name)) return as<NSNumber>(quality);
   return {};
 }
 

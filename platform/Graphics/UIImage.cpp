@@ -94,7 +94,8 @@ Data UIImagePNGRepresentation(const Ref<UIImage>& image) {
   if (!image || !image->CGImage()) return {};
   QByteArray bytes;
   QBuffer buffer(&bytes);
-  pixelsOf(image->upright()->CGImage()).save(&buffer, "PNG");
+  constexpr int quickly = 80;  // in a third of the usual time, for some more bytes
+  pixelsOf(image->upright()->CGImage()).save(&buffer, "PNG", quickly);
   return make<NSData>(bytes.toStdString());
 }
 

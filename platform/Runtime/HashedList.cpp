@@ -1,5 +1,6 @@
 #include "platform/Runtime/HashedList.h"
 
+#include <algorithm>
 #include <bit>
 
 #include "platform/Runtime/NSString.h"
@@ -41,16 +42,13 @@ const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) co
   });
 }
 
-HashedList::HashedList(std::vector<Entry> entries) {
-  bool differ = entries.size() <= longestWithoutPlaces;
-  for (size_t i = 0; differ && i < entries.size(); ++i)
-    for (size_t j = 0; j < i; ++j) differ &= entries[i].hash != entries[j].hash;
-  if (differ) {
-    entries_.swap(entries);
-  } else {
-    reserve(entries.size());
-    for (auto& e : entries) set(std::move(e.key), std::move(e.value), e.hash);
-  }
+HashedList::HashedList(std::vector<Entry> entries) : entries_(std::move(entries)) {
+  rebuild(entries_.size());
+  auto isFound = [&](auto& e) { return find(e.key, e.hash) == &e; };
+  if (std::all_of(entries_.begin(), entries_.end(), isFound)) return;
+  auto all = std::exchange(entries_, {});  // some have the same key
+  rebuild(all.size());
+  for (auto& e : all) set(std::move(e.key), std::move(e.value), e.hash);
 }
 
 void HashedList::set(Object key, Object value) {

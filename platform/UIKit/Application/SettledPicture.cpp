@@ -27,7 +27,8 @@ void SettledPicture::look() {
   constexpr double patience = 10;
   auto window = DesktopWindow::current();
   if (CACurrentMediaTime() - begin_ < patience && isSettling(window)) return lookLater();
-  bool written = window && window->pixels().save(QString::fromStdString(path_), "PNG");
+  constexpr int quickly = 80;  // in a third of the usual time, for some more bytes
+  bool written = window && window->pixels().save(QString::fromStdString(path_), "PNG", quickly);
   if (!written) logLine("The picture could not be written to " + path_);
   UIApplication::sharedApplication()->terminate(written ? 0 : 1);
 }
