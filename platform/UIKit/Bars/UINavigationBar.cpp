@@ -190,6 +190,6 @@ void UINavigationBar::placeTitle(const Ref<UIView>& title) {
 void UINavigationBar::observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
                                                                   const void*) {
   if (std::exchange(placing_, true)) return;
-  if (auto title = title_.get(); title == object) placeTitle(title);
+  if (auto title = title_.get(); title == object && title->isDescendantOfView(this)) placeTitle(title);
   placing_ = false;
 }

@@ -234,10 +234,10 @@ void UINavigationController::setToolbarHiddenAnimated(bool hidden, bool animated
 void UINavigationController::hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated) {
   if (state == hidden) return;
   change(key, [&] { state = hidden; });
-  if (!hidden || !animated || !isViewLoaded()) bar->setHidden(hidden);
-  if (!isViewLoaded()) return;
-  barsMove_ = animated;
-  view()->setNeedsLayout();
+  bool moves = animated && isViewLoaded() && view()->window();
+  if (!hidden || !moves) bar->setHidden(hidden);
+  barsMove_ |= moves;
+  if (isViewLoaded()) view()->setNeedsLayout();
 }
 void UINavigationController::layOut() {
   if (!std::exchange(barsMove_, false)) return arrange();

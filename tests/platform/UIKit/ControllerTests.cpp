@@ -370,6 +370,12 @@ TEST_F(Controllers, LieBetweenTheBars) {
   navigation->setNavigationBarHiddenAnimated(true, true);
   arrive();
   EXPECT_EQ(a->view()->frame(), CGRectMake(0, 0, 320, 480 - 44));
+  EXPECT_TRUE(navigation->navigationBar()->hidden());
+  window->setRootViewController(nullptr);
+  navigation->setToolbarHiddenAnimated(true, true);
+  EXPECT_TRUE(navigation->toolbar()->hidden()) << "nobody sees it move";
+  navigation->setToolbarHidden(false);
+  window->setRootViewController(navigation);
 
   // Lists scroll under the bars, and begin below them.
   navigation->setNavigationBarHidden(false);
