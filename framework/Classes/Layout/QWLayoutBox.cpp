@@ -67,7 +67,7 @@ static bool registerForms() {
             (is<NSString>(value) && !node.objectForKey(Key(QWSerializerClassTag)) && !node.objectForKey(Key("name"))));
   };
   QWCascadingTree::registerAliasForKey("layoutBoxes", "layout");
-  QWCascadingTree::registerTransformerForPredicate(replace, isForm);
+  QWCascadingTree::registerTransformerForPredicate(replace, isForm, [](Key key, bool) { return isBoxClass(key); });
   return true;
 }
 

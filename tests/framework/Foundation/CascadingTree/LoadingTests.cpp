@@ -176,6 +176,19 @@ TEST_F(Loading, OffersWhatTransformersMakeToTheNextOnes) {
   EXPECT_EQ(path(as<NSMutableDictionary>(as<NSArray>(first["boxes"])[0]))->utf8(), "A/about/first");
 }
 
+TEST_F(Loading, FindsObjectsThatTransformersMakeByTheirNames) {
+  auto isMaker = [](Key, NSMutableDictionary&, Key key, const Object&) { return key == "make"; };
+  auto makeObject = [](Key, NSMutableDictionary& node, Key, const Object& name) {
+    node.removeObjectForKey("make");
+    node.setObjectForKey(dictionaryOf({{"x", box(1)}}), name);
+  };
+  QWCascadingTree::registerTransformerForPredicate(makeObject, isMaker);
+  auto tree =
+      make<QWCascadingTree>(folder.write("main.style", "{'A':{'made':'text'},'B':{'make':'made','b':{'made':'big'}}}"));
+  QWCascadingTree::transformers()->removeLastObject();
+  EXPECT_EQ(json(tree->tree()), "{'A':{'made':'text'},'B':{'b':{'name':'big','x':1},'made':{'x':1}}}");
+}
+
 // Each of these would go on for ever.
 TEST_F(Loading, ReportsWhatLeadsBackToItself) {
   struct {

@@ -201,8 +201,10 @@ const Ref<NSMutableArray>& QWCascadingTree::transformers() {
   return all;
 }
 void QWCascadingTree::registerTransformerForPredicate(const QWCascadingTreeTransformer::Transformer& transformer,
-                                                      const QWCascadingTreeTransformer::Predicate& predicate) {
+                                                      const QWCascadingTreeTransformer::Predicate& predicate,
+                                                      const QWCascadingTreeTransformer::KeyTest& keyTest) {
   auto rule = make<QWCascadingTreeTransformer>();
+  rule->setKeyTest(keyTest);
   rule->setPredicate(predicate);
   rule->setTransformer(transformer);
   transformers()->addObject(rule);
@@ -232,8 +234,8 @@ static bool registerDevices() {
 // "style" : "big" takes over the object "style" of a node around this one, and is called "big".
 static bool registerNames() {
   auto namesAnObjectAround = [](Key nodeKey, NSMutableDictionary& node, Key key, const Object& value) {
-    return static_cast<Node&>(node).hasObjectAround(key) && is<NSString>(value) &&
-           nodeKey != QWCascadingTreeInjections::variables && !Class::named(key);
+    return nodeKey != QWCascadingTreeInjections::variables && is<NSString>(value) &&
+           static_cast<Node&>(node).hasObjectAround(key) && !Class::named(key);
   };
   auto inherit = [](Key, NSMutableDictionary& node, Key key, const Object& value) {
     String name = std::string(key);
@@ -241,7 +243,8 @@ static bool registerNames() {
     node.setObjectForKey(make<NSMutableArray>(std::vector<Object>{name}), QWCascadingTreeInherits);
     node.setObjectForKey(value, "name");
   };
-  QWCascadingTree::registerTransformerForPredicate(inherit, namesAnObjectAround);
+  QWCascadingTree::registerTransformerForPredicate(inherit, namesAnObjectAround,
+                                                   [](Key, bool hasObjects) { return hasObjects; });
   return true;
 }
 

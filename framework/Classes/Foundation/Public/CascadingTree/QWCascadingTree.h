@@ -53,7 +53,8 @@ class QWCascadingTree : public NSObject {
 
   static const Ref<NSMutableArray>& transformers();
   static void registerTransformerForPredicate(const QWCascadingTreeTransformer::Transformer& transformer,
-                                              const QWCascadingTreeTransformer::Predicate& predicate);
+                                              const QWCascadingTreeTransformer::Predicate& predicate,
+                                              const QWCascadingTreeTransformer::KeyTest& keyTest = nullptr);
 
  protected:
   virtual void observe(const String& path);  // a file that the tree is made of

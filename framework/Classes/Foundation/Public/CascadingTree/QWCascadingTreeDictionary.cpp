@@ -41,12 +41,8 @@ Object Node::ownValue(Key key) const {
 static bool isObjectItself(const Node& node) { return !node.ownValue("@var") && !node.ownValue("@reference"); }
 
 bool Node::hasObjectAround(Key key) const {
-  size_t hash = 0;
-  for (auto node = around; node && node->objects.mayHold(key); node = node->around) {
-    if (!hash) hash = std::hash<std::string_view>()(key);
-    auto entry = node->entries_.find(key, hash);
-    if (auto found = entry ? in(entry->value) : nullptr) return isObjectItself(*found);
-  }
+  for (auto node = around; node; node = node->around)
+    if (auto found = in(node->ownValue(key))) return isObjectItself(*found);
   return false;
 }
 std::vector<Entry> Node::snapshot() const {

@@ -5,7 +5,6 @@
 // but for the root: the next one works on copies.
 #pragma once
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeSelectors.h"
-#include "framework/Classes/Foundation/Public/CascadingTree/RoughNames.h"
 
 class QWCascadingTreeDictionary : public NSMutableDictionary {
   OBJECT(QWCascadingTreeDictionary, NSMutableDictionary)
@@ -46,7 +45,6 @@ class QWCascadingTreeDictionary : public NSMutableDictionary {
   void takeIn();  // what a transformer has put into it becomes nodes of its own
 
   Node* around = nullptr;  // the parent, until the load is over
-  RoughNames objects;      // the keys of those in it, and of those around it once transformers have come to it
   // Open keys will become others. Settled ones won't, and All of them neither in the nodes in it, at whatever depth.
   enum Keys : uint8_t { Unknown, Open, Settled, AllSettled } keys = Unknown;
   bool hasNames = false;  // a text in it, at whatever depth, may name something else

@@ -38,7 +38,6 @@ void Variants::initAfterLoading(Node& node) {
 
 void Variants::enter(Node& node) {
   node.inheritance = {};
-  node.objects = {};
   node.hasNames = false;
   bool areKeysSettled = true, isSettled = true, inherits = false;
   for (auto& entry : node.ownEntries()) {
@@ -53,14 +52,14 @@ void Variants::enter(Node& node) {
       child.around = &node;
       isSettled &= child.keys == Node::AllSettled;
       inherits |= child.inheritance.isAhead;
-      if (key) node.objects.add(textOf(key));
+      if (key && !std::exchange(facts.hasObjects, true)) objectKeys_.insert(entry.hash);
     });
   }
   if (inherits)
     for (auto n = &node; n && !n->inheritance.isAhead; n = n->around) n->inheritance.isAhead = true;
   node.keys = !areKeysSettled ? Node::Open : isSettled ? Node::AllSettled : Node::Settled;
 }
-const Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
+Variants::Facts& Variants::factsAbout(const HashedList::Entry& entry) {
   return facts_.about(entry.key, [&](const Object& key) {
     keys_.insert(entry.hash);
     auto text = textOf(key);
@@ -218,14 +217,20 @@ static bool isOffered(Key key) {
 static const QWCascadingTreeTransformer& transformerIn(const Object& object) {
   return static_cast<QWCascadingTreeTransformer&>(*object.root());
 }
+bool Variants::mayBeWanted(const HashedList::Entry& entry) {
+  return wantedKeys_.about(entry.key, [&](const Object& key) {
+    auto mayAccept = [&](const Object& transformer) {
+      return transformerIn(transformer).mayAccept(textOf(key), objectKeys_.count(entry.hash));
+    };
+    return isOffered(textOf(key)) && std::any_of(transformers_.begin(), transformers_.end(), mayAccept);
+  });
+}
 // Does any of them accept something here?
-bool Variants::isWanted(Node& node, Key nodeKey) const {
-  for (auto& [key, value, hash] : node.ownEntries()) {
-    auto text = textOf(key);
-    if (!isOffered(text)) continue;
-    for (auto& transformer : transformers_->objects())
-      if (transformerIn(transformer).accepts(nodeKey, node, text, value)) return true;
-  }
+bool Variants::isWanted(Node& node, Key nodeKey) {
+  for (auto& entry : node.ownEntries())
+    if (mayBeWanted(entry))
+      for (auto& transformer : transformers_)
+        if (transformerIn(transformer).accepts(nodeKey, node, textOf(entry.key), entry.value)) return true;
   return false;
 }
 
@@ -246,10 +251,11 @@ void Variants::makeAllTransformRecursively(Node& root) {
 void Variants::transformWithin(Node& node, Key nodeKey, bool isChanged) {
   isChanged |= makeAllTransform(node, nodeKey);
   if (isChanged) {
+    auto known = objectKeys_.size();
     node.takeIn();
     enter(node);
+    if (objectKeys_.size() != known) wantedKeys_ = {};
   }
   noteNames(node);
-  if (node.around) node.objects.add(node.around->objects);
   node.eachChild([&](Node& child, const Object& key) { transformWithin(child, textOf(key), isChanged); });
 }

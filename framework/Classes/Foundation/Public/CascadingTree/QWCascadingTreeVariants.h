@@ -5,6 +5,7 @@
 
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeGrowth.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
+#include "framework/Classes/Foundation/Public/CascadingTree/RoughNames.h"
 
 class QWCascadingTreeVariants {
  public:
@@ -25,9 +26,9 @@ class QWCascadingTreeVariants {
 
  private:
   struct Facts {
-    bool isSettled = false, inherits = false;
+    bool isSettled = false, inherits = false, hasObjects = false;
   };
-  const Facts& factsAbout(const HashedList::Entry& entry);
+  Facts& factsAbout(const HashedList::Entry& entry);
   bool isSettled(const HashedList::Entry& entry);
   using Entries = std::vector<HashedList::Entry>;
   Entries unsettled(const Node& node);
@@ -38,7 +39,8 @@ class QWCascadingTreeVariants {
   void makeAllOSVersionSpecific(Node& node, const Entries& open);
   void separateGroup(const HashedList::Entry& group, Node& node, HashedList& separated);
   void separateGroups(Node& node, const Entries& open);
-  bool isWanted(Node& node, Key nodeKey) const;
+  bool mayBeWanted(const HashedList::Entry& entry);
+  bool isWanted(Node& node, Key nodeKey);
   bool makeAllTransform(Node& node, Key nodeKey);
   void transformWithin(Node& node, Key nodeKey, bool isChanged);
   void noteNames(Node& node);
@@ -59,4 +61,6 @@ class QWCascadingTreeVariants {
   Remembered<Variant> devices_;
   std::unordered_set<size_t> keys_;  // hashes of all that there are
   Remembered<bool> names_;
+  std::unordered_set<size_t> objectKeys_;  // hashes of those that objects stand under
+  Remembered<bool> wantedKeys_;            // by a transformer
 };

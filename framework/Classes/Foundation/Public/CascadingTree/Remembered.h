@@ -10,7 +10,7 @@ class Remembered {
  public:
   // The work must give the same for a text as long as this lasts.
   template <class Work>
-  const Answer& about(const Object& text, Work work) {
+  Answer& about(const Object& text, Work work) {
     auto& known = known_[reinterpret_cast<uint64_t>(text.root()) * 0x9E3779B97F4A7C15 >> 54];
     if (known.text != text) {
       known.answer = work(text);
