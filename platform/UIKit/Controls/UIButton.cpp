@@ -7,11 +7,34 @@
 
 IMPLEMENT(UIButton)
 
+namespace {
+// Whoever sets its font or its lines needs another place for it.
+class ButtonTitle : public UILabel {
+  OBJECT(ButtonTitle, UILabel)
+  void setFont(Ref<UIFont> font) override {
+    bool differs = !equal(font, this->font());
+    UILabel::setFont(font);
+    if (differs) askForRoom();
+  }
+  void setNumberOfLines(int64_t lines) override {
+    bool differs = lines != numberOfLines();
+    UILabel::setNumberOfLines(lines);
+    if (differs) askForRoom();
+  }
+
+ private:
+  void askForRoom() {
+    if (auto button = superview()) button->setNeedsLayout();
+  }
+};
+IMPLEMENT(ButtonTitle)
+}  // namespace
+
 void UIButton::init(CGRect frame) {
   UIControl::init(frame);
   setOpaque(false);
   imageView_ = make<UIImageView>();
-  titleLabel_ = make<UILabel>();
+  titleLabel_ = make<ButtonTitle>();
   titleLabel_->setFont(UIFont::systemFontOfSize(UIFont::buttonFontSize()));
   titleLabel_->setLineBreakMode(NSLineBreakByTruncatingMiddle);
   titleLabel_->setShadowOffset({});
@@ -67,6 +90,11 @@ void UIButton::setBackgroundImageForState(const Ref<UIImage>& image, UIControlSt
   set(&Look::backgroundImage, image, state);
 }
 
+void UIButton::setContentMode(UIViewContentMode mode) {
+  UIControl::setContentMode(mode);
+  if (backgroundView_) backgroundView_->setContentMode(contentMode());
+}
+
 static Ref<UIImage> darker(const Ref<UIImage>& image) {
   if (!image) return {};
   CGRect all{{}, image->size()};
@@ -87,15 +115,20 @@ void UIButton::showChange() {
   titleLabel_->setTextColor(titleColorForState(now));
   titleLabel_->setShadowColor(titleShadowColorForState(now));
   imageView_->setImage(imageForState(now));
-  // A state without a look of its own is told by a paler one; a pressed background by a darker one.
+  // A state without a look of its own is told by a paler one, as far as it can be read on what is behind it; a pressed
+  // background by a darker one.
   bool hasLook = looks_.count(now), isPressed = now & UIControlStateHighlighted;
   auto background = backgroundImageForState(now);
   if (background || backgroundView_) {
-    if (!backgroundView_) insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
+    if (!backgroundView_) {
+      insertSubviewAtIndex(backgroundView_ = make<UIImageView>(), 0);
+      backgroundView_->setContentMode(contentMode());
+    }
     backgroundView_->setImage(isPressed && !hasLook ? darker(background) : background);
   }
   bool pale = !hasLook && ((now & UIControlStateDisabled) || (isPressed && !background));
-  CGFloat alpha = !pale ? 1 : background ? 0.6 : 0.4;
+  bool isFilled = background || (backgroundColor() && CGColorGetAlpha(backgroundColor()->CGColor()) > 0);
+  CGFloat alpha = !pale ? 1 : isFilled ? 0.6 : 0.4;
   titleLabel_->setAlpha(alpha);
   imageView_->setAlpha(alpha);
   setNeedsLayout();
@@ -106,8 +139,13 @@ void UIButton::showChange() {
 static CGSize sum(CGSize size, UIEdgeInsets insets) {
   return {size.width + insets.left + insets.right, size.height + insets.top + insets.bottom};
 }
-CGSize UIButton::sizeThatFits(CGSize) const {
-  auto image = imageView_->sizeThatFits({}), title = titleLabel_->sizeThatFits({});
+// A title of several lines wraps in what the image leaves of the width, if there is one.
+CGSize UIButton::titleSizeForWidth(CGFloat width) const {
+  return titleLabel_->sizeThatFits({std::max(0.0, width - imageView_->sizeThatFits({}).width), 0});
+}
+CGSize UIButton::sizeThatFits(CGSize size) const {
+  auto image = imageView_->sizeThatFits({});
+  auto title = titleSizeForWidth(size.width - contentEdgeInsets_.left - contentEdgeInsets_.right);
   CGSize content{image.width + title.width, std::max(image.height, title.height)};
   if (auto background = backgroundImageForState(state()))
     content = {std::max(content.width, background->size().width), std::max(content.height, background->size().height)};
@@ -126,7 +164,8 @@ void UIButton::layoutSubviews() {
   UIControl::layoutSubviews();
   if (backgroundView_) backgroundView_->setFrame(bounds());
   auto room = UIEdgeInsetsInsetRect(bounds(), contentEdgeInsets_);
-  auto image = imageView_->sizeThatFits({}), title = titleLabel_->sizeThatFits({});
+  auto image = imageView_->sizeThatFits({});
+  auto title = titleSizeForWidth(UIEdgeInsetsInsetRect(room, titleEdgeInsets_).size.width);
 
   // Image and title lie side by side and are aligned as one, each within what its own insets leave.
   auto frameOf = [&](UIEdgeInsets insets, bool isTitle) {

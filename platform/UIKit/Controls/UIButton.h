@@ -34,6 +34,7 @@ class UIButton : public UIControl {
   PROPERTY(UIEdgeInsets, titleEdgeInsets, setTitleEdgeInsets)
   PROPERTY(UIEdgeInsets, imageEdgeInsets, setImageEdgeInsets)
 
+  void setContentMode(UIViewContentMode mode) override;  // of the background image
   CGSize sizeThatFits(CGSize size) const override;
   void layoutSubviews() override;
   void tintColorDidChange() override { showChange(); }
@@ -51,6 +52,8 @@ class UIButton : public UIControl {
   T find(T Look::*part, UIControlState state) const;
   template <class T>
   void set(T Look::*part, const T& value, UIControlState state);
+
+  CGSize titleSizeForWidth(CGFloat width) const;
 
   UIButtonType type_ = UIButtonTypeCustom;
   std::map<uint64_t, Look> looks_;

@@ -16,9 +16,9 @@ class UIPickerViewDataSource {
 };
 class UIPickerViewDelegate {
  public:
-  using Picker = const Ref<UIPickerView>&;
-  virtual String pickerViewTitleForRowForComponent(Picker, int64_t, int64_t) { return {}; }
-  virtual void pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {}  // when the user has turned a wheel
+  virtual String pickerViewTitleForRowForComponent(const Ref<UIPickerView>&, int64_t, int64_t) { return {}; }
+  // When the user has turned a wheel.
+  virtual void pickerViewDidSelectRowInComponent(const Ref<UIPickerView>&, int64_t, int64_t) {}
 
  protected:
   ~UIPickerViewDelegate() = default;

@@ -14,8 +14,7 @@ static Ref<UIView> part(const Ref<UIView>& in) {
   return view;
 }
 void UISwitch::init(CGRect frame) {
-  if (CGRectIsEmpty(frame)) frame.size = sizeThatFits({});
-  UIControl::init(frame);
+  UIControl::init(CGRect{frame.origin, sizeThatFits({})});
   setOpaque(false);
   track_ = part(this);
   thumb_ = part(track_);

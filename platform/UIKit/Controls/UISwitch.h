@@ -4,7 +4,7 @@
 
 class UISwitch : public UIControl {
   OBJECT(UISwitch, UIControl)
-  void init(CGRect frame) override;  // an empty frame gets the size that it needs
+  void init(CGRect frame) override;  // of which only the place counts
 
   ACCESSORS(bool, on, setOn)
   void setOnAnimated(bool on, bool animated);

@@ -133,9 +133,9 @@ bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacemen
 void UITextView::textDidChange() {
   Ref<UITextView> alive = this;
   fitContent();
-  showCaret();
   if (auto told = textDelegate()) told->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
+  showCaret();  // last: a view that grows with its text has nothing to scroll
 }
 void UITextView::selectionDidChange() {
   if (editor_->selection().length == 0) showCaret();

@@ -17,16 +17,20 @@ namespace {
 // A finger holds the content as soon as it comes down.
 class ScrollGestureRecognizer : public UIPanGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, UIPanGestureRecognizer)
-  // True for a finger that has rested on the content before it moved.
+  // True for a finger that has rested on the content before it moved, and for one that the content has claimed since it
+  // came down.
   bool holdsContent() const {
     auto touches = touchesDown();
-    return now() - began_ > 0.15 && !touches.empty() && touches[0]->view() != view();
+    return (now() - began_ > 0.15 || couldCancel_) && !touches.empty() && touches[0]->view() != view();
   }
 
  protected:
   void touchesBegan() override {
-    if (numberOfTouches() == 1) began_ = now();
     if (auto view = as<UIScrollView>(this->view())) {
+      if (numberOfTouches() == 1) {
+        began_ = now();
+        couldCancel_ = view->canCancelContentTouches();
+      }
       if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
       view->touch(true);
     }
@@ -39,6 +43,7 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
 
  private:
   double began_ = 0;
+  bool couldCancel_ = true;
 };
 IMPLEMENT(ScrollGestureRecognizer)
 

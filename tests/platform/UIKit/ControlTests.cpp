@@ -133,6 +133,26 @@ TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
   EXPECT_EQ(button->bounds().size, CGSizeMake(narrow.width + 30, narrow.height + 3));
 }
 
+TEST_F(Controls, MakeRoomForTheirTitles) {
+  auto button = add<UIButton>(CGRectMake(0, 0, 120, 80));
+  button->setTitleForState("Watch it again", UIControlStateNormal);
+  auto title = button->titleLabel();
+  auto hasRoom = [&] {
+    button->layoutIfNeeded();
+    auto room = title->frame().size, needed = title->sizeThatFits(room);
+    return room.width >= needed.width && room.height >= needed.height;
+  };
+  EXPECT_TRUE(hasRoom());
+  title->setFont(UIFont::boldSystemFontOfSize(17));
+  EXPECT_TRUE(hasRoom());
+  auto line = title->frame().size.height;
+  title->setFont(UIFont::boldSystemFontOfSize(30));
+  title->setLineBreakMode(NSLineBreakByWordWrapping);
+  title->setNumberOfLines(0);
+  EXPECT_TRUE(hasRoom());
+  EXPECT_GT(title->frame().size.height, 2 * line);
+}
+
 TEST_F(Controls, MoveTitlesByTheirInsetsWithoutShorteningThem) {
   auto button = add<UIButton>(CGRectMake(0, 0, 200, 40));
   button->setTitleForState("Play", UIControlStateNormal);
@@ -144,7 +164,8 @@ TEST_F(Controls, MoveTitlesByTheirInsetsWithoutShorteningThem) {
 }
 
 TEST_F(Controls, ChangeTheirValueByTouches) {
-  auto toggle = add<UISwitch>(CGRectMake(0, 0, 0, 0));
+  auto toggle = add<UISwitch>(CGRectMake(0, 0, 100, 100));
+  EXPECT_EQ(toggle->frame().size, toggle->sizeThatFits({}));
   finger.tap({10, 10});
   EXPECT_TRUE(toggle->on());
   EXPECT_EQ(told(), "UISwitch ");
@@ -258,12 +279,10 @@ TEST_F(Controls, ShowThatSomethingTakesItsTime) {
 // Two wheels of ten numbers.
 class Numbers : public NSObject, public UIPickerViewDataSource, public UIPickerViewDelegate {
   OBJECT(Numbers, NSObject)
-  int64_t numberOfComponentsInPickerView(UIPickerViewDataSource::Picker) override { return 2; }
-  int64_t pickerViewNumberOfRowsInComponent(UIPickerViewDataSource::Picker, int64_t) override { return 10; }
-  String pickerViewTitleForRowForComponent(UIPickerViewDelegate::Picker, int64_t row, int64_t) override {
-    return std::to_string(row);
-  }
-  void pickerViewDidSelectRowInComponent(UIPickerViewDelegate::Picker, int64_t row, int64_t component) override {
+  int64_t numberOfComponentsInPickerView(Picker) override { return 2; }
+  int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t) override { return 10; }
+  String pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t) override { return std::to_string(row); }
+  void pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) override {
     told += std::to_string(component) + ":" + std::to_string(row) + " ";
   }
   std::string told;

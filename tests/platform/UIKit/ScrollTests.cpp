@@ -238,6 +238,15 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
   finger.up();
   finger.drag({50, 150}, {50, 100}, 0.1);
   EXPECT_GT(y(), 0);
+
+  // Or a finger that the content claims for itself once it has come down.
+  view->setCanCancelContentTouches(true);
+  view->setContentOffset({});
+  finger.down({50, 150});
+  view->setCanCancelContentTouches(false);
+  finger.glide({50, 100}, 0.1);
+  EXPECT_EQ(y(), 0);
+  finger.up();
 }
 
 TEST_F(Scrolling, EndsWithItsView) {

@@ -37,7 +37,11 @@ class TextDiary : public NSObject, public UITextFieldDelegate, public UITextView
   bool textViewShouldChangeTextInRangeReplacementText(View, NSRange range, const String& text) override {
     return note(format("%d+%d '%@'", int(range.location), int(range.length), text)->utf8(), allows);
   }
-  void textViewDidChange(View) override { note("changed"); }
+  void textViewDidChange(View view) override {
+    note("changed");
+    if (grows) view->setFrame({view->frame().origin, view->contentSize()});
+  }
+  void scrollViewDidScroll(ScrollView view) override { scrolled = std::max(scrolled, view->contentOffset().y); }
 
   void posted(const Ref<NSNotification>&) { note("posted"); }
   void edited() { note("edited"); }
@@ -49,7 +53,8 @@ class TextDiary : public NSObject, public UITextFieldDelegate, public UITextView
     return answer;
   }
   std::string told;
-  bool begins = true, ends = true, allows = true;
+  bool begins = true, ends = true, allows = true, grows = false;
+  CGFloat scrolled = 0;
   String instead;
 };
 IMPLEMENT(TextDiary)
@@ -251,6 +256,14 @@ TEST_F(TextControls, GrowAndScrollInAView) {
 
   finger.drag({100, 60}, {100, 105});
   EXPECT_LT(view->contentOffset().y, 40) << "a drag scrolls";
+
+  view->setText("one\ntwo");
+  view->setFrame(CGRectMake(0, 50, 200, view->contentSize().height));
+  press(Key::End);
+  editor->grows = true;
+  editor->scrolled = 0;
+  press(Key::Return);
+  EXPECT_EQ(editor->scrolled, 0) << "a view that its delegate makes larger shows all of its text throughout";
 }
 
 TEST_F(TextControls, KeepTheirAttributes) {
