@@ -9,6 +9,7 @@
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QVDMovieDownloader)
@@ -90,7 +91,7 @@ void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, 
   if (movie()) movie()->setExpectedLength(length);
 }
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
-  auto alive = self();
+  KeepAlive alive(this);
   if (auto film = movie()) {
     auto rental = as<NSDictionary>(WebDataSingleton::sharedInstance()->myRentals()[film->identifier()]);
     film->setDownloadedDate(film->is_free() ? NSDate::date() : WebDataSingleton::getExpirationDateForRental(rental));

@@ -7,6 +7,7 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/Files/OpenFile.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(AddressBook)
 
@@ -89,7 +90,7 @@ void AddressBook::setExternalChangeCallback(std::function<void()> callback) {
 }
 void AddressBook::look() {
   if (present() == known_) return;
-  auto alive = self();
+  KeepAlive alive(this);
   read();
   if (auto callback = changed_) callback();
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/Foundation/Time/Clock.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/NSString.h"
 
 IMPLEMENT(CAAnimation)
@@ -27,7 +28,7 @@ void CAAnimation::tellStart() {
   if (auto told = delegate()) told->animationDidStart(this);
 }
 void CAAnimation::tellStop(bool finished) {
-  Ref<CAAnimation> alive = this;
+  KeepAlive alive(this);
   if (auto told = delegate()) told->animationDidStopFinished(this, finished);
   if (auto then = std::exchange(whenStopped, nullptr)) then(finished);
 }

@@ -8,6 +8,7 @@
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/LayerPainter.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
 
@@ -187,7 +188,7 @@ void CALayer::layoutIfNeeded() {
   }
 }
 void CALayer::layoutTree() {
-  Ref<CALayer> alive = this;
+  KeepAlive alive(this);
   if (own_ & Layout) {
     own_ &= uint8_t(~Layout);
     layoutSublayers();
@@ -208,7 +209,7 @@ void CALayer::displayIfNeeded() {
   if (own_ & Display) display();
 }
 void CALayer::displayTree() {
-  Ref<CALayer> alive = this;
+  KeepAlive alive(this);
   displayIfNeeded();
   if (!(below_ & Display)) return;
   below_ &= uint8_t(~Display);

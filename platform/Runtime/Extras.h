@@ -27,6 +27,8 @@ struct Extras {
   std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
   std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
   std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
+  // Marks of those keys, and of those whose former values somebody wants: most changes are of others, and need no lock.
+  std::atomic<uint32_t> watchedKeys{0}, rememberedKeys{0};
 
   static Extras& of(NSObject& o);
   static Extras* ifAny(const NSObject& o) { return o.extras_.load(std::memory_order_acquire); }

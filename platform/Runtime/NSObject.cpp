@@ -13,7 +13,7 @@ IMPLEMENT(NSBlock)
 struct WeakLink {
   std::atomic<int> holders{1};
   SpinLock lock;
-  NSObject* object;
+  std::atomic<NSObject*> object;
   const void* endsOn = nullptr;  // the thread that alone has the object left
 };
 static const void* thisThread() {
@@ -43,15 +43,17 @@ void letGo(WeakLink* l) {
 NSObject* reach(WeakLink* l) {
   if (!l) return nullptr;
   std::lock_guard guard(l->lock);
-  return l->object && l->object->keepUnlessDying() ? l->object : nullptr;
+  auto object = l->object.load();
+  return object && object->keepUnlessDying() ? object : nullptr;
 }
 NSObject* reachUntilGone(WeakLink* l) {
   if (!l) return nullptr;
   if (auto object = reach(l)) return object;
   std::lock_guard guard(l->lock);
-  if (!l->object || l->endsOn != thisThread()) return nullptr;
-  keep(l->object);  // which does not save it
-  return l->object;
+  auto object = l->object.load();
+  if (!object || l->endsOn != thisThread()) return nullptr;
+  keep(object);  // which does not save it
+  return object;
 }
 bool leadsTo(WeakLink* l, const NSObject* object) { return l && object && l->object == object; }
 

@@ -45,32 +45,39 @@ enum NSKeyValueChangeKind {
   NSKeyValueChangeRemoval,
   NSKeyValueChangeReplacement
 };
-enum NSKeyValueObservingOptions { NSKeyValueObservingOptionNew = 1, NSKeyValueObservingOptionOld = 2 };
+enum NSKeyValueObservingOptions {
+  NSKeyValueObservingOptionNew = 1,
+  NSKeyValueObservingOptionOld = 2,
+  NSKeyValueObservingOptionWholeKey = 256  // the path is one key, dots and all: of a dictionary with keys from outside
+};
 
 // What an observer is told. Changes of a list carry its indexes and lists of objects; no value arrives as NSNull.
-// It makes only what somebody looks at.
+// Whoever makes them again in a list of its own ends with the same list, also when observers edit it meanwhile. Only
+// what somebody looks at is made.
 class NSKeyValueChange {
  public:
   NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes = {}, Object newValue = {}, Object oldValue = {});
   NSKeyValueChange(const NSKeyValueChange& other);  // complete, so that it can be kept
-  // One object that goes into a list.
-  static NSKeyValueChange insertion(const Object& object, uint64_t index);
+  static NSKeyValueChange insertion(uint64_t index) { return {NSKeyValueChangeInsertion, index}; }  // of one object
 
   NSKeyValueChangeKind kind() const { return kind_; }
   const IndexSet& indexes() const;
   const Object& newValue() const;
   const Object& oldValue() const { return oldValue_; }
+  // Another observer has made the next change already, of which this one hears right after. The value itself is ahead.
+  bool isFollowed() const { return isFollowed_; }
 
  private:
-  friend class NSObject;
   friend struct KeyValueObserving;
+  static constexpr uint64_t noIndex = ~0ull;
+  NSKeyValueChange(NSKeyValueChangeKind kind, uint64_t index) : kind_(kind), index_(index) {}
 
   NSKeyValueChangeKind kind_;
+  bool isFollowed_ = false;
+  uint64_t index_ = noIndex;
   mutable IndexSet indexes_;
   mutable Object newValue_;
   Object oldValue_;
-  const Object* inserted_ = nullptr;
-  uint64_t index_ = 0;
   mutable const Passing<Object()>* later_ = nullptr;  // answers the new value
 };
 
@@ -109,8 +116,8 @@ class NSObject {
   void removeObserverForKeyPath(const Object& observer, Key keyPath);
   virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                            const NSKeyValueChange& change, const void* context);
-  // Makes a change that observers of the key are told about. The outermost change of a key is the one reported. Whoever
-  // edits a list tells its indexes, and where that is at hand what goes in.
+  // Makes a change that observers of the key are told about before it returns. The outermost change of a key is the one
+  // reported. Whoever edits a list tells its indexes, and where that is at hand what goes in.
   void change(Key key, Passing<void()> write) {
     if (isObserved())
       change(key, write, NSKeyValueChangeSetting);

@@ -14,6 +14,7 @@ struct Watch {                // one key of an observed path, on the object that
   std::string key, rest;
   std::shared_ptr<Registration> registration;
   std::shared_ptr<Watch> next;
+  uint64_t number = 0;  // later ones have higher numbers
 };
 struct Registration {
   NSObject* object;     // null once it has gone or the observer was removed
@@ -48,19 +49,14 @@ static bool checkPath(const Object& object, Key path) {
 NSKeyValueChange::NSKeyValueChange(NSKeyValueChangeKind kind, IndexSet indexes, Object newValue, Object oldValue)
     : kind_(kind), indexes_(std::move(indexes)), newValue_(std::move(newValue)), oldValue_(std::move(oldValue)) {}
 NSKeyValueChange::NSKeyValueChange(const NSKeyValueChange& other)
-    : NSKeyValueChange(other.kind_, other.indexes(), other.newValue(), other.oldValue_) {}
-NSKeyValueChange NSKeyValueChange::insertion(const Object& object, uint64_t index) {
-  NSKeyValueChange change(NSKeyValueChangeInsertion);
-  change.inserted_ = &object;
-  change.index_ = index;
-  return change;
+    : NSKeyValueChange(other.kind_, other.indexes(), other.newValue(), other.oldValue_) {
+  isFollowed_ = other.isFollowed_;
 }
 const IndexSet& NSKeyValueChange::indexes() const {
-  if (inserted_ && !indexes_) indexes_ = make<NSIndexSet>(index_);
+  if (index_ != noIndex && !indexes_) indexes_ = make<NSIndexSet>(index_);
   return indexes_;
 }
 const Object& NSKeyValueChange::newValue() const {
-  if (inserted_ && !newValue_) newValue_ = arrayOf(*inserted_);
   if (auto answer = std::exchange(later_, nullptr)) newValue_ = (*answer)();
   return newValue_;
 }
@@ -69,114 +65,67 @@ const Object& NSKeyValueChange::newValue() const {
 
 // Registrations come and go on any thread. The lock is held for a few instructions, never while a getter or an observer
 // runs.
-static SpinLock& lock() {
-  static auto& one = *new SpinLock;
-  return one;
-}
+static constinit SpinLock lock;
+static std::atomic<uint64_t> lastNumber = 0;
 
-namespace {
-// Mostly there is one, which then needs no memory of its own.
-struct Watches {
-  size_t size() const { return first ? 1 + others.size() : 0; }
-  const std::shared_ptr<Watch>& operator[](size_t i) const { return i ? others[i - 1] : first; }
-  void add(const std::shared_ptr<Watch>& watch) { first ? others.push_back(watch) : void(first = watch); }
-
-  std::shared_ptr<Watch> first;
-  std::vector<std::shared_ptr<Watch>> others;
-};
-}  // namespace
+// One of 32, which several keys may share.
+static uint32_t markOf(std::string_view key) { return key.empty() ? 1 : 1u << ((key.size() + key.back()) % 32); }
 
 struct KeyValueObserving {
   static void watch(const std::shared_ptr<Registration>& r, NSObject* on, std::string_view path,
                     std::shared_ptr<Watch>& slot) {
-    auto dot = path.find('.');
+    auto dot = r->options & NSKeyValueObservingOptionWholeKey ? path.npos : path.find('.');
     std::shared_ptr<Watch> fresh;
     if (on)
       fresh = std::make_shared<Watch>(on, std::string(path.substr(0, dot)),
                                       dot == path.npos ? "" : std::string(path.substr(dot + 1)), r, nullptr);
     {
-      std::lock_guard guard(lock());
+      std::lock_guard guard(lock);
       drop(slot);
       if (!on || !r->object) return;
       slot = fresh;
+      fresh->number = ++lastNumber;
       Extras::of(*on).watches.push_back(fresh);
-      on->mark(NSObject::ByOthers, true);
+      markWatched(*on);
     }
     if (!fresh->rest.empty()) watch(r, on->valueForKey(fresh->key).root(), fresh->rest, fresh->next);
   }
-  // With the lock held.
+  static void forget(const std::shared_ptr<Registration>& r) {
+    std::lock_guard guard(lock);
+    end(r);
+  }
+
+  // The rest is called with the lock held.
+  static void end(const std::shared_ptr<Registration>& r) {
+    if (auto object = std::exchange(r->object, nullptr)) std::erase(Extras::of(*object).observers, r);
+    drop(r->first);
+  }
   static void drop(std::shared_ptr<Watch>& slot) {
     auto w = std::move(slot);
     if (!w) return;
     drop(w->next);
     if (auto on = w->on.exchange(nullptr)) {
-      auto& watches = Extras::of(*on).watches;
-      std::erase(watches, w);
-      on->mark(NSObject::ByOthers, !watches.empty());
+      std::erase(Extras::of(*on).watches, w);
+      markWatched(*on);
     }
   }
-
-  // Those that are told of a change, in the order in which they came.
-  static Watches watches(NSObject& o, Key key) {
-    Watches found;
-    if (!(o.observed_ & NSObject::ByOthers)) return found;
-    std::lock_guard guard(lock());
-    for (auto& w : Extras::of(o).watches)
-      if (w->key == key) found.add(w);
-    return found;
-  }
-
-  // A key's value as observers see it, or the part of a list that the indexes name.
-  static Object seen(NSObject& o, Key key, Key rest, const NSKeyValueChange& change) {
-    auto value = o.valueForKey(key);
-    if (change.kind_ != NSKeyValueChangeSetting) {
-      auto list = as<NSArray>(value);
-      return list ? list->objectsAtIndexes(change.indexes()) : Array();
+  static void markWatched(NSObject& o) {
+    auto& e = Extras::of(o);
+    uint32_t watched = 0, remembered = 0;
+    for (auto& w : e.watches) {
+      watched |= markOf(w->key);
+      if (w->registration->options & NSKeyValueObservingOptionOld) remembered |= markOf(w->key);
     }
-    if (value && !rest.empty()) value = value->valueForKeyPath(rest);
-    if (!value) value = NSNull::null();
-    return value;
-  }
-  static Object before(NSObject& o, Key key, Key rest, const NSKeyValueChange& change) {
-    return change.kind_ == NSKeyValueChangeInsertion ? Object() : seen(o, key, rest, change);
+    e.watchedKeys = watched;
+    e.rememberedKeys = remembered;
+    o.mark(NSObject::ByOthers, watched);
   }
 
-  // Hands the change over, with the new value to be looked up as soon as somebody asks for it.
-  static void tell(const Object& o, Key key, Key rest, NSKeyValueChange& change, Object old, bool wantsNew,
-                   Passing<void()> call) {
-    auto look = [&] { return seen(*o, key, rest, change); };
-    Passing<Object()> now = look;
-    bool isGiven = change.kind_ != NSKeyValueChangeSetting && (change.newValue_ || change.inserted_);
-    if (wantsNew && !isGiven && change.kind_ != NSKeyValueChangeRemoval) change.later_ = &now;
-    change.oldValue_ = std::move(old);
-    call();
-    change.later_ = nullptr;
-    if (!isGiven) change.newValue_ = nullptr;
-  }
-  static void tell(const Object& o, const std::shared_ptr<Watch>& w, NSKeyValueChange& change, Object old) {
-    if (!w->on) return;  // an observer told before has seen to it
-    auto& r = w->registration;
-    auto observer = r->observer.get();
-    if (!observer) return forget(r);
-    auto root = r->root.get();
-    if (r->root.wasSet() && !root) return;  // it goes on another thread
-    if (!w->rest.empty()) {
-      auto next = o->valueForKey(w->key);
-      if (!r->isChecked) r->isChecked = checkPath(next, w->rest);
-      watch(r, next.root(), w->rest, w->next);
-    }
-    tell(o, w->key, w->rest, change, std::move(old), r->options & NSKeyValueObservingOptionNew,
-         [&] { observer->observeValueForKeyPathOfObjectChangeContext(r->path, root ? root : o, change, r->context); });
-  }
-  static void forget(const std::shared_ptr<Registration>& r) {
-    std::lock_guard guard(lock());
-    if (auto object = std::exchange(r->object, nullptr)) std::erase(Extras::of(*object).observers, r);
-    drop(r->first);
-  }
+  class Notice;
 };
 
 void Observing::end(Extras& e) {
-  std::lock_guard guard(lock());
+  std::lock_guard guard(lock);
   for (auto& r : std::exchange(e.observers, {})) {
     r->object = nullptr;
     KeyValueObserving::drop(r->first);
@@ -189,12 +138,12 @@ void Observing::end(Extras& e) {
 
 void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                                    const void* context) {
-  bool leadsOn = keyPath.find('.') != keyPath.npos;
+  bool leadsOn = !(options & NSKeyValueObservingOptionWholeKey) && keyPath.find('.') != keyPath.npos;
   auto r =
       std::make_shared<Registration>(this, leadsOn ? this : nullptr, observer, std::string(keyPath), options, context);
   r->isChecked = checkPath(this, keyPath);
   {
-    std::lock_guard guard(lock());
+    std::lock_guard guard(lock);
     Extras::of(*this).observers.push_back(r);
   }
   KeyValueObserving::watch(r, this, r->path, r->first);
@@ -202,7 +151,7 @@ void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key k
 void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
   std::shared_ptr<Registration> found;
   {
-    std::lock_guard guard(lock());
+    std::lock_guard guard(lock);
     auto& all = Extras::of(*this).observers;
     auto i = std::find_if(all.rbegin(), all.rend(),
                           [&](auto& r) { return r->path == keyPath && r->observer.pointsTo(observer.root()); });
@@ -213,36 +162,148 @@ void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
-namespace {
-// The changes under way on this thread.
-struct Changing {
-  const NSObject* object;
-  Key key;
+// ---- a change
+
+// Observers hear of a change in the order in which they came. One of them may make the next change of the same key at
+// once, while the others have not heard of the first: they do so before anybody is told of the next. So each observer
+// hears of every change in the order in which they were made.
+class KeyValueObserving::Notice {
+ public:
+  Notice(NSObject& object, Key key, NSKeyValueChange& what, bool toItself)
+      : object_(&object), key_(key), what_(what), toItself_(toItself) {}
+
+  bool isOf(const NSObject& object, Key key) const { return object_.root() == &object && key_ == key; }
+  bool isMade() const { return isMade_; }
+
+  void make(Passing<void()> write) {
+    bool mayBeWanted = toItself_ || Extras::of(*object_).rememberedKeys & markOf(key_);
+    if (what_.kind_ != NSKeyValueChangeInsertion && mayBeWanted && isWanted(NSKeyValueObservingOptionOld))
+      old_ = value();
+    write();
+    isMade_ = true;
+  }
+  // The value is about to change again: who has not looked yet still sees it as this change left it.
+  void settle() {
+    if (what_.isFollowed_) return;
+    what_.isFollowed_ = true;
+    if (what_.newValue_ || what_.kind_ == NSKeyValueChangeRemoval || !isWanted(NSKeyValueObservingOptionNew)) return;
+    settled_ = value();
+    if (is<NSMutableArray>(settled_)) settled_ = settled_->copy();
+  }
+  void tellRest() {
+    if (std::exchange(toItself_, false))
+      tell(NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld, "", [&](auto& change) {
+        object_->observeValueForKeyPathOfObjectChangeContext(key_, object_, change, object_.root());
+      });
+    while (auto next = nextListener()) next->way ? tellAlong(*next->way, next->observer) : tellDirectly(*next);
+  }
+
+ private:
+  struct Listener {
+    Object observer;
+    int options;
+    const void* context;
+    std::shared_ptr<Watch> way;  // where a path leads through other objects
+  };
+
+  // The next one to hear of it. Those who have come since it was made see the new value anyway.
+  std::optional<Listener> nextListener() {
+    if (isTold_) return {};
+    std::lock_guard guard(lock);
+    auto& watches = Extras::of(*object_).watches;
+    for (size_t i = 0; i < watches.size(); ++i) {
+      auto w = watches[i].get();
+      if (w->number <= last_ || w->key != key_) continue;
+      if (w->number > newest_) break;
+      last_ = w->number;
+      auto& r = *w->registration;
+      if (auto observer = r.observer.get()) {
+        isTold_ = i + 1 == watches.size();
+        return Listener{std::move(observer), r.options, r.context, r.root.wasSet() ? watches[i] : nullptr};
+      }
+      end(std::shared_ptr(w->registration));  // the observer has gone without a word
+      i = size_t(-1);
+    }
+    isTold_ = true;
+    return {};
+  }
+  bool isWanted(int option) const {
+    if (toItself_) return true;
+    std::lock_guard guard(lock);
+    auto& watches = Extras::of(*object_).watches;
+    return std::any_of(watches.begin(), watches.end(),
+                       [&](auto& w) { return w->key == key_ && w->registration->options & option; });
+  }
+
+  void tellDirectly(const Listener& l) {
+    tell(l.options, "", [&](auto& change) {
+      l.observer->observeValueForKeyPathOfObjectChangeContext(key_, object_, change, l.context);
+    });
+  }
+  void tellAlong(Watch& w, const Object& observer) {
+    auto& r = w.registration;
+    auto root = r->root.get();
+    if (!root) return;  // it goes on another thread
+    if (!w.rest.empty()) {
+      auto next = object_->valueForKey(w.key);
+      if (!r->isChecked) r->isChecked = checkPath(next, w.rest);
+      watch(r, next.root(), w.rest, w.next);
+    }
+    tell(r->options, w.rest, [&](auto& change) {
+      observer->observeValueForKeyPathOfObjectChangeContext(r->path, root, change, r->context);
+    });
+  }
+
+  // Hands the change over, with the new value to be looked up as soon as somebody asks for it.
+  void tell(int options, Key rest, Passing<void(const NSKeyValueChange&)> call) {
+    NSKeyValueChange change(what_.kind_, what_.index_);
+    change.isFollowed_ = what_.isFollowed_;
+    change.indexes_ = what_.indexes_;
+    change.newValue_ = what_.newValue_;
+    auto look = [&] { return seen(what_.isFollowed_ && rest.empty() ? settled_ : value(), rest); };
+    Passing<Object()> now = look;
+    bool wantsNew = options & NSKeyValueObservingOptionNew && what_.kind_ != NSKeyValueChangeRemoval;
+    if (wantsNew && !what_.newValue_) change.later_ = &now;
+    if (options & NSKeyValueObservingOptionOld && what_.kind_ != NSKeyValueChangeInsertion)
+      change.oldValue_ = seen(old_, rest);
+    call(change);
+  }
+  // What the key holds now, or the part of a list that the change is about.
+  Object value() const {
+    auto value = object_->valueForKey(key_);
+    if (what_.kind_ == NSKeyValueChangeSetting) return value;
+    auto list = as<NSArray>(value);
+    return list ? list->objectsAtIndexes(what_.indexes()) : Array();
+  }
+  Object seen(Object value, Key rest) const {
+    if (what_.kind_ != NSKeyValueChangeSetting) return value;
+    if (value && !rest.empty()) value = value->valueForKeyPath(rest);
+    return value ? value : NSNull::null();
+  }
+
+  Object object_;  // an observer may let go of the last reference
+  Key key_;
+  NSKeyValueChange& what_;
+  bool toItself_, isMade_ = false, isTold_ = false;
+  uint64_t last_ = 0, newest_ = lastNumber;
+  Object old_, settled_;
 };
-}  // namespace
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   bool itself = observed_ & ByItself && observesItself(key);
-  auto others = KeyValueObserving::watches(*this, key);
-  auto isThis = [&](auto& c) { return c.object == this && c.key == key; };
-  if ((!itself && !others.size()) || UnderWay<Changing>::find(isThis)) return write();
+  bool others = observed_ & ByOthers && Extras::of(*this).watchedKeys & markOf(key);
+  using Notice = KeyValueObserving::Notice;
+  auto isPart = [&](Notice* outer) { return !outer->isMade() && outer->isOf(*this, key); };
+  if ((!itself && !others) || UnderWay<Notice*>::find(isPart)) return write();
 
-  Object alive(this);  // an observer may let go of the last reference
-  auto ownOld = itself ? KeyValueObserving::before(*this, key, "", what) : Object();
-  std::vector<Object> old;  // stays empty unless somebody asks
-  for (size_t i = 0; i < others.size() && what.kind_ != NSKeyValueChangeInsertion; ++i)
-    if (others[i]->registration->options & NSKeyValueObservingOptionOld) {
-      old.resize(others.size());
-      old[i] = KeyValueObserving::before(*this, key, others[i]->rest, what);
-    }
-  {
-    UnderWay<Changing> changing{{this, key}};
-    write();
-  }
-
-  if (itself)
-    KeyValueObserving::tell(alive, key, "", what, std::move(ownOld), true,
-                            [&] { observeValueForKeyPathOfObjectChangeContext(key, alive, what, this); });
-  for (size_t i = 0; i < others.size(); ++i)
-    KeyValueObserving::tell(alive, others[i], what, old.empty() ? Object() : std::move(old[i]));
+  auto eachOfKey = [&](auto visit) {
+    UnderWay<Notice*>::each([&](Notice* n) {
+      if (n->isOf(*this, key)) visit(*n);
+    });
+  };
+  eachOfKey([](Notice& former) { former.settle(); });
+  Notice notice(*this, key, what, itself);
+  UnderWay<Notice*> now(&notice);
+  notice.make(write);
+  eachOfKey([](Notice& n) { n.tellRest(); });
 }

@@ -19,8 +19,16 @@ class UnderWay {
       if (isIt(u->work_)) return &u->work_;
     return nullptr;
   }
+  // The outermost first. Whatever a visit itself sets under way has ended when it returns.
+  static void each(auto&& visit) { each(innermost, visit); }
 
  private:
+  static void each(UnderWay* last, auto& visit) {
+    if (!last) return;
+    each(last->outer_, visit);
+    visit(last->work_);
+  }
+
   static inline thread_local UnderWay* innermost = nullptr;
   Work work_;
   UnderWay* outer_;

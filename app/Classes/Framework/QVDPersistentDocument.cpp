@@ -1,11 +1,10 @@
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 
-#include <algorithm>
-
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QVDPersistentDocument)
 
@@ -31,9 +30,8 @@ void QVDPersistentDocument::addObjectsForKey(const Array& objects, const String&
 void QVDPersistentDocument::addObjectsAtIndexForKey(const Array& objects, uint64_t index, const String& key) {
   if (!objects || !objects->count()) return;
   auto indexes = make<NSIndexSet>(NSRange{index, objects->count()});
-  auto added = objects->copied();  // who observes the list may change what was given
-  mutableObjectsForKey(key)->insertObjectsAtIndexes(added, indexes);
-  didChange(key, {NSKeyValueChangeInsertion, indexes, added});
+  edit(key, NSKeyValueChangeInsertion, indexes,
+       [&](NSMutableArray& list) { list.insertObjectsAtIndexes(objects, indexes); });
 }
 
 void QVDPersistentDocument::removeObjectsForKey(const Array& objects, const String& key) {
@@ -45,39 +43,34 @@ void QVDPersistentDocument::removeObjectsForKey(const Array& objects, const Stri
     else
       NSLog("invalid object when remove");
   if (!indexes->count()) return;
-  auto removed = list->objectsAtIndexes(indexes);
-  list->removeObjectsAtIndexes(indexes);
-  didChange(key, {NSKeyValueChangeRemoval, indexes, nullptr, removed});
+  removeAtIndexes(indexes, key);
 }
 void QVDPersistentDocument::removeAllObjectsForKey(const String& key) {
+  removeAtIndexes(make<NSIndexSet>(NSRange{0, mutableObjectsForKey(key)->count()}), key);
+}
+void QVDPersistentDocument::removeAtIndexes(const IndexSet& indexes, const String& key) {
+  edit(key, NSKeyValueChangeRemoval, indexes, [&](NSMutableArray& list) { list.removeObjectsAtIndexes(indexes); });
+}
+
+void QVDPersistentDocument::edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
+                                 Passing<void(NSMutableArray&)> write) {
+  KeepAlive alive(this);
   auto list = mutableObjectsForKey(key);
-  auto removed = list->copied();
-  list->removeAllObjects();
-  didChange(key, {NSKeyValueChangeRemoval, make<NSIndexSet>(NSRange{0, removed->count()}), nullptr, removed});
+  objects()->change(key, [&] { write(*list); }, {kind, indexes});
+  if (autoSave() && isPersistent(key)) saveObjectsForKey(key);
 }
 
 // ---- observers
 
 void QVDPersistentDocument::addObserverForKey(const Object& observer, const String& key) {
-  observers_[key->utf8()].push_back(observer);
+  objects()->addObserverForKeyPathOptionsContext(
+      observer, key, NSKeyValueObservingOptionNew | NSKeyValueObservingOptionOld | NSKeyValueObservingOptionWholeKey);
 }
 void QVDPersistentDocument::removeObserverForKey(const Object& observer, const String& key) {
-  auto& all = observers_[key->utf8()];
-  auto i = std::find_if(all.begin(), all.end(), [&](auto& other) { return other.pointsTo(observer.root()); });
-  if (i != all.end()) all.erase(i);
-  if (all.empty()) observers_.erase(key->utf8());
-}
-
-void QVDPersistentDocument::didChange(const String& key, const NSKeyValueChange& change) {
-  auto alive = self();
-  auto lists = objects();
-  auto isGone = [](auto& observer) { return !observer; };
-  if (auto all = observers_.find(key->utf8()); all != observers_.end()) {
-    std::erase_if(all->second, isGone);
-    for (auto& observer : std::vector(all->second))
-      if (auto to = observer.get()) to->observeValueForKeyPathOfObjectChangeContext(key, lists, change, nullptr);
+  try {
+    objects()->removeObserverForKeyPath(observer, key);
+  } catch (const NSException&) {  // it has not observed the list
   }
-  if (autoSave() && isPersistent(key)) saveObjectsForKey(key);
 }
 
 // ---- how long lists are kept

@@ -1,8 +1,6 @@
 // Lists of objects by key, for the whole application: screens read and observe them, feed sources fill them, and some
 // stay from one start to the next. On the main thread only.
 #pragma once
-#include <unordered_map>
-
 #include "platform/Runtime/Values.h"
 
 class QVDPersistentDocument;
@@ -80,7 +78,7 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
  private:
   bool isPersistent(const String& key) const;
   void drop(const String& key);
-  void didChange(const String& key, const NSKeyValueChange& change);
-
-  std::unordered_map<std::string, std::vector<Weak<NSObject>>> observers_;
+  void removeAtIndexes(const IndexSet& indexes, const String& key);
+  void edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
+            Passing<void(NSMutableArray&)> write);
 };

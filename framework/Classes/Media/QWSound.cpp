@@ -5,6 +5,7 @@
 #include "platform/AVFoundation/AVAudioSession.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWSound)
 
@@ -90,7 +91,7 @@ bool QWSound::playWithCompletion(const Completion& completion) {
 }
 void QWSound::stop() {
   if (!audioPlayer() || !audioPlayer()->isPlaying()) return;
-  auto alive = self();
+  KeepAlive alive(this);
   letGo(*this);
   audioPlayer()->stop();
   setPlaying(false);
@@ -101,7 +102,7 @@ void QWSound::stopAllSounds() {
 }
 
 void QWSound::audioPlayerDidFinishPlayingSuccessfully(const Ref<AVAudioPlayer>&, bool successfully) {
-  auto alive = self();
+  KeepAlive alive(this);
   auto completion = block();
   setBlock(nullptr);
   letGo(*this);

@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Graphics/UIImage.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Application/UIScreen.h"
 
 IMPLEMENT(QWImageLoader)
@@ -42,9 +43,9 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
 
 void QWImageLoader::loadFile(const Ref<NSURL>& url) {
   if (!NSFileManager::defaultManager()->fileExistsAtPath(url->path())) {
-    auto alive = self();
+    KeepAlive alive(this);
     fail(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
-    return QWDebugLog(alive, "Could not find image file on disk %@", url);
+    return QWDebugLog(self(), "Could not find image file on disk %@", url);
   }
   auto image = UIImage::imageWithContentsOfFile(url->path());
   auto scale = UIScreen::mainScreen()->scale();
@@ -56,12 +57,12 @@ void QWImageLoader::loadFile(const Ref<NSURL>& url) {
 void QWImageLoader::didReceiveValueErrorCached(const Object& value, const Ref<NSError>& error, bool cached) {
   auto image = as<UIImage>(value);
   if (!image) return fail(error ? error : errorWith(QWImageLoaderErrorNoImage, "Did not receive an image"));
-  auto alive = self();
+  KeepAlive alive(this);
   if (auto completion = completionBlock()) completion(this, image, cached);
   if (auto delegate = this->delegate()) delegate->imageLoaderDidLoadImageCached(this, image, cached);
 }
 void QWImageLoader::fail(const Ref<NSError>& error) {
-  auto alive = self();
+  KeepAlive alive(this);
   if (auto block = errorBlock()) block(this, error);
   if (auto delegate = this->delegate()) delegate->imageLoaderDidFailWithError(this, error);
 }

@@ -7,6 +7,7 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWWebRequest)
 
@@ -180,7 +181,7 @@ void QWWebRequest::cancel() {
   }
   if (dropped && dropped->connection) dropped->connection->cancel();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
-  Object alive(this);  // the manager's list may be the last owner
+  KeepAlive alive(this);  // the manager's list may be the last owner
   if (auto manager = manager_.get()) manager->requestDidFinish(this);
   giveUp();
   if (auto block = cancelBlock()) block();

@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWWebSource)
 
@@ -81,7 +82,7 @@ void QWWebSource::endFetch() {
 }
 
 void QWWebSource::didReceiveValue(const Object& value) {
-  auto alive = self();
+  KeepAlive alive(this);
   auto delegate = webSourceDelegate();
   auto items = delegate ? Object(delegate->webSourceTransform(this, value)) : value;
   auto page = as<NSArray>(items);
@@ -98,12 +99,12 @@ void QWWebSource::didReceiveValue(const Object& value) {
 }
 
 void QWWebSource::didFailWithError(const Ref<NSError>& error) {
-  auto alive = self();
-  QWDebugLog(alive, "%@", error);
+  KeepAlive alive(this);
+  QWDebugLog(self(), "%@", error);
   endFetch();
   if (auto delegate = webSourceDelegate())
     delegate->webSourceDidFailWithError(this, error);
   else if (auto completion = completionBlock())
     completion(nullptr, error);
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWWebSourceErrorNotification, alive);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWWebSourceErrorNotification, this);
 }

@@ -1,6 +1,7 @@
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(NSOperationQueue)
 
@@ -27,7 +28,7 @@ void NSOperationQueue::setMaxConcurrentOperationCount(size_t count) {
 }
 
 void NSOperationQueue::operationHasFinished(NSOperation* operation) {
-  Object kept(operation);  // the queue may be its last owner
+  KeepAlive alive(operation);  // the queue may be its last owner
   {
     std::lock_guard guard(lock_);
     std::erase(running_, Ref<NSOperation>(operation));

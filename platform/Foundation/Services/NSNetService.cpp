@@ -2,6 +2,7 @@
 
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/Services/NetServiceLookup.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(NSNetService)
 
@@ -35,7 +36,7 @@ void NSNetService::stop() {
   found_.clear();
 }
 void NSNetService::finish() {
-  auto alive = self();
+  KeepAlive alive(this);
   auto found = std::exchange(found_, {});
   stop();
   if (!found.empty()) setAddresses(make<NSArray>(found));

@@ -1,6 +1,7 @@
 #include "platform/Foundation/Services/NSNetServiceBrowser.h"
 
 #include "platform/Foundation/Services/NetServiceLookup.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(NSNetServiceBrowser)
 
@@ -15,7 +16,7 @@ void NSNetServiceBrowser::searchForServicesOfTypeInDomain(const String& type, co
       listener->netServiceBrowserDidNotSearch(this, dictionaryOf({{NSNetServicesErrorCode, box(-72000)}}));
   };
   lookup_ = NetServiceLookup::services(type, domain, [=, this](const Found& found) {
-    auto alive = self();
+    KeepAlive alive(this);
     if (found.kind == Found::Failed) return notSearching();
     auto listener = delegate();
     if (!listener) return;

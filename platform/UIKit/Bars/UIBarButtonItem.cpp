@@ -1,5 +1,6 @@
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
@@ -35,7 +36,7 @@ void UIBarButtonItem::setSystemItem(UIBarButtonSystemItem item) {
 bool UIBarButtonItem::isSystemItem() const { return isSystemItem_; }
 
 void UIBarButtonItem::press() {
-  Object kept = self();
+  KeepAlive alive(this);
   if (enabled() && action())
     UIApplication::sharedApplication()->sendActionToFromForEvent(action(), target(), this, nullptr);
 }

@@ -6,6 +6,7 @@
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
@@ -43,7 +44,7 @@ Array UIControl::actionsForTargetForControlEvent(const Object& target, UIControl
 
 void UIControl::sendActionsForControlEvents(UIControlEvents events) { send(events, nullptr); }
 void UIControl::send(uint64_t events, const Ref<UIEvent>& event) {
-  Ref<UIControl> alive = this;
+  KeepAlive alive(this);
   for (auto& a : std::vector(actions_)) {
     auto target = a.target.get();
     if ((a.events & events) && (target || !a.target.wasSet())) sendActionToForEvent(a.selector, target, event);

@@ -4,6 +4,7 @@
 
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/Touches.h"
@@ -61,7 +62,7 @@ static CGPoint middleOf(const std::vector<CGPoint>& places) {
 }
 
 void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
-  Ref<UIGestureRecognizer> alive = this;
+  KeepAlive alive(this);
   UITouchPhase phase = UITouchPhaseStationary;
   std::vector<CGPoint> down, left;
   auto all = event->touchesForGestureRecognizer(this);
@@ -114,7 +115,7 @@ bool UIGestureRecognizer::hasBegun() const {
 
 void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
   if (isOver()) return;
-  Ref<UIGestureRecognizer> alive = this;
+  KeepAlive alive(this);
   if (state_ != UIGestureRecognizerStatePossible) return enter(state);
   if (state >= UIGestureRecognizerStateCancelled) return enter(UIGestureRecognizerStateFailed);
   if (!held_.empty() || waits()) {  // others have to fail first

@@ -7,6 +7,7 @@
 
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/ICUText.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIPasteboard.h"
 #include "platform/UIKit/Text/TextAttributes.h"
@@ -63,7 +64,7 @@ static Ref<NSAttributedString> replaced(const NSAttributedString& text, NSRange 
   return result;
 }
 bool TextEditor::replace(NSRange range, const String& replacement) {
-  Ref<TextEditor> alive = this;
+  KeepAlive alive(this);
   auto control = control_.get();
   if (control && !control->shouldChangeTextInRange(range, replacement)) return false;
   range.location = std::min<uint64_t>(range.location, text()->length());  // it may have changed the text itself

@@ -7,6 +7,7 @@
 #include "platform/Graphics/RoundRect.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values.h"
 
 namespace {
@@ -196,7 +197,7 @@ void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const
 }
 
 void UITextField::tell(const char* notification, UIControlEvents event) {
-  Ref<UITextField> alive = this;
+  KeepAlive alive(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(notification, this);
   sendActionsForControlEvents(event);
 }

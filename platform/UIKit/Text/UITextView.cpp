@@ -4,6 +4,7 @@
 
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
@@ -131,7 +132,7 @@ bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacemen
   return !asked || asked->textViewShouldChangeTextInRangeReplacementText(this, range, replacement);
 }
 void UITextView::textDidChange() {
-  Ref<UITextView> alive = this;
+  KeepAlive alive(this);
   fitContent();
   if (auto told = textDelegate()) told->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);

@@ -9,6 +9,7 @@
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Gestures/Touches.h"
 
 IMPLEMENT(UIScrollView)
@@ -236,7 +237,7 @@ CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
 
 void UIScrollView::endDrag(CGPoint velocity) {
   if (!dragging_) return;
-  Ref<UIScrollView> alive = this;
+  KeepAlive alive(this);
   gliding_ = {restingPlace(velocity), velocity, limits(), glideLasts()};
   auto proposed = limits().clamp(gliding_.target), target = proposed;
   auto told = delegate();
@@ -304,7 +305,7 @@ void UIScrollView::stop() {
   ended == Movement::Glide ? told->scrollViewDidEndDecelerating(this) : told->scrollViewDidEndScrollingAnimation(this);
 }
 void UIScrollView::step() {
-  Ref<UIScrollView> alive = this;
+  KeepAlive alive(this);
   double now = CACurrentMediaTime();
   bool goesOn = false;
   if (movement_ == Movement::Glide) {

@@ -5,6 +5,7 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
@@ -182,7 +183,8 @@ void UIView::take(const Ref<UIView>& view) {
 }
 void UIView::removeFromSuperview() {
   if (!superview_) return;
-  Ref<UIView> kept = this, from = superview_;
+  KeepAlive alive(this);
+  Ref<UIView> from = superview_;
   bool leavesWindow = window_;
   if (leavesWindow) willMove(nullptr);
   willMoveToSuperview(nullptr);
@@ -307,7 +309,7 @@ void UIView::drawLayerInContext(const Ref<CALayer>&, const Ref<CGContext>& conte
 void UIView::setNeedsLayout() { layer_->setNeedsLayout(); }
 void UIView::layoutIfNeeded() { layer_->layoutIfNeeded(); }
 void UIView::layoutSublayersOfLayer(const Ref<CALayer>&) {
-  Ref<UIView> kept = this;
+  KeepAlive alive(this);
   bool outer = std::exchange(arranging_, true);
   auto owner = owner_.get();
   if (owner) owner->viewWillLayoutSubviews();

@@ -31,6 +31,18 @@ class ListReader : public NSObject, public QVDPersistentDocumentDelegate {
 };
 IMPLEMENT(ListReader)
 
+class ListTrimmer : public NSObject {  // keeps a list short
+  OBJECT(ListTrimmer, NSObject)
+  void init(const Ref<QVDPersistentDocument>& of) { document = of.get(); }
+  void observeValueForKeyPathOfObjectChangeContext(Key key, const Object&, const NSKeyValueChange&,
+                                                   const void*) override {
+    if (document->objectsForKey(std::string(key))->count() > 1)
+      document->removeObjectsForKey(arrayOf("a"), std::string(key));
+  }
+  QVDPersistentDocument* document = nullptr;
+};
+IMPLEMENT(ListTrimmer)
+
 struct PersistentDocument : testing::Test {
   Ref<QVDPersistentDocument> open(const String& persistent = "kept") {
     auto document = make<QVDPersistentDocument>();
@@ -68,6 +80,16 @@ TEST_F(PersistentDocument, TellsEachChangeOnceAndExactly) {
   document->removeObserverForKey(reader, key);
   document->addObjectsForKey(arrayOf("d"), key);
   EXPECT_EQ(reader->take(), "");
+}
+
+TEST_F(PersistentDocument, TellsEachObserverOfItsChangesInTheirOrder) {
+  auto document = open();
+  auto trimmer = make<ListTrimmer>(document);
+  document->removeObserverForKey(reader, "new");  // which it never observed
+  document->addObserverForKey(trimmer, "new");
+  document->addObserverForKey(reader, "new");
+  document->addObjectsForKey(arrayOf("a", "b"), "new");
+  EXPECT_EQ(reader->take(), "new 2 {0-1} -(null) +(a, b);new 3 {0} -(a) +(null);");
 }
 
 TEST_F(PersistentDocument, KeepsListsUntilTheLastOneLetsGo) {

@@ -353,6 +353,19 @@ TEST(BindingContext, IsReportedWhenNobodyEndsIt) {
   EXPECT_TRUE(equal(currentBindingContext(), QWBindingsNoContext));
 }
 
+TEST(BindingContext, IsReportedAtTheEndOfTheProgramToo) {
+  auto leave = [] {
+    logSink = [](auto& line) { fprintf(stderr, "<%s>", line.c_str()); };
+    beginBindingsContext("ended");
+    endBindingsContext();
+    QWBindingsContext scope("scope");
+    beginBindingsContext("left open");
+    exit(0);
+  };
+  testing::FLAGS_gtest_death_test_style = "threadsafe";
+  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "\n<A binding context was begun and never ended: left open>$");
+}
+
 TEST(Binding, TellsWhatLeadsNowhere) {
   Context context;
   auto film = make<BoundReader>(), other = make<BoundReader>();

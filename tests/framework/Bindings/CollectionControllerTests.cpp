@@ -70,6 +70,57 @@ TEST(CollectionController, TurnsChangesIntoRows) {
   EXPECT_EQ(s.list->take(), "reload begin +b@1 end ");
 }
 
+class StrictList : public ListOnScreen {  // takes only changes that lead to the rows that there are
+  OBJECT(StrictList, ListOnScreen)
+  bool objectControllerReloadData(const Ref<QWObjectController>&) override {
+    rows->setArray(films->allObjects());
+    return true;
+  }
+  void objectControllerDidEndUpdating(const Ref<QWObjectController>&) override {
+    EXPECT_TRUE(equal(rows, films->allObjects()));
+  }
+  void objectControllerInsertObjectsAtIndexPaths(const Ref<QWObjectController>&, const Array& objects,
+                                                 const Array& paths) override {
+    for (size_t i = 0; i < paths->count(); ++i) rows->insertObjectAtIndex(objects[i], row(paths[i]));
+  }
+  void objectControllerRemoveObjectsAtIndexPaths(const Ref<QWObjectController>&, const Array&,
+                                                 const Array& paths) override {
+    for (size_t i = paths->count(); i--;) rows->removeObjectAtIndex(row(paths[i]));
+  }
+  static size_t row(const Object& path) { return size_t(as<NSIndexPath>(path)->row()); }
+  Ref<NSMutableArray> rows = make<NSMutableArray>();
+  Ref<QWCollection> films;
+};
+IMPLEMENT(StrictList)
+
+class Trimmer : public NSObject {  // keeps a list short
+  OBJECT(Trimmer, NSObject)
+  void init(const Ref<QWCollection>& list) {
+    films = list.get();
+    films->addObserver(this);
+  }
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    while (films->count() > 3) films->removeObjectAtIndex(1);
+  }
+  QWCollection* films = nullptr;
+};
+IMPLEMENT(Trimmer)
+
+TEST(CollectionController, FollowsAListThatObserversEdit) {
+  auto films = make<QWArrayCollection>();
+  auto early = make<QWCollectionController>(films), late = make<QWCollectionController>(films);
+  auto first = make<StrictList>(), second = make<StrictList>();
+  first->films = second->films = films;
+  early->setDelegate(first);
+  auto trimmer = make<Trimmer>(films);
+  late->setDelegate(second);
+  for (auto& more : {arrayOf("a", "b"), arrayOf("c", "d", "e"), arrayOf("f")}) {
+    films->addObjectsFromArray(more);
+    for (auto& list : {first, second}) EXPECT_TRUE(equal(list->rows, films->allObjects()));
+  }
+  EXPECT_TRUE(equal(films->allObjects(), arrayOf("a", "e", "f")));
+}
+
 TEST(CollectionController, KeepsEveryRowThatIsMoved) {
   Shown s(arrayOf("a", "b", "c"));
   auto move = [&](int64_t from, int64_t to) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "platform/Runtime/Values.h"
 #include "tests/Log.h"
 #include "tests/platform/Runtime/Movie.h"
@@ -145,6 +147,62 @@ TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
   EXPECT_EQ(w->seen,
             (Seen{"actors 2 (null) > (a, b, c) {0-2}", "actors 4 (b) > (B) {1}", "actors 3 (a, c) > (null) {0, 2}"}));
   EXPECT_TRUE(equal(m->actors(), arrayOf("B")));
+}
+
+class Cast : public NSObject {
+  OBJECT(Cast, NSObject)
+  PROPERTY(Array, actors, setActors)  // edited in place when it can be
+};
+IMPLEMENT(Cast)
+
+class Follower : public NSObject {  // makes every change that it hears of in a list of its own
+  OBJECT(Follower, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object& cast, const NSKeyValueChange& c,
+                                                   const void*) override {
+    auto now = as<NSArray>(c.newValue()), old = as<NSArray>(c.oldValue());
+    auto gone = old && c.indexes() ? list->objectsAtIndexes(c.indexes()) : list;
+    EXPECT_TRUE(!old || equal(old, gone));
+    if (c.kind() == NSKeyValueChangeSetting) list->setArray(now);
+    if (c.kind() == NSKeyValueChangeInsertion) list->insertObjectsAtIndexes(now, c.indexes());
+    if (c.kind() == NSKeyValueChangeRemoval) list->removeObjectsAtIndexes(c.indexes());
+    if (c.kind() == NSKeyValueChangeReplacement) list->replaceObjectsAtIndexesWithObjects(c.indexes(), now);
+    EXPECT_TRUE(c.isFollowed() || equal(as<Cast>(cast)->actors(), list));
+    if (edit) edit();
+  }
+  Ref<NSMutableArray> list = make<NSMutableArray>();
+  std::function<void()> edit;
+};
+IMPLEMENT(Follower)
+
+TEST(Observing, EachFollowsAListThatOthersEditMeanwhile) {
+  std::mt19937 random(1);
+  auto any = [&](size_t below) { return size_t(random() % below); };
+  for (int round = 0; round < 100; ++round) {
+    auto cast = make<Cast>();
+    cast->setActors(make<NSMutableArray>());
+    int edits = 0;
+    auto edit = [&] {
+      auto list = cast->mutableArrayValueForKey("actors");
+      auto count = list->count(), place = any(count + 1);
+      Object actor = box(++edits);
+      if (!any(9)) return cast->setActors(any(2) ? arrayOf(actor) : make<NSMutableArray>(list->objects()));
+      if (place == count || any(2)) return list->insertObjectAtIndex(actor, place);
+      any(2) ? list->removeObjectAtIndex(place) : list->replaceObjectAtIndexWithObject(place, actor);
+    };
+    std::vector<Ref<Follower>> all;
+    for (int i = 0; i < 4; ++i) {
+      auto follower = all.emplace_back(make<Follower>());
+      cast->addObserverForKeyPathOptionsContext(follower, "actors", both);
+      if (any(2))
+        follower->edit = [&] {
+          if (edits % 10 && any(2)) edit();
+        };
+    }
+    for (int i = 0; i < 10; ++i) {
+      edit();
+      for (auto& follower : all) ASSERT_TRUE(equal(follower->list, cast->actors())) << round;
+    }
+  }
 }
 
 TEST(Observing, SurvivesWhatObserversDo) {

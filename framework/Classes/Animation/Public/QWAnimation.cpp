@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/Classes/Animation/Public/QWAnimationManager.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWAnimation)
 
@@ -17,7 +18,7 @@ void QWAnimation::tell(QWAnimationEvent event) {
 }
 
 void QWAnimation::startInManager(const Ref<QWAnimationManager>& manager) {
-  Ref<QWAnimation> alive = this;
+  KeepAlive alive(this);
   setAnimationManager(manager);
   setCumulatedTime(0);
   auto run = ++run_;
@@ -26,7 +27,7 @@ void QWAnimation::startInManager(const Ref<QWAnimationManager>& manager) {
   if (run == run_) updateUsingRatio(applyModifierstoRatio(0));
 }
 void QWAnimation::stop() {
-  Ref<QWAnimation> alive = this;
+  KeepAlive alive(this);
   breakOff();
   if (auto manager = manager_.get()) manager->unregisterAnimation(this);
   tell(QWAnimationEventDidStop);
@@ -35,7 +36,7 @@ void QWAnimation::stop() {
 // Whoever is told may stop the animation or start it anew: nothing of the old run follows then.
 void QWAnimation::updateUsingTimestampDuration(double, double sinceLastFrame) {
   if (!(duration_ > 0)) return;
-  Ref<QWAnimation> alive = this;
+  KeepAlive alive(this);
   auto run = run_;
   double before = std::fmod(cumulatedTime_, period());
   setCumulatedTime(cumulatedTime_ + sinceLastFrame);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWAnimationManager)
 
@@ -62,7 +63,7 @@ void QWAnimationManager::applyChanges() {
 // ---- one frame
 
 void QWAnimationManager::update(const Ref<CADisplayLink>& displayLink) {
-  Ref<QWAnimationManager> alive = this;
+  KeepAlive alive(this);
   double now = displayLink->timestamp(), since = previousFrameTime_ < 0 ? 0 : now - previousFrameTime_;
   previousFrameTime_ = now;
   applyChanges();

@@ -11,27 +11,39 @@ namespace {
 struct Opened {
   Object context;
   int64_t options;
-  const Turn* turn;  // of the run loop
+  const Turn* turn;         // of the run loop; null outside of any
+  bool endsItself = false;  // with the scope that opened it
 };
 std::vector<Opened>& opened() {
   static auto& all = *new std::vector<Opened>;
   return all;
 }
 
+void report(const Opened& forgotten) { NSLog("A binding context was begun and never ended: %@", forgotten.context); }
 // Whatever is bound after a forgotten end would belong to the wrong object.
 void closeForgotten() {
-  while (!opened().empty() && opened().back().turn == Turn::current) {
-    NSLog("A binding context was begun and never ended: %@", opened().back().context);
-    opened().pop_back();
-  }
+  report(opened().back());
+  opened().pop_back();
 }
+void endTurn() {
+  while (!opened().empty() && opened().back().turn == Turn::current) closeForgotten();
+}
+// Tools and tests begin one outside of any turn, and may take turns before they end it. Only the end of the program
+// tells that they never did.
+struct AtTheEnd {
+  ~AtTheEnd() {
+    for (auto& o : opened())
+      if (!o.turn && !o.endsItself) report(o);
+  }
+};
 QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 
 }  // namespace
 
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
-  static auto& watch = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(closeForgotten));
+  static auto& watch = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(endTurn));
   (void)watch;
+  static AtTheEnd atTheEnd;
   opened().push_back({context, options, Turn::current});
   if (policy == QWBindingsContextPolicyRemovePreviousBindings) removeAllBindingsForContext(context);
 }
@@ -45,9 +57,11 @@ QWBindingsContext::QWBindingsContext(const Object& nameOrOwner, QWBindingsContex
   bool isContext = is<NSString>(nameOrOwner) || is<NSValue>(nameOrOwner) || is<QWWeakRef>(nameOrOwner);
   isContext ? beginBindingsContextPolicyOptions(nameOrOwner, policy, options)
             : beginBindingsContextUsingPolicyOptions(nameOrOwner, policy, options);
+  opened().back().endsItself = true;
 }
 QWBindingsContext::~QWBindingsContext() {
-  while (opened().size() > outer_) opened().pop_back();
+  while (opened().size() > outer_ + 1) closeForgotten();
+  if (opened().size() > outer_) opened().pop_back();
 }
 
 Object currentBindingContext() { return opened().empty() ? Object(QWBindingsNoContext) : opened().back().context; }

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWCollectionController)
 
@@ -63,7 +64,7 @@ void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
 }
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
-  auto alive = self();
+  KeepAlive alive(this);
   auto all = collection();
   auto object = all->objectAtIndex(from->row());
   auto former = std::exchange(observed_, nullptr);  // the list has made the move already
@@ -110,6 +111,11 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;
+  // An observer before this one has edited the list once more: its rows are ahead of the change. A list that can shows
+  // them as they are, until the last of those edits has been told.
+  bool wasAhead = std::exchange(isAhead_, change.isFollowed());
+  if ((wasAhead || isAhead_) && list->objectControllerReloadData(this)) return;
+
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   auto objects = as<NSArray>(insertion ? change.newValue() : change.oldValue());
   bool isFirstFill = insertion && collection() && int64_t(objects->count()) == collection()->count();

@@ -42,4 +42,5 @@ class QWCollectionController : public NSObject, public QWObjectController {
 
   Ref<QWCollection> observed_;
   bool locked_ = false, changedWhileLocked_ = false;
+  bool isAhead_ = false;  // the collection, of the changes that have been told
 };

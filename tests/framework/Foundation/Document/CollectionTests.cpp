@@ -161,6 +161,42 @@ TEST(Collection, MayLoseItsLastOwnerWhileItChanges) {
     EXPECT_FALSE(films);
   }
 }
+// Observers and blocks alike: each of them keeps a list of its own, and some edit the collection meanwhile.
+TEST(Collection, CanBeFollowedWhileOthersEditIt) {
+  std::mt19937 random(1);
+  auto any = [&](int64_t below) { return int64_t(random() % uint64_t(below)); };
+  for (int round = 0; round < 300; ++round) {
+    auto films = make<QWArrayCollection>();
+    int edits = 0;
+    auto edit = [&] {
+      auto count = films->count(), place = any(count + 1);
+      Object film = box(++edits);
+      if (place == count || any(2)) return films->insertObjectsAtIndexes(arrayOf(film), indexes({uint64_t(place)}));
+      if (!any(9)) return films->removeAllObjects();
+      any(2) ? films->removeObjectAtIndex(place) : films->replaceObjectAtIndexByObject(place, film);
+    };
+    auto meddle = [&] {
+      if (edits % 10 && !any(3)) edit();
+    };
+    auto list = make<NSMutableArray>();
+    films->setAddObjectsBlock([&](auto& added, auto& at) { list->insertObjectsAtIndexes(added, at), meddle(); });
+    films->setRemoveObjectsBlock([&](auto&, auto& at) { list->removeObjectsAtIndexes(at), meddle(); });
+    films->setReplaceObjectBlock([&](auto& now, auto& former, int64_t at) {
+      EXPECT_EQ(list[size_t(at)], former);
+      list->replaceObjectAtIndexWithObject(size_t(at), now);
+      meddle();
+    });
+    films->setClearBlock([&] { list->removeAllObjects(), meddle(); });
+    auto observer = make<Meddler>(), counter = make<Meddler>();
+    films->addObserver(observer);
+    films->addObserverForKeyPathOptionsContext(counter, "count", NSKeyValueObservingOptionNew);
+    for (int i = 0; i < 10; ++i) {
+      observer->once = counter->once = meddle;
+      edit();
+      ASSERT_TRUE(equal(list, films->allObjects())) << round;
+    }
+  }
+}
 TEST(Collection, TakesNothingAndItsOwnList) {
   auto films = make<QWArrayCollection>(Array());
   films->addObjectsFromArray(nullptr);

@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
 #include "platform/Runtime/Exchangeable.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWFeedSource)
 
@@ -17,7 +18,7 @@ void QWFeedSource::setIsFetching(bool isFetching) {
 
 bool QWFeedSource::fetchRange(NSRange range) {
   if (isFetching() || !hasMore()) return false;
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   setRange(range);
   setIsFetching(true);
   if (auto fetch = fetchBlock()) fetch(this, range);
@@ -36,7 +37,7 @@ void QWFeedSource::addItems(const Array& items) {
   exchangeable<&QWFeedSource::addItems>(
       *this,
       [&](const Array& items) {
-        auto alive = self();
+        KeepAlive alive(this);
         int fetch = fetches_;
         auto page = items ? items : make<NSArray>();
         if (auto to = delegate()) to->feedSourceDidFetchItemsRange(this, page, {range().location, page->count()});

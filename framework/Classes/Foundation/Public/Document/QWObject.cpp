@@ -11,6 +11,7 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/InTurn.h"
+#include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWObject)
@@ -175,7 +176,7 @@ void QWObject::setUniqueId(String uniqueId) {
   });
 }
 void QWObject::whileLoading(Passing<void()> fill) {
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   setIsLoading(true);
   try {
     fill();

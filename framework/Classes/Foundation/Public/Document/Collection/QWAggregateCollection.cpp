@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWAggregateCollection)
 
@@ -23,7 +24,7 @@ void QWAggregateCollection::leaveCollections() {
   }
 }
 void QWAggregateCollection::setCollections(Array collections) {
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   auto all = collections ? collections->copied() : make<NSArray>();
   leaveCollections();
   for (auto& c : all)
@@ -97,7 +98,7 @@ void QWAggregateCollection::countShown() {
   for (auto& m : members_) m.shown = m.collection->count();
 }
 void QWAggregateCollection::updateArray() {
-  auto alive = self();
+  KeepAlive alive(this);
   auto update = ++updates_;
   for (auto& m : members_) m.shown = notShown;
   QWArrayCollection::removeAllObjects();

@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 
+#include "platform/Runtime/KeepAlive.h"
+
 IMPLEMENT(QWArrayCollection)
 
 static constexpr char objectsKey[] = "collectionObjects";
@@ -45,11 +47,10 @@ void QWArrayCollection::clearList() {
 // subclass may have its own way to insert.
 void QWArrayCollection::insertObjectAtIndex(const Object& object, int64_t index) {
   if (property_ || addObjectsBlock_ || &isa() != &theClass()) return super::insertObjectAtIndex(object, index);
-  auto alive = self();
+  KeepAlive alive(this);
   auto place = uint64_t(index);
   change(
-      objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); },
-      NSKeyValueChange::insertion(object, place));
+      objectsKey, [&] { collectionObjects_->insertObjectAtIndex(object, place); }, NSKeyValueChange::insertion(place));
   changed();
 }
 

@@ -3,6 +3,8 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/Foundation/Text/NSPredicate.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/UnderWay.h"
 
 IMPLEMENT(QWArrayProxyCollection)
 
@@ -32,42 +34,61 @@ Array QWArrayProxyCollection::objectsMatchingPredicate(const Ref<NSPredicate>& p
 }
 
 // ---- edits: observers hear of them first, then those of the count, the delegate, and the block
-// Any of them may let go of the last reference to the collection.
 
 void QWArrayProxyCollection::changed() {
   setCount(count());
   if (auto d = delegate()) d->documentCollectionDidChange(this);
 }
 
+// Any of them may edit the collection again. What the first edit has still to tell then comes before anything is told
+// of the next, as observers are used to.
+struct QWArrayProxyCollection::Edit {
+  const QWArrayProxyCollection* collection;
+  Passing<void()> runBlock;
+  bool isCounted = false, isTold = false;
+};
+void QWArrayProxyCollection::edit(Passing<void()> write, Passing<void()> runBlock) {
+  KeepAlive alive(this);
+  Edit edit{this, runBlock};
+  UnderWay<Edit*> now(&edit);
+  write();
+  UnderWay<Edit*>::each([&](Edit* e) {
+    if (e->collection != this) return;
+    if (!std::exchange(e->isCounted, true)) changed();
+    if (!std::exchange(e->isTold, true)) e->runBlock();
+  });
+}
+
 void QWArrayProxyCollection::insertObjectsAtIndexes(const Array& objects, const IndexSet& indexes) {
   if (!objects || !objects->count()) return;
-  auto alive = self(), added = objects->copy();  // they may be this very list
-  insertInList(objects, indexes);
-  changed();
-  if (auto run = addObjectsBlock()) run(as<NSArray>(added), indexes);
+  auto added = as<NSArray>(objects->copy());  // they may be this very list
+  edit([&] { insertInList(objects, indexes); },
+       [&] {
+         if (auto run = addObjectsBlock()) run(added, indexes);
+       });
 }
 void QWArrayProxyCollection::removeObjectsAtIndexes(const IndexSet& indexes) {
   auto removed = list()->objectsAtIndexes(indexes);
-  auto alive = self();
-  removeFromList(indexes);
-  changed();
-  if (auto run = removeObjectsBlock()) run(removed, indexes);
+  edit([&] { removeFromList(indexes); },
+       [&] {
+         if (auto run = removeObjectsBlock()) run(removed, indexes);
+       });
 }
 void QWArrayProxyCollection::removeAllObjects() {
   if (!count()) return;
-  auto alive = self();
-  clearList();
-  changed();
-  if (auto run = clearBlock()) run();
+  edit([&] { clearList(); },
+       [&] {
+         if (auto run = clearBlock()) run();
+       });
 }
 void QWArrayProxyCollection::replaceObjectAtIndexByObject(int64_t index, const Object& object) {
   auto open = as<NSMutableArray>(list());
   if (!open) return assertionFailure("the list can't be changed in place");
   auto former = open->objectAtIndex(size_t(index));
-  auto alive = self();
-  open->replaceObjectAtIndexWithObject(size_t(index), object);
-  changed();
-  if (auto run = replaceObjectBlock()) run(object, former, index);
+  edit([&] { open->replaceObjectAtIndexWithObject(size_t(index), object); },
+       [&] {
+         if (auto run = replaceObjectBlock()) run(object, former, index);
+       });
 }
 
 // ---- observers

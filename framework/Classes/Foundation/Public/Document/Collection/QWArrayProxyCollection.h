@@ -38,6 +38,8 @@ class QWArrayProxyCollection : public QWCollection {
   void changed();
 
  private:
+  struct Edit;
+  void edit(Passing<void()> write, Passing<void()> runBlock);
   // Nothing is observed once the list's owner has gone.
   void withObserved(Passing<void(NSObject& owner, Key keyPath)> use) const;
 };

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWCollection)
 
@@ -79,7 +80,7 @@ void QWCollection::removeObject(const Object& object) {
 Ref<QWFeedSource> QWCollection::feedSource() const { return feedSource_; }
 
 void QWCollection::setFeedSource(Ref<QWFeedSource> source) {
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   auto former = feedSource_;
   // Another collection may have taken the former one over, or be the one that this is a copy of.
   bool wasOwn = former && former->hasDelegate(*this);
@@ -102,7 +103,7 @@ void QWCollection::observeValueForKeyPathOfObjectChangeContext(Key, const Object
 void QWCollection::fetchRange(NSRange range) {
   auto end = int64_t(range.end());
   if (!feedSource_ || count() >= end) return;
-  auto alive = self();  // the page may come at once
+  KeepAlive alive(this);  // the page may come at once
   auto begin = uint64_t(count()), former = std::exchange(pageBegins_, begin);
   if (!feedSource_->fetchRange({begin, uint64_t(end) - begin})) pageBegins_ = former;
   if (auto run = startFetchingBlock()) run(range);

@@ -1,5 +1,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
 
+#include "platform/Runtime/KeepAlive.h"
+
 IMPLEMENT(QWFilteredCollection)
 
 void QWFilteredCollection::init(const Ref<QWCollection>& collection, const Ref<NSPredicate>& predicate) {
@@ -19,7 +21,7 @@ void QWFilteredCollection::leaveCollection() {
   collection_->removeObserver(self());
 }
 void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   leaveCollection();
   if (collection) {
     collection->addObserverForKeyPathOptionsContext(self(), "isFetching", NSKeyValueObservingOptionNew);
@@ -32,7 +34,7 @@ void QWFilteredCollection::setCollection(Ref<QWCollection> collection) {
 
 Ref<NSPredicate> QWFilteredCollection::predicate() const { return predicate_; }
 void QWFilteredCollection::setPredicate(Ref<NSPredicate> predicate) {
-  auto alive = self();  // who hears of it may let go of the last reference
+  KeepAlive alive(this);
   write<Retain>(predicate_, predicate, "predicate");
   updateFilteredArray(FullRebuild);
 }
@@ -59,7 +61,7 @@ void QWFilteredCollection::observeValueForKeyPathOfObjectChangeContext(Key keyPa
 }
 
 void QWFilteredCollection::updateFilteredArray(UpdateType type) {
-  auto alive = self();
+  KeepAlive alive(this);
   auto update = ++updates_;  // the predicate and observers may bring about another one, which then sees to everything
   auto now = !collection_ ? make<NSArray>()
              : predicate_ ? collection_->objectsMatchingPredicate(predicate_)
