@@ -95,6 +95,7 @@ class Death {
 }  // namespace
 
 void NSObject::end() {
+  if (Observing::postponeEnd(*this)) return;
   bool lingers = lingers_ && Turn::current;
   if (lingers || Death::levels == Death::deepest) {
     owners_ = dying;

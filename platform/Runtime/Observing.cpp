@@ -170,10 +170,30 @@ void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, c
 class KeyValueObserving::Notice {
  public:
   Notice(NSObject& object, Key key, NSKeyValueChange& what, bool toItself)
-      : object_(&object), key_(key), what_(what), toItself_(toItself) {}
+      : object_(Object::adopt(&object)), key_(key), what_(what), toItself_(toItself) {
+    ++Observing::tellings;
+  }
+  ~Notice() {
+    --Observing::tellings;
+    auto object = object_.giveUp();
+    if (endsObject_ && (object->owners_ -= NSObject::dying) == 0) object->end();  // else somebody took it up again
+  }
+  Notice(const Notice&) = delete;
 
   bool isOf(const NSObject& object, Key key) const { return object_.root() == &object && key_ == key; }
   bool isMade() const { return isMade_; }
+
+  // The object has lost its last owner. The outermost notice of it lets it go.
+  static bool takeOver(NSObject& object) {
+    Notice* outermost = nullptr;
+    UnderWay<Notice*>::each([&](Notice* n) {
+      if (!outermost && n->object_.root() == &object) outermost = n;
+    });
+    if (!outermost) return false;
+    outermost->endsObject_ = true;
+    object.owners_ += NSObject::dying;
+    return true;
+  }
 
   void make(Passing<void()> write) {
     bool mayBeWanted = toItself_ || Extras::of(*object_).rememberedKeys & markOf(key_);
@@ -281,13 +301,18 @@ class KeyValueObserving::Notice {
     return value ? value : NSNull::null();
   }
 
-  Object object_;  // an observer may let go of the last reference
+  // Not counted, which would cost as much as all the rest. Whoever changes an object owns it, or has been called by an
+  // owner on the same thread.
+  Object object_;
   Key key_;
   NSKeyValueChange& what_;
-  bool toItself_, isMade_ = false, isTold_ = false;
+  bool toItself_, isMade_ = false, isTold_ = false, endsObject_ = false;
   uint64_t last_ = 0, newest_ = lastNumber;
   Object old_, settled_;
 };
+
+constinit thread_local int Observing::tellings = 0;
+bool Observing::takeOver(NSObject& object) { return KeyValueObserving::Notice::takeOver(object); }
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   bool itself = observed_ & ByItself && observesItself(key);

@@ -10,13 +10,16 @@ namespace {
 
 class Observer : public NSObject {  // writes down what it is told
   OBJECT(Observer, NSObject)
-  void observeValueForKeyPathOfObjectChangeContext(Key path, const Object&, const NSKeyValueChange& c,
+  void observeValueForKeyPathOfObjectChangeContext(Key path, const Object& object, const NSKeyValueChange& c,
                                                    const void*) override {
+    if (keeps) kept = object;
     seen.push_back(format("%s %d %@ > %@ %@", path, c.kind(), c.oldValue(), c.newValue(), c.indexes())->utf8());
     if (then) then();
   }
   std::vector<std::string> seen;
   std::function<void()> then;
+  bool keeps = false;
+  Object kept;
 };
 IMPLEMENT(Observer)
 
@@ -149,12 +152,6 @@ TEST(Observing, AnEditedListIsOneNoticeWithItsIndexes) {
   EXPECT_TRUE(equal(m->actors(), arrayOf("B")));
 }
 
-class Cast : public NSObject {
-  OBJECT(Cast, NSObject)
-  PROPERTY(Array, actors, setActors)  // edited in place when it can be
-};
-IMPLEMENT(Cast)
-
 class Follower : public NSObject {  // makes every change that it hears of in a list of its own
   OBJECT(Follower, NSObject)
   void observeValueForKeyPathOfObjectChangeContext(Key, const Object& cast, const NSKeyValueChange& c,
@@ -166,7 +163,7 @@ class Follower : public NSObject {  // makes every change that it hears of in a 
     if (c.kind() == NSKeyValueChangeInsertion) list->insertObjectsAtIndexes(now, c.indexes());
     if (c.kind() == NSKeyValueChangeRemoval) list->removeObjectsAtIndexes(c.indexes());
     if (c.kind() == NSKeyValueChangeReplacement) list->replaceObjectsAtIndexesWithObjects(c.indexes(), now);
-    EXPECT_TRUE(c.isFollowed() || equal(as<Cast>(cast)->actors(), list));
+    EXPECT_TRUE(c.isFollowed() || equal(cast->valueForKey("actors"), list));
     if (edit) edit();
   }
   Ref<NSMutableArray> list = make<NSMutableArray>();
@@ -174,12 +171,22 @@ class Follower : public NSObject {  // makes every change that it hears of in a 
 };
 IMPLEMENT(Follower)
 
+class Cast : public Follower {  // follows its own list too
+  OBJECT(Cast, Follower)
+  PROPERTY(Array, actors, setActors)  // edited in place when it can be
+  void init() override {
+    setActors(make<NSMutableArray>());
+    observeItself(true);
+  }
+  bool observesItself(Key key) const override { return key == "actors"; }
+};
+IMPLEMENT(Cast)
+
 TEST(Observing, EachFollowsAListThatOthersEditMeanwhile) {
   std::mt19937 random(1);
   auto any = [&](size_t below) { return size_t(random() % below); };
   for (int round = 0; round < 100; ++round) {
     auto cast = make<Cast>();
-    cast->setActors(make<NSMutableArray>());
     int edits = 0;
     auto edit = [&] {
       auto list = cast->mutableArrayValueForKey("actors");
@@ -189,10 +196,9 @@ TEST(Observing, EachFollowsAListThatOthersEditMeanwhile) {
       if (place == count || any(2)) return list->insertObjectAtIndex(actor, place);
       any(2) ? list->removeObjectAtIndex(place) : list->replaceObjectAtIndexWithObject(place, actor);
     };
-    std::vector<Ref<Follower>> all;
-    for (int i = 0; i < 4; ++i) {
-      auto follower = all.emplace_back(make<Follower>());
-      cast->addObserverForKeyPathOptionsContext(follower, "actors", both);
+    std::vector<Ref<Follower>> all{cast, make<Follower>(), make<Follower>(), make<Follower>()};
+    for (auto& follower : all) {
+      if (follower != cast) cast->addObserverForKeyPathOptionsContext(follower, "actors", both);
       if (any(2))
         follower->edit = [&] {
           if (edits % 10 && any(2)) edit();
@@ -226,9 +232,19 @@ TEST(Observing, SurvivesWhatObserversDo) {
   third = nullptr;  // an observer may go without a word
   m->setDuration(3);
 
-  first->then = [&] { m = nullptr; };  // and so may the observed object
+  Weak<Movie> film = m;  // and so may the observed object, unless the next one who is told takes it up
+  m->addObserverForKeyPathOptionsContext(second, "title", both);
+  first->then = [&] {
+    m->removeObserverForKeyPath(first, "title");
+    m = nullptr;
+  };
+  second->keeps = true;
   m->setTitle("b");
   EXPECT_EQ(first->seen.size(), 2u);
+  EXPECT_EQ(second->seen, Seen{"title 1 a > b (null)"});
+  EXPECT_TRUE(film);
+  second->kept = nullptr;
+  EXPECT_FALSE(film);
 }
 
 class Lodger : public Movie {  // stops to observe when it ends
