@@ -242,7 +242,7 @@ void CALayer::display() {
     drawn = imageOf(std::move(pixels));
   }
   if (presentation_) presentation_->contents_ = drawn;
-  contents_ = drawn;
+  change("contents", [&] { contents_ = drawn; });
   mark(Look);
 }
 void CALayer::drawInContext(const CGContextRef& context) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "framework/Classes/Styles/UIButton+QWStyle.h"
+#include "platform/Runtime/Computed.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/UIKit/Text/UITextField.h"
 
@@ -35,23 +36,6 @@ static void setFontOf(T& control, const Ref<UIFont>& font) {
     control.setFont(font);
 }
 
-// A property that is worked out by functions: one reads it, the other does what a new value asks for.
-template <class T, class V, V (*get)(const T&), void (*set)(T&, const V&)>
-static const Property* computed(const char* name) {
-  static const Property described{name,
-                                  Boxed<V>::encoding,
-                                  &Boxed<V>::type,
-                                  Retain,
-                                  [](NSObject& o) { return box(get(static_cast<T&>(o))); },
-                                  [](NSObject& o, const Object& value) {
-                                    V plain{};
-                                    if (!Boxed<V>::unbox(value, plain)) return false;
-                                    set(static_cast<T&>(o), plain);
-                                    return true;
-                                  }};
-  return &described;
-}
-
 // The typeface and its size, each set without the other.
 template <class T>
 static String fontName(const T& control) {
@@ -74,8 +58,8 @@ static void setFontSize(T& control, const CGFloat& size) {
 }
 template <class T>
 static bool addFontParts() {
-  return T::theClass().extend({computed<T, String, fontName<T>, setFontName<T>>("fontName"),
-                               computed<T, CGFloat, fontSize<T>, setFontSize<T>>("fontSize")});
+  return T::theClass().extend(
+      {computed<fontName<T>, setFontName<T>>("fontName"), computed<fontSize<T>, setFontSize<T>>("fontSize")});
 }
 
 template <const auto&... looks>
@@ -87,5 +71,5 @@ static bool addLooks() {
 
 [[maybe_unused]] static const bool extended =
     LOOKS(default) && LOOKS(highlighted) && LOOKS(selected) && LOOKS(disabled) &&
-    UIButton::theClass().extend({computed<UIButton, Ref<UIFont>, fontOfButton, setFontOfButton>("font")}) &&
-    addFontParts<UIButton>() && addFontParts<UILabel>() && addFontParts<UITextField>();
+    UIButton::theClass().extend({computed<fontOfButton, setFontOfButton>("font")}) && addFontParts<UIButton>() &&
+    addFontParts<UILabel>() && addFontParts<UITextField>();

@@ -2,6 +2,7 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/Styles/UIViewController+QWStyle.h"
+#include "platform/Runtime/Computed.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 using Controller = const Ref<UIViewController>&;
@@ -79,11 +80,6 @@ MutableDictionary applyStyleWithParentStyle(Controller controller, const Mutable
   return apply(controller, style);
 }
 
-static const Property managerProperty{"styleManager",
-                                      Boxed<Ref<QWStyleManager>>::encoding,
-                                      &Boxed<Ref<QWStyleManager>>::type,
-                                      ReadOnly,
-                                      [](NSObject& o) { return box(styleManager(&static_cast<UIViewController&>(o))); },
-                                      nullptr};
+static Ref<QWStyleManager> managerOf(UIViewController& controller) { return styleManager(&controller); }
 [[maybe_unused]] static const bool extended =
-    UIViewController::theClass().extend({property<stylesheetFileName>(), &managerProperty});
+    UIViewController::theClass().extend({property<stylesheetFileName>(), computed<managerOf>("styleManager")});

@@ -130,6 +130,11 @@ TEST(Labels, TellOfTheirTextWhateverItIsMadeOf) {
   label->setText("plain");
   label->setAttributedText(make<NSAttributedString>("with attributes"));
   EXPECT_EQ(listener->told, "text text ");
+
+  label->setFrame(CGRectMake(0, 0, 50, 20));
+  label->addObserverForKeyPathOptionsContext(listener, "layer.contents", 0);
+  label->layer()->displayIfNeeded();
+  EXPECT_EQ(listener->told, "text text layer.contents ") << "and of what is drawn of it";
 }
 
 TEST(Views, ConvertBetweenSpaces) {

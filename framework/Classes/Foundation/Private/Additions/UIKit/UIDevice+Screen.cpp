@@ -1,17 +1,13 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "platform/Runtime/Computed.h"
 #include "platform/UIKit/Application/UIDevice.h"
 #include "platform/UIKit/Application/UIScreen.h"
 
 // The way from the device to its screen: mainScreen.nativeBounds
-static constexpr Property mainScreen{"mainScreen",
-                                     Boxed<Ref<UIScreen>>::encoding,
-                                     &Boxed<Ref<UIScreen>>::type,
-                                     ReadOnly,
-                                     [](NSObject&) { return Object(UIScreen::mainScreen()); },
-                                     nullptr};
+static Ref<UIScreen> mainScreen(UIDevice&) { return UIScreen::mainScreen(); }
 
 [[maybe_unused]] static const bool extended =
-    UIDevice::theClass().extend({&mainScreen}) &&
+    UIDevice::theClass().extend({computed<mainScreen>("mainScreen")}) &&
     describe<UIDevice>({
         {"userInterfaceIdiom", LABELS(UIUserInterfaceIdiom, UIUserInterfaceIdiomUnspecified, UIUserInterfaceIdiomPhone,
                                       UIUserInterfaceIdiomPad)},
