@@ -225,8 +225,19 @@ TEST_F(Loading, KeepsTreesToASizeThatFitsTheirFiles) {
     Log log;
     auto tree = make<QWCascadingTree>(folder.write("main.style", content));
     for (int i = 0; i < 2; ++i) tree->loadContentOfFile(folder.write(format("more%d.style", i), "{'m':1}"));
-    EXPECT_LT(json(tree->tree()).size(), 200'000u) << content.substr(0, 50);
+    EXPECT_LT(json(tree->tree()).size(), 1'000'000u) << content.substr(0, 50);
   }
+}
+
+// Hundreds of rows may look like one that has many parts.
+TEST_F(Loading, GivesALargeBaseToManyHeirs) {
+  std::string parts = "'last':1", rows;
+  for (int i = 0; i < 40; ++i) parts += format(",'part%d':{'size':%d}", i, i)->utf8();
+  for (int i = 0; i < 400; ++i) rows += format(",'Row%d':{'@inherits':['Row'],'height':%d}", i, i)->utf8();
+  Log log;
+  auto tree = make<QWCascadingTree>(folder.write("main.style", "{'Row':{" + parts + "}" + rows + "}"));
+  EXPECT_TRUE(log.lines.empty());
+  EXPECT_TRUE(equal(tree->tree()->valueForKeyPath("Row399.part39.size"), box(39)));
 }
 
 // A theme may be small, and named in each of a thousand places.

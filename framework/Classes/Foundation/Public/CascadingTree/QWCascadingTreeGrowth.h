@@ -11,5 +11,5 @@ class QWCascadingTreeGrowth {
   bool isSpent() const { return !room_; }  // since something was refused
 
  private:
-  size_t room_ = 5'000;
+  size_t room_ = 20'000;
 };
