@@ -10,6 +10,8 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/Runtime/NSNull.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Dialogs/UIAlertView.h"
@@ -80,12 +82,41 @@ static void setMemberInfo(const Dictionary& info) {
   NSUserDefaults::standardUserDefaults()->synchronize();
 }
 
+// Settings can hold all that an answer may, except its nulls.
+static Object withoutNulls(const Object& value) {
+  if (is<NSNull>(value)) return {};
+  if (auto list = as<NSArray>(value)) {
+    auto result = make<NSMutableArray>();
+    for (auto& element : *list)
+      if (auto kept = withoutNulls(element)) result->addObject(kept);
+    return result;
+  }
+  auto dictionary = as<NSDictionary>(value);
+  if (!dictionary) return value;
+  auto result = make<NSMutableDictionary>();
+  for (auto& entry : *dictionary)
+    if (auto kept = withoutNulls(entry.value)) result->setObjectForKey(kept, entry.key);
+  return result;
+}
+// What an answer says of the member, to be kept in the settings; empty for one that doesn't log anybody in.
+static Dictionary sessionIn(const Object& answer) {
+  auto session = as<NSDictionary>(withoutNulls(answer));
+  return session && is<NSString>(session["token"]) ? session : nullptr;
+}
+
 void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username,
                                                                              const String& password, Answer success,
                                                                              Failure failure) {
   auto form = stringWithQueryDictionary(dictionaryOf({{"username", username}, {"password", password}}));
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
-  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, std::move(success), std::move(failure));
+  auto take = [success, failure](const Object& answer) {
+    if (auto session = sessionIn(answer)) {
+      if (success) success(session);
+    } else if (failure) {
+      failure(urlError(NSURLErrorBadServerResponse));
+    }
+  };
+  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, take, failure);
 }
 
 void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
@@ -130,14 +161,13 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
 }
 
-// What settings can hold of an answer that renews the token.
+// An answer that renews the token need not repeat the member's name.
 static Dictionary renewedInfo(const Object& answer) {
-  auto fresh = as<NSDictionary>(answer);
-  if (!fresh || !as<NSString>(fresh["token"])) return {};
+  auto fresh = sessionIn(answer);
+  if (!fresh) return {};
   auto info = make<NSMutableDictionary>();
   if (auto known = memberInfo()) info->setValueForKey(known["username"], "username");
-  for (auto& [key, value, hash] : *fresh)
-    if (is<NSString>(value) || is<NSNumber>(value)) info->setObjectForKey(value, key);
+  info->addEntriesFromDictionary(fresh);
   return info;
 }
 void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {

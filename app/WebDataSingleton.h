@@ -28,6 +28,7 @@ class WebDataSingleton : public NSObject {
 
   // ---- the member, whose token and name stand in the user defaults under "userInfo"
 
+  // The answer is what the caller keeps there.
   static void postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username, const String& password,
                                                                     Answer success, Failure failure);
   // Asks the viewer first. The failure is never told: who logs out is logged out, whatever the catalogue says.

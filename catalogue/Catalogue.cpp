@@ -19,10 +19,12 @@ static constexpr char asJSON[] = "Content-Type: application/json; charset=utf-8\
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
+// Without a zone: it is the device's, which stands beside the catalogue.
 static std::string dateText(double since1970) {
   auto seconds = time_t(since1970);
+  tm parts;
   char text[32];
-  strftime(text, sizeof text, "%FT%TZ", gmtime(&seconds));
+  strftime(text, sizeof text, "%FT%T", localtime_r(&seconds, &parts));
   return text;
 }
 
@@ -349,6 +351,7 @@ void Catalogue::rentals(Question& question) {
       all.push_back(object({{"film_slug", text(slug)},
                             {"film_title", text(film->titles[english])},
                             {"film_thumbnail", text(address("pictures/" + slug + "/480x270.jpg"))},
+                            {"film_jacket", text(address("pictures/" + slug + "/440x600.jpg"))},
                             {"expiration_date", text(dateText(end))}}));
   question.answer(object({{"data", list(all)}}));
 }
@@ -428,9 +431,9 @@ void Catalogue::captions(Question& question) {
 
 Catalogue::Catalogue()
     : server_([this](auto& exchange) { answer(exchange); }, authority_.signedFor({"localhost", "www.localhost"})) {
-  rent("keeper-of-the-ninth-light", 300);
-  rent("snow-on-the-line", 3 * 3600);
-  rent("the-last-ferry", 40 * 3600);
+  rent("paper-lanterns", 300);
+  rent("the-cartographers-daughter", 3 * 3600);
+  rent("concrete-summer", 40 * 3600);
 }
 
 void Catalogue::writeBundle(const std::string& resources, const std::string& folder) const {

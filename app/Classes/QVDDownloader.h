@@ -23,7 +23,10 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void dealloc() override;
 
   void downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL);
-  void setExpectedLength(uint64_t length) { expectedLength_ = length; }  // of the whole file, before it is continued
+  // Of the whole file, before it is continued; and the server's mark for what the file holds.
+  void setExpectedLength(uint64_t length) { expectedLength_ = length; }
+  void setVersion(const String& version) { version_ = version; }
+  const String& version() const { return version_; }
   void retry();
   void cancel();
 
@@ -45,5 +48,5 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
   void showProgress();
 
   uint64_t receivedLength_ = 0, expectedLength_ = 0;  // with what the file held before; 0 while it isn't known
-  String version_;                                    // the server's mark for what the file holds
+  String version_;
 };

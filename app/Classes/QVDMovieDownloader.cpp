@@ -7,6 +7,7 @@
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
+#include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "platform/Runtime/KeepAlive.h"
@@ -31,6 +32,8 @@ void QVDMovieDownloader::init() {
   auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
       this, "onNotification:", kNetworkReachabilityChangedNotification, reachability);
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "onNotification:", UIApplicationWillEnterForegroundNotification, nullptr);
 }
 void QVDMovieDownloader::dealloc() {
   endBackgroundTask();
@@ -76,10 +79,13 @@ void QVDMovieDownloader::fetchCaptions() {
 // The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
 void QVDMovieDownloader::fetchStream() {
   auto stream = movie()->streamURL();
-  if (!stream) return;
+  if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
   bool wasBegun = stream->localURL() && stream->localURL()->isFileURL() && stream->downloadedURL();
   if (wasBegun) {
     setExpectedLength(movie()->expectedLength());
+    setVersion(stream->downloadedVersion());
+    bool canBeContinued = movie()->expectedLength() || version();  // else another film may stand there by now
+    if (!canBeContinued) NSFileManager::defaultManager()->removeItemAtPath(stream->localURL()->path());
   } else {
     stream->setLocalURL(localURLForMovie(movie()));
     stream->setDownloadedURL(stream->remoteURL());
@@ -88,7 +94,12 @@ void QVDMovieDownloader::fetchStream() {
 }
 
 void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, uint64_t length) {
-  if (movie()) movie()->setExpectedLength(length);
+  auto film = movie();
+  auto stream = film ? film->streamURL() : nullptr;
+  if (!stream || (film->expectedLength() == length && equal(stream->downloadedVersion(), version()))) return;
+  film->setExpectedLength(length);
+  stream->setDownloadedVersion(version());
+  QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill has to know them
 }
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
   KeepAlive alive(this);

@@ -15,7 +15,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   PROPERTY(Weak<QVDMovie>, movie, setMovie)  // the list of downloaded films holds it
   PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
 
-  void onNotification(const Object& notification);  // of the network
+  void onNotification(const Object& notification);  // the network or the viewer is back
   OPERATION("onNotification:", onNotification)
 
   bool isEqual(const Object& other) const override;  // also to its film

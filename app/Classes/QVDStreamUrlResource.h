@@ -9,7 +9,8 @@ class QVDStreamUrlResource : public QVDUrlResource {
   PROPERTY(Dictionary, resolutionsUrls, setResolutionsUrls, Copy)  // by QVDMovieQuality
   void resolutionsUrlsChanged();
   OPERATION("resolutionsUrlsChanged", resolutionsUrlsChanged)
-  PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)  // where the local file comes from
+  PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // where the local file comes from
+  PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the server's mark for it; it may change there
 
   void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
   static void updateAll();

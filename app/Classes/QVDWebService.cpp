@@ -158,6 +158,7 @@ static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function
   complete();
   if (auto fresh = movie->streamURL(); stream && stream->localURL() && fresh && fresh != stream) {
     fresh->setDownloadedURL(stream->downloadedURL());
+    fresh->setDownloadedVersion(stream->downloadedVersion());
     fresh->setLocalURL(stream->localURL());
   }
   for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())

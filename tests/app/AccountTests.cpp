@@ -1,3 +1,4 @@
+#include "app/Classes/Answers.h"
 #include "app/WebDataSingleton.h"
 #include "app/WebViewController.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
@@ -62,7 +63,8 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   logIn();
   ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   EXPECT_EQ(ear->heard, "3");
-  EXPECT_TRUE(shared()->myRentals()["the-last-ferry"]);
+  auto rental = as<NSDictionary>(shared()->myRentals()["concrete-summer"]);
+  EXPECT_TRUE(rental && rental["film_jacket"] && dateFrom(rental["expiration_date"]));
 
   catalogue.answerInstead("active-rentals", [](auto& exchange) { exchange.answer(500, "{}"); });
   EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
@@ -76,6 +78,24 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
   EXPECT_FALSE(log.has("token-") || log.has(Catalogue::apiKey));
+}
+
+TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}", "{token = t; clubs = ({id = 7})}"},
+      {"{\"status\":-1}", "-1011"},
+      {"[]", "-1011"},
+      {"null", "-1011"}};
+  for (auto& [answer, taken] : cases) {
+    catalogue.answerInstead("sessions",
+                            [answer](auto& e) { e.answer(200, answer, "Content-Type: application/json\r\n"); });
+    auto session = ask([](auto success, auto failure) {
+      WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure("ada", "x", success, failure);
+    });
+    EXPECT_EQ(session->description()->utf8(), taken);
+    NSUserDefaults::standardUserDefaults()->setObjectForKey(session, "userInfo");
+    EXPECT_TRUE(equal(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"), session)) << answer;
+  }
 }
 
 TEST_F(Account, ForgetsWhateverTheCatalogueSays) {

@@ -1,6 +1,7 @@
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "app/WebDataSingleton.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "tests/app/Online.h"
 
@@ -115,6 +116,47 @@ TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
   ASSERT_TRUE(downloader);
   awaitEnd(downloader);
   EXPECT_TRUE(catalogue.asked("480p").empty());
+}
+
+// Killed before or after the record knows what was begun. The film that stands there now is as long as the former one.
+TEST_F(FilmDownloads, DontGoOnWithAnotherFilm) {
+  std::atomic<bool> changed;
+  catalogue.answerInstead(
+      "changing",
+      [&](auto& exchange) {
+        if (changed) return exchange.answerPart(stream, "ETag: \"new\"\r\n");
+        exchange.head(200, "Content-Length: " + std::to_string(stream.size()) + "\r\nETag: \"old\"\r\n");
+        exchange.send(std::string(5000, 'x'));
+        exchange.stall();
+      },
+      0);
+  for (bool isKnown : {false, true}) {
+    changed = false;
+    auto movie = filmToDownload("changing");
+    auto downloader = download(movie);
+    auto archive = NSSearchPathForDirectory(NSDocumentDirectory)->stringByAppendingString("/downloaded.archive");
+    auto before = NSData::dataWithContentsOfFile(archive);
+    EXPECT_TRUE(clock.await([&] { return content(movie).size() == 5000; }));
+    clock.step();
+    if (!isKnown) before->writeToFileAtomically(archive);
+    downloader->cancel();
+    changed = true;
+    restart();
+    movie = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+    EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
+    EXPECT_EQ(content(movie), stream) << isKnown;
+    document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  }
+}
+
+TEST_F(FilmDownloads, GoOnWhenTheViewerComesBack) {
+  catalogue.answerInstead("moth-season", [](auto& exchange) { exchange.breakOff(); });
+  auto movie = filmToDownload();
+  awaitEnd(download(movie));
+  EXPECT_FALSE(movie->downloadedDate());
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    nullptr);
+  EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
 TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {

@@ -6,6 +6,8 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
+#include "platform/Foundation/Archives/NSPropertyListSerialization.h"
+#include "platform/Runtime/NSSet.h"
 #include "tests/app/Viewer.h"
 
 namespace {
@@ -138,6 +140,15 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
   EXPECT_TRUE(attributes.validationPredicate()->evaluateWithObject("no address"));
   settings()->setNewsLetterEmail("ada");
   EXPECT_FALSE(attributes.validationPredicate()->evaluateWithObject("ada@example.org"));
+}
+
+TEST(StringTables, SpeakBothLanguages) {
+  auto keys = [](const char* language) {
+    auto table = dictionaryWithContentsOfFile(format("resources/%s.lproj/Localizable.strings", language));
+    return make<NSSet>(table->allKeys());
+  };
+  EXPECT_TRUE(equal(keys("en"), keys("fr")));
+  EXPECT_GT(keys("en")->count(), 0u);
 }
 
 TEST(Captions, AreReadInTheOrderOfTheirTimes) {
