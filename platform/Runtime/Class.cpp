@@ -125,8 +125,10 @@ void Class::enter(const char* name, Class* super) {
   registry().classes.push_back(this);
   initials |= uint64_t(1) << (name_[0] & 63);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
+  // One that is only read can be made a stored one: its new getter overrides the former.
+  auto hides = [](const Property& p) { return [&](auto q) { return Key(q->name) == p.name && (q->set || !p.set); }; };
   for (auto p : properties_)
-    if (auto other = declaringClass(super, &Class::ownProperties, [&](auto q) { return Key(q->name) == p->name; }))
+    if (auto other = declaringClass(super, &Class::ownProperties, hides(*p)))
       logLine(name_ + "." + p->name + " is another property than the one that " + other->name() + " declares");
 }
 

@@ -68,7 +68,8 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
     if (controllers.empty()) continue;
     auto front = controllers.back();
     if (!front->shouldAutorotate() || !front->shouldAutorotateToInterfaceOrientation(to)) return;
-    told.insert(told.end(), controllers.begin(), controllers.end());
+    std::copy_if(controllers.begin(), controllers.end(), std::back_inserter(told),
+                 [](auto& c) { return c->isViewLoaded() && c->view()->window(); });
   }
   if (from == to) return;
 

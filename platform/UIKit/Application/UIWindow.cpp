@@ -65,10 +65,13 @@ void UIWindow::setRootViewController(Ref<UIViewController> controller) {
   if (controller == former) return;
   if (former && former->presentedViewController()) former->dismissViewControllerAnimatedCompletion(false, nullptr);
   change("rootViewController", [&] { rootViewController_ = controller; });
-  change_.begin([=, self = Ref<UIWindow>(this)] {
-    if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
-    if (controller && !self->hidden()) self->show(*controller);
-  });
+  auto exchange = [=, self = Ref<UIWindow>(this)] {
+    self->change_.begin([=] {
+      if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
+      if (controller && controller == self->rootViewController() && !self->hidden()) self->show(*controller);
+    });
+  };
+  former ? former->changeInTurn(exchange) : exchange();
 }
 std::vector<Ref<UIViewController>> UIWindow::controllers() const {
   std::vector<Ref<UIViewController>> all;

@@ -155,7 +155,7 @@ static bool isFlexible(const UIBarButtonItem& item) {
 }
 
 CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fromTheRight,
-                       const Ref<UIBarItemOwner>& owner) {
+                       const Ref<UIBarItemOwner>& owner, CGFloat widest) {
   constexpr CGFloat gap = 16;
   struct Place {
     Ref<UIView> view;
@@ -176,6 +176,7 @@ CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fro
       place.view = isOwn ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
       place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
       if (!isOwn) place.size.height = room.size.height;
+      if (is<UIButton>(place.view)) place.size.width = std::min(place.size.width, widest);
       if (item->width() > 0) place.size.width = item->width();
       if (afterButton) places.push_back({{}, {gap, 0}, false}), used += gap;
     }

@@ -25,5 +25,6 @@ Ref<UIImage> inOneColor(const Ref<UIImage>& image, const Ref<UIColor>& color);
 bool isSpace(const UIBarButtonItem& item);
 
 // Shows items beside each other in the parent, and answers where they end. Spaces that are flexible share what is left.
+// A button with a longer title than the widest shortens it.
 CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fromTheRight,
-                       const Ref<UIBarItemOwner>& owner);
+                       const Ref<UIBarItemOwner>& owner, CGFloat widest);

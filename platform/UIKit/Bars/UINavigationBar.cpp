@@ -139,6 +139,8 @@ void UINavigationBar::showItem(UIView& content) {
     room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
   }
 
+  // Buttons with long titles leave room for the one in the middle.
+  CGFloat widest = item->titleView() || item->title() ? std::round(room.size.width / 3) : room.size.width;
   CGFloat left = margin;
   auto leftItems = listOrItem(item->leftBarButtonItems(), item->leftBarButtonItem());
   auto back = backItem();
@@ -146,15 +148,15 @@ void UINavigationBar::showItem(UIView& content) {
     auto own = back->backBarButtonItem();
     String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");
-    CGFloat width = std::min(button->sizeThatFits({}).width, std::round(room.size.width / 3));
+    CGFloat width = std::min(button->sizeThatFits({}).width, widest);
     button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
     content.addSubview(button);
     left = backMargin + width + margin;
   }
   CGRect inner{{left, room.origin.y}, {room.size.width - left - margin, room.size.height}};
-  if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this);
+  if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this, widest);
   auto rightItems = listOrItem(item->rightBarButtonItems(), item->rightBarButtonItem());
-  CGFloat right = layOutBarItems(content, rightItems, inner, true, this);
+  CGFloat right = layOutBarItems(content, rightItems, inner, true, this, widest);
   room.origin.x = left + backMargin;
   room.size.width = right - backMargin - room.origin.x;
   showTitle(content, *item, room);

@@ -43,5 +43,5 @@ void UIToolbar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 16;
   if (auto content = content_.renew(*this))
-    layOutBarItems(*content, items_, CGRectInset(bounds(), margin, 0), false, this);
+    layOutBarItems(*content, items_, CGRectInset(bounds(), margin, 0), false, this, bounds().size.width);
 }

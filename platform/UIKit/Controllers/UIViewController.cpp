@@ -87,12 +87,14 @@ void UIViewController::end() {
   }
 }
 
+Array UIViewController::childrenInView() const {
+  std::vector<Object> found;
+  for (auto& child : children_)
+    if (view_ && child->view_ && child->view_->isDescendantOfView(view_)) found.push_back(child);
+  return make<NSArray>(std::move(found));
+}
 Array UIViewController::shownChildren() const {
-  std::vector<Object> shown;
-  if (view_ && shouldAutomaticallyForwardAppearanceMethods())
-    for (auto& child : children_)
-      if (child->view_ && child->view_->isDescendantOfView(view_)) shown.push_back(child);
-  return make<NSArray>(std::move(shown));
+  return shouldAutomaticallyForwardAppearanceMethods() ? childrenInView() : make<NSArray>();
 }
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
   changes_ = true;
@@ -188,7 +190,7 @@ void UIViewController::keepClearOfBars() {
 }
 
 bool UIViewController::editing() const { return editing_; }
-void UIViewController::setEditing(bool editing) { setEditingAnimated(editing, false); }
+void UIViewController::setEditing(bool editing) { UIViewController::setEditingAnimated(editing, false); }
 void UIViewController::setEditingAnimated(bool editing, bool) {
   change("editing", [&] { editing_ = editing; });
 }
@@ -248,15 +250,17 @@ void UIViewController::willRotateToInterfaceOrientationDuration(UIInterfaceOrien
   exchangeable<&UIViewController::willRotateToInterfaceOrientationDuration>(
       *this,
       [&](UIInterfaceOrientation to, double duration) {
-        for (auto& c : children()) as<UIViewController>(c)->willRotateToInterfaceOrientationDuration(to, duration);
+        for (auto& c : childrenInView())
+          as<UIViewController>(c)->willRotateToInterfaceOrientationDuration(to, duration);
       },
       to, duration);
 }
 void UIViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  for (auto& c : children()) as<UIViewController>(c)->willAnimateRotationToInterfaceOrientationDuration(to, duration);
+  for (auto& c : childrenInView())
+    as<UIViewController>(c)->willAnimateRotationToInterfaceOrientationDuration(to, duration);
 }
 void UIViewController::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
-  for (auto& c : children()) as<UIViewController>(c)->didRotateFromInterfaceOrientation(from);
+  for (auto& c : childrenInView()) as<UIViewController>(c)->didRotateFromInterfaceOrientation(from);
 }
 
 UIStatusBarStyle UIViewController::preferredStatusBarStyle() const { return UIStatusBarStyleDefault; }

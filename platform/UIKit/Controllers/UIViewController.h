@@ -87,7 +87,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   PROPERTY(bool, automaticallyAdjustsScrollViewInsets, setAutomaticallyAdjustsScrollViewInsets)
   void setBarInsets(UIEdgeInsets insets);  // what bars cover of the view: a scroll view there keeps its content clear
 
-  ACCESSORS(bool, editing, setEditing)
+  ACCESSORS(bool, editing, setEditing)  // neither of the two calls the other
   virtual void setEditingAnimated(bool editing, bool animated);
 
   // Children are owned, and belong to one parent at a time. Their views are for the parent to place.
@@ -106,6 +106,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
                                                        Completion completion);
   // Closes what this one or its parents present, or else the presentation that this one is in.
   virtual void dismissViewControllerAnimatedCompletion(bool animated, Completion completion);
+  // Runs the change when all that comes and goes in front of this one has begun to: at once, as a rule.
+  void changeInTurn(const ScreenChange::Step& change);
   READONLY(Ref<UIViewController>, presentedViewController)
   READONLY(Ref<UIViewController>, presentingViewController)
   PROPERTY(UIModalPresentationStyle, modalPresentationStyle, setModalPresentationStyle)
@@ -114,7 +116,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
   void dismissModalViewControllerAnimated(bool animated);
 
-  // Turning with the device. Children are told by the inherited bodies.
+  // Turning with the device. The inherited bodies tell the children on the screen: whoever is covered finds its new
+  // size when it comes back.
   READONLY(UIInterfaceOrientation, interfaceOrientation)
   virtual bool shouldAutorotate() const { return true; }
   virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const;
@@ -148,12 +151,15 @@ class UIViewController : public UIResponder, public UIViewOwner {
   enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
   void begin(bool appears, bool animated);
   void end();
+  Array childrenInView() const;
   Array shownChildren() const;
   Ref<UIViewController> outermost() const;
   void stopTyping();
   void keepClearOfBars();
   void present(const Ref<UIViewController>& shown, bool animated, Completion completion);
   void close(bool animated, Completion completion);
+  void passBy(const Ref<UIViewController>& between);
+  void returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated);
 
   Stage stage_ = Stage::Gone;
   bool animated_ = false;

@@ -107,25 +107,45 @@ void UIViewController::stopTyping() {
 void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   auto from = outermost();
   if (from->presented_)
-    from->change_.begin([=, then = std::function(completion)] { from->close(animated, then); });
+    from->changeInTurn([=, then = std::function(completion)] { from->close(animated, then); });
   else if (auto presenting = from->presenting_.get())
     presenting->dismissViewControllerAnimatedCompletion(animated, completion);
 }
+void UIViewController::changeInTurn(const ScreenChange::Step& change) {
+  auto own = [=, self = Ref<UIViewController>(this)] { self->change_.begin(change); };
+  presented_ ? presented_->changeInTurn(own) : own();
+}
+// One between this and the front leaves without a movement.
+void UIViewController::passBy(const Ref<UIViewController>& between) {
+  auto next = between->presented_;
+  between->beginAppearanceTransitionAnimated(false, false);
+  between->view()->removeFromSuperview();
+  if (auto shade = std::exchange(between->shade_, nullptr)) shade->removeFromSuperview();
+  between->presented_ = nullptr;
+  between->presenting_ = nullptr;
+  presented_ = next;
+  next->presenting_ = this;
+  between->endAppearanceTransition();
+}
+void UIViewController::returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated) {
+  beginAppearanceTransitionAnimated(true, animated);
+  presenting_.get() ? placeInRoom(stage->bounds(), false) : view()->setFrame(stage->bounds());
+  stage->insertSubviewBelowSubview(view(), leaving->view());
+  view()->layoutIfNeeded();
+}
 void UIViewController::close(bool animated, Completion completion) {
   change_.finish();
+  for (auto next = presented_; next && next->presented_; next = presented_) {
+    next->change_.finish();
+    if (next == presented_ && next->presented_) passBy(next);
+  }
   Ref<UIViewController> from = this, shown = presented_;
   if (!shown) return;
-  if (shown->presented_) shown->close(false, nullptr);
   auto stage = shown->view()->superview();
   auto room = stage ? stage->bounds() : shown->view()->frame();
   auto shade = std::exchange(shade_, nullptr);
   shown->beginAppearanceTransitionAnimated(false, animated);
-  if (!shade && stage) {
-    beginAppearanceTransitionAnimated(true, animated);
-    view()->setFrame(room);
-    stage->insertSubviewBelowSubview(view(), shown->view());
-    view()->layoutIfNeeded();
-  }
+  if (!shade && stage) returnTo(stage, shown, animated);
   change_.run(
       animated,
       [&] {

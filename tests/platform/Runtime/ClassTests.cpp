@@ -110,6 +110,7 @@ class Forgetful : public Begun {
   void init() override {}
   PROPERTY(int, age, setAge)
   PROPERTY(double, duration, setDuration)
+  PROPERTY(String, label, setLabel)  // a stored one in place of one that is only read: nothing is hidden
   void ageChanged() {}
   void titleChanged() {}
   void genreChanged() override {}  // nothing is missing here

@@ -79,6 +79,27 @@ TEST_F(Controllers, LoadTheirViewWhenItIsAskedFor) {
   EXPECT_TRUE(unboxed<bool>(a->valueForKey("editing")));
 }
 
+// Overrides both forms, as a class does that tells others of each change.
+class EditedPage : public Page {
+  OBJECT(EditedPage, Page)
+  void setEditing(bool editing) override {
+    Page::setEditing(editing);
+    say("edits");
+  }
+  void setEditingAnimated(bool editing, bool animated) override {
+    Page::setEditingAnimated(editing, animated);
+    say("edits", animated);
+  }
+};
+IMPLEMENT(EditedPage)
+
+TEST_F(Controllers, HearOnceOfEachChangeOfEditing) {
+  auto page = make<EditedPage>("p");
+  page->setEditing(true);
+  page->setEditingAnimated(false, true);
+  EXPECT_EQ(steps(), "p.edits p!edits ");
+}
+
 TEST_F(Controllers, AreToldOnceThatTheyComeAndGo) {
   window->setRootViewController(a);
   EXPECT_EQ(steps(), "a.load a.will a.did ");
@@ -225,6 +246,35 @@ TEST_F(Controllers, PresentOthersAndCloseThem) {
   EXPECT_EQ(window->subviews()->count(), 1u);
 }
 
+// Only what is seen to leave leaves, and only the front one moves.
+TEST_F(Controllers, CloseAllThatLiesInFrontOfThem) {
+  constexpr auto full = UIModalPresentationFullScreen, sheet = UIModalPresentationFormSheet;
+  const struct {
+    UIModalPresentationStyle first, second;
+    const char *secondCloses, *allClose;
+  } cases[] = {{full, full, "c!leaves b!will c!left b!did ", "c!leaves a!will c!left a!did "},
+               {full, sheet, "c!leaves c!left ", "b.leaves b.left c!leaves a!will c!left a!did "},
+               {sheet, full, "c!leaves b!will c!left b!did ", "c!leaves c!left "},
+               {sheet, sheet, "c!leaves c!left ", "b.leaves b.left c!leaves c!left "}};
+  window->setRootViewController(a);
+  for (auto& each : cases) {
+    b->setModalPresentationStyle(each.first);
+    c->setModalPresentationStyle(each.second);
+    a->presentViewControllerAnimatedCompletion(b, false, nullptr);
+    auto frame = b->view()->frame();
+    for (auto& [closing, expected] : {std::pair(b, each.secondCloses), std::pair(a, each.allClose)}) {
+      EXPECT_EQ(b->view()->frame(), frame) << "a sheet comes back as one";
+      b->presentViewControllerAnimatedCompletion(c, false, nullptr);
+      steps();
+      closing->dismissViewControllerAnimatedCompletion(true, nullptr);
+      arrive();
+      EXPECT_EQ(steps(), expected);
+    }
+    EXPECT_EQ(window->subviews()->count(), 1u);
+    EXPECT_FALSE(b->presentedViewController());
+  }
+}
+
 // Wants to be elsewhere as soon as it is told something.
 class HastyPage : public Page {
   OBJECT(HastyPage, Page)
@@ -271,6 +321,18 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
           tabs->setSelectedIndex(1);
         },
         [&] { tabs->setSelectedIndex(0); }}},
+      {"a presentation in front of another",
+       {[&](auto& page) {
+          navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
+          b->presentViewControllerAnimatedCompletion(page, true, nullptr);
+        },
+        [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }}},
+      {"a presentation by a former root",
+       {[&](auto& page) {
+          window->setRootViewController(c);
+          c->presentViewControllerAnimatedCompletion(page, true, nullptr);
+        },
+        [&] { window->setRootViewController(navigation); }}},
       {"the root",
        {[&](auto& page) { window->setRootViewController(page); }, [&] { window->setRootViewController(navigation); }}}};
   for (auto moment : {"load", "will", "layout", "did"})
@@ -286,6 +348,7 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
         if (word[0] == 'h') its += word.substr(2) + " ";
       EXPECT_EQ(its, "will did leaves left ") << name << " that leaves at " << moment;
       EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << moment;
+      EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << moment;
       EXPECT_TRUE(a->isHere());
     }
 }
@@ -463,6 +526,11 @@ TEST_F(Controllers, KeepTheirTitleInTheMiddle) {
     title->setFrame({title->frame().origin, {width, 20}});
     EXPECT_EQ(title->frame(), CGRectMake(160 - width / 2, 12, width, 20));
   }
+  auto wordy =
+      make<UIBarButtonItem>("Back to all the films of the week", UIBarButtonItemStylePlain, nullptr, Selector());
+  a->navigationItem()->setLeftBarButtonItem(wordy);
+  arrive();
+  EXPECT_EQ(title->frame().size.width, 60) << "a long button leaves it room";
   a->navigationItem()->setTitleView(nullptr);
   arrive();
   title->setFrame(CGRectMake(0, 0, 10, 10));
@@ -488,15 +556,18 @@ TEST_F(Controllers, TurnWithTheDevice) {
   application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
   arrive();
   window->setFrame(UIScreen::mainScreen()->bounds());
-  auto navigation = make<UINavigationController>(a);
-  window->setRootViewController(navigation);
+  auto navigation = make<UINavigationController>(c);
+  navigation->pushViewControllerAnimated(a, false);
+  auto tabs = make<UITabBarController>();
+  tabs->setViewControllers(arrayOf(navigation, make<Page>("unseen")));
+  window->setRootViewController(tabs);
   steps();
   application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   auto width = [](UIView& view) { return view.layer()->presentationLayer()->frame().size.width; };
   EXPECT_EQ(width(*navigation->navigationBar()), UIScreen::mainScreen()->bounds().size.width);
   EXPECT_EQ(width(*window), UIScreen::mainScreen()->bounds().size.width) << "nothing stays black on the way";
   arrive();
-  EXPECT_EQ(steps(), "a.turns a.wide a.turned ");
+  EXPECT_EQ(steps(), "a.turns a.wide a.turned ") << "nobody else is seen";
 
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
@@ -512,7 +583,7 @@ TEST_F(Controllers, TurnWithTheDevice) {
   application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
   EXPECT_EQ(steps(), "") << "the one in front stays sideways";
   application->receiveMemoryWarning();
-  EXPECT_EQ(steps(), "a.warned b.warned ");
+  EXPECT_EQ(steps(), "c.warned a.warned unseen.warned b.warned ");
   b->supported = UIInterfaceOrientationMaskAll;
   application->turnToInterfaceOrientation(former);
   arrive();
