@@ -37,7 +37,8 @@ bool Gliding::step(CGPoint& offset, double seconds) {
   bool rests = true;
   for (auto axis : axes) {
     auto &at = offset.*axis, &speed = velocity.*axis;
-    if (CGFloat beyond = at - edge.*axis) {
+    CGFloat beyond = at - edge.*axis;
+    if (beyond && edge.*axis == end.*axis && target.*axis != end.*axis) {
       CGFloat pull = speed + spring * beyond, left = std::exp(-spring * seconds);
       at = edge.*axis + (beyond + pull * seconds) * left;
       speed = (speed - spring * pull * seconds) * left;

@@ -4,6 +4,7 @@
 
 struct ScrollLimits {
   CGPoint least, most;
+  bool operator==(const ScrollLimits&) const = default;
 
   CGPoint clamp(CGPoint offset) const;
   // A finger drags the content beyond its edges too, where it follows ever less, up to the length of the view; and the
@@ -12,7 +13,8 @@ struct ScrollLimits {
   CGPoint unresist(CGPoint offset, CGSize view) const;
 };
 
-// Inside of its limits the content loses speed on its way to a target; beyond them a spring draws it back.
+// The content loses speed on its way to a target inside of its limits. Beyond them a spring draws it back, unless it is
+// fast enough to get to such a target by itself.
 struct Gliding {
   CGPoint target, velocity;
   ScrollLimits limits;

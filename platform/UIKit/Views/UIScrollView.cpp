@@ -7,9 +7,11 @@
 #include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Values.h"
 #include "platform/UIKit/Gestures/Touches.h"
 
 IMPLEMENT(UIScrollView)
@@ -59,6 +61,7 @@ void changeScrolling(int by) {
 
 constexpr CGFloat CGPoint::*axes[] = {&CGPoint::x, &CGPoint::y};
 constexpr CGFloat CGSize::*lengths[] = {&CGSize::width, &CGSize::height};
+constexpr ScrollLimits anywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
 
 }  // namespace
 
@@ -127,11 +130,20 @@ void UIScrollView::setContentOffsetAnimated(CGPoint offset, bool animated) {
   begin(Movement::Animation);
 }
 
-// An offset inside of the limits stays inside when they change.
+// What lies inside of the limits stays inside when they change: the offset, or the place that it is moving to.
 void UIScrollView::keepInside(Passing<void()> change) {
-  bool was = limits().clamp(bounds().origin) == bounds().origin;
+  auto before = limits();
   change();
-  if (was && !dragging_ && movement_ == Movement::None) moveTo(limits().clamp(bounds().origin));
+  auto now = limits();
+  auto inside = [&](CGPoint place) { return before.clamp(place) == place ? now.clamp(place) : place; };
+  if (movement_ == Movement::Animation)
+    to_ = inside(to_);
+  else if (movement_ == Movement::Glide && gliding_.limits == anywhere)
+    gliding_.target = inside(gliding_.target);
+  else if (movement_ == Movement::Glide)
+    gliding_.limits = now;  // on into rows that have just come, or back from where some have gone
+  else if (!dragging_)
+    moveTo(inside(bounds().origin));
 }
 CGSize UIScrollView::contentSize() const { return contentSize_; }
 void UIScrollView::setContentSize(CGSize size) {
@@ -174,13 +186,28 @@ bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& 
 }
 
 void UIScrollView::touch(bool down) {
+  if (down) endTurning();
   tracking_ = down;
-  if (down && movement_ == Movement::Glide) stop();
+  if (down && movement_ == Movement::Glide) {
+    stop();
+    caught_ = true;
+  }
+  if (!down && std::exchange(caught_, false)) goHome();
+}
+// A finger that has caught the content and lets go of it leaves it neither beyond an edge nor between two pages.
+void UIScrollView::goHome() {
+  gliding_ = {restingPlace({}), {}, limits(), glideLasts()};
+  if (dragging_ || movement_ != Movement::None || gliding_.limits.clamp(gliding_.target) == bounds().origin) return;
+  if (auto told = delegate()) told->scrollViewWillBeginDecelerating(this);
+  begin(Movement::Glide);
 }
 void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto velocity = pan->velocityInView(this);
   switch (pan->state()) {
-    case UIGestureRecognizerStateBegan: beginDrag(); return followFinger();
+    case UIGestureRecognizerStateBegan:
+      forgetSlack();
+      beginDrag();
+      return followFinger();
     case UIGestureRecognizerStateChanged: return followFinger();
     case UIGestureRecognizerStateEnded: return endDrag({-velocity.x, -velocity.y});
     default: return endDrag({});
@@ -190,15 +217,17 @@ void UIScrollView::beginDrag() {
   stop();
   dragging_ = true;
   changeScrolling(1);
+  caught_ = false;
   held_ = limits().unresist(bounds().origin, bounds().size);
-  // The way that told a drag from a touch moves nothing.
+  showIndicators(true);
+  if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
+}
+// The way that told a drag from a touch moves nothing.
+void UIScrollView::forgetSlack() {
   constexpr CGFloat slack = 10;
   auto way = pan_->translationInView(this);
   CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
   pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
-
-  showIndicators(true);
-  if (auto told = delegate()) told->scrollViewWillBeginDragging(this);
 }
 void UIScrollView::followFinger() {
   auto way = pan_->translationInView(this);
@@ -246,7 +275,7 @@ void UIScrollView::endDrag(CGPoint velocity) {
                                                                    target);
   tracking_ = dragging_ = false;
   if (target != proposed) {
-    gliding_.limits = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+    gliding_.limits = anywhere;
     gliding_.lasts = glideLastsTo(target, velocity);
   }
   if (target != proposed || !bounces_ || pagingEnabled_) gliding_.target = target;  // not beyond the edge and back
@@ -269,18 +298,33 @@ bool UIScrollView::isTooFastToTouch() const {
   return isDecelerating() && std::hypot(gliding_.velocity.x, gliding_.velocity.y) > fast;
 }
 
-// Pages are turned one at a time, and everything else follows the wheel itself.
+// Pages are turned one at a time; everything else follows the wheel itself.
 bool UIScrollView::turnWheel(CGPoint way) {
   bool vertically = std::abs(way.y) >= std::abs(way.x);
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
-  if (dragging_ || movement_ == Movement::Animation) return true;
+  if ((dragging_ && !turning_) || movement_ == Movement::Animation) return true;
   auto to = bounds().origin;
   auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
   at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
-  setContentOffsetAnimated(limits().clamp(to), pagingEnabled_);
-  flashScrollIndicators();
+  to = limits().clamp(to);
+  pagingEnabled_ ? setContentOffsetAnimated(to, true) : turnTo(to);
   return true;
+}
+// A drag, as far as the delegate knows, that ends once the wheel rests.
+void UIScrollView::turnTo(CGPoint offset) {
+  constexpr double rest = 0.15;
+  KeepAlive alive(this);
+  if (!std::exchange(turning_, true)) {
+    tracking_ = true;
+    beginDrag();
+  }
+  moveTo(offset);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endTurning", nullptr);
+  performSelectorWithObjectAfterDelayInModes(this, "endTurning", nullptr, rest, arrayOf(NSRunLoopCommonModes));
+}
+void UIScrollView::endTurning() {
+  if (std::exchange(turning_, false)) endDrag({});
 }
 
 // ---- moving by itself

@@ -77,8 +77,10 @@ class UIScrollView : public UIView {
   void touch(bool down);
   void drag(const Ref<UIPanGestureRecognizer>& pan);
   void step();
+  void endTurning();
   OPERATION("drag:", drag)
   OPERATION("step", step)
+  OPERATION("endTurning", endTurning)
 
  protected:
   void dealloc() override;
@@ -91,8 +93,11 @@ class UIScrollView : public UIView {
   void moveTo(CGPoint offset);
 
   void beginDrag();
+  void forgetSlack();
   void followFinger();
   void endDrag(CGPoint velocity);
+  void goHome();
+  void turnTo(CGPoint offset);
   double glideLasts() const;
   double glideLastsTo(CGPoint target, CGPoint velocity) const;
   CGPoint restingPlace(CGPoint velocity) const;
@@ -107,7 +112,9 @@ class UIScrollView : public UIView {
   UIEdgeInsets contentInset_;
   Ref<UIPanGestureRecognizer> pan_;
   bool tracking_ = false, dragging_ = false, moves_ = false;
-  CGPoint held_;  // where the finger has dragged the offset, without the resistance beyond the edges
+  bool turning_ = false;  // by a wheel
+  bool caught_ = false;   // by a finger, on its way
+  CGPoint held_;          // where the finger has dragged the offset, without the resistance beyond the edges
 
   Movement movement_ = Movement::None;
   Ref<class CADisplayLink> frames_;

@@ -77,6 +77,8 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   EXPECT_EQ(y(), 60);
   turn({0, 200});
   EXPECT_EQ(y(), 0) << "not beyond the edge";
+  clock.step(1);
+  EXPECT_EQ(told(), "begin scroll end ") << "as after a drag, once the wheel rests";
 
   auto pages = make<UIScrollView>(CGRectMake(0, 0, 100, 100));
   pages->setContentSize({300, 100});
@@ -87,6 +89,9 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
   turn({0, -60});
   EXPECT_EQ(y(), 60) << "what can't move that way leaves it to the view around it";
+  finger.drag({50, 150}, {50, 100});
+  clock.step(5);
+  EXPECT_EQ(told(), "begin scroll end begin scroll release scroll rest ");
 }
 
 TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
@@ -116,6 +121,46 @@ TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
   finger.up();
   view->setContentSize({100, 500});
   EXPECT_EQ(y(), 300) << "what was inside stays inside";
+}
+
+TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
+  auto flick = [&](CGFloat from, CGFloat to) { finger.drag({50, from}, {50, to}, 0.1); };
+  finger.down({50, 50});
+  finger.glide({50, 190}, 0.2);
+  finger.glide({50, 160}, 0.15);
+  finger.up(0);
+  clock.step(5);
+  EXPECT_FALSE(view->isDecelerating()) << "thrown back from beyond the edge";
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+
+  view->setContentOffset({0, 700});
+  flick(190, 10);
+  view->setContentSize({100, 2000});
+  clock.step(5);
+  EXPECT_GT(y(), 900) << "on into rows that have just come";
+  flick(190, 10);
+  clock.step(0.1);
+  view->setContentSize({100, 500});
+  clock.step(5);
+  EXPECT_EQ(y(), 300) << "back from where rows have gone";
+  view->setContentOffsetAnimated({0, 300}, true);
+  view->setContentSize({100, 400});
+  clock.step(1);
+  EXPECT_EQ(y(), 200);
+
+  flick(20, 190);
+  flick(20, 190);
+  clock.step(0.05);
+  ASSERT_LT(y(), 0);
+  finger.tap({50, 100});
+  clock.step(2);
+  EXPECT_EQ(y(), 0) << "caught beyond the edge, and let go";
+  view->setPagingEnabled(true);
+  flick(150, 90);
+  clock.step(0.05);
+  finger.tap({50, 100});
+  clock.step(2);
+  EXPECT_EQ(std::remainder(y(), 200), 0) << "caught between two pages";
 }
 
 TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
