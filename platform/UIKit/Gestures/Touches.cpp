@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
@@ -140,19 +142,48 @@ static constexpr Telling tellings[] = {&UIResponder::touchesBeganWithEvent, &UIR
                                        nullptr, &UIResponder::touchesEndedWithEvent,
                                        &UIResponder::touchesCancelledWithEvent};
 
+// A finger on what can be scrolled mostly means to do that. The view hears of it once it rests, or has left, so that
+// nothing looks pressed meanwhile; but at once when something there wants to be dragged itself.
+static bool mayScrollWhatLiesAround(const Ref<UIView>& touched) {
+  std::vector<Ref<UIView>> inside{touched};
+  for (auto v = touched->superview(); v; inside.push_back(v), v = v->superview())
+    if (auto scrolled = as<UIScrollView>(v); scrolled && scrolled->canScroll())
+      return std::all_of(inside.begin(), inside.end(), [&](auto& each) {
+        return each->gestureRecognizerShouldBegin(scrolled->panGestureRecognizer());
+      });
+  return false;
+}
+void Touches::letReachView(const Ref<UITouch>& touch) {
+  constexpr double rest = 0.1;
+  bool waits = mayScrollWhatLiesAround(touch->view());
+  touch->toView_ = waits ? UITouch::ToView::Waits : UITouch::ToView::Comes;
+  if (waits)
+    performSelectorWithObjectAfterDelayInModes(touch, "reachView", nullptr, rest, arrayOf(NSRunLoopCommonModes));
+}
+void UITouch::reachView() {
+  auto view = this->view();
+  if (toView_ != ToView::Waits || phase_ == UITouchPhaseCancelled || !view) return;
+  toView_ = ToView::Comes;
+  auto phase = std::exchange(phase_, UITouchPhaseBegan);
+  view->touchesBeganWithEvent(make<NSSet>(arrayOf(self())), latest());
+  phase_ = phase;
+}
+
 void Touches::tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event) {
+  using ToView = UITouch::ToView;
   std::vector<std::pair<Ref<UIView>, std::vector<Object>>> told;
   for (auto& t : touches) {
     auto view = t->view();
     if (t->phase_ != phase || !view) continue;
-    if (phase == UITouchPhaseBegan && t->toView_ == UITouch::ToView::NotYet) {
+    if (phase == UITouchPhaseBegan && t->toView_ == ToView::NotYet) {
       bool first = std::none_of(down().begin(), down().end(), [&](auto& other) {
-        return other->toView_ == UITouch::ToView::Comes && other->view() == view;
+        return (other->toView_ == ToView::Comes || other->toView_ == ToView::Waits) && other->view() == view;
       });
-      if (first || view->multipleTouchEnabled()) t->toView_ = UITouch::ToView::Comes;
+      if (first || view->multipleTouchEnabled()) letReachView(t);
     }
-    if (t->toView_ != UITouch::ToView::Comes) continue;
-    if (!t->isDown()) t->toView_ = UITouch::ToView::NoMore;
+    if (phase == UITouchPhaseEnded) t->reachView();
+    if (t->toView_ != ToView::Comes) continue;
+    if (!t->isDown()) t->toView_ = ToView::NoMore;
     auto at = std::find_if(told.begin(), told.end(), [&](auto& each) { return each.first == view; });
     if (at == told.end()) at = told.insert(at, {view, {}});
     at->second.push_back(t);

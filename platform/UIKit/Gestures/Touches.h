@@ -17,5 +17,6 @@ class Touches {
   static Ref<UITouch> begin(const PointerInput& input);
   static void move(UITouch& touch, UITouchPhase phase, const PointerInput& input);
   static void send(UITouch& changed, double time);
+  static void letReachView(const Ref<UITouch>& touch);  // now or soon
   static void tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event);
 };

@@ -24,6 +24,10 @@ class UITouch : public NSObject {
   CGPoint previousLocationInView(const Ref<UIView>& view) const;
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
+  bool isWithView() const { return toView_ == ToView::Comes; }  // and not with a gesture
+
+  void reachView();  // that of a finger which rests on what can be scrolled
+  OPERATION("reachView", reachView)
 
  private:
   friend class Touches;
@@ -35,5 +39,5 @@ class UITouch : public NSObject {
   Array gestureRecognizers_;
   CGPoint location_, previous_;  // in the window
   int finger_ = 0;
-  enum class ToView : uint8_t { NotYet, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
+  enum class ToView : uint8_t { NotYet, Waits, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
 };

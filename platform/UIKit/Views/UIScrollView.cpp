@@ -20,20 +20,14 @@ namespace {
 // A finger holds the content as soon as it comes down.
 class ScrollGestureRecognizer : public UIPanGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, UIPanGestureRecognizer)
-  // True for a finger that has rested on the content before it moved, and for one that the content has claimed since it
-  // came down.
-  bool holdsContent() const {
+  bool leavesFingerToContent() const {
     auto touches = touchesDown();
-    return (now() - began_ > 0.15 || couldCancel_) && !touches.empty() && touches[0]->view() != view();
+    return !touches.empty() && touches[0]->view() != view() && touches[0]->isWithView();
   }
 
  protected:
   void touchesBegan() override {
     if (auto view = as<UIScrollView>(this->view())) {
-      if (numberOfTouches() == 1) {
-        began_ = now();
-        couldCancel_ = view->canCancelContentTouches();
-      }
       if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
       view->touch(true);
     }
@@ -43,10 +37,6 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
     if (auto view = as<UIScrollView>(this->view())) view->touch(false);
     UIPanGestureRecognizer::reset();
   }
-
- private:
-  double began_ = 0;
-  bool couldCancel_ = true;
 };
 IMPLEMENT(ScrollGestureRecognizer)
 
@@ -182,7 +172,7 @@ bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& 
   if (recognizer != pan_) return true;
   auto way = pan_->translationInView(this);
   if (!scrollEnabled_ || !scrolls(std::abs(way.y) > std::abs(way.x))) return false;
-  return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->holdsContent();
+  return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->leavesFingerToContent();
 }
 
 void UIScrollView::touch(bool down) {

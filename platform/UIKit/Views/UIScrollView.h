@@ -64,6 +64,7 @@ class UIScrollView : public UIView {
   bool isTracking() const { return tracking_; }  // a finger is on it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
+  bool canScroll() const { return scrollEnabled_ && (scrolls(false) || scrolls(true)); }
   bool isTooFastToTouch() const;  // what lies in it: a finger only ends the movement
 
   void setFrame(CGRect frame) override;

@@ -11,6 +11,7 @@
 #include "platform/UIKit/Controls/UISwitch.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
+#include "platform/UIKit/Views/UIScrollView.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 
@@ -111,6 +112,31 @@ TEST_F(Controls, KeepTapsFromTheViewsAroundThem) {
   EXPECT_EQ(told(), "UIButton ");
   finger.tap({150, 150});
   EXPECT_EQ(told(), "plain ");
+}
+
+TEST_F(Controls, LookPressedWhereTheyScrollOnlyOnceAFingerRests) {
+  auto around = make<UIScrollView>(CGRectMake(0, 0, 300, 300));
+  window->addSubview(around);
+  auto button = make<UIButton>(CGRectMake(0, 0, 100, 100));
+  around->addSubview(button);
+  button->addTargetActionForControlEvents(target, "plain", UIControlEventTouchDown | UIControlEventTouchUpInside);
+  finger.down({50, 50});
+  EXPECT_TRUE(button->highlighted()) << "there is nothing to scroll";
+  finger.up();
+  EXPECT_EQ(told(), "plain plain ");
+
+  around->setContentSize({300, 1000});
+  finger.down({50, 50});
+  EXPECT_FALSE(button->highlighted());
+  clock.step(0.2);
+  EXPECT_TRUE(button->highlighted());
+  finger.up();
+  EXPECT_EQ(told(), "plain plain ");
+  finger.tap({50, 50});
+  EXPECT_EQ(told(), "plain plain ") << "however short";
+  finger.drag({50, 90}, {50, 50}, 0.1);
+  EXPECT_EQ(told(), "");
+  EXPECT_GT(around->contentOffset().y, 0);
 }
 
 TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {

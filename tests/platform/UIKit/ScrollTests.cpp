@@ -218,6 +218,7 @@ TEST_F(Scrolling, IsStoppedByATouchOrByCode) {
   EXPECT_EQ(y(), there);
   finger.up();
   finger.down({50, 100});
+  clock.step(0.2);
   EXPECT_TRUE(button->highlighted());
   finger.glide({50, 60}, 0.1);
   EXPECT_FALSE(button->highlighted()) << "a drag takes the touch from what it began on";
@@ -284,10 +285,11 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
   finger.drag({50, 150}, {50, 100}, 0.1);
   EXPECT_GT(y(), 0);
 
-  // Or a finger that the content claims for itself once it has come down.
+  // Or to content that claims it once it is told.
   view->setCanCancelContentTouches(true);
   view->setContentOffset({});
   finger.down({50, 150});
+  clock.step(0.2);
   view->setCanCancelContentTouches(false);
   finger.glide({50, 100}, 0.1);
   EXPECT_EQ(y(), 0);
