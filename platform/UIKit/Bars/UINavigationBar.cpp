@@ -35,6 +35,7 @@ void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   forward_ = items_->count() >= depth;
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
   fades_ = animated && former != topItem();
+  arriving_ = nullptr;
   itemChanged();
 }
 Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }
@@ -95,6 +96,8 @@ void UINavigationBar::itemChanged() {
 
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
+  auto arriving = arriving_.get();
+  if (arriving && arriving->bounds().size == bounds().size) return;  // what changes on the way shows at its end
   Ref<UIView> former;
   auto content = content_.renew(*this, &former);
   if (!content) return;
@@ -110,13 +113,19 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
   CGFloat way = bounds().size.width * (forward_ ? 0.3 : -0.3);
   content->setAlpha(0);
   content->setTransform(CGAffineTransformMakeTranslation(way, 0));
+  arriving_ = content;
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
         content->setTransform({});
         former->setTransform(CGAffineTransformMakeTranslation(-way, 0));
       },
-      [former](bool) { former->removeFromSuperview(); });
+      [self = Ref<UINavigationBar>(this), former, content](bool) {
+        former->removeFromSuperview();
+        if (self->arriving_.get() != content) return;
+        self->arriving_ = nullptr;
+        self->setNeedsLayout();
+      });
   UIView::animateWithDurationAnimations(duration / 2, [&] { former->setAlpha(0); });
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       duration / 2, duration / 2, 0, [&] { content->setAlpha(1); }, nullptr);

@@ -3,6 +3,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(UINavigationController)
@@ -60,6 +61,12 @@ Ref<UIViewController> UINavigationController::topViewController() const {
 Ref<UIViewController> UINavigationController::visibleViewController() const {
   auto presented = presentedViewController();
   return presented ? presented : topViewController();
+}
+
+Ref<UITabBarItem> UINavigationController::tabBarItem() const {
+  auto own = UIViewController::tabBarItem();
+  auto root = as<UIViewController>(stack_->firstObject());
+  return root && !own->title() && !own->image() ? root->tabBarItem() : own;
 }
 
 void UINavigationController::pushViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
@@ -126,7 +133,9 @@ void UINavigationController::show(const Array& stack, bool animated) {
   auto arriving = without(stack, stack_), leaving = without(stack_, stack);
   for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
   for (auto& c : arriving) addChildViewController(as<UIViewController>(c));
+  auto root = stack_->firstObject();
   change("viewControllers", [&] { stack_ = stack; });
+  if (auto tabs = root != stack_->firstObject() ? tabBarController() : nullptr) tabs->showItems();
 
   auto top = topViewController();
   bool moves = animated && isHere();

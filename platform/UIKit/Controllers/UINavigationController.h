@@ -36,6 +36,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   READONLY(Ref<UIViewController>, topViewController)
   READONLY(Ref<UIViewController>, visibleViewController)  // what is presented over it, or the top one
   Array childViewControllers() const override { return viewControllers(); }
+  Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless its own says something
 
   // The bars. The toolbar shows the items of the top controller.
   READONLY(Ref<UINavigationBar>, navigationBar)

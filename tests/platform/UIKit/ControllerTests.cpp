@@ -537,6 +537,26 @@ TEST_F(Controllers, KeepTheirTitleInTheMiddle) {
   EXPECT_EQ(title->frame(), CGRectMake(0, 0, 10, 10)) << "the bar has let go of it";
 }
 
+TEST_F(Controllers, ShowALateTitleWhenTheyHaveArrived) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  arrive();
+  navigation->pushViewControllerAnimated(b, true);
+  clock.step(0.1);
+  auto titles = [&] {
+    std::string all;
+    auto content = as<UIView>(navigation->navigationBar()->subviews()->lastObject());
+    for (auto& v : content->subviews())
+      if (auto label = as<UILabel>(v)) all += label->text()->utf8();
+    return all;
+  };
+  b->setTitle("late");
+  clock.step(0.1);
+  EXPECT_EQ(titles(), "b") << "nothing jumps into the movement";
+  arrive();
+  EXPECT_EQ(titles(), "late");
+}
+
 TEST_F(Controllers, FillTheirWindow) {
   a->setView(make<UIView>());
   b->setView(make<UIView>());
@@ -615,6 +635,12 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   finger.tap({240, 460});
   EXPECT_EQ(tabs->selectedIndex(), 0u);
   EXPECT_EQ(tabs->tabBar()->selectedItem(), a->tabBarItem());
+  auto navigation = make<UINavigationController>();
+  tabs->setViewControllers(arrayOf(a, navigation));
+  navigation->pushViewControllerAnimated(b, false);
+  navigation->pushViewControllerAnimated(c, false);
+  EXPECT_EQ(as<UITabBarItem>(tabs->tabBar()->items()[1])->title()->utf8(), "b") << "the first of a stack names its tab";
+  navigation->setViewControllers(nullptr);
   tabs->setViewControllers(arrayOf(a, "no controller", c));
   EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
   EXPECT_FALSE(b->parentViewController());
