@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 #include <fstream>
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/QWCGAffineTransform.h"
@@ -12,6 +11,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/NSString.h"
+#include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"
 
@@ -145,9 +145,8 @@ TEST(ImageTransformations, RoundCutAndFill) {
 }
 
 TEST(RawImages, LoadAsTheyWereWritten) {
-  auto folder = std::filesystem::temp_directory_path() / "raw-images";
-  std::filesystem::create_directories(folder);
-  String path = (folder / "image").string();
+  Folder folder;
+  auto path = folder.at("image");
   auto image = make<UIImage>(halves({6, 4})->CGImage(), 2.0);
   writeFastLoadingContentsToFile(image, path);
   auto loaded = fastLoadingImageWithContentsOfFile(path);
@@ -173,8 +172,7 @@ TEST(RawImages, LoadAsTheyWereWritten) {
   EXPECT_FALSE(reads(with(0, 0)) || reads(with(3, 0x7f)) || reads(with(6, 1)) || reads(with(7, char(0xff))));
   EXPECT_FALSE(reads(with(16, 5)) || reads(with(32, 0)) || reads(with(39, 0x7f)) || reads(with(40, 99)));
   EXPECT_TRUE(log.has("Not an image file"));
-  std::filesystem::remove_all(folder);
-  EXPECT_FALSE(fastLoadingImageWithContentsOfFile(path));
+  EXPECT_FALSE(fastLoadingImageWithContentsOfFile(folder.at("none")));
 }
 
 }  // namespace

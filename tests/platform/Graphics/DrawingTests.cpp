@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 #include <thread>
 
 #include "platform/Foundation/DeviceProfile.h"
@@ -11,6 +10,7 @@
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/NSString+Drawing.h"
 #include "platform/Graphics/vImage.h"
+#include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"
 
@@ -198,16 +198,15 @@ TEST(Images, StretchBetweenTheirCaps) {
 }
 
 TEST(Images, AreFoundInBundlesInTheScreensScale) {
-  auto folder = std::filesystem::temp_directory_path() / "pictures";
-  std::filesystem::create_directories(folder);
+  Folder folder;
   auto write = [&](const char* name, const CGImageRef& image, UIImageOrientation orientation) {
     auto picture = UIImage::imageWithCGImageScaleOrientation(image, 1, orientation);
-    UIImagePNGRepresentation(picture)->writeToFileAtomically((folder / name).string());
+    UIImagePNGRepresentation(picture)->writeToFileAtomically(folder.at(name));
   };
   write("corners.png", corners(), UIImageOrientationUp);
   write("corners@2x.png", corners(4), UIImageOrientationUp);
   write("turned@2x.png", corners(), UIImageOrientationDown);
-  auto bundle = NSBundle::bundleWithPath(folder.string());
+  auto bundle = NSBundle::bundleWithPath(folder.path);
   auto named = [&](const char* name) {
     return UIImage::imageNamedInBundleCompatibleWithTraitCollection(name, bundle, nullptr);
   };
@@ -222,7 +221,6 @@ TEST(Images, AreFoundInBundlesInTheScreensScale) {
   EXPECT_EQ(all(named("turned")->CGImage()), "wbgr");
   EXPECT_FALSE(named("nothing"));
   scale = former;
-  std::filesystem::remove_all(folder);
 }
 
 TEST(Images, AreDecodedDrawnAndWrittenOnAnyThread) {

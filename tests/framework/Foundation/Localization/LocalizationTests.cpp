@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
@@ -119,10 +116,7 @@ TEST_F(Localization, ChangesWhatIsOnTheScreen) {
   auto shownIn = [&](const char* language) {
     int before = greeting->appearances;
     manager->setLanguage(language);
-    for (int i = 0; i < 5000 && greeting->appearances == before; ++i) {  // the queue of reloads has its own thread
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      clock.step();
-    }
+    clock.await([&] { return greeting->appearances > before; });  // the queue of reloads has its own thread
     EXPECT_EQ(greeting->appearances, before + 1) << language;
     picture.update();
     return picture.pixels().copy();
