@@ -150,7 +150,8 @@ std::string tidied(std::string text) {
   return text;
 }
 
-constexpr size_t roomBehind = 16;                                                // the text is read in steps of that
+constexpr size_t roomBehind = 16;  // the text is read in steps of that
+
 quickjson::ParseResult parse(std::string& text, std::vector<JSONPart>& parts) {  // in place: the text is used up
   text.append(roomBehind, '\0');
   quickjson::Reader reader;

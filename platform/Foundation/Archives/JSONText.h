@@ -20,8 +20,8 @@ struct JSONPart {
 
 class JSONText {
  public:
-  static constexpr size_t deepest =
-      500;  // levels: neither brackets without end nor a list in itself may end the program
+  // Levels: neither brackets without end nor a list in itself may end the program.
+  static constexpr size_t deepest = 500;
 
   // Reads leniently: comments, any Unicode line break, damaged UTF-8 and text after the value are no errors.
   bool read(const Data& data, Ref<NSError>* error);

@@ -99,30 +99,30 @@ static bool canChange(const Object& object) {
 void NSKeyedUnarchiver::makeObjects(size_t root) {
   struct Step {
     size_t place;
-    std::vector<size_t> ahead;
-    size_t lastChangeable;  // the step, counted from 1
+    const JSONPart *next, *end;  // of what the object holds
+    size_t lastChangeable;       // the step, counted from 1
   };
   std::vector<Step> way;
   auto enter = [&](size_t place) {
     auto& entry = objects_[place];
     auto lastChangeable = way.empty() ? 0 : way.back().lastChangeable;
     if (entry.isBegun) return check(entry.step <= lastChangeable, "a list holds itself that can't change");
-    way.push_back({place, begin(entry), lastChangeable});
-    entry.step = way.size();
-    if (canChange(entry.object)) way.back().lastChangeable = entry.step;
+    begin(entry);
+    entry.step = way.size() + 1;
+    if (canChange(entry.object)) lastChangeable = entry.step;
+    way.push_back({place, entry.contents->first(), entry.contents->after(), lastChangeable});
   };
   try {
     for (enter(root); !way.empty();) {
-      auto& ahead = way.back().ahead;
-      if (ahead.empty()) {
-        auto& entry = objects_[way.back().place];
+      auto& step = way.back();
+      if (step.next != step.end) {
+        auto& part = *std::exchange(step.next, step.next->after());
+        if (auto place = placeIn(part)) enter(*place);
+      } else {
+        auto& entry = objects_[step.place];
         fill(entry);
         entry.step = 0;
         way.pop_back();
-      } else {
-        auto next = ahead.back();
-        ahead.pop_back();
-        enter(next);
       }
     }
   } catch (...) {
@@ -139,54 +139,48 @@ void NSKeyedUnarchiver::giveUp(Entry& entry) {
   if (auto set = as<NSSet>(entry.object)) set->init({});
 }
 
-// Makes it without its values, and answers the places of the objects among them.
-std::vector<size_t> NSKeyedUnarchiver::begin(Entry& entry) {
+// Makes it without what it holds.
+void NSKeyedUnarchiver::begin(Entry& entry) {
   entry.isBegun = true;
-  auto& description = *entry.description;
-  auto name = valueOf(description, "class", JSONPart::Text);
-  auto values = valueOf(description, "values", JSONPart::Dictionary);
-  auto items = valueOf(description, "items", JSONPart::List);
+  auto name = valueOf(*entry.description, "class", JSONPart::Text);
   check(name, "an object has no class");
-  std::vector<size_t> ahead;
-  for (auto contents : {values, items})
-    for (auto part = contents ? contents->first() : nullptr; contents && part != contents->after();
-         part = part->after())
-      if (auto place = placeIn(*part)) ahead.push_back(*place);
-  std::reverse(ahead.begin(), ahead.end());  // the last one is the next
-
   auto known = Class::named(name->text());
   entry.object = known ? known->allocate() : Object();
-  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", archive_.object(*name)), ahead;
   entry.coding = dynamic_cast<NSCoding*>(entry.object.root());
+
+  auto values = valueOf(*entry.description, "values", JSONPart::Dictionary);
+  auto items = valueOf(*entry.description, "items", JSONPart::List);
+  entry.contents = entry.coding || !items ? values : items;
+  check(entry.contents, "an object holds neither values nor items");
+  if (!entry.object) return NSLog("An archive holds a %@, which is unknown here", archive_.object(*name));
+  if (entry.coding) return;
   entry.kind = ArchivedValues::forClass(*known);
-  if (entry.coding)
-    check(values, "an object has no values");
-  else
-    check(entry.kind && &entry.kind->of == known && items, "an object has no items");
-  return ahead;
+  check(entry.kind && &entry.kind->of == known && items, "an object has no items");
 }
 
 void NSKeyedUnarchiver::fill(Entry& entry) {
-  auto& [description, object, coding, kind, levels, step, isBegun, isFilled] = entry;
-  if (!object) return;
-  if (coding) {
-    values_ = valueOf(*description, "values");
-    last_ = values_->first();
-    keys_.clear();
-    if (values_->size > mostKeysInTurn)
-      for (auto key = last_; key != values_->after(); key = key->after()->after()) keys_.emplace(key->text(), key);
-    isFilled = true;
-    if (!coding->initWithCoder(*this)) object = nullptr;
-    return;
+  if (entry.coding)
+    letRead(entry);
+  else if (entry.object)
+    fillWithItems(entry);
+}
+void NSKeyedUnarchiver::letRead(Entry& entry) {
+  values_ = entry.contents;
+  last_ = values_->first();
+  keys_.clear();
+  if (values_->size > mostKeysInTurn)
+    for (auto key = last_; key != values_->after(); key = key->after()->after()) keys_.emplace(key->text(), key);
+  entry.isFilled = true;
+  if (!entry.coding->initWithCoder(*this)) entry.object = nullptr;
+}
+void NSKeyedUnarchiver::fillWithItems(Entry& entry) {
+  std::vector<Object> items;
+  items.reserve(entry.contents->size);
+  for (auto item = entry.contents->first(); item != entry.contents->after(); item = item->after()) {
+    items.push_back(read(*item));
+    if (auto place = placeIn(*item)) entry.levels = std::max(entry.levels, objects_[*place].levels + 1);
   }
-  std::vector<Object> read;
-  auto items = valueOf(*description, "items");
-  read.reserve(items->size);
-  for (auto item = items->first(); item != items->after(); item = item->after()) {
-    read.push_back(this->read(*item));
-    if (auto place = placeIn(*item)) levels = std::max(levels, objects_[*place].levels + 1);
-  }
-  check(levels < ArchivedValues::deepest, "its lists are nested too deeply");
-  kind->fill(*object, std::move(read));
-  isFilled = true;
+  check(entry.levels < ArchivedValues::deepest, "its lists are nested too deeply");
+  entry.kind->fill(*entry.object, std::move(items));
+  entry.isFilled = true;
 }

@@ -19,6 +19,7 @@ class NSKeyedUnarchiver : public NSCoder {
  private:
   struct Entry {
     const JSONPart* description;
+    const JSONPart* contents = nullptr;  // its values by key, or its items
     Object object;
     NSCoding* coding = nullptr;  // when it reads its values itself
     const struct ArchivedValues* kind = nullptr;
@@ -31,8 +32,10 @@ class NSKeyedUnarchiver : public NSCoder {
   Object read(const JSONPart& value);
   std::optional<size_t> placeIn(const JSONPart& value) const;  // of the object that the value refers to
   void makeObjects(size_t root);
-  std::vector<size_t> begin(Entry& entry);
+  void begin(Entry& entry);
   void fill(Entry& entry);
+  void letRead(Entry& entry);
+  void fillWithItems(Entry& entry);
   void giveUp(Entry& entry);
 
   JSONText archive_;

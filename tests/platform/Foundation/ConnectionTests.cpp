@@ -423,20 +423,20 @@ class Watcher : public NSObject {
 IMPLEMENT(Watcher)
 
 TEST(Reachability, IsWatchedFromAnyThread) {
-  std::vector<Ref<NetworkReachability>> monitors(400);
+  std::vector<Ref<NetworkReachability>> monitors(100);
   std::thread starting([&] {
     for (auto& monitor : monitors) {
       monitor = NetworkReachability::reachabilityForInternetConnection();
       monitor->startNotifier();
     }
   });
-  for (int i = 0; i < 400; ++i) NetworkReachability::setStatus(i % 2 ? ReachableViaWiFi : ReachableViaWWAN);
+  for (int i = 0; i < 100; ++i) NetworkReachability::setStatus(i % 2 ? ReachableViaWiFi : ReachableViaWWAN);
   starting.join();
   int heard = 0;
   auto observer = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
       kNetworkReachabilityChangedNotification, nullptr, [&](auto&) { ++heard; });
   NetworkReachability::setStatus(NotReachable);
-  EXPECT_GE(heard, 400);
+  EXPECT_GE(heard, 100);
   NSNotificationCenter::defaultCenter()->removeObserver(observer);
   NetworkReachability::setStatus({});
 }

@@ -136,6 +136,9 @@ TEST(Lists, AreEditedAtIndexSets) {
   EXPECT_THROW(list->insertObjectAtIndex("x", size_t(-1)), NSException);
   EXPECT_THROW(list->subarrayWithRange({1, UINT64_MAX}), NSException);
   EXPECT_EQ(joined(list), "b|e");
+  list->addObjectsFromArray(list);
+  list->setArray(list);
+  EXPECT_EQ(joined(list), "b|e|b|e");
 }
 
 TEST(Lists, HaveHashesThatFitEquality) {
@@ -192,6 +195,8 @@ TEST(IndexSets, JoinShiftAndWalk) {
   EXPECT_EQ(walked, (std::vector<uint64_t>{1, 5, 6, 7}));
   EXPECT_EQ(set->indexGreaterThanIndex(1), 5u);
   EXPECT_EQ(set->lastIndex(), 7u);
+  set->shiftIndexesStartingAtIndexBy(7, -6);  // over those between
+  EXPECT_EQ(set->description()->utf8(), "{1}");
 }
 
 }  // namespace

@@ -220,9 +220,13 @@ void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& r
   std::vector<uint64_t> targets;
   uint64_t missing = 0, count = list.count();
   for (auto& [index, object] : objects) {
-    if (!object && ++missing) continue;
-    auto free = targets.empty() ? 0 : targets.back() + 1;
-    targets.push_back(std::max(free, std::min(index - missing, count + found.size())));
+    if (!object) {
+      ++missing;
+      continue;
+    }
+    // Each has a place of its own, and none lies beyond the end.
+    auto next = targets.empty() ? 0 : targets.back() + 1, end = count + found.size();
+    targets.push_back(std::max(next, std::min(index - missing, end)));
     found.push_back(object);
   }
   if (!found.empty()) list.insertObjectsAtIndexes(make<NSArray>(std::move(found)), make<NSIndexSet>(targets));
