@@ -60,6 +60,12 @@ TEST_F(WeakRefs, MayComeAndGoWhileTheObjectDies) {
   for (auto name : {"first ", "second ", "late "}) EXPECT_NE(deaths.find(name), deaths.npos) << name;
   EXPECT_EQ(first->object(), other);
   EXPECT_FALSE(late->object());
+
+  bool isMet = false;  // also by the first reference ever
+  auto last = make<NSMutableArray>();
+  auto farewell = whenGone(*last, [&](auto& o) { isMet = bool(QWWeakRef::weakRefWithObject(&o)->object()); });
+  last = nullptr;
+  EXPECT_TRUE(isMet);
 }
 
 TEST_F(WeakRefs, AreEqualForTheSameObjectAndCallback) {
