@@ -72,9 +72,10 @@ TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
       generate(word);
       for (auto type : {"words", "indexes", "fat"}) folder.write(format("left/%s/films.%s", set, type), file(type));
     }
+    folder.write("left/new/first.fat", "");  // it had no former one
     files::rename(at("left"), at(".exchange"));
     files::create_symlink(now, at(".exchange/now"));
-    for (std::string name : {"films.words", "films.indexes", "films.fat"}) {
+    for (std::string name : {"films.words", "films.indexes", "films.fat", "first.fat"}) {
       files::remove(at(name));
       files::create_symlink(".exchange/now/" + name, at(name));
     }
@@ -82,6 +83,8 @@ TEST_F(TypeAhead, IsWholeWheneverItsGeneratorWasKilled) {
     generate("Star");
     EXPECT_EQ(answer(), "Star");
     EXPECT_FALSE(files::exists(at(".exchange")) || files::is_symlink(at("films.fat")));
+    EXPECT_EQ(files::symlink_status(at("first.fat")).type(),
+              now == "old" ? files::file_type::not_found : files::file_type::regular);
   }
 }
 

@@ -19,8 +19,8 @@ class Node : public NSObject, public NSCoding {
     coder.encodeObjectForKey(parent.get(), "parent");
   }
   bool initWithCoder(NSCoder& coder) override {
-    name = as<NSString>(coder.decodeObjectForKey("name"));
     links = as<NSArray>(coder.decodeObjectForKey("links"));
+    name = as<NSString>(coder.decodeObjectForKey("name"));  // asked for late
     parent = as<Node>(coder.decodeObjectForKey("parent"));
     hasParentKey = coder.containsValueForKey("parent") && !coder.containsValueForKey("other");
     return !equal(name, "refused");
@@ -105,21 +105,24 @@ class Unfilled : public NSObject {  // can't be archived, and counts on its init
 IMPLEMENT(Unfilled)
 
 TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
-  for (auto text : {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
-                    R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSArray","items":[[1]]},)"
-                    R"({"class":"NSDate","items":[]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSSet","items":[[1]]},)"
-                    R"({"class":"NSDate","items":[]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSSet","items":[[1],[2]]},{"class":"NSArray","items":[[1]]},)"
-                    R"({"class":"NSArray","items":[[2]]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSMutableArray","items":[[1]]},)"
-                    R"({"class":"NSArray","items":[[2]]},{"class":"NSDictionary","items":["k",[1]]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSTimeZone","items":[[1]]},{"class":"NSSet","items":[[0]]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
-                    R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})",
-                    R"({"root":[0],"objects":[{"class":"Unfilled","items":[]}]})"}) {
+  for (auto text :
+       {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
+        R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
+        R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
+        R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSMutableArray","items":[[1]]},)"
+        R"({"class":"NSDate","items":[]}]})",
+        R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSMutableSet","items":[[1]]},)"
+        R"({"class":"NSDate","items":[]}]})",
+        R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},)"
+        R"({"class":"NSMutableDictionary","items":["k",[1]]},{"class":"NSDate","items":[]}]})",
+        R"({"root":[0],"objects":[{"class":"NSSet","items":[[1],[2]]},{"class":"NSArray","items":[[1]]},)"
+        R"({"class":"NSArray","items":[[2]]}]})",
+        R"({"root":[0],"objects":[{"class":"NSMutableArray","items":[[1]]},)"
+        R"({"class":"NSArray","items":[[2]]},{"class":"NSDictionary","items":["k",[1]]}]})",
+        R"({"root":[0],"objects":[{"class":"NSTimeZone","items":[[1]]},{"class":"NSSet","items":[[0]]}]})",
+        R"({"root":[0],"objects":[{"class":"NSValue","items":["^v","AAAAAAAAAAA="]}]})",
+        R"({"root":[0],"objects":[{"class":"NSObject","items":[]}]})",
+        R"({"root":[0],"objects":[{"class":"Unfilled","items":[]}]})"}) {
     Ref<NSError> error;
     EXPECT_FALSE(NSKeyedUnarchiver::unarchiveObjectWithData(make<NSData>(text), &error)) << text;
     EXPECT_TRUE(error) << text;

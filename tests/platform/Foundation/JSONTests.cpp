@@ -34,6 +34,8 @@ TEST(JSON, IsReadLeniently) {
                   {R"("\udE00")", "\"�\""},
                   {"\xEF\xBB\xBF\"\\ud83d\"", "\"�\""},
                   {"/**//*\n \" */ [\"\u2028\"]", "[\"\u2028\"]"},
+                  {R"({"released_first_at_home":1,"released_later_at_home":2})",
+                   R"({"released_first_at_home":1,"released_later_at_home":2})"},
                   {R"({"a":1,"b":2,"a":3})", R"({"a":3,"b":2})"}})
     EXPECT_EQ(written(read(c.text)), c.read) << c.text;
 }

@@ -54,6 +54,7 @@ constexpr Open<String(NSObject&)> kind{"kind"};
 String movieKind(Movie&) { return "movie"; }
 String shortMovieKind(ShortMovie& m) { return kind.above<ShortMovie>(m)->stringByAppendingString(", short"); }
 constexpr Attached<String, Copy> nickname{"nickname"};
+constexpr Attached<String> motto{"motto"};
 const bool extended = Movie::theClass().extend({kind.by<movieKind>(), property<nickname>()}) &&
                       ShortMovie::theClass().extend({kind.by<shortMovieKind>()});
 
@@ -93,6 +94,10 @@ TEST(Classes, AreExtendedFromOutside) {
   movie->setValueForKey("Albina", "nickname");
   EXPECT_TRUE(equal(nickname(*movie), "Albina"));
   EXPECT_FALSE(nickname(*make<Movie>()));
+
+  movie->isa().property("motto");  // who has looked before finds it too
+  Movie::theClass().extend({property<motto>()});
+  EXPECT_TRUE(movie->isa().property("motto"));
 }
 
 // A class whose objects are nothing without their init, and one that makes every mistake that can only be seen later.

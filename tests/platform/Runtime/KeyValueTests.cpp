@@ -69,17 +69,21 @@ class Shelves : public NSObject {  // gathers its list for whoever asks
   READONLY(Array, films)
   PROPERTY(Array, all, setAll)
 };
-Array Shelves::films() const { return arrayOf(movie("a"), movie("b")); }
+Array Shelves::films() const { return all_ ? all_->copied() : arrayOf(movie("a"), movie("b")); }
 IMPLEMENT(Shelves)
 
 TEST(KeyValueCoding, LeadsThroughLists) {
   auto shelves = make<Shelves>();
+  auto films = shelves->mutableArrayValueForKey("films");
+  std::string seen;
+  for (auto& film : films) seen += as<Movie>(film)->title()->utf8();  // of new ones each time
+
+  shelves->setAll(arrayOf(movie("c"), movie("d")));
+  for (auto& film : films) seen += as<Movie>(film)->title()->utf8() + std::to_string(films->indexOfObject(film));
+  EXPECT_EQ(seen, "abc0d1");
+
   shelves->setAll(arrayOf(movie("a"), movie("b"), make<Movie>()));
   EXPECT_TRUE(equal(shelves->valueForKeyPath("all.title"), arrayOf("a", "b", NSNull::null())));
-
-  std::string seen;
-  for (auto& film : shelves->mutableArrayValueForKey("films")) seen += as<Movie>(film)->title()->utf8();
-  EXPECT_EQ(seen, "ab");
 }
 
 TEST(Observing, TellsWhenAPathLeadsToNoProperty) {

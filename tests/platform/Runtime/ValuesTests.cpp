@@ -94,7 +94,7 @@ TEST(Numbers, KeepTheirValueAsText) {
   EXPECT_EQ(text(box(1e21)), "1000000000000000000000");
   EXPECT_EQ(text(box(true)), "1");
   EXPECT_EQ(text(box(UINT64_MAX)), "18446744073709551615");
-  EXPECT_TRUE(equal(box(1), box(1.0)) && !equal(box(1), box(1.5)));
+  EXPECT_TRUE(equal(box(1), box(1.0)) && !equal(box(1), box(1.5)) && !equal(box(1ll << 53), box((1ll << 53) + 1)));
   EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
 }
 
