@@ -90,7 +90,8 @@ TEST_F(Contacts, ComeFromManyPrograms) {
   } cases[] = {
       {"VERSION:2.1\r\nN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:M=C3=BCl=\r\nler;J\r\nTEL;PREF;WORK:1", "J Müller",
        "WORK", "1"},
-      {"VERSION:2.1\r\nN;ENCODING=QUOTED-PRINTABLE:M=FCller;J\r\nTEL:1", "J Müller", "", "1"},
+      {"VERSION:2.1\r\nN;ENCODING=QUOTED-PRINTABLE:M=FCl=\r\nler;J\r\nKEY;ENCODING=b:AA=\r\nTEL:1", "J Müller", "",
+       "1"},
       {"VERSION:3.0\r\nN:B;A;C,D\r\nitem1.TEL;type=pref:1\r\nitem1.X-ABLabel:Boat", "A B", "Boat", "1"},
       {"VERSION:3.0\r\nN:B\\;\\, C;A\r\nTEL;TYPE=VOICE,home:1", "A B;, C", "home", "1"},
       {"VERSION:4.0\r\nFN:A B\r\nTEL;VALUE=uri;TYPE=\"voice,work\":tel:+33-1", "A B", "work", "+33-1"},

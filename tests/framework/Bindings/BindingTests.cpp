@@ -282,6 +282,16 @@ TEST(Binding, EndsOnTheMainThread) {
   other->setTitle("x");
   clock.step();
   EXPECT_EQ(bound(), 0u);
+
+  film = make<BoundReader>();
+  bindWithBlock(film, "title", [](auto&) {});
+  std::thread([film = std::move(film)] {}).join();
+  removeAllBindingsForContext("test");
+  int runs = 0;
+  bindWithBlock(other, "title", [&](auto&) { ++runs; });  // the same binder, at work again
+  clock.step();
+  other->setTitle("y");
+  EXPECT_EQ(runs, 1);
 }
 
 // A record or a screen may be let go of anywhere.
@@ -425,6 +435,8 @@ TEST(Binding, DeliversWhereItsContextSays) {
     bindWithBlock(reader, "page", [&](auto&) { seen += "too late"; });
     reader->setPage(2);
   }
+  Context context;
+  bindWithBlock(reader, "page", [&](auto&) { seen += "not for this one"; });  // by the same binder
   clock.step();
   EXPECT_EQ(seen, "");
 }

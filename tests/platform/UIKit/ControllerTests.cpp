@@ -351,6 +351,13 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
       EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << moment;
       EXPECT_TRUE(a->isHere());
     }
+
+  auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before anything of it shows
+  tabs->setViewControllers(arrayOf(first, navigation));
+  window->setRootViewController(tabs);
+  arrive();
+  EXPECT_TRUE(a->isHere());
+  EXPECT_FALSE(first->view()->superview());
 }
 
 // Writes down what a navigation controller tells its delegate.

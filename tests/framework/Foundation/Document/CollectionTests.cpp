@@ -279,6 +279,9 @@ TEST(FeedSource, ALatePageLeavesNoGap) {
   EXPECT_TRUE(p.ear->take().ends_with("fetched 2 at 0\nend (c, d) {0-1}\n"));
   p.source->addItems(arrayOf("c", "d"));
   EXPECT_EQ(p.films->count(), 4);
+  p.films->removeAllObjects();
+  p.source->addItems(arrayOf("e"));  // which nobody asked for
+  EXPECT_EQ(p.films->count(), 1);
 }
 TEST(FeedSource, AddsItsPageAtTheEndWhateverHasComeMeanwhile) {
   Paged p;
