@@ -61,7 +61,7 @@ const Object& NSKeyValueChange::newValue() const {
   return newValue_;
 }
 
-// ----
+// ---- who watches what
 
 // Registrations come and go on any thread. The lock is held for a few instructions, never while a getter or an observer
 // runs.
@@ -226,26 +226,27 @@ class KeyValueObserving::Notice {
     std::shared_ptr<Watch> way;  // where a path leads through other objects
   };
 
-  // The next one to hear of it. Those who have come since it was made see the new value anyway.
   std::optional<Listener> nextListener() {
     if (isTold_) return {};
     std::lock_guard guard(lock);
-    auto& watches = Extras::of(*object_).watches;
-    for (size_t i = 0; i < watches.size(); ++i) {
-      auto w = watches[i].get();
-      if (w->number <= last_ || w->key != key_) continue;
-      if (w->number > newest_) break;
-      last_ = w->number;
-      auto& r = *w->registration;
+    while (auto next = nextWatch()) {
+      auto& watch = **next;
+      auto& r = *watch.registration;
+      last_ = watch.number;
       if (auto observer = r.observer.get()) {
-        isTold_ = i + 1 == watches.size();
-        return Listener{std::move(observer), r.options, r.context, r.root.wasSet() ? watches[i] : nullptr};
+        isTold_ = next == &Extras::of(*object_).watches.back();
+        return Listener{std::move(observer), r.options, r.context, r.root.wasSet() ? *next : nullptr};
       }
-      end(std::shared_ptr(w->registration));  // the observer has gone without a word
-      i = size_t(-1);
+      end(std::shared_ptr(watch.registration));  // the observer has gone without a word
     }
     isTold_ = true;
     return {};
+  }
+  // The next one to hear of it. Those who have come since it was made see the new value anyway.
+  const std::shared_ptr<Watch>* nextWatch() const {
+    for (auto& w : Extras::of(*object_).watches)
+      if (w->number > last_ && w->key == key_) return w->number > newest_ ? nullptr : &w;
+    return nullptr;
   }
   bool isWanted(int option) const {
     if (toItself_) return true;

@@ -185,8 +185,10 @@ TEST_F(Loading, FindsObjectsThatTransformersMakeByTheirNames) {
   QWCascadingTree::registerTransformerForPredicate(makeObject, isMaker);
   auto tree =
       make<QWCascadingTree>(folder.write("main.style", "{'A':{'made':'text'},'B':{'make':'made','b':{'made':'big'}}}"));
+  auto late = make<QWCascadingTree>(folder.write("late.style", "{'A':{'y':'made'},'B':{'make':'made','y':'made'}}"));
   QWCascadingTree::transformers()->removeLastObject();
   EXPECT_EQ(json(tree->tree()), "{'A':{'made':'text'},'B':{'b':{'name':'big','x':1},'made':{'x':1}}}");
+  EXPECT_EQ(json(late->tree()), "{'A':{'y':'made'},'B':{'y':{'x':1},'made':{'x':1}}}");
 }
 
 // Each of these would go on for ever.

@@ -201,6 +201,16 @@ TEST_F(Localization, PassesOverADamagedTable) {
   QWResetLanguageFileCache();
   EXPECT_EQ(translated("late"), "Too late");
   EXPECT_TRUE(log.has("Broken.strings"));
+
+  QWResetLanguageFileCache();
+  bool isEdited = false;
+  logSink = [&](auto&) {  // the tables change while they are read
+    if (std::exchange(isEdited, true)) return;
+    folder.write("en.lproj/Localizable.strings", R"("hello" = "Hi";)");
+    QWResetLanguageFileCache();
+  };
+  translated("hello");
+  EXPECT_EQ(translated("hello"), "Hi");
 }
 
 class StringsReloader : public NSObject {  // a tool that serves a table of its own

@@ -38,11 +38,10 @@ void QWCascadingTree::finishLoading() {
 bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (!tree()) setTree(make<Node>());
   if (!isNew(path)) return false;
-  auto appended = newNodes_;
+  bool isReady = !newNodes_ && containsObjectForKey(tree(), QWCascadingTreeEmpty);
   auto content = readNewFile(path);
-  if (!content) newNodes_ = appended;
   // The nodes of a tree that is ready stay what they are when nothing comes to it.
-  if (!content && !appended && containsObjectForKey(tree(), QWCascadingTreeEmpty)) return variants_.reset(), false;
+  if (!content && isReady) return variants_.reset(), false;
 
   startLoading();
   if (content) addContentOfFile(content, path);
