@@ -76,6 +76,8 @@ TEST_F(Library, GoesOnWithUnfinishedDownloadsAfterAStart) {
   restart();
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
   EXPECT_TRUE(document()->objectsForKey(QVDDownloadersKey)->containsObject(film("a")));
+  document()->cleanDownloadedMovies(true);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadersKey)->count(), 1u) << "once";
 }
 
 TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {

@@ -80,6 +80,8 @@ TEST(Mapping, TellsOnlyTheFirstOfCountlessFailures) {
 TEST(Mapping, TransformsValues) {
   expectFilms({{"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
                 "{'n':'a'}", "A", ""},
+               {"{'year':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
+                "{'n':'1960'}", "Old 1960", ""},
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
                 "{'n':''}", "Old", "3"},
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:',"
