@@ -123,7 +123,7 @@ TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
     auto numbers = attributes.enumDescriptor();
     auto values = make<NSMutableArray>();
     for (auto& entry : numbers ? numbers->valuesAndLabels() : attributes.valuesAndLabels())
-      values->addObject(entry.value);
+      values->insertObjectAtIndex(entry.value, 0);  // the other way round: what is in order needs none
     auto order = [&](auto& a, auto& b) { return attributes.sortingBlock()(a, nullptr, b, nullptr); };
     return values->sortedArrayUsingComparator(order)->componentsJoinedByString(",")->utf8();
   };

@@ -109,6 +109,11 @@ TEST(UserDefaults, RefuseWhatNoPropertyListHolds) {
   defaults->setObjectForKey(make<NSSet>(), "key");
   EXPECT_TRUE(log.has("can't hold the NSSet for key"));
   EXPECT_TRUE(equal(defaults->stringForKey("key"), "kept"));
+
+  auto list = make<NSMutableArray>();
+  defaults->setObjectForKey(list, "list");
+  list->addObject(make<NSSet>());  // which no longer concerns them
+  EXPECT_TRUE(defaults->synchronize());
 }
 
 TEST(UserDefaults, KeepADamagedFileBesideTheNewOne) {

@@ -38,6 +38,9 @@ struct QWObject::Plan {
   std::vector<QWClassPropertyDescriptor*> creatable;
 };
 
+static bool isCreatable(const QWClassPropertyDescriptor& property, const Object& object) {
+  return !property.isReadOnly() && property.type() && property.extendedAttributesForInstance(object).creatable();
+}
 static bool isList(const QWClassPropertyDescriptor& property) {
   auto type = property.type();
   return property.isCollection() || isClassKindOfClass(type, &NSArray::theClass()) ||
@@ -59,9 +62,7 @@ QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& 
 QWObject::Plan::Plan(const QWObject& first) {
   for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
     if (Hooks h(first, *property); (h.changed || h.ofList()) && !find(property->name())) hooks.push_back(h);
-    if (!property->isReadOnly() && property->type() &&
-        property->extendedAttributesForInstance(first.self()).creatable())
-      creatable.push_back(property.get());
+    if (isCreatable(*property, first.self())) creatable.push_back(property.get());
   }
 }
 const QWObject::Plan& QWObject::plan() const { return isa().finding<Plan>(*this); }
@@ -234,29 +235,30 @@ void QWObject::encodeWithCoder(NSCoder& coder) {
 bool QWObject::initWithCoder(NSCoder& coder) {
   if (!isKeyed(coder)) return false;
   QWObject::init();
-  std::vector<String> leftOut;
-  for (auto& property : allPropertyDescriptorsForClass(isa())) {
-    auto& name = property->name();
-    auto& attributes = property->extendedAttributesForInstance(self());
-    if (!attributes.serializable()) {
-      if (coder.containsValueForKey(name)) leftOut.push_back(name);  // those that can't be set are only named
-      continue;
-    }
-    bool isCreatable = attributes.creatable() && property->type() && !property->isReadOnly();
-    bool isArchived = coder.containsValueForKey(name);
-    auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
-    if (isArchived && (value ? takeArchived(*property, value) : takeNothing(*property))) continue;
-    if (isCreatable && !valueForKey(name)) setValueForKey(firstValue(*property), name);
-    isArchived ? propertyChangedSerializedObject(*property, value) : propertyAdded(*property);
-  }
+  std::vector<String> leftOut;  // archived once, and no longer. Those that can't be set were only named
+  for (auto& property : allPropertyDescriptorsForClass(isa()))
+    if (property->extendedAttributesForInstance(self()).serializable())
+      readArchived(*property, coder);
+    else if (coder.containsValueForKey(property->name()))
+      leftOut.push_back(property->name());
+  tellOfRemoved(leftOut, coder);
+  return true;
+}
+void QWObject::readArchived(const QWClassPropertyDescriptor& property, NSCoder& coder) {
+  auto& name = property.name();
+  bool isArchived = coder.containsValueForKey(name);
+  auto value = isArchived ? coder.decodeObjectForKey(name) : Object();
+  if (isArchived && (value ? takeArchived(property, value) : takeNothing(property))) return;
+  if (isCreatable(property, self()) && !valueForKey(name)) setValueForKey(firstValue(property), name);
+  isArchived ? propertyChangedSerializedObject(property, value) : propertyAdded(property);
+}
+void QWObject::tellOfRemoved(const std::vector<String>& leftOut, NSCoder& coder) {
   auto names = as<NSArray>(coder.decodeObjectForKey(QWObjectAllPropertyNamesKey));
   for (size_t i = 0; names && i < names->count(); ++i)
     if (auto name = as<NSString>(names[i])) {
-      // One that is no longer archived is as good as gone.
       bool isLeftOut = std::any_of(leftOut.begin(), leftOut.end(), [&](auto& other) { return equal(other, name); });
       if (isLeftOut || !hasProperty(name, i)) propertyRemovedSerializedObject(name, coder.decodeObjectForKey(name));
     }
-  return true;
 }
 // It mostly has the place among the others that it had when it was archived.
 bool QWObject::hasProperty(const String& name, size_t place) const {

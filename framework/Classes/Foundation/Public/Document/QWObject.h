@@ -88,6 +88,8 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   struct Hooks;
   struct Plan;
   const Plan& plan() const;
+  void readArchived(const QWClassPropertyDescriptor& property, NSCoder& coder);
+  void tellOfRemoved(const std::vector<String>& leftOut, NSCoder& coder);
   bool hasProperty(const String& name, size_t place) const;
   bool takeArchived(const QWClassPropertyDescriptor& property, const Object& value);
   bool takeNothing(const QWClassPropertyDescriptor& property);
