@@ -141,6 +141,8 @@ static void applyStep(PreparedStyle::Step& step, Style style, const Object& obje
   auto property = propertyDescriptorForKeyPath(object, name);
   if (!property) return;
   auto described = style->objectForKey(key);
+  bool isForAnother = property->isReadOnly() && is<NSDictionary>(described);  // as for the navigation around a screen
+  if (isForAnother && !object->valueForKeyPath(name)) return;
   if (leadsBack(described)) return QWDebugLog(object, "'%@' of the style '%@' leads back to itself", key, path(style));
   if (auto view = as<UIView>(object); view && name == "subviews")
     return addSubviews(style, key, view, applied, delegate);

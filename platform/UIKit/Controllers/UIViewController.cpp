@@ -90,7 +90,7 @@ void UIViewController::end() {
 Array UIViewController::childrenInView() const {
   std::vector<Object> found;
   for (auto& child : children_)
-    if (view_ && child->view_ && child->view_->isDescendantOfView(view_)) found.push_back(child);
+    if (view_ && child->isViewLoaded() && child->view()->isDescendantOfView(view_)) found.push_back(child);
   return make<NSArray>(std::move(found));
 }
 Array UIViewController::shownChildren() const {
@@ -250,17 +250,30 @@ void UIViewController::willRotateToInterfaceOrientationDuration(UIInterfaceOrien
   exchangeable<&UIViewController::willRotateToInterfaceOrientationDuration>(
       *this,
       [&](UIInterfaceOrientation to, double duration) {
-        for (auto& c : childrenInView())
-          as<UIViewController>(c)->willRotateToInterfaceOrientationDuration(to, duration);
+        for (auto& c : childrenInView()) {
+          auto child = as<UIViewController>(c);
+          child->turns_ = true;
+          child->willRotateToInterfaceOrientationDuration(to, duration);
+        }
       },
       to, duration);
 }
+Array UIViewController::turningChildren() const {
+  std::vector<Object> found;
+  for (auto& child : children_)
+    if (child->turns_) found.push_back(child);
+  return make<NSArray>(std::move(found));
+}
 void UIViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  for (auto& c : childrenInView())
+  for (auto& c : turningChildren())
     as<UIViewController>(c)->willAnimateRotationToInterfaceOrientationDuration(to, duration);
 }
 void UIViewController::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
-  for (auto& c : childrenInView()) as<UIViewController>(c)->didRotateFromInterfaceOrientation(from);
+  for (auto& c : turningChildren()) {
+    auto child = as<UIViewController>(c);
+    child->turns_ = false;
+    child->didRotateFromInterfaceOrientation(from);
+  }
 }
 
 UIStatusBarStyle UIViewController::preferredStatusBarStyle() const { return UIStatusBarStyleDefault; }

@@ -116,8 +116,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
   void dismissModalViewControllerAnimated(bool animated);
 
-  // Turning with the device. The inherited bodies tell the children on the screen: whoever is covered finds its new
-  // size when it comes back.
+  // Turning with the device. The inherited bodies tell the children on the screen, and these hear of the end too,
+  // wherever they are by then. Whoever is covered finds its new size when it comes back.
   READONLY(UIInterfaceOrientation, interfaceOrientation)
   virtual bool shouldAutorotate() const { return true; }
   virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const;
@@ -152,6 +152,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void begin(bool appears, bool animated);
   void end();
   Array childrenInView() const;
+  Array turningChildren() const;
   Array shownChildren() const;
   Ref<UIViewController> outermost() const;
   void stopTyping();
@@ -166,6 +167,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool changes_ = false;        // a container has begun that it comes or goes, and will end it
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false;
+  bool turns_ = false;  // it was told that the device turns, and waits for the end
   String nibName_, title_;
   Ref<UIView> view_;
   Ref<UIView> shade_;         // under a sheet that this one presents

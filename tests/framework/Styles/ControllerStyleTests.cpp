@@ -14,6 +14,7 @@
 #include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
+#include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 
 namespace {
@@ -111,6 +112,13 @@ TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
   EXPECT_EQ(screen->navigationItem()->leftBarButtonItem()->title()->utf8(), "kLeft");
   navigation->setToolbarHidden(false);
   EXPECT_TRUE(equal(navigation->toolbar()->barTintColor(), UIColor::greenColor()));
+
+  {
+    Log log;
+    window->setRootViewController(make<StyledScreen>());
+    EXPECT_TRUE(log.lines.empty()) << "a screen may stand alone";
+    window->setRootViewController(navigation);
+  }
 
   QWStyleManager::defaultManager()->setTree(nullptr);  // another sheet
   standard("{'StyledScreen':{'view':{'backgroundColor':'0x00FF00'}}}");

@@ -596,6 +596,14 @@ TEST_F(Controllers, TurnWithTheDevice) {
   arrive();
   EXPECT_EQ(steps(), "a.turns a.wide a.turned ") << "nobody else is seen";
 
+  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  navigation->pushViewControllerAnimated(b, false);
+  arrive();
+  EXPECT_EQ(steps(), "a.turns a.high a.leaves b.load b.will a.left b.did a.turned ") << "what has begun ends";
+  navigation->popViewControllerAnimated(false);
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  arrive();
+
   b->setModalPresentationStyle(UIModalPresentationFormSheet);
   navigation->presentViewControllerAnimatedCompletion(b, false, nullptr);
   application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
