@@ -84,11 +84,11 @@ UIControlState UIControl::state() const {
 
 // ---- touches
 
-// A finger that has slipped off a little still counts as inside.
+// A finger that has slipped off a little still counts as inside. One whose control has gone from the screen doesn't.
 static bool isNear(const UIControl& control, UITouch& touch) {
   constexpr double slack = 70;
-  return CGRectContainsPoint(CGRectInset(control.bounds(), -slack, -slack),
-                             touch.locationInView(const_cast<UIControl*>(&control)));
+  return control.window() && CGRectContainsPoint(CGRectInset(control.bounds(), -slack, -slack),
+                                                 touch.locationInView(const_cast<UIControl*>(&control)));
 }
 
 void UIControl::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {

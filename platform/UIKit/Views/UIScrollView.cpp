@@ -56,7 +56,7 @@ constexpr ScrollLimits anywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
 }  // namespace
 
 UIScrollView::UIScrollView() {
-  scrollEnabled_ = bounces_ = canCancelContentTouches_ = scrollsToTop_ = true;
+  bounces_ = canCancelContentTouches_ = scrollsToTop_ = true;
   showsHorizontalScrollIndicator_ = showsVerticalScrollIndicator_ = true;
   decelerationRate_ = UIScrollViewDecelerationRateNormal;
 }
@@ -168,10 +168,16 @@ void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
 
 // ---- dragging
 
+bool UIScrollView::scrollEnabled() const { return scrollEnabled_; }
+void UIScrollView::setScrollEnabled(bool enabled) {
+  write<0>(scrollEnabled_, enabled, "scrollEnabled");
+  pan_->setEnabled(enabled);
+}
+
 bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
   if (recognizer != pan_) return true;
   auto way = pan_->translationInView(this);
-  if (!scrollEnabled_ || !scrolls(std::abs(way.y) > std::abs(way.x))) return false;
+  if (!scrolls(std::abs(way.y) > std::abs(way.x))) return false;
   return canCancelContentTouches_ || !as<ScrollGestureRecognizer>(pan_)->leavesFingerToContent();
 }
 
@@ -361,6 +367,12 @@ bool UIScrollView::animateOn(double now) {
 
 // ---- indicators
 
+// The standard one can be seen on any background.
+static Ref<UIColor> colorOf(UIScrollViewIndicatorStyle style) {
+  bool isStandard = style == UIScrollViewIndicatorStyleDefault;
+  return UIColor::colorWithWhiteAlpha(isStandard ? 0.5 : style == UIScrollViewIndicatorStyleWhite,
+                                      isStandard ? 0.6 : 0.35);
+}
 void UIScrollView::flashScrollIndicators() {
   showIndicators(true);
   if (movement_ == Movement::None && !dragging_) showIndicators(false);
@@ -388,8 +400,7 @@ void UIScrollView::placeIndicators() {
       bar->setCornerRadius(thickness / 2);
       bar->setOpacity(0);
     }
-    bool white = indicatorStyle_ == UIScrollViewIndicatorStyleWhite;
-    bar->setBackgroundColor(UIColor::colorWithWhiteAlpha(white ? 1 : 0, 0.35)->CGColor());
+    bar->setBackgroundColor(colorOf(indicatorStyle_)->CGColor());
     CGFloat length = std::max(shortest, room * shows / content);
     CGFloat part = std::clamp(bounds().origin.*axes[i] / (content - shows), 0.0, 1.0);
     CGRect frame{visible.origin, {thickness, thickness}};

@@ -45,7 +45,7 @@ class UIScrollView : public UIView {
   void scrollRectToVisibleAnimated(CGRect rect, bool animated);
 
   PROPERTY(Weak<UIScrollViewDelegate>, delegate, setDelegate)
-  PROPERTY(bool, scrollEnabled, setScrollEnabled)
+  ACCESSORS(bool, scrollEnabled, setScrollEnabled)  // turning it off ends a drag under way
   PROPERTY(bool, pagingEnabled, setPagingEnabled)
   PROPERTY(bool, bounces, setBounces)
   PROPERTY(bool, alwaysBounceVertical, setAlwaysBounceVertical)
@@ -112,6 +112,7 @@ class UIScrollView : public UIView {
   CGSize contentSize_;
   UIEdgeInsets contentInset_;
   Ref<UIPanGestureRecognizer> pan_;
+  bool scrollEnabled_ = true;
   bool tracking_ = false, dragging_ = false, moves_ = false;
   bool turning_ = false;  // by a wheel
   bool caught_ = false;   // by a finger, on its way

@@ -101,6 +101,13 @@ TEST_F(Controls, FollowTheFinger) {
   finger.up();
   finger.tap({50, 50});
   EXPECT_EQ(told(), "down outside exit up outside ");
+
+  clock.step(1);
+  control->setEnabled(true);
+  finger.down({50, 50});
+  control->removeFromSuperview();
+  finger.up();
+  EXPECT_EQ(told(), "down up outside ") << "nobody means what is no longer there";
 }
 
 TEST_F(Controls, KeepTapsFromTheViewsAroundThem) {

@@ -161,6 +161,15 @@ TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
   finger.tap({50, 100});
   clock.step(2);
   EXPECT_EQ(std::remainder(y(), 200), 0) << "caught between two pages";
+
+  view->setContentOffset({});
+  finger.down({50, 150});
+  finger.glide({50, 100}, 0.1);
+  view->setScrollEnabled(false);
+  EXPECT_FALSE(view->isDragging());
+  finger.glide({50, 20}, 0.1);
+  EXPECT_LT(y(), 60) << "nobody may scroll it any more";
+  finger.up();
 }
 
 TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
