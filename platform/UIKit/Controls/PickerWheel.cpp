@@ -61,7 +61,7 @@ void PickerWheel::layoutSubviews() {
     if (row_ >= 0) setContentOffset({0, offsetOf(row_)});
   }
   auto first = int64_t(std::floor(contentOffset().y / rowHeight));
-  auto shown = size_t(size.height / rowHeight) + 2;
+  auto shown = size_t(std::max(0.0, size.height) / rowHeight) + 2;  // a height can be less than nothing for a while
   while (labels_.size() < shown) {
     auto label = make<UILabel>();
     label->setTextAlignment(NSTextAlignmentCenter);

@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/UnderWay.h"
 #include "platform/UIKit/Application/UIWindow.h"
 
 IMPLEMENT(UIResponder)
@@ -22,13 +23,19 @@ bool UIResponder::becomeFirstResponder() {
   auto former = window->firstResponder();
   if (former.root() == this) return true;
   if (former && !former->resignFirstResponder()) return false;
+  if (windowOfResponder() != window) return false;  // it was taken away meanwhile
   window->setFirstResponder(this);
   return true;
 }
 bool UIResponder::resignFirstResponder() {
   if (!isFirstResponder()) return true;
+  struct Asked {
+    const UIResponder* whether;
+  };
+  if (UnderWay<Asked>::find([&](auto& asked) { return asked.whether == this; })) return false;  // the answer will tell
+  UnderWay<Asked> now{{this}};
   if (!canResignFirstResponder()) return false;
-  windowOfResponder()->setFirstResponder(nullptr);
+  if (isFirstResponder()) windowOfResponder()->setFirstResponder(nullptr);  // not any more when it has left meanwhile
   return true;
 }
 

@@ -397,6 +397,6 @@ bool UIView::holdsFirstResponder() const {
 bool UIView::endEditing(bool force) {
   if (!holdsFirstResponder()) return false;
   if (window_->firstResponder()->resignFirstResponder()) return true;
-  if (force) window_->setFirstResponder(nullptr);
+  if (force && window_) window_->setFirstResponder(nullptr);
   return force;
 }

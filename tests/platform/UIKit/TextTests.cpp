@@ -19,7 +19,10 @@ class TextDiary : public NSObject, public UITextFieldDelegate, public UITextView
   using View = const Ref<UITextView>&;
   bool textFieldShouldBeginEditing(Field) override { return note("may begin", begins); }
   void textFieldDidBeginEditing(Field) override { note("began"); }
-  bool textFieldShouldEndEditing(Field) override { return note("may end", ends); }
+  bool textFieldShouldEndEditing(Field field) override {
+    if (closes) field->removeFromSuperview();
+    return note("may end", ends);
+  }
   void textFieldDidEndEditing(Field) override { note("ended"); }
   bool textFieldShouldChangeCharactersInRangeReplacementString(Field field, NSRange range,
                                                                const String& text) override {
@@ -53,7 +56,7 @@ class TextDiary : public NSObject, public UITextFieldDelegate, public UITextView
     return answer;
   }
   std::string told;
-  bool begins = true, ends = true, allows = true, grows = false;
+  bool begins = true, ends = true, allows = true, grows = false, closes = false;
   CGFloat scrolled = 0;
   String instead;
 };
@@ -162,6 +165,11 @@ TEST_F(TextControls, TakeNoFocusWhereNobodySeesThem) {
   told();
   view->removeFromSuperview();
   EXPECT_EQ(told(), "may end, ended, ");
+
+  EXPECT_TRUE(field->becomeFirstResponder());
+  editor->closes = true;  // the whole form, as soon as it is asked
+  EXPECT_TRUE(field->resignFirstResponder());
+  EXPECT_FALSE(field->window());
 }
 
 TEST_F(TextControls, FollowTheKeys) {
