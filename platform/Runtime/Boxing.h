@@ -18,16 +18,6 @@ constexpr char scalarEncoding() {
   return std::is_signed_v<T> ? with[width] : without[width];
 }
 
-// The name of a class that may only be declared so far.
-template <class T>
-constexpr std::string_view nameOf() {
-  std::string_view all = __PRETTY_FUNCTION__;
-  auto from = all.find("T = ") + 4;
-  auto name = all.substr(from, all.find_first_of(";]", from) - from);
-  auto scope = name.rfind("::");  // classes are known without it
-  return scope == name.npos ? name : name.substr(scope + 2);
-}
-
 // Each has: encoding, type(), box(value), unbox(object, result).
 template <class T>
 struct Boxed;
@@ -203,6 +193,7 @@ template <class T>
 inline constexpr ContentClass Holds{&Boxed<Ref<T>>::type};
 
 constexpr int rulesOf(auto... marks) {
+  static_assert(!(std::is_same_v<decltype(marks), bool> || ...), "a property is described by PropertyRules and Holds");
   int rules = 0;
   (
       [&] {

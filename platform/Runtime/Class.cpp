@@ -85,6 +85,12 @@ Method accessor(const Property& p, bool setting) {
 
 }  // namespace
 
+// Whoever declares a class would compile these anew.
+Class::Class() = default;
+void Class::add(const Property* p) { properties_.push_back(p); }
+void Class::add(const Method& m) { methods_.push_back(m); }
+void Class::add(const Protocol* p) { protocols_.push_back(p); }
+
 Class& Class::isa() const { return theClass(); }
 Class& Class::theClass() {
   static Class& c = *[] {
@@ -113,6 +119,20 @@ static const Class* declaringClass(const Class* c, Own own, Is isIt) {
   return c;
 }
 
+static void reportTwice(const Class& c, const Class* from, const Property& p) {
+  // One that is only read can be made a stored one: its new getter overrides the former.
+  auto hides = [&](auto q) { return Key(q->name) == p.name && (q->set || !p.set); };
+  if (auto other = declaringClass(from, &Class::ownProperties, hides))
+    logLine(c.name() + "." + p.name + " is another property than the one that " + other->name() + " declares");
+}
+// Of two files that answer one operation, the linker would choose. Bodies that only change places are known already.
+static void reportTwice(const Class& c, const Method& m) {
+  auto& own = c.ownMethods();
+  auto has = [&](auto is) { return std::any_of(own.begin(), own.end(), is); };
+  if (!m.context && has([&](auto& o) { return o.name == m.name; }) && !has([&](auto& o) { return o.call == m.call; }))
+    logLine(c.name() + " has two answers to " + std::string(m.name) + ": which of them holds is not declared");
+}
+
 void Class::enter(const char* name, Class* super) {
   name_ = name;
   super_ = super;
@@ -125,14 +145,17 @@ void Class::enter(const char* name, Class* super) {
   registry().classes.push_back(this);
   initials |= uint64_t(1) << (name_[0] & 63);
   if (!registry().named.emplace(name_, this).second) logLine("two classes are called " + name_);
-  // One that is only read can be made a stored one: its new getter overrides the former.
-  auto hides = [](const Property& p) { return [&](auto q) { return Key(q->name) == p.name && (q->set || !p.set); }; };
-  for (auto p : properties_)
-    if (auto other = declaringClass(super, &Class::ownProperties, hides(*p)))
-      logLine(name_ + "." + p->name + " is another property than the one that " + other->name() + " declares");
+  for (auto p : properties_) reportTwice(*this, super, *p);
 }
 
+std::string operationFor(std::string_view property, PropertyHook hook) {
+  constexpr std::string_view endings[] = {"Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:",
+                                          "ObjectsRemoved:atIndexes:", "ObjectsReplaced:byObjects:atIndexes:"};
+  return std::string(property) += endings[int(hook)];
+}
 void Class::check(PropertyHooks hooks) const {
+  if (hooks.hidesOperation)
+    logLine(name_ + "." + hooks.property + " hides the operation of that name that its base has");
   for (size_t i = 0; hooks.functions >> i; ++i) {
     if (!(hooks.functions >> i & 1)) continue;
     auto hook = operationFor(hooks.property, PropertyHook(i));
@@ -140,6 +163,14 @@ void Class::check(PropertyHooks hooks) const {
     if (!declaringClass(this, &Class::ownMethods, [&](auto& m) { return m.name == hook; }))
       logLine(name_ + " has a function for " + hook + " without an OPERATION line");
   }
+}
+
+void Class::check(HiddenOperation hidden) const {
+  if (!hidden.selector) return;
+  auto isIt = [&](auto& m) { return m.name == hidden.selector; };
+  if (declaringClass(this, &Class::ownMethods, isIt) == hidden.declaring)
+    logLine(name_ + " has a function for " + hidden.selector + " that only hides the one of " +
+            hidden.declaring->name() + ": make that one virtual, or give this one an OPERATION line");
 }
 
 Class* Class::named(Key name) {
@@ -156,7 +187,10 @@ static std::atomic<size_t> extensionCount;
 size_t Class::extensions() { return extensionCount.load(std::memory_order_acquire); }
 bool Class::extend(std::initializer_list<Addition> additions) {
   std::lock_guard guard(registry().lock);
-  for (auto& a : additions) a.property ? add(a.property) : add(a.method);
+  for (auto& a : additions) {
+    a.property ? reportTwice(*this, this, *a.property) : reportTwice(*this, a.method);
+    a.property ? add(a.property) : add(a.method);
+  }
   for (auto c : registry().classes) c->table_ = nullptr;  // subclasses inherit it
   ++extensionCount;
   return true;

@@ -37,15 +37,18 @@ struct Property {
 
 // What a class may do for one of its properties, by an operation named after both: titleChanged.
 enum class PropertyHook { Changed, ExtendedAttributes, ObjectsAdded, ObjectsRemoved, ObjectsReplaced };
-inline std::string operationFor(std::string_view property, PropertyHook hook) {
-  constexpr std::string_view endings[] = {"Changed", "ExtendedAttributes:", "ObjectsAdded:atIndexes:",
-                                          "ObjectsRemoved:atIndexes:", "ObjectsReplaced:byObjects:atIndexes:"};
-  return std::string(property) += endings[int(hook)];
-}
+std::string operationFor(std::string_view property, PropertyHook hook);
 
 struct PropertyHooks {
   const char* property;
-  int functions;  // which hooks a class has functions for, one bit each
+  int functions;                // which hooks a class has functions for, one bit each
+  bool hidesOperation = false;  // its getter stands in the way of a base's function
+};
+
+// An operation of a base whose function another one of the class hides, if one does.
+struct HiddenOperation {
+  const char* selector = nullptr;
+  const Class* declaring = nullptr;
 };
 
 struct Method {
@@ -124,11 +127,12 @@ class Class : public NSObject {
 
  private:
   friend class NSObject;
+  Class();
   template <class T, int line>
   void describe();
-  void add(const Property* p) { properties_.push_back(p); }
-  void add(const Method& m) { methods_.push_back(m); }
-  void add(const Protocol* p) { protocols_.push_back(p); }
+  void add(const Property* p);
+  void add(const Method& m);
+  void add(const Protocol* p);
   void enter(const char* name, Class* super);
   // Reports a hook without its OPERATION line, which would never be called.
   template <class T, class Declaring>
@@ -136,6 +140,7 @@ class Class : public NSObject {
   template <class T, class Declaring, int line>
   void checkHooks();
   void check(PropertyHooks hooks) const;
+  void check(HiddenOperation operation) const;
   const struct ClassTable& table() const;
 
   struct Finding {
@@ -167,6 +172,7 @@ class Class : public NSObject {
 
 template <class T>
 bool is(const Object& object) {
+  static_assert(std::is_same_v<typename T::Self, T>, "OBJECT(...) is missing: any object of the base class would do");
   if (!object) return false;
   // Mostly it is just that, which can be told without a call.
   return &typeid(*object.root()) == &typeid(T) || object->isa().isKindOf(T::theClass());

@@ -43,24 +43,22 @@ static void printText(std::string& out, const Flags& flags, std::string_view tex
 
 void FormatArgument::write(std::string& out, std::string_view flagText, char letter) const {
   Flags flags(flagText);
-  if (auto object = std::get_if<Object>(&value_)) {
-    if (letter == 'p') return print(out, Flags(""), "p", static_cast<const void*>(object->root()));
-    auto description = *object ? (*object)->description() : String();
+  if (kind_ == AnObject && letter != 'p') {
+    auto description = object_ ? object_->description() : String();
     return printText(out, flags, description ? description->utf8() : "(null)");
   }
-  if (auto text = std::get_if<std::string_view>(&value_)) return printText(out, flags, *text);
-  if (auto pointer = std::get_if<const void*>(&value_)) return print(out, Flags(""), "p", *pointer);
+  if (kind_ == Text) return printText(out, flags, text_);
+  if (kind_ == AnObject) return print(out, Flags(""), "p", static_cast<const void*>(object_));
+  if (kind_ == Pointer) return print(out, Flags(""), "p", pointer_);
 
-  auto whole = std::get_if<int64_t>(&value_);
-  auto real = std::get_if<double>(&value_);
-  if (strchr("fFgGeE", letter)) return print(out, flags, {&letter, 1}, real ? *real : double(*whole));
+  if (strchr("fFgGeE", letter)) return print(out, flags, {&letter, 1}, kind_ == Real ? real_ : double(whole_));
   if (letter == 'c' || letter == 'C') {
-    char16_t unit = char16_t(whole ? *whole : 0);
+    char16_t unit = char16_t(kind_ == Whole ? whole_ : 0);
     return void(out += make<NSString>(std::u16string_view(&unit, 1))->utf8());
   }
-  if (real) return print(out, flags, "g", *real);
+  if (kind_ == Real) return print(out, flags, "g", real_);
   const char letters[] = {'l', 'l', strchr("uxXo", letter) ? letter : 'd'};
-  print(out, flags, {letters, 3}, static_cast<long long>(*whole));
+  print(out, flags, {letters, 3}, static_cast<long long>(whole_));
 }
 
 std::string formatted(std::string_view pattern, std::span<const FormatArgument> arguments) {

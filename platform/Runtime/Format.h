@@ -2,34 +2,40 @@
 // widths and precisions; %1$@ names its argument. Arguments carry their own types: a letter can't misread one.
 #pragma once
 #include <span>
-#include <variant>
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSObject.h"
 
+// For the length of a call, so that it need not keep what it points to.
 class FormatArgument {
  public:
   template <class T>
   requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatArgument(T v) {
     if constexpr (std::is_floating_point_v<T>)
-      value_ = double(v);
+      kind_ = Real, real_ = double(v);
     else
-      value_ = int64_t(v);
+      kind_ = Whole, whole_ = int64_t(v);
   }
   template <class T>
-  FormatArgument(const Ref<T>& object) : value_(Object::known(object.root())) {}
-  FormatArgument(const char* text) : value_(std::string_view(text ? text : "(null)")) {}
-  FormatArgument(std::string_view text) : value_(text) {}
-  FormatArgument(const std::string& text) : value_(std::string_view(text)) {}
+  FormatArgument(const Ref<T>& object) : kind_(AnObject), object_(object.root()) {}
+  FormatArgument(const char* text) : FormatArgument(std::string_view(text ? text : "(null)")) {}
+  FormatArgument(std::string_view text) : kind_(Text), text_(text) {}
+  FormatArgument(const std::string& text) : FormatArgument(std::string_view(text)) {}
   template <class T>
-  requires(!std::is_same_v<std::remove_cv_t<T>, char>) FormatArgument(T* pointer)
-      : value_(static_cast<const void*>(pointer)) {}
-  FormatArgument(std::nullptr_t) : value_(Object()) {}
+  requires(!std::is_same_v<std::remove_cv_t<T>, char>) FormatArgument(T* pointer) : kind_(Pointer), pointer_(pointer) {}
+  FormatArgument(std::nullptr_t) : kind_(AnObject), object_(nullptr) {}
 
   void write(std::string& out, std::string_view flags, char letter) const;
 
  private:
-  std::variant<int64_t, double, std::string_view, const void*, Object> value_;
+  enum : uint8_t { Whole, Real, Text, Pointer, AnObject } kind_;
+  union {
+    int64_t whole_;
+    double real_;
+    const void* pointer_;
+    NSObject* object_;
+    std::string_view text_;
+  };
 };
 
 std::string formatted(std::string_view pattern, std::span<const FormatArgument> arguments);

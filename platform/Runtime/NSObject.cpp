@@ -65,11 +65,15 @@ bool NSObject::keepUnlessDying() {
 
 // ---- life and death
 
+void reportNoObject(std::string_view type) {
+  logLine(std::string(type) + " is no NSObject: nothing can refer to it, and what it answers is never asked");
+}
 void NSObject::reportMissedInit() const {
   logLine(isa().name() + ": its init does not call the one of its base class");
 }
 
 thread_local Turn* Turn::current = nullptr;
+Turn::Turn() : outer_(std::exchange(current, this)) {}
 Turn::~Turn() {
   for (size_t i = 0; i < ending_.size(); ++i) {  // grows while objects die
     auto o = ending_[i];

@@ -84,6 +84,7 @@ class NSKeyValueChange {
 class NSObject {
  public:
   using Self = NSObject;
+  using super = NSObject;  // there is nothing above it
   static Class& theClass();
   virtual Class& isa() const;
 
@@ -193,7 +194,7 @@ inline void letGo(NSObject* o) {
 // One turn of the run loop. Lingering objects that lose their last owner meanwhile die at its end.
 class Turn {
  public:
-  Turn() : outer_(std::exchange(current, this)) {}
+  Turn();
   ~Turn();
   static thread_local Turn* current;
 

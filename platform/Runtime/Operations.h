@@ -138,7 +138,10 @@ class Open;
 template <class R, class T, class... A>
 class Open<R(T&, A...)> {
  public:
-  constexpr explicit Open(std::string_view name) : name_(name) {}
+  constexpr explicit Open(Spelling<sizeof...(A)> name) : name_(name.text) {}
+  template <class S>
+  requires std::is_same_v<S, Selector>
+  explicit Open(S known) : name_(known.name()) {}
 
   R operator()(T& object, A... a) const { return call(object.operation(name_), object, a...); }
   bool answeredBy(const T& object) const { return object.operation(name_); }

@@ -12,6 +12,17 @@ class NSString;
 void keep(NSObject* object);
 void letGo(NSObject* object);
 NSObject* newText(std::string_view utf8);
+void reportNoObject(std::string_view type);  // of a delegate, say, that no reference can lead to
+
+// The name of a class that may only be declared so far.
+template <class T>
+constexpr std::string_view nameOf() {
+  std::string_view all = __PRETTY_FUNCTION__;
+  auto from = all.find("T = ") + 4;
+  auto name = all.substr(from, all.find_first_of(";]", from) - from);
+  auto scope = name.rfind("::");  // classes are known without it
+  return scope == name.npos ? name : name.substr(scope + 2);
+}
 
 // Asked anew wherever it stands: a concept or trait would remember "no" from a place where the class was only declared.
 #define IS_OBJECT(T) (sizeof(T) > 0 && requires(T * t) { [](NSObject*) {}(t); })
@@ -39,7 +50,7 @@ class Ref {
   template <class U, class = decltype(Ref::takes(static_cast<U*>(nullptr)))>
   Ref(Ref<U>&& other) noexcept : root_(other.giveUp()) {}
   Ref(const Ref& other) : root_(other.root_) { keep(root_); }
-  Ref(Ref&& other) noexcept : root_(std::exchange(other.root_, nullptr)) {}
+  Ref(Ref&& other) noexcept : root_(other.giveUp()) {}
   Ref(const char* text) requires(takesTexts) : root_(text ? newText(text) : nullptr) {}
   Ref(const std::string& text) requires(takesTexts) : root_(newText(text)) {}
   ~Ref() { letGo(root_); }
@@ -75,7 +86,11 @@ class Ref {
   NSObject* root() const { return root_; }
 
   // The caller owns the object now.
-  NSObject* giveUp() { return std::exchange(root_, nullptr); }
+  NSObject* giveUp() {
+    auto root = root_;
+    root_ = nullptr;
+    return root;
+  }
   // Takes over an object that already counts this reference.
   static Ref adopt(NSObject* root) {
     Ref r;
@@ -99,10 +114,13 @@ class Ref {
  private:
   template <class U>
   static NSObject* rootOf(U* object) {
-    if constexpr (IS_OBJECT(U))
+    if constexpr (IS_OBJECT(U)) {
       return object;
-    else
-      return dynamic_cast<NSObject*>(object);
+    } else {
+      auto root = dynamic_cast<NSObject*>(object);
+      if (object && !root) reportNoObject(nameOf<U>());
+      return root;
+    }
   }
   NSObject* root_ = nullptr;
 };
@@ -126,7 +144,7 @@ class Weak {
   template <class U, class = decltype(Ref<T>::fits(static_cast<U*>(nullptr)))>
   Weak(U* object) : Weak(Ref<U>(object)) {}
   Weak(const Weak& other) : link_(other.link_) { keep(link_); }
-  Weak(Weak&& other) noexcept : link_(std::exchange(other.link_, nullptr)) {}
+  Weak(Weak&& other) noexcept { std::swap(link_, other.link_); }
   ~Weak() { letGo(link_); }
   Weak& operator=(Weak other) noexcept {
     std::swap(link_, other.link_);

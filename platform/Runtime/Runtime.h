@@ -37,19 +37,42 @@ using Root = std::enable_if_t<(sizeof(S) > 0), NSObject>;
 template <class S, class R, class... A>
 void ownFunction(R (S::*)(A...));  // never called, and never fits one that is only inherited
 
+// Whether a class has a function of its own that those who know only its base never reach.
+template <class Own, class Base>
+bool hides(Own own, Base base) {
+  if constexpr (std::is_convertible_v<Base, Own>)
+    return own != Own(base);  // an override has the same place
+  else
+    return true;
+}
+
+constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creatable && rules & NotCreatable); }
+
 }  // namespace runtime
 
 #define HERE (__LINE__ - firstLine)
 #define DESCRIPTION(Record)                                                                \
+  static_assert(HERE > 0, "OBJECT(...) comes before all other declarations");              \
   static_assert(HERE <= runtime::describedLines, "the class is too long to be described"); \
   template <class S>                                                                       \
   static runtime::Described<Record, HERE> describe(runtime::Line<HERE>)
+
+// Bases look for functions that nobody would find by name, also among the private ones.
+#define OPEN_TO_BASES                       \
+  friend ::Class;                           \
+  friend super;                             \
+  friend super::super;                      \
+  friend super::super::super;               \
+  friend super::super::super::super;        \
+  friend super::super::super::super::super; \
+  friend super::super::super::super::super::super;
 
 #define OBJECT(Name, Super)                                                            \
  public:                                                                               \
   using Self = Name;                                                                   \
   using super = Super;                                                                 \
   using super::super; /* compiles only when Super is what the class is derived from */ \
+  OPEN_TO_BASES                                                                        \
   using Super::init;                                                                   \
   static constexpr int firstLine = __LINE__;                                           \
   static Class& theClass();                                                            \
@@ -85,30 +108,48 @@ void ownFunction(R (S::*)(A...));  // never called, and never fits one that is o
   RECORDED(Type, name, nullptr, ReadOnly __VA_OPT__(, ) __VA_ARGS__)
 
 // An operation that can also be found and sent by name. Its first parameter is a Class& when it is sent to classes.
-#define OPERATION(selector, function) \
-  DESCRIPTION(Method) { return {::operation<&S::function>(selector)}; }
+#define OPERATION(selector, function)                                                                     \
+  DESCRIPTION(Method) {                                                                                   \
+    static_assert(                                                                                        \
+        requires { ::operation<&S::function>; }, "there must be one function of this name, and no more"); \
+    return {::operation<&S::function>(selector)};                                                         \
+  }                                                                                                       \
+  template <class S>                                                                                      \
+  static runtime::Described<HiddenOperation, HERE> hooks(runtime::Line<HERE>) {                           \
+    if constexpr (!std::is_same_v<S, Self>) HIDES(function) return {{selector, &theClass()}};             \
+    return {};                                                                                            \
+  }
 
 // A protocol that the class declares to follow.
 #define CONFORMS(protocol) \
   DESCRIPTION(const Protocol*) { return {&protocol}; }
 
-#define DESCRIBED(Type, name, setName, ...) RECORDED(Type, name, (&setter<S, Read<Type>, &S::setName>), __VA_ARGS__)
-#define RECORDED(Type, name, set, ...)                                                                                 \
-  DESCRIPTION(const Property*) {                                                                                       \
-    static_assert(                                                                                                     \
-        !requires { &runtime::Root<S>::name; }, "every object has an operation of this name, which would be hidden");  \
-    static constexpr Property described{                                                                               \
-        #name, Boxed<Type>::encoding,  &Boxed<Type>::type, rulesOf(__VA_ARGS__), &getter<S, &S::name>,                 \
-        set,   contentsOf(__VA_ARGS__)};                                                                               \
-    return {&described};                                                                                               \
-  }                                                                                                                    \
-  template <class S>                                                                                                   \
-  static runtime::Described<PropertyHooks, HERE> hooks(runtime::Line<HERE>) {                                          \
-    return {{#name, OWN(name##Changed) | OWN(name##ExtendedAttributes) << 1 | OWN(name##ObjectsAddedAtIndexes) << 2 |  \
-                        OWN(name##ObjectsRemovedAtIndexes) << 3 | OWN(name##ObjectsReplacedByObjectsAtIndexes) << 4}}; \
+#define DESCRIBED(Type, name, setName, ...)                                                               \
+  static_assert(runtime::agree(rulesOf(__VA_ARGS__)), "what is said of the property contradicts itself"); \
+  RECORDED(Type, name, (&setter<S, Read<Type>, &S::setName>), __VA_ARGS__)
+#define RECORDED(Type, name, set, ...)                                                                                \
+  DESCRIPTION(const Property*) {                                                                                      \
+    static_assert(                                                                                                    \
+        !requires { &runtime::Root<S>::name; }, "every object has an operation of this name, which would be hidden"); \
+    static_assert(boxable<Type>(), "a property holds a Ref, a Weak, a number, a STRUCTURE or a function");            \
+    static constexpr Property described{                                                                              \
+        #name, Boxed<Type>::encoding,  &Boxed<Type>::type, rulesOf(__VA_ARGS__), &getter<S, &S::name>,                \
+        set,   contentsOf(__VA_ARGS__)};                                                                              \
+    return {&described};                                                                                              \
+  }                                                                                                                   \
+  template <class S>                                                                                                  \
+  static runtime::Described<PropertyHooks, HERE> hooks(runtime::Line<HERE>) {                                         \
+    PropertyHooks found{#name, OWN(name##Changed) | OWN(name##ExtendedAttributes) << 1 |                              \
+                                   OWN(name##ObjectsAddedAtIndexes) << 2 | OWN(name##ObjectsRemovedAtIndexes) << 3 |  \
+                                   OWN(name##ObjectsReplacedByObjectsAtIndexes) << 4};                                \
+    if constexpr (std::is_same_v<S, Self>) HIDES(name) found.hidesOperation = true;                                   \
+    return {found};                                                                                                   \
   }
 #define OWN(function) \
   requires { runtime::ownFunction<S>(&S::function); }
+#define HIDES(function)                                                          \
+  if constexpr (requires { runtime::hides(&S::function, &S::super::function); }) \
+    if (runtime::hides(&S::function, &S::super::function))
 
 // Lists, behind a class, an operation that other files may exchange (Exchange.h).
 template <auto operation>
@@ -139,7 +180,11 @@ bool setter(NSObject& o, const Object& value) {
 
 template <int rules, class T, class V>
 void NSObject::write(T& slot, V value, const char* key) {
-  if constexpr ((rules & Copy) != 0) value = V::adopt(copyOf(value.root()));
+  if constexpr ((rules & Copy) != 0) {
+    static_assert(
+        std::is_same_v<T, V> && requires { value.root(); }, "only what a Ref owns can be copied");
+    value = V::adopt(copyOf(value.root()));
+  }
   if (!isObserved())
     slot = std::move(value);
   else
@@ -170,7 +215,7 @@ void Class::checkHooks() {
 }
 template <class T>
 Class& Class::declare(const char* name) {
-  static_assert(std::is_same_v<typename T::Self, T>);
+  static_assert(std::is_same_v<typename T::Self, T>, "OBJECT(...) gives the class another name than IMPLEMENT(...)");
   auto c = new Class;
   if constexpr (!std::is_abstract_v<T>) c->create_ = [] { return static_cast<NSObject*>(new T); };
   c->describe<T, runtime::describedLines>();

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Views/UIView.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
@@ -18,10 +19,11 @@ UIView::UIView() {
   awaitsInit_ = true;
 }
 
-std::unordered_set<const Class*>& UIView::drawingClasses() {
+static std::unordered_set<const Class*>& drawingClasses() {
   static auto& all = *new std::unordered_set<const Class*>;
   return all;
 }
+void UIView::drawsItself(const Class& c) { drawingClasses().insert(&c); }
 
 void UIView::init() {
   exchangeable<static_cast<void (UIView::*)()>(&UIView::init)>(*this, [&] { init(CGRect()); });

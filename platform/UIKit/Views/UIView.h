@@ -1,6 +1,5 @@
 // A rectangle on the screen: it shows itself, arranges the views that lie in it, and is touched.
 #pragma once
-#include <unordered_set>
 
 #include "platform/CoreAnimation/CALayerDelegate.h"
 #include "platform/Graphics/CGGeometry.h"
@@ -203,7 +202,7 @@ class UIView : public UIResponder, public CALayerDelegate {
       requires std::is_same_v<decltype(&T::drawRect), decltype(&UIView::drawRect)>;
       requires std::is_same_v<decltype(&T::drawLayerInContext), decltype(&UIView::drawLayerInContext)>;
     };
-    if (!inherits) drawingClasses().insert(&c);
+    if (!inherits) drawsItself(c);
   }
 
  protected:
@@ -221,7 +220,7 @@ class UIView : public UIResponder, public CALayerDelegate {
   }
 
  private:
-  static std::unordered_set<const Class*>& drawingClasses();
+  static void drawsItself(const Class& c);
   void insert(const Ref<UIView>& view, size_t index);
   void take(const Ref<UIView>& view);
   void willMove(UIWindow* window);

@@ -108,6 +108,9 @@ class Begun : public Movie {
   void init() override { awaitsInit_ = false; }
   virtual void genreChanged() {}
   OPERATION("genreChanged", genreChanged)
+  void play() {}
+  void stop() {}
+  OPERATION("stop", stop)
 };
 IMPLEMENT(Begun)
 class Forgetful : public Begun {
@@ -117,9 +120,16 @@ class Forgetful : public Begun {
   PROPERTY(double, duration, setDuration)
   PROPERTY(String, label, setLabel)  // a stored one in place of one that is only read: nothing is hidden
   void ageChanged() {}
+  PROPERTY(bool, play, setPlay)
+
+ private:
   void titleChanged() {}
+  void stop() {}
   void genreChanged() override {}  // nothing is missing here
 };
+constexpr Attached<int> otherAge{"age"};
+String one(Forgetful&) { return "one"; }
+String another(Forgetful&) { return "another"; }
 Class& Forgetful::isa() const { return theClass(); }
 Class& Forgetful::theClass() {
   static Class& c = Class::declare<Forgetful>("Forgetful");
@@ -131,13 +141,19 @@ TEST(Classes, TellWhatTheirAuthorForgot) {
     make<Begun>();
     EXPECT_TRUE(log.lines.empty());
     make<Forgetful>();
+    Forgetful::theClass().extend({property<otherAge>(), kind.by<one>()});
+    Forgetful::theClass().extend({kind.by<another>()});
     return log.lines;
   }();
-  for (auto line : {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
-                    "Forgetful.duration is another property than the one that Movie declares",
-                    "Forgetful: its init does not call the one of its base class"})
+  for (auto line :
+       {"ageChanged without an OPERATION line", "titleChanged without an OPERATION line",
+        "Forgetful.duration is another property than the one that Movie declares",
+        "Forgetful.play hides the operation of that name",
+        "Forgetful has a function for stop that only hides the one of Begun",
+        "Forgetful: its init does not call the one of its base class",
+        "Forgetful.age is another property than the one that Forgetful declares", "Forgetful has two answers to kind"})
     EXPECT_TRUE(std::any_of(told.begin(), told.end(), [&](auto& t) { return t.find(line) != t.npos; })) << line;
-  EXPECT_EQ(told.size(), 4u);
+  EXPECT_EQ(told.size(), 8u);
 }
 
 TEST(Exchange, EachLevelAndEachHeirAlone) {

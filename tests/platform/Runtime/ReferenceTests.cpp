@@ -58,6 +58,13 @@ TEST(References, AnInterfaceIsOwnedAndHeldWeakly) {
   EXPECT_FALSE(as<Listener>(Object(make<Movie>())));
   owner = nullptr;
   EXPECT_FALSE(weak);
+
+  class Neighbour : public Listener {
+    int heard() override { return 0; }
+  } neighbour;
+  Log log;
+  weak = &neighbour;
+  EXPECT_TRUE(log.has("Neighbour is no NSObject"));
 }
 
 TEST(References, AScreenThatClosesItselfEndsWithTheTurn) {

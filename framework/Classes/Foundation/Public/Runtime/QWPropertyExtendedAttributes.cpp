@@ -26,7 +26,7 @@ QWPropertyExtendedAttributes& QWPropertyExtendedAttributes::extendedAttributesFo
       if (rules & d.rule) (attributes.*d.set)(d.value);
   attributes.setContentType(property.contentType());
 
-  Open<void(NSObject&, QWPropertyExtendedAttributes&)> describe(property.extendedAttributesSelector().name());
+  Open<void(NSObject&, QWPropertyExtendedAttributes&)> describe(property.extendedAttributesSelector());
   if (object) describe.ifAnswered(*object, attributes);
   return attributes;
 }

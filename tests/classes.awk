@@ -1,0 +1,57 @@
+# Reads all headers and sources, whose names come in, and tells of classes what the compiler doesn't:
+#   - a function calls the body of its base's base in place of the one of its base, which then never runs
+#   - a class has no IMPLEMENT, for which the linker has only its own words
+{ files[NR] = $0 }
+END {
+  for (n = 1; n <= NR; ++n) read(files[n])
+  for (place in calls) checkCall(place, calls[place])
+  for (place in classes) if (!(classes[place] in implemented)) tell(place, classes[place] " has no IMPLEMENT(" classes[place] ") in a source")
+  exit faults > 0
+}
+
+function tell(place, what) { print place ": " what; ++faults }
+function matched(line, pattern) { return match(line, pattern) ? substr(line, RSTART, RLENGTH) : "" }
+
+function read(file,   line, number, words, class, name, isDeclaring) {
+  while ((getline line < file) > 0) {
+    ++number
+    if (line ~ /^ *OBJECT\(/) {
+      split(line, words, /[(), ]+/)
+      class = words[line ~ /^ / ? 3 : 2]
+      classes[file ":" number] = class
+      isDeclaring = 1
+      bases[scopeOf(file), class] = words[line ~ /^ / ? 4 : 3]
+    } else if (line ~ /IMPLEMENT\(|::theClass\(\) \{/) {
+      sub(/::theClass.*/, ")", line)
+      implemented[matched(matched(line, "[A-Za-z_0-9]+\\)"), "[A-Za-z_0-9]+")]
+    } else {
+      if (line ~ /^[A-Za-z].*::.*\(/ || (isDeclaring && line ~ /^  [A-Za-z].*\(/)) {  # a function begins
+        name = matched(substr(line, 1, index(line, "(") - 1), "[A-Za-z_0-9:]+$")
+        if (!isDeclaring && split(name, words, "::") == 2) { class = words[1]; name = words[2] }
+      }
+      if (class) findCalls(file ":" number, line, class, name)
+      if (line ~ /^}/) class = isDeclaring = ""
+    }
+  }
+  close(file)
+}
+function findCalls(place, line, class, name,   words) {
+  for (; match(line, /[A-Z][A-Za-z_0-9]*::[a-z][A-Za-z0-9]*\(/); line = substr(line, RSTART + RLENGTH)) {
+    split(substr(line, RSTART, RLENGTH - 1), words, "::")
+    if (words[2] == name && words[1] != class) calls[place] = class " " name " " words[1]
+  }
+}
+
+# Two sources may each have a class of one name.
+function scopeOf(file) { return file ~ /\.h$/ ? "" : file }
+function baseOf(file, class) {
+  if ((file, class) in bases) return bases[file, class]
+  return ("", class) in bases ? bases["", class] : ""
+}
+function checkCall(place, call,   words, file, base, above) {
+  split(call, words, " ")
+  file = substr(place, 1, index(place, ":") - 1)
+  base = baseOf(file, words[1])
+  for (above = baseOf(file, base); above; above = baseOf(file, above))
+    if (above == words[3]) return tell(place, words[1] "'s " words[2] " passes over the one of " base ": call super::" words[2])
+}
