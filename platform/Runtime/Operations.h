@@ -141,7 +141,7 @@ class Open<R(T&, A...)> {
   constexpr explicit Open(Spelling<sizeof...(A)> name) : name_(name.text) {}
   template <class S>
   requires std::is_same_v<S, Selector>
-  explicit Open(S known) : name_(known.name()) {}
+  explicit Open(S name) : name_(name.name()) {}  // one that is only put together while the program runs
 
   R operator()(T& object, A... a) const { return call(object.operation(name_), object, a...); }
   bool answeredBy(const T& object) const { return object.operation(name_); }

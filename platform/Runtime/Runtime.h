@@ -57,7 +57,7 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
   template <class S>                                                                       \
   static runtime::Described<Record, HERE> describe(runtime::Line<HERE>)
 
-// Bases look for functions that nobody would find by name, also among the private ones.
+// A base looks for functions of its heirs that nobody would find by name: those that are private count too.
 #define OPEN_TO_BASES                       \
   friend ::Class;                           \
   friend super;                             \
@@ -147,6 +147,7 @@ constexpr bool agree(int rules) { return !(rules & ReadOnly) && !(rules & Creata
   }
 #define OWN(function) \
   requires { runtime::ownFunction<S>(&S::function); }
+// HIDES(function) statement: the statement runs when the class has such a function in the way of its base's.
 #define HIDES(function)                                                          \
   if constexpr (requires { runtime::hides(&S::function, &S::super::function); }) \
     if (runtime::hides(&S::function, &S::super::function))

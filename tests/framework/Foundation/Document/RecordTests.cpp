@@ -67,6 +67,27 @@ class ShortFilmRecord : public FilmRecord {
 };
 IMPLEMENT(ShortFilmRecord)
 
+class HastyRecord : public FilmRecord {
+  OBJECT(HastyRecord, FilmRecord)
+  void raitngChanged() {}
+  OPERATION("raitngChanged", raitngChanged)
+  void sequellExtendedAttributes(QWPropertyExtendedAttributes&) {}
+  OPERATION("sequellExtendedAttributes:", sequellExtendedAttributes)
+  void listChanged() {}  // an operation of another kind
+  OPERATION("listChanged", listChanged)
+};
+IMPLEMENT(HastyRecord)
+TEST(Record, TellsOfMisspeltHooks) {
+  static const auto told = [] {  // once in a program
+    Log log;
+    make<HastyRecord>();
+    return log.lines;
+  }();
+  ASSERT_EQ(told.size(), 2u);
+  EXPECT_TRUE(told[0].ends_with("is ratingChanged meant?"));
+  EXPECT_TRUE(told[1].ends_with("is sequelExtendedAttributes: meant?"));
+}
+
 TEST(Record, BeginsWithWhatIsCreatable) {
   auto film = as<FilmRecord>(FilmRecord::object(ShortFilmRecord::theClass()));
   EXPECT_EQ(film->isa().name(), "ShortFilmRecord");

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/MisspeltHooks.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
@@ -60,6 +61,7 @@ QWObject::Hooks::Hooks(const QWObject& object, const QWClassPropertyDescriptor& 
 }
 
 QWObject::Plan::Plan(const QWObject& first) {
+  first.isa().finding<MisspeltHooks>(first.isa());
   for (auto& property : allPropertyDescriptorsForClass(first.isa())) {
     if (Hooks h(first, *property); (h.changed || h.ofList()) && !find(property->name())) hooks.push_back(h);
     if (isCreatable(*property, first.self())) creatable.push_back(property.get());
