@@ -89,8 +89,8 @@ TEST(Classes, AreExtendedFromOutside) {
   EXPECT_TRUE(equal(kind(*movie), "movie, short"));
   EXPECT_FALSE(kind.answeredBy(*make<Shape>()));
   EXPECT_THROW(kind(*make<Shape>()), NSException);
-  constexpr Open<void(NSObject&, int)> wrong{"kind"};
-  EXPECT_THROW(wrong(*movie, 1), NSException);
+  constexpr Open<int(NSObject&)> wrong{"kind"};
+  EXPECT_THROW(wrong(*movie), NSException);
   movie->setValueForKey("Albina", "nickname");
   EXPECT_TRUE(equal(nickname(*movie), "Albina"));
   EXPECT_FALSE(nickname(*make<Movie>()));
