@@ -2,6 +2,7 @@
 
 #include "platform/UIKit/Application/UIDevice.h"
 #include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Bars/UINavigationButton.h"
 
 Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics) const {
   auto found = images_.find({position, metrics});
@@ -22,14 +23,21 @@ void BarBackgrounds::setImage(const Ref<UIImage>& image, UIBarPosition position,
   images_[{position, metrics}] = image;
 }
 
-void BarContent::expire(UIView& bar) {
+void BarContent::expire(UIView& bar, bool atOnce) {
   expired_ = true;
+  atOnce_ |= atOnce;
   bar.setNeedsDisplay();
   bar.setNeedsLayout();
 }
+bool BarContent::isPressed() const {
+  if (view_)
+    for (auto& v : view_->subviews())
+      if (auto button = as<UINavigationButton>(v); button && button->isTracking()) return true;
+  return false;
+}
 Ref<UIView> BarContent::renew(UIView& bar, Ref<UIView>* former) {
-  if (!expired_ && size_ == bar.bounds().size) return {};
-  expired_ = false;
+  if (size_ == bar.bounds().size && (!expired_ || (!atOnce_ && isPressed()))) return {};
+  expired_ = atOnce_ = false;
   size_ = bar.bounds().size;
   auto last = std::exchange(view_, make<UIView>(bar.bounds()));
   view_->setOpaque(false);

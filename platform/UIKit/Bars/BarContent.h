@@ -17,13 +17,17 @@ class BarBackgrounds {
 
 class BarContent {
  public:
-  void expire(UIView& bar);  // something about the bar or its items has changed
-  // A new view over the whole bar, to be filled; nothing while the former one is still right. That goes, unless the
-  // caller asks for it.
+  // Something about the bar or its items has changed. While one of its buttons is pressed that waits, unless it is
+  // about another screen: who presses a button must be able to let go of it.
+  void expire(UIView& bar, bool atOnce = false);
+  // A new view over the whole bar, to be filled; nothing while the former one stays. That goes, unless the caller asks
+  // for it.
   Ref<UIView> renew(UIView& bar, Ref<UIView>* former = nullptr);
 
  private:
+  bool isPressed() const;
+
   Ref<UIView> view_;
   CGSize size_;
-  bool expired_ = true;
+  bool expired_ = true, atOnce_ = false;
 };

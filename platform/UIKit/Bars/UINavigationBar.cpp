@@ -36,6 +36,7 @@ void UINavigationBar::setItemsAnimated(const Array& items, bool animated) {
   for (auto& item : items_) as<UINavigationItem>(item)->setOwner(this);
   fades_ = animated && former != topItem();
   arriving_ = nullptr;
+  if (former != topItem()) content_.expire(*this, true);
   itemChanged();
 }
 Ref<UINavigationItem> UINavigationBar::topItem() const { return as<UINavigationItem>(items_->lastObject()); }

@@ -39,6 +39,19 @@ Ref<UINavigationButton> UINavigationButton::backButton(const String& title, cons
   return button;
 }
 void UINavigationButton::press() { item_->press(); }
+// The bar may have changed meanwhile.
+void UINavigationButton::showWhatWaited() {
+  auto row = superview();
+  if (auto bar = row ? row->superview() : nullptr) bar->setNeedsLayout();
+}
+void UINavigationButton::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) {
+  UIButton::endTrackingWithTouchWithEvent(touch, event);
+  showWhatWaited();
+}
+void UINavigationButton::cancelTrackingWithEvent(const Ref<UIEvent>& event) {
+  UIButton::cancelTrackingWithEvent(event);
+  showWhatWaited();
+}
 void UINavigationButton::tintColorDidChange() {
   UIButton::tintColorDidChange();
   showSign();

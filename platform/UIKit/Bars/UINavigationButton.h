@@ -8,10 +8,13 @@ class UINavigationButton : public UIButton {
   static Ref<UINavigationButton> buttonFor(const Ref<UIBarButtonItem>& item);
   static Ref<UINavigationButton> backButton(const String& title, const Object& target, Selector action);
   void tintColorDidChange() override;
+  void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
+  void cancelTrackingWithEvent(const Ref<UIEvent>& event) override;
   void press();
   OPERATION("press", press)
 
  private:
   void showSign();
+  void showWhatWaited();
   Ref<UIBarButtonItem> item_;  // none for the way back
 };

@@ -517,6 +517,16 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   finger.tap({290, 20});
   EXPECT_EQ(steps(), "");
 
+  save->setEnabled(true);
+  arrive();
+  finger.down({290, 20});
+  b->setTitle("three of ten");
+  save->setTitle("Saved");
+  finger.up(0.1);
+  EXPECT_EQ(steps(), "Saved ") << "what changes under a finger takes no press away";
+  finger.tap({290, 20});
+  EXPECT_EQ(steps(), "Saved ");
+
   finger.tap({20, 20});
   arrive();
   EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
