@@ -35,9 +35,10 @@ struct Catalogue::Question {
   std::vector<std::string> names = {};  // what stood in the path where its pattern has a *
   std::map<std::string, std::string> parameters = parametersOf(exchange.request.query);
 
-  int language() const {
+  int language() const {  // that of the site, unless another one is asked for
     auto locale = parameters.find("locale");
-    return languageNamed(locale == parameters.end() ? "en" : locale->second);
+    if (locale != parameters.end()) return languageNamed(locale->second);
+    return exchange.request.header("host").starts_with("www.fr.") ? french : english;
   }
   size_t number(const std::string& name, size_t otherwise) const {
     auto found = parameters.find(name);
@@ -349,7 +350,7 @@ void Catalogue::rentals(Question& question) {
   for (auto& [slug, end] : rentals_)
     if (auto film = filmNamed(slug))
       all.push_back(object({{"film_slug", text(slug)},
-                            {"film_title", text(film->titles[english])},
+                            {"film_title", text(film->titles[question.language()])},
                             {"film_thumbnail", text(address("pictures/" + slug + "/480x270.jpg"))},
                             {"film_jacket", text(address("pictures/" + slug + "/440x600.jpg"))},
                             {"expiration_date", text(dateText(end))}}));
@@ -430,7 +431,8 @@ void Catalogue::captions(Question& question) {
 // ---- beginning
 
 Catalogue::Catalogue()
-    : server_([this](auto& exchange) { answer(exchange); }, authority_.signedFor({"localhost", "www.localhost"})) {
+    : server_([this](auto& exchange) { answer(exchange); },
+              authority_.signedFor({"localhost", "www.localhost", "www.fr.localhost"})) {
   rent("paper-lanterns", 300);
   rent("the-cartographers-daughter", 3 * 3600);
   rent("concrete-summer", 40 * 3600);

@@ -8,7 +8,8 @@ class Catalogue {
  public:
   Catalogue();
 
-  // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/
+  // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/ and,
+  // for those who read French, https://www.fr.localhost:PORT/
   std::string host() const { return "localhost:" + std::to_string(server_.port()); }
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
   const std::string& authority() const { return authority_.certificate; }  // who signs for it

@@ -1,6 +1,7 @@
 #include "app/Classes/Answers.h"
 #include "app/WebDataSingleton.h"
 #include "app/WebViewController.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIWindow.h"
@@ -78,6 +79,15 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
   EXPECT_FALSE(log.has("token-") || log.has(Catalogue::apiKey));
+}
+
+TEST_F(Account, ReadsRentalsInTheLanguageOfTheInterface) {
+  auto device = DeviceProfile::current();
+  DeviceProfile::current().languages = {"fr"};
+  logIn();
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  EXPECT_EQ(valueAt(shared()->myRentals(), {"concrete-summer", "film_title"})->description()->utf8(), "Été de béton");
+  DeviceProfile::current() = device;
 }
 
 TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {

@@ -160,7 +160,7 @@ void UITextField::drawRect(CGRect rect) {
   UIColor::whiteColor()->setFill();
   UIColor::colorWithWhiteAlpha(borderStyle_ == UITextBorderStyleLine ? 0.2 : 0.8, 1)->setStroke();
   addRoundRect(context, frame, radius);
-  if (radius) CGContextFillPath(context), addRoundRect(context, frame, radius);
+  if (radius && !backgroundColor()) CGContextFillPath(context), addRoundRect(context, frame, radius);
   CGContextStrokePath(context);
 }
 

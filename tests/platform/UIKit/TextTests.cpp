@@ -306,6 +306,20 @@ TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
   EXPECT_EQ(label->sizeThatFits({100, 100}), CGSizeMake(0, 0));
 }
 
+TEST_F(TextControls, AreWhiteInARoundBorderUnlessTheyHaveABackground) {
+  auto field = make<UITextField>(CGRectMake(0, 0, 60, 30));
+  field->setBorderStyle(UITextBorderStyleRoundedRect);
+  auto middle = [&] {
+    Canvas canvas(field->bounds().size);
+    field->layer()->renderInContext(canvas);
+    return pixel(canvas.image()->CGImage(), 30, 15);
+  };
+  EXPECT_EQ(middle(), "ffffffff");
+  field->setBackgroundColor(UIColor::blackColor());
+  field->layer()->setNeedsDisplay();
+  EXPECT_EQ(middle(), "000000ff");
+}
+
 TEST(Labels, ShrinkTheirTextUntilAllOfItFits) {
   for (double width = 100; width < 190; width += 15) {
     auto label = make<UILabel>(CGRectMake(0, 0, width, 30));
