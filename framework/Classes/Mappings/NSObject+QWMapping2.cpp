@@ -121,12 +121,13 @@ bool hasEntries(const Dictionary& mappings) {
   return node ? !isEmpty(node) : mappings && mappings->count();
 }
 
-// The handle of a dictionary's entry only reads it.
+// Objects are set unchanged: a transform has done all that there was to convert. Numbers may come as texts. The handle
+// of a dictionary's entry only reads it.
 void setValue(QWProperty& property, const Object& value) {
   if (auto dictionary = as<NSMutableDictionary>(property.object()))
     dictionary->setObjectForKey(value, property.keyPath());
   else
-    property.setValue(value);
+    property.type() ? property.store(value) : property.setValue(value);
 }
 void Goal::set(const Object& value) {
   bool fits = type() ? value->isa().isKindOf(*type()) : is<NSNumber>(value);

@@ -1,6 +1,7 @@
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "platform/Foundation/Archives/ArchivedValues.h"
 #include "platform/Foundation/Files/NSFileManager.h"
@@ -76,10 +77,12 @@ const JSONPart* NSKeyedUnarchiver::archived(Key name) const {
 
 std::optional<size_t> NSKeyedUnarchiver::placeIn(const JSONPart& value) const {
   if (value.kind != JSONPart::List || !value.size) return {};
-  auto& place = *value.first();
-  auto index = place.kind == JSONPart::Number ? leadingInteger(place.text()) : -1;
-  check(uint64_t(index) < objects_.size(), "an object is missing");
-  return size_t(index);
+  auto& digits = *value.first();
+  check(digits.kind == JSONPart::Number, "an object is missing");
+  size_t place = objects_.size();
+  auto end = digits.bytes + digits.size;
+  check(std::from_chars(digits.bytes, end, place).ptr == end && place < objects_.size(), "an object is missing");
+  return place;
 }
 Object NSKeyedUnarchiver::read(const JSONPart& value) {
   if (value.kind == JSONPart::Null) return {};

@@ -41,7 +41,7 @@ String addPercentEscapes(const String& text, Key leave, Key escape) {
 }
 String removePercentEscapes(const String& text) {
   std::string_view all = text->utf8();
-  if (all.find('%') == all.npos) return text;
+  if (all.find('%') == all.npos) return as<NSString>(text->copy());
   std::string bytes;
   for (size_t at = 0; at < all.size(); ++at) {
     int byte = all[at] == '%' ? escapedByte(all, at) : all[at];
@@ -135,6 +135,7 @@ bool NSURL::isEqual(const Object& other) const {
 
 void NSURL::encodeWithCoder(NSCoder& coder) { coder.encodeObjectForKey(absoluteString(), "text"); }
 bool NSURL::initWithCoder(NSCoder& coder) {
-  text_ = as<NSString>(coder.decodeObjectForKey("text"));
+  auto text = as<NSString>(coder.decodeObjectForKey("text"));
+  text_ = text ? as<NSString>(text->copy()) : text;
   return isValid(Key(text_));
 }

@@ -7,6 +7,7 @@
 #include "framework/Classes/Mappings/NSObject+QWMapping2.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
+#include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 #include "tests/framework/Mappings/Films.h"
 
@@ -93,6 +94,10 @@ TEST(Mapping, TransformsValues) {
                {"{'title':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'refuse:error:'}}",
                 "{'n':'a'}", "Old", "83"},
                {"{'title':{'@keyPath':'n','@transformSelector':'none:error:'}}", "{'n':'a'}", "Old", "3"}});
+  Log log;  // objects that come out of a transform are not converted once more
+  expectFilms({{"{'poster':{'@keyPath':'n','@transformClass':'MappedFilm','@transformSelector':'shout:error:'}}",
+                "{'n':'7'}", "Old", ""}});
+  EXPECT_TRUE(log.has("MappedFilm.poster does not take NSString"));
 }
 
 TEST(Mapping, MakesTheObjectsInsideAnObject) {

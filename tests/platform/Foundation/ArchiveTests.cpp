@@ -109,6 +109,7 @@ TEST(Archives, ThatAreDamagedGiveAnErrorAndNoObject) {
        {"", "{", "[]", R"({"root":[0],"objects":[]})", R"({"root":[0],"objects":[{"class":"Node"}]})",
         R"({"root":[0],"objects":[{"class":"NSArray","items":[[7]]}]})",
         R"({"root":[0],"objects":[{"class":"NSDate","items":["x"]}]})",
+        R"({"root":[0e3],"objects":[{"class":"NSArray","items":[]}]})",
         R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSMutableArray","items":[[1]]},)"
         R"({"class":"NSDate","items":[]}]})",
         R"({"root":[0],"objects":[{"class":"NSArray","items":[[1],[2]]},{"class":"NSMutableSet","items":[[1]]},)"

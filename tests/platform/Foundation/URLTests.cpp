@@ -43,6 +43,10 @@ TEST(PercentEscapes, AreWrittenAndRead) {
   EXPECT_EQ(text(addPercentEscapes("a b/é", "é ", "/a")), "%61 b%2Fé");
   EXPECT_EQ(text(removePercentEscapes("%C3%a9+%2F")), "é+/");
   for (auto bad : {"%", "%4", "%zz", "%C3"}) EXPECT_FALSE(removePercentEscapes(bad)) << bad;
+  auto open = make<NSMutableString>("plain");
+  auto result = removePercentEscapes(open);
+  open->setString("changed");
+  EXPECT_EQ(text(result), "plain");
 }
 
 }  // namespace
