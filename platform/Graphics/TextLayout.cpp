@@ -152,6 +152,8 @@ class Setting {
     double before = head ? 0 : middle ? room / 2 : room, after = room - before;
 
     double left = line.cursorToX(0);  // the alignment moved it
+    if (middle && !line.xToCursor(left + before, QTextLine::CursorOnCharacter))
+      before = room, after = 0;  // its beginning says more than its end
     int from = line.xToCursor(left + before, QTextLine::CursorOnCharacter), to = int(text.size());
     if (after > 0) to = line.xToCursor(left + std::max(0.0, whole - after), QTextLine::CursorBetweenCharacters);
     if (after > 0 && line.cursorToX(to) < left + whole - after) to = one->nextCursorPosition(to);

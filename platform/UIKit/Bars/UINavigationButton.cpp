@@ -57,9 +57,16 @@ void UINavigationButton::tintColorDidChange() {
   showSign();
 }
 void UINavigationButton::showSign() {
-  auto sign = !item_                  ? backSign(tintColor())
-              : item_->image()        ? inOneColor(item_->image(), tintColor())
-              : item_->isSystemItem() ? barSign(item_->systemItem(), tintColor())
-                                      : Ref<UIImage>();
-  setImageForState(sign, UIControlStateNormal);
+  auto signIn = [&](const Ref<UIColor>& color) {
+    return !item_                  ? backSign(color)
+           : item_->image()        ? inOneColor(item_->image(), color)
+           : item_->isSystemItem() ? barSign(item_->systemItem(), color)
+                                   : Ref<UIImage>();
+  };
+  setImageForState(signIn(tintColor()), UIControlStateNormal);
+  if (!item_) return;
+  // A pale tint could not be read on a dark bar.
+  static const auto& grey = *new Ref<UIColor>(UIColor::colorWithWhiteAlpha(0.55, 1));
+  setTitleColorForState(grey, UIControlStateDisabled);
+  if (!enabled()) setImageForState(signIn(grey), UIControlStateDisabled);
 }

@@ -100,6 +100,14 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
     one.draw(c, {}, UIColor::blackColor()->CGColor());
     EXPECT_LE(CGRectGetMaxX(inked(c.image())), 81);
   }
+  auto narrow = [](NSLineBreakMode mode) {
+    Canvas c({40, 20});
+    TextLayout(String("Watch it"), {font(), mode, NSTextAlignmentLeft, 1}, {font()->pointSize() * 2, 20})
+        .draw(c, {}, UIColor::blackColor()->CGColor());
+    return UIImagePNGRepresentation(c.image());
+  };
+  EXPECT_TRUE(equal(narrow(NSLineBreakByTruncatingMiddle), narrow(NSLineBreakByTruncatingTail)));
+  EXPECT_FALSE(equal(narrow(NSLineBreakByTruncatingHead), narrow(NSLineBreakByTruncatingTail)));
   EXPECT_FALSE(TextLayout(String("short"), {font(), NSLineBreakByTruncatingTail, NSTextAlignmentLeft, 1}, {80, 20})
                    .isShortened());
 }
