@@ -71,7 +71,7 @@ void UIScrollView::dealloc() {
   UIView::dealloc();
 }
 void UIScrollView::didMoveToWindow() {
-  if (!window()) stop();
+  if (!window() && movement_ != Movement::None) arrive();
 }
 Ref<UIPanGestureRecognizer> UIScrollView::panGestureRecognizer() const { return pan_; }
 
@@ -299,7 +299,7 @@ bool UIScrollView::turnWheel(CGPoint way) {
   bool vertically = std::abs(way.y) >= std::abs(way.x);
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
-  if ((dragging_ && !turning_) || movement_ == Movement::Animation) return true;
+  if ((tracking_ && !turning_) || movement_ == Movement::Animation) return true;  // a finger holds it, or code moves it
   auto to = bounds().origin;
   auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
   at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;
@@ -332,6 +332,13 @@ void UIScrollView::begin(Movement movement) {
   frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "step");
   frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
   showIndicators(true);
+  if (movement == Movement::Glide && !window()) arrive();
+}
+// At once, where nobody sees the way.
+void UIScrollView::arrive() {
+  KeepAlive alive(this);
+  moveTo(movement_ == Movement::Glide ? gliding_.limits.clamp(gliding_.target) : to_);
+  stop();
 }
 void UIScrollView::stop() {
   auto ended = std::exchange(movement_, Movement::None);

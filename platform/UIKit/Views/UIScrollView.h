@@ -103,6 +103,7 @@ class UIScrollView : public UIView {
   double glideLastsTo(CGPoint target, CGPoint velocity) const;
   CGPoint restingPlace(CGPoint velocity) const;
   void begin(Movement movement);
+  void arrive();
   void stop();
   bool animateOn(double now);
 

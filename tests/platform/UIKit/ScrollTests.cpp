@@ -89,9 +89,13 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
   turn({0, -60});
   EXPECT_EQ(y(), 60) << "what can't move that way leaves it to the view around it";
-  finger.drag({50, 150}, {50, 100});
+  finger.down({50, 150});
+  turn({0, -60});
+  finger.glide({50, 100}, 0.1);
+  finger.up(0);
   clock.step(5);
-  EXPECT_EQ(told(), "begin scroll end begin scroll release scroll rest ");
+  EXPECT_EQ(told(), "begin scroll end begin scroll release scroll rest ") << "a finger goes first";
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
 }
 
 TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
@@ -306,8 +310,17 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
 }
 
 TEST_F(Scrolling, EndsWithItsView) {
+  view->setPagingEnabled(true);
   finger.drag({50, 190}, {50, 50}, 0.1);
   view->removeFromSuperview();
+  EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+  EXPECT_EQ(y(), 200) << "not between two pages";
+  window->addSubview(view);
+  finger.down({50, 190});
+  finger.glide({50, 50}, 0.1);
+  view->removeFromSuperview();
+  finger.up();
+  EXPECT_EQ(y(), 400);
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
   window->addSubview(view);
   finger.down({50, 190});
