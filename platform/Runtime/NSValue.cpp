@@ -47,7 +47,36 @@ bool NSValue::isEqual(const Object& other) const {
   return v && std::string_view(v->encoding_) == encoding_ && v->bytes() == bytes();
 }
 size_t NSValue::hash() const { return std::hash<std::string_view>()(bytes()); }
+
+// A structure of numbers reads as such: {{0, 0}, {320, 480}}. False for anything else.
+static bool writeNumbers(std::string_view encoding, std::string_view bytes, std::string& text) {
+  for (size_t i = 0; i < encoding.size(); ++i) {
+    char part = encoding[i];
+    if (part == '}') {
+      text += part;
+      continue;
+    }
+    if (!text.empty() && text.back() != '{') text += ", ";
+    if (part == '{') {
+      text += part;
+      i = encoding.find('=', i);  // after its name
+      if (i == encoding.npos) return false;
+    } else if ((part == 'd' || part == 'Q') && bytes.size() >= sizeof(double)) {
+      int64_t whole;
+      double real;
+      std::memcpy(&whole, bytes.data(), sizeof whole);
+      std::memcpy(&real, bytes.data(), sizeof real);
+      text += (part == 'd' ? make<NSNumber>(real, "d") : make<NSNumber>(whole, "Q"))->stringValue()->utf8();
+      bytes.remove_prefix(sizeof real);
+    } else {
+      return false;
+    }
+  }
+  return true;
+}
 String NSValue::description() const {
+  std::string structure;
+  if (writeNumbers(encoding_, bytes(), structure)) return structure;
   std::string text = "<";
   for (char byte : bytes()) text += format("%02x", byte & 255)->utf8();
   return text + ">";

@@ -7,11 +7,10 @@
 #include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
-#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/Values.h"
 #include "platform/UIKit/Gestures/Touches.h"
 
 IMPLEMENT(UIScrollView)
@@ -311,16 +310,21 @@ bool UIScrollView::turnWheel(CGPoint way) {
 void UIScrollView::turnTo(CGPoint offset) {
   constexpr double rest = 0.15;
   KeepAlive alive(this);
-  if (!std::exchange(turning_, true)) {
+  if (turning_) {
+    turning_->invalidate();
+  } else {
     tracking_ = true;
     beginDrag();
   }
+  turning_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "endTurning", nullptr, false);
+  NSRunLoop::mainRunLoop()->addTimerForMode(turning_, NSRunLoopCommonModes);
   moveTo(offset);
-  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endTurning", nullptr);
-  performSelectorWithObjectAfterDelayInModes(this, "endTurning", nullptr, rest, arrayOf(NSRunLoopCommonModes));
 }
 void UIScrollView::endTurning() {
-  if (std::exchange(turning_, false)) endDrag({});
+  auto timer = std::exchange(turning_, nullptr);
+  if (!timer) return;
+  timer->invalidate();
+  endDrag({});
 }
 
 // ---- moving by itself

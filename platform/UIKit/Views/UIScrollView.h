@@ -115,9 +115,9 @@ class UIScrollView : public UIView {
   Ref<UIPanGestureRecognizer> pan_;
   bool scrollEnabled_ = true;
   bool tracking_ = false, dragging_ = false, moves_ = false;
-  bool turning_ = false;  // by a wheel
-  bool caught_ = false;   // by a finger, on its way
-  CGPoint held_;          // where the finger has dragged the offset, without the resistance beyond the edges
+  bool caught_ = false;         // by a finger, on its way
+  Ref<class NSTimer> turning_;  // a wheel drags the content until then
+  CGPoint held_;                // where the finger has dragged the offset, without the resistance beyond the edges
 
   Movement movement_ = Movement::None;
   Ref<class CADisplayLink> frames_;

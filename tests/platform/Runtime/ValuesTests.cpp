@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values.h"
 
 namespace {
@@ -86,6 +87,12 @@ TEST(Formats, WriteObjectsAndNumbers) {
   for (auto pattern : {"%2000000000s", "%2000000000d", "%.2000000000d"}) EXPECT_EQ(format(pattern, 1)->length(), 511u);
 }
 
+TEST(Formats, WriteStructuresOfNumbers) {
+  EXPECT_EQ(format("%@ %@", box(CGRectMake(0, -1.5, 320, 480)), box(NSRange{3, NSNotFound}))->utf8(),
+            "{{0, -1.5}, {320, 480}} {3, 9223372036854775807}");
+  int whatever = 7;
+  EXPECT_EQ(boxBytes(&whatever, sizeof whatever, "{int}")->description()->utf8(), "<07000000>");
+}
 TEST(Numbers, KeepTheirValueAsText) {
   auto text = [](const Object& n) { return n->description()->utf8(); };
   EXPECT_EQ(text(box(0.3f)), "0.3");
