@@ -1,5 +1,6 @@
 #include "app/Classes/LibraryFiles.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "app/Classes/QVDMovie.h"
@@ -43,11 +44,16 @@ static void add(const Object& address, std::set<std::string>& paths) {
   auto path = url && url->isFileURL() && url->path() ? fs::weakly_canonical(url->path()->utf8(), impossible) : "";
   if (!impossible && isOurs(path)) paths.insert(path);
 }
-std::set<std::string> LibraryFiles::of(const Object& film) {
-  std::set<std::string> paths;
+std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
+  std::vector<Ref<QVDUrlResource>> all;
   for (auto& property : allPropertyDescriptors(film))
     if (isClassKindOfClass(property->type(), &QVDUrlResource::theClass()))
-      if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) add(resource->localURL(), paths);
+      if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) all.push_back(resource);
+  return all;
+}
+std::set<std::string> LibraryFiles::of(const Object& film) {
+  std::set<std::string> paths;
+  for (auto& resource : resourcesOf(film)) add(resource->localURL(), paths);
   if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
     for (auto& captions : movie->captionsURLs()) add(captions.value, paths);
   return paths;
@@ -55,7 +61,13 @@ std::set<std::string> LibraryFiles::of(const Object& film) {
 
 void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining) {
   std::set<std::string> files;
+  auto remains = [&](const Object& film) {
+    return std::any_of(remaining.begin(), remaining.end(),
+                       [&](auto& films) { return films->indexOfObjectIdenticalTo(film) != NSNotFound; });
+  };
   for (auto& film : *gone) {
+    for (auto& resource : resourcesOf(film))
+      if (auto picture = as<QVDImageResource>(resource); picture && !remains(film)) picture->stopCopying();
     files.merge(of(film));
     if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsOf(movie->identifier()), files);
   }

@@ -7,14 +7,17 @@
 #include "platform/Runtime/Values.h"
 
 class QVDMovie;
+class QVDUrlResource;
 
 struct LibraryFiles {
   static Ref<NSURL> newStream();                           // a name that nothing has yet
   static Ref<NSURL> captionsOf(const String& identifier);  // however the film is called
 
-  // Deletes the files of films that have gone, unless a film that remains has them too.
+  // Deletes the files of films that have gone, unless a film that remains has them too. Pictures that are on their way
+  // don't come any more.
   static void remove(const Array& gone, std::initializer_list<Array> remaining);
 
  private:
+  static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
   static std::set<std::string> of(const Object& film);
 };

@@ -14,6 +14,9 @@ void QVDImageResource::encodeWithCoder(NSCoder& coder) {
   super::encodeWithCoder(coder);
 }
 
+void QVDImageResource::stopCopying() {
+  if (auto loader = std::exchange(copying_, nullptr)) loader->cancel();
+}
 void QVDImageResource::copyHere() {
   if (!localURL()) {
     auto caches = NSSearchPathForDirectory(NSCachesDirectory);

@@ -7,6 +7,7 @@ class QWImageLoader;
 class QVDImageResource : public QVDUrlResource {
   OBJECT(QVDImageResource, QVDUrlResource)
   void encodeWithCoder(NSCoder& coder) override;
+  void stopCopying();  // until the next archive
 
  private:
   void copyHere();

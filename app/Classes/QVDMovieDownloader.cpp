@@ -66,6 +66,8 @@ void QVDMovieDownloader::fetchCaptions() {
     auto text = textOf(answer);
     Ref<NSError> reason;
     if (!movie || error || !text || !response || response->statusCode() >= 400) return;
+    if (!QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
+      return;  // removed since
     if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
       return NSLog("%@", reason->localizedDescription());
     movie->setCaptionsURLs(dictionaryOf({{language, local}}));

@@ -4,6 +4,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "tests/app/Online.h"
+#include "tests/platform/Graphics/Canvas.h"
 
 namespace {
 
@@ -224,6 +225,31 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   nameless->setIdentifier(nullptr);
   awaitEnd(download(nameless));
   EXPECT_TRUE(nameless->downloadedDate());
+}
+
+TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
+  auto image = UIImagePNGRepresentation(Canvas({2, 2}).image())->string();
+  std::atomic<bool> isGone{false};
+  auto late = [&](std::string body, const char* type) {
+    return [&isGone, body, type](auto& exchange) {
+      while (!isGone) std::this_thread::yield();
+      exchange.answer(200, body, type);
+    };
+  };
+  catalogue.answerInstead("pictures", late(image, "Content-Type: image/png\r\n"));
+  catalogue.answerInstead("captions", late("<TextStream/>", "Content-Type: text/xml\r\n"));
+  settings()->setCaptionsLanguage("fr");
+  auto movie = filmToDownload();
+  movie->setCaptionsURLs(dictionaryOf({{"fr", address(catalogue.address("captions/a/fr.ttxt"))}}));
+  movie->thumbnailURL()->setRemoteURL(address(catalogue.address("pictures/a/32x18.jpg")));
+  awaitEnd(download(movie));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() && catalogue.asked("captions").size(); }));
+  document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  isGone = true;
+  EXPECT_TRUE(clock.await([] { return !QWWebRequestManager::sharedManager()->numberOfRunningRequest(); }));
+  clock.step();
+  auto caches = NSSearchPathForDirectory(NSCachesDirectory);
+  EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(caches)->description()->utf8(), "()");
 }
 
 TEST_F(FilmDownloads, BeginAnewWithWhatWasDownloadedBefore) {
