@@ -111,6 +111,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
   auto take = [success, failure](const Object& answer) {
     if (auto session = sessionIn(answer)) {
+      ++sharedInstance()->members_;
       if (success) success(session);
     } else if (failure) {
       failure(urlError(NSURLErrorBadServerResponse));

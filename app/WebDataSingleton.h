@@ -51,5 +51,5 @@ class WebDataSingleton : public NSObject {
 
  private:
   void takeRentals(const Object& answer);
-  int members_ = 0;  // whose answers still count: each log-out ends those of the member before
+  int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
 };

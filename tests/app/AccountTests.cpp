@@ -144,6 +144,22 @@ TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
   EXPECT_TRUE(equal(CatalogueSite::memberToken(), next));
 }
 
+TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
+  logIn();
+  std::atomic<bool> isNext{false};
+  catalogue.answerInstead("logout", [&](auto& exchange) {
+    while (!isNext) std::this_thread::yield();
+    exchange.answer(200, "{}", "Content-Type: application/json\r\n");
+  });
+  bool done = false;
+  WebDataSingleton::logOutHandlerCompletion([&] { done = true; });
+  logIn();
+  auto next = CatalogueSite::memberToken();
+  isNext = true;
+  EXPECT_TRUE(clock.await([&] { return done; }));
+  EXPECT_TRUE(next && equal(CatalogueSite::memberToken(), next));
+}
+
 TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {
   logIn();
   auto renew = [&](const char* answer) {
