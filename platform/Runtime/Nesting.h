@@ -10,7 +10,8 @@ bool haveEqualContents(const NSObject& a, const NSObject& b, Passing<bool()> com
 String describeContents(Passing<std::string()> describe);
 
 // While one is hashed: how many of its objects have a say. Each of them then looks at its part of the rest, so that
-// equal ones look at the same, wherever they stand.
+// equal ones look at the same, wherever they stand. What is in a set, or is a key, has to stay as it is: it would not
+// be found again.
 class HashedContents {
  public:
   explicit HashedContents(size_t count) : size_(count < room ? count : room), former_(room) { room /= size_ + 1; }

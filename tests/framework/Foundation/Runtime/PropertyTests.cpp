@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime_private.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
@@ -321,6 +322,8 @@ TEST(Property, ConvertsWhatIsOfAnotherKind) {
   Log log;
   make<QWProperty>(tag, "place")->setValue("no drawer");
   EXPECT_TRUE(log.has("object of type 'Drawer' can only be set from dictionary"));
+  make<QWProperty>(tag, "title")->setValue(make<QWObject>());
+  EXPECT_TRUE(log.has("PriceTag.title does not take QWObject"));
 }
 
 TEST(Property, WeakOnesOutliveTheirObject) {

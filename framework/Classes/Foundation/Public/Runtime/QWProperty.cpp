@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Document/NSObject+QWObject.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
@@ -74,8 +75,9 @@ Object QWProperty::value() const {
   }
 }
 
+// A record has no other form: as a text, it would be its description.
 bool QWProperty::takes(const Object& value) const {
-  if (!value || !descriptor_ || isReadOnly()) return true;
+  if (!value || !descriptor_ || isReadOnly() || is<QWObject>(value)) return true;
   bool isObject = descriptor_->propertyType() == QWClassPropertyDescriptorTypeObject;
   return isObject ? isClassKindOfClass(&value->isa(), descriptor_->type()) : !is<NSString>(value);
 }
