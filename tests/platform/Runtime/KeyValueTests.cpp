@@ -222,10 +222,12 @@ TEST(Observing, SurvivesWhatObserversDo) {
   m->addObserverForKeyPathOptionsContext(second, "title", NSKeyValueObservingOptionNew);
   first->then = [&] {
     m->removeObserverForKeyPath(second, "title");
+    m->addObserverForKeyPathOptionsContext(third, "title", NSKeyValueObservingOptionNew);
     first->then = nullptr;
   };
   m->setTitle("a");
-  EXPECT_TRUE(second->seen.empty());
+  EXPECT_TRUE(second->seen.empty() && third->seen.empty());
+  m->removeObserverForKeyPath(third, "title");
 
   m->addObserverForKeyPathOptionsContext(third, "duration", NSKeyValueObservingOptionNew);
   third->then = [] { throw NSException(NSGenericException, "no"); };

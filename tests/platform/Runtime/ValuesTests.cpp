@@ -143,9 +143,11 @@ TEST(Lists, AreEditedAtIndexSets) {
   EXPECT_THROW(list->insertObjectAtIndex("x", size_t(-1)), NSException);
   EXPECT_THROW(list->subarrayWithRange({1, UINT64_MAX}), NSException);
   EXPECT_EQ(joined(list), "b|e");
-  list->addObjectsFromArray(list);
+  list->setArray(arrayOf("a", "b", "c", "d", "e", "f"));
+  list->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{3, 3}));
+  list->insertObjectsAtIndexes(list, make<NSIndexSet>(NSRange{1, 3}));
   list->setArray(list);
-  EXPECT_EQ(joined(list), "b|e|b|e");
+  EXPECT_EQ(joined(list), "a|a|b|c|b|c");
 }
 
 TEST(Lists, HaveHashesThatFitEquality) {

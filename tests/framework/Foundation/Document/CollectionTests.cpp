@@ -90,6 +90,11 @@ TEST(Collection, TellsEveryChangeInOrder) {
   EXPECT_EQ(ear->take(), "count 2\nd for c at 1\n");
   films->removeAllObjects();
   EXPECT_EQ(ear->take(), "collectionObjects 3 -(b, d) +(null) {0-1}\ncount 0\ncleared\n");
+  auto other = make<QWArrayCollection>();
+  auto meddler = make<Meddler>([&] { other->addObjectsFromArray(arrayOf("x")); });
+  films->addObserver(meddler);
+  films->addObject("e");
+  EXPECT_EQ(ear->take(), "collectionObjects 2 -(null) +(e) {0}\ncount 1\nadded (e) {0}\n");
   films->setObjects(arrayOf("x", "y"));
   EXPECT_EQ(ear->take(), "");
   EXPECT_EQ(films->count(), 2);

@@ -151,13 +151,14 @@ void QWObjectGraph::setPropertyFromValue(const Ref<QWProperty>& property, const 
   QWDebugLog(property->object(), "'%@' can't be set : %@", key, e.reason);
 }
 
+static void makeEmptyList(const Ref<QWProperty>& property) {
+  bool isCollection = property->descriptor()->isCollection();
+  isCollection ? void(transformInProperty(make<NSArray>(), property)) : property->setValue(make<NSMutableArray>());
+}
 void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Object& value) {
   auto list = as<NSArray>(value);
   if (!list) return assertionFailure("invalid type");
-  if (!property->value()) {
-    bool isCollection = property->descriptor()->isCollection();
-    isCollection ? void(transformInProperty(make<NSArray>(), property)) : property->setValue(make<NSMutableArray>());
-  }
+  if (!property->value()) makeEmptyList(property);
 
   auto content = property->extendedAttributes()->contentType();
   auto objects = make<NSMutableArray>();
@@ -198,15 +199,18 @@ Object QWObjectGraph::objectFor(const Reference& reference) const {
   return object;
 }
 
+static std::unordered_map<const NSObject*, uint64_t> indexesIn(const QWProperty& list) {
+  auto value = list.value();
+  auto collection = as<QWCollection>(value);
+  auto objects = collection ? collection->allObjects() : as<NSArray>(value);
+  std::unordered_map<const NSObject*, uint64_t> indexes;
+  for (uint64_t i = 0; objects && i < objects->count(); ++i) indexes.emplace(objects->objects()[i].root(), i);
+  return indexes;
+}
 // The objects take their places in one go: the list may be long. It may also have changed since it was given the
 // places.
 void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& references) const try {
-  auto value = list.value();
-  auto collection = as<QWCollection>(value);
-  auto present = collection ? collection->allObjects() : as<NSArray>(value);
-  std::unordered_map<const NSObject*, uint64_t> indexes;
-  for (uint64_t i = 0; present && i < present->count(); ++i) indexes.emplace(present->objects()[i].root(), i);
-
+  auto indexes = indexesIn(list);
   std::multimap<uint64_t, Object> objects;  // nothing where none was found
   auto places = make<NSMutableIndexSet>();
   for (auto& reference : references) {
