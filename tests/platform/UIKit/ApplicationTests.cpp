@@ -90,6 +90,7 @@ class Leaver : public UIResponder, public UIApplicationDelegate {
 IMPLEMENT(Leaver)
 
 TEST(Application, SavesWhenItIsEndedFromOutside) {
+  Leaver::saved = 0;
   EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Leaver"), 128 + SIGTERM);
   EXPECT_EQ(Leaver::saved, 1);
 }
