@@ -27,13 +27,7 @@ void NSObject::setValueForKey(const Object& value, Key key) {
       logLine(isa().name() + "." + p->name + " does not take " + (value ? value->isa().name() : "nil"));
       return false;
     };
-    if (!(observed_ & ByOthers)) return void(set());
-    struct Refused {};  // is no change
-    try {
-      change(key, [&] { set() ? void() : throw Refused(); });
-    } catch (Refused) {
-    }
-    return;
+    return observed_ & ByOthers ? changeUnlessRefused(key, set, NSKeyValueChangeSetting) : void(set());
   }
   if (auto m = operation("set" + capitalized(key) + ":"); m && m->send) return void(m->send(*m, *this, {&value, 1}));
   setValueForUndefinedKey(value, key);

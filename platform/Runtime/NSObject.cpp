@@ -100,19 +100,20 @@ class Death {
 
 void NSObject::end() {
   if (Observing::postponeEnd(*this)) return;
-  bool lingers = lingers_ && Turn::current;
-  if (lingers || Death::levels == Death::deepest) {
-    owners_ = dying;
-    endHere(true);
-    return (lingers ? Turn::current->ending_ : *Death::later).push_back(this);
-  }
+  if (lingers_ && Turn::current) return endLater(Turn::current->ending_);
+  if (Death::levels == Death::deepest) return endLater(*Death::later);
   if (Extras::endsElsewhere(*this)) return;
   Death now;
   if (Death::levels > 1) return die();
-  Turn rest;
+  Turn rest;                    // of those that lie too deep inside
   Turn::current = rest.outer_;  // those that linger still wait for the end of the real one
   Death::later = &rest.ending_;
   die();
+}
+void NSObject::endLater(std::vector<NSObject*>& waiting) {
+  owners_ = dying;
+  endHere(true);
+  waiting.push_back(this);
 }
 void NSObject::endHere(bool ends) {
   auto e = Extras::ifAny(*this);
@@ -188,12 +189,10 @@ std::shared_ptr<Attachment> attachment(const NSObject& o, const void* key) {
 void attach(NSObject& o, const void* key, std::shared_ptr<Attachment> value) {
   auto& e = Extras::of(o);
   std::lock_guard guard(e.lock);  // goes before the old value does, which may lead back here
-  if (auto old = find(e, key)) {
+  if (auto old = find(e, key))
     old->swap(value);
-    if (!*old) std::erase_if(e.attached, [&](auto& a) { return a.first == key; });
-  } else if (value) {
+  else
     e.attached.emplace_back(key, std::move(value));
-  }
 }
 std::shared_ptr<Attachment> attachmentOr(NSObject& o, const void* key, std::shared_ptr<Attachment> fresh) {
   auto& e = Extras::of(o);

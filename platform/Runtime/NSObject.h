@@ -7,12 +7,14 @@
 #include <vector>
 
 #include "platform/Runtime/Key.h"
+#include "platform/Runtime/Passing.h"
 
 class Class;
 class NSArray;
 class NSMutableArray;
 class NSIndexSet;
 class NSDictionary;
+class NSKeyValueChange;
 struct Method;
 
 using Object = Ref<NSObject>;
@@ -21,23 +23,120 @@ using Array = Ref<NSArray>;
 using Dictionary = Ref<NSDictionary>;
 using IndexSet = Ref<NSIndexSet>;
 
-// A function that is only called while the call it is passed to lasts.
-template <class>
-class Passing;
-template <class R, class... A>
-class Passing<R(A...)> {
+class NSObject {
  public:
-  template <class F>
-  requires(!std::is_same_v<std::decay_t<F>, Passing>) Passing(F&& f)
-      : target_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* t, A... a) -> R {
-          return (*static_cast<std::remove_reference_t<F>*>(t))(std::forward<A>(a)...);
-        }) {}
-  R operator()(A... a) const { return call_(target_, std::forward<A>(a)...); }
+  using Self = NSObject;
+  using super = NSObject;  // there is nothing above it
+  static Class& theClass();
+  virtual Class& isa() const;
+
+  virtual void init() {}
+  void checkInit() const {  // after init
+    if (awaitsInit_) [[unlikely]]
+      reportMissedInit();
+  }
+  virtual void dealloc() {}  // the object is still whole; its last owner has gone
+
+  virtual bool isEqual(const Object& other) const;
+  virtual size_t hash() const;
+  virtual String description() const;
+  virtual Object copy() const;
+  virtual Object mutableCopy() const;
+  Object self() const { return const_cast<NSObject*>(this); }
+
+  virtual Object valueForKey(Key key);
+  virtual void setValueForKey(const Object& value, Key key);
+  virtual Object valueForUndefinedKey(Key key);
+  virtual void setValueForUndefinedKey(const Object& value, Key key);
+  virtual Object valueForKeyPath(Key path);
+  virtual void setValueForKeyPath(const Object& value, Key path);
+  // The list behind a key, live. Each edit of it is one change with all its indexes.
+  Ref<NSMutableArray> mutableArrayValueForKey(Key key);
+
+  // The observer is not owned. Both may go without a word.
+  void addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
+                                           const void* context = nullptr);
+  void removeObserverForKeyPath(const Object& observer, Key keyPath);
+  virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                           const NSKeyValueChange& change, const void* context);
+  // Makes a change that observers of the key are told about before it returns. The outermost change of a key is the one
+  // reported. Whoever edits a list tells its indexes, and where that is at hand what goes in.
+  void change(Key key, Passing<void()> write);
+  void change(Key key, Passing<void()> write, NSKeyValueChange what);
+
+  // The operation of that name; null when it is not answered.
+  virtual const Method* operation(Key name) const;
+
+  NSObject(const NSObject&) = delete;
+  NSObject& operator=(const NSObject&) = delete;
+
+ protected:
+  NSObject() = default;
+  virtual ~NSObject() = default;
+
+  // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
+  // that it names here, before anybody else, with old and new values and itself as context.
+  void observeItself(bool on) { mark(ByItself, on); }
+  virtual bool observesItself(Key) const { return false; }
+
+  // Every generated setter ends here.
+  template <int rules, class T, class V>
+  void write(T& slot, V value, const char* key);
+
+  // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
+  bool lingers_ = false;
+
+  // Set by the constructor of a class that is nothing without its init, and taken back there: an init of a subclass
+  // that forgets its base's is reported.
+  bool awaitsInit_ = false;
 
  private:
-  void* target_;
-  R (*call_)(void*, A...);
+  friend void keep(NSObject*);
+  friend void letGo(NSObject*);
+  friend NSObject* reach(WeakLink*);
+  friend WeakLink* linkTo(NSObject*);
+  friend struct Extras;
+  friend struct KeyValueObserving;
+  friend class Turn;
+
+  void reportMissedInit() const;
+  static NSObject* copyOf(NSObject*);
+  void changeUnlessRefused(Key key, Passing<bool()> write, NSKeyValueChange what);  // false: nothing has changed
+  void end();                                                                       // the last owner has gone
+  void endLater(std::vector<NSObject*>& waiting);
+  void die();
+  void endHere(bool ends);  // weak references still find it on this thread
+  bool keepUnlessDying();
+
+  static constexpr int dying = 1 << 30;
+  enum : uint8_t { ByOthers = 1, ByItself = 2 };
+  bool isObserved() const { return observed_.load(std::memory_order_relaxed); }
+  void mark(uint8_t who, bool observes) {
+    auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~who);
+    observed_.store(observes ? others | who : others, std::memory_order_relaxed);
+  }
+  std::atomic<uint8_t> observed_ = 0;
+  std::atomic<int> owners_{1};
+  std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
 };
+
+inline void keep(NSObject* o) {
+  if (o) o->owners_.fetch_add(1, std::memory_order_relaxed);
+}
+inline void letGo(NSObject* o) {
+  if (!o) return;
+  // Nobody else can reach an object with one owner and no weak references: no need to count down, which costs more.
+  bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
+  if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
+}
+
+bool equal(const Object& a, const Object& b);  // both empty, or equal by value
+template <class A, class B>
+bool equal(const Ref<A>& a, const Ref<B>& b) {  // the same, without counting both anew to pass them
+  return a == b || (a && b && a.root()->isEqual(b));
+}
+
+// ---- changes
 
 enum NSKeyValueChangeKind {
   NSKeyValueChangeSetting = 1,
@@ -81,115 +180,14 @@ class NSKeyValueChange {
   mutable const Passing<Object()>* later_ = nullptr;  // answers the new value
 };
 
-class NSObject {
- public:
-  using Self = NSObject;
-  using super = NSObject;  // there is nothing above it
-  static Class& theClass();
-  virtual Class& isa() const;
-
-  virtual void init() {}
-  void checkInit() const {  // after init
-    if (awaitsInit_) [[unlikely]]
-      reportMissedInit();
-  }
-  virtual void dealloc() {}  // the object is still whole; its last owner has gone
-
-  virtual bool isEqual(const Object& other) const;
-  virtual size_t hash() const;
-  virtual String description() const;
-  virtual Object copy() const;
-  virtual Object mutableCopy() const;
-  Object self() const { return const_cast<NSObject*>(this); }
-
-  virtual Object valueForKey(Key key);
-  virtual void setValueForKey(const Object& value, Key key);
-  virtual Object valueForUndefinedKey(Key key);
-  virtual void setValueForUndefinedKey(const Object& value, Key key);
-  virtual Object valueForKeyPath(Key path);
-  virtual void setValueForKeyPath(const Object& value, Key path);
-  // The list behind a key, live. Each edit of it is one change with all its indexes.
-  Ref<NSMutableArray> mutableArrayValueForKey(Key key);
-
-  // The observer is not owned. Both may go without a word.
-  void addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
-                                           const void* context = nullptr);
-  void removeObserverForKeyPath(const Object& observer, Key keyPath);
-  virtual void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
-                                                           const NSKeyValueChange& change, const void* context);
-  // Makes a change that observers of the key are told about before it returns. The outermost change of a key is the one
-  // reported. Whoever edits a list tells its indexes, and where that is at hand what goes in.
-  void change(Key key, Passing<void()> write) {
-    if (isObserved())
-      change(key, write, NSKeyValueChangeSetting);
-    else
-      write();
-  }
-  void change(Key key, Passing<void()> write, NSKeyValueChange what);
-
-  // The operation of that name; null when it is not answered.
-  virtual const Method* operation(Key name) const;
-
-  NSObject(const NSObject&) = delete;
-  NSObject& operator=(const NSObject&) = delete;
-
- protected:
-  NSObject() = default;
-  virtual ~NSObject() = default;
-
-  // An object that reacts to its own changes needs no registration: while this is switched on, it is told of the keys
-  // that it names here, before anybody else, with old and new values and itself as context.
-  void observeItself(bool on) { mark(ByItself, on); }
-  virtual bool observesItself(Key) const { return false; }
-
-  // Every generated setter ends here.
-  template <int rules, class T, class V>
-  void write(T& slot, V value, const char* key);
-
-  // Set by classes whose operations may cost them their last owner: views, controllers. They die when the turn ends.
-  bool lingers_ = false;
-
-  // Set by the constructor of a class that is nothing without its init, and taken back there: an init of a subclass
-  // that forgets its base's is reported.
-  bool awaitsInit_ = false;
-
- private:
-  friend void keep(NSObject*);
-  friend void letGo(NSObject*);
-  friend NSObject* reach(WeakLink*);
-  friend WeakLink* linkTo(NSObject*);
-  friend struct Extras;
-  friend struct KeyValueObserving;
-  friend class Turn;
-
-  void reportMissedInit() const;
-  static NSObject* copyOf(NSObject*);
-  void end();  // the last owner has gone
-  void die();
-  void endHere(bool ends);  // weak references still find it on this thread
-  bool keepUnlessDying();
-
-  static constexpr int dying = 1 << 30;
-  enum : uint8_t { ByOthers = 1, ByItself = 2 };
-  bool isObserved() const { return observed_.load(std::memory_order_relaxed); }
-  void mark(uint8_t who, bool observes) {
-    auto others = uint8_t(observed_.load(std::memory_order_relaxed) & ~who);
-    observed_.store(observes ? others | who : others, std::memory_order_relaxed);
-  }
-  std::atomic<uint8_t> observed_ = 0;
-  std::atomic<int> owners_{1};
-  std::atomic<struct Extras*> extras_{nullptr};  // what few objects have
-};
-
-inline void keep(NSObject* o) {
-  if (o) o->owners_.fetch_add(1, std::memory_order_relaxed);
+inline void NSObject::change(Key key, Passing<void()> write) {
+  if (isObserved())
+    change(key, write, NSKeyValueChangeSetting);
+  else
+    write();
 }
-inline void letGo(NSObject* o) {
-  if (!o) return;
-  // Nobody else can reach an object with one owner and no weak references: no need to count down, which costs more.
-  bool alone = o->owners_.load(std::memory_order_acquire) == 1 && !o->extras_.load(std::memory_order_acquire);
-  if (alone || o->owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) o->end();
-}
+
+// ---- beginning and end
 
 // One turn of the run loop. Lingering objects that lose their last owner meanwhile die at its end.
 class Turn {
@@ -203,12 +201,6 @@ class Turn {
   std::vector<NSObject*> ending_;
   Turn* outer_;
 };
-
-bool equal(const Object& a, const Object& b);  // both empty, or equal by value
-template <class A, class B>
-bool equal(const Ref<A>& a, const Ref<B>& b) {  // the same, without counting both anew to pass them
-  return a == b || (a && b && a.root()->isEqual(b));
-}
 
 // Runs when the object goes, while it can still be told by its address. Dropping the result calls it off.
 using Farewell = std::shared_ptr<std::function<void(NSObject&)>>;

@@ -195,12 +195,11 @@ class KeyValueObserving::Notice {
     return true;
   }
 
-  void make(Passing<void()> write) {
+  bool make(Passing<bool()> write) {
     bool mayBeWanted = toItself_ || Extras::of(*object_).rememberedKeys & markOf(key_);
     if (what_.kind_ != NSKeyValueChangeInsertion && mayBeWanted && isWanted(NSKeyValueObservingOptionOld))
       old_ = value();
-    write();
-    isMade_ = true;
+    return isMade_ = write();
   }
   // The value is about to change again: who has not looked yet still sees it as this change left it.
   void settle() {
@@ -316,11 +315,15 @@ constinit thread_local int Observing::tellings = 0;
 bool Observing::takeOver(NSObject& object) { return KeyValueObserving::Notice::takeOver(object); }
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
+  changeUnlessRefused(
+      key, [&] { return write(), true; }, std::move(what));
+}
+void NSObject::changeUnlessRefused(Key key, Passing<bool()> write, NSKeyValueChange what) {
   bool itself = observed_ & ByItself && observesItself(key);
   bool others = observed_ & ByOthers && Extras::of(*this).watchedKeys & markOf(key);
   using Notice = KeyValueObserving::Notice;
   auto isPart = [&](Notice* outer) { return !outer->isMade() && outer->isOf(*this, key); };
-  if ((!itself && !others) || UnderWay<Notice*>::find(isPart)) return write();
+  if ((!itself && !others) || UnderWay<Notice*>::find(isPart)) return void(write());
 
   auto eachOfKey = [&](auto visit) {
     UnderWay<Notice*>::each([&](Notice* n) {
@@ -330,6 +333,5 @@ void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   eachOfKey([](Notice& former) { former.settle(); });
   Notice notice(*this, key, what, itself);
   UnderWay<Notice*> now(&notice);
-  notice.make(write);
-  eachOfKey([](Notice& n) { n.tellRest(); });
+  if (notice.make(write)) eachOfKey([](Notice& n) { n.tellRest(); });
 }

@@ -179,12 +179,11 @@ struct Attachment {
   virtual ~Attachment() = default;
 };
 std::shared_ptr<Attachment> attachment(const NSObject& object, const void* key);
-void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);  // null takes it away
+void attach(NSObject& object, const void* key, std::shared_ptr<Attachment> value);
 // The one that is there, or else the given one, which is there from now on.
 std::shared_ptr<Attachment> attachmentOr(NSObject& object, const void* key, std::shared_ptr<Attachment> fresh);
 
 // A value that an extension keeps on an object. Its address is the key, its name the property's name.
-
 template <class T, int rules = Retain>
 class Attached {
  public:

@@ -1,0 +1,22 @@
+// A function that is only called while the call it is passed to lasts. Unlike std::function it keeps nothing, and so
+// costs nothing to make.
+#pragma once
+#include <type_traits>
+#include <utility>
+
+template <class>
+class Passing;
+template <class R, class... A>
+class Passing<R(A...)> {
+ public:
+  template <class F>
+  requires(!std::is_same_v<std::decay_t<F>, Passing>) Passing(F&& f)
+      : target_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* t, A... a) -> R {
+          return (*static_cast<std::remove_reference_t<F>*>(t))(std::forward<A>(a)...);
+        }) {}
+  R operator()(A... a) const { return call_(target_, std::forward<A>(a)...); }
+
+ private:
+  void* target_;
+  R (*call_)(void*, A...);
+};
