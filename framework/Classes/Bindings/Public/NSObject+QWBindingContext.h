@@ -31,8 +31,8 @@ class QWBindingsContext {
 };
 
 // The same in two calls. One that is begun and not ended is reported, and closed, when the turn of the run loop ends;
-// outside of any turn, when the program ends.
-// A context is a text, or anything else that can be the key of a dictionary.
+// outside of any turn, when the program ends. A context is a text, or anything else that can be the key of a
+// dictionary.
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options);
 inline void beginBindingsContext(const Object& context) {
   beginBindingsContextPolicyOptions(context, QWBindingsContextPolicyKeepPreviousBindings,
