@@ -135,6 +135,7 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
 static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
   return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
 }
+Ref<UIColor> UINavigationBar::colorOfWords() const { return titleColor_ ? titleColor_ : BarLook::textColor(barStyle_); }
 void UINavigationBar::showItem(UIView& content) {
   auto item = topItem();
   if (!item) return;
@@ -144,7 +145,7 @@ void UINavigationBar::showItem(UIView& content) {
     prompt->setText(item->prompt());
     prompt->setTextAlignment(NSTextAlignmentCenter);
     prompt->setFont(UIFont::systemFontOfSize(13));
-    prompt->setTextColor(BarLook::textColor(barStyle_));
+    prompt->setTextColor(colorOfWords());
     content.addSubview(prompt);
     room = {{0, promptHeight}, {room.size.width, room.size.height - promptHeight}};
   }
@@ -185,7 +186,7 @@ void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, C
   auto label = make<UILabel>();
   label->setText(item.title());
   label->setFont(UIFont::boldSystemFontOfSize(17));
-  label->setTextColor(titleColor_ ? titleColor_ : BarLook::textColor(barStyle_));
+  label->setTextColor(colorOfWords());
   label->setTextAlignment(NSTextAlignmentCenter);
   label->sizeToFit();
   placeTitle(label);

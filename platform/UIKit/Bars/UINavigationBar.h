@@ -60,6 +60,7 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void exchange(const Ref<UIView>& former, const Ref<UIView>& content);
   void showTitle(UIView& content, const UINavigationItem& item, CGRect room);
   void placeTitle(const Ref<UIView>& title);
+  Ref<UIColor> colorOfWords() const;
 
   Array items_;
   BarBackgrounds backgrounds_;

@@ -572,6 +572,15 @@ TEST_F(Controllers, ShowALateTitleWhenTheyHaveArrived) {
   EXPECT_EQ(titles(), "b") << "nothing jumps into the movement";
   arrive();
   EXPECT_EQ(titles(), "late");
+
+  b->navigationItem()->setPrompt("why ");
+  navigation->navigationBar()->setTitleColor(UIColor::redColor());
+  arrive();
+  EXPECT_EQ(titles(), "why late");
+  for (auto& v : as<UIView>(navigation->navigationBar()->subviews()->lastObject())->subviews()) {
+    auto label = as<UILabel>(v);
+    EXPECT_TRUE(!label || label->textColor() == UIColor::redColor());
+  }
 }
 
 TEST_F(Controllers, FillTheirWindow) {
