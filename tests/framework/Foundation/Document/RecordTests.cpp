@@ -217,6 +217,50 @@ TEST(Record, IsCopiedWithItsCircles) {
   for (auto& record : {row[0], last}) record->notes()->removeAllObjects();
 }
 
+class StampedRecord : public QWObject {  // copies a stamp for itself whenever something happens
+  OBJECT(StampedRecord, QWObject)
+  PROPERTY(Array, parts, setParts, DeepCopy)
+  void postInit() override {
+    super::postInit();
+    takeStamp();
+  }
+  void partsChanged() {
+    takeStamp();
+    if (std::exchange(breaksOff, false)) throw NSException(NSGenericException, "broken off");
+  }
+  OPERATION("partsChanged", partsChanged)
+  void takeStamp() {
+    if (stamp) stamps.push_back(stamp->copy());
+  }
+  static inline Object stamp;
+  static inline std::vector<Object> stamps;
+  static inline bool breaksOff = false;
+};
+IMPLEMENT(StampedRecord)
+
+TEST(Record, HasOneCopyWithinEachCopy) {
+  auto all = make<StampedRecord>(), part = make<StampedRecord>();
+  auto film = make<FilmRecord>();
+  film->setTitle("Alba");
+  part->setParts(arrayOf(film));
+  all->setParts(arrayOf(part, film, part));
+
+  StampedRecord::stamp = film;
+  StampedRecord::breaksOff = true;
+  EXPECT_THROW(all->copy(), NSException);
+  auto films = make<NSMutableSet>();
+  for (int i = 0; i < 2; ++i) {
+    auto parts = as<StampedRecord>(all->copy())->parts();
+    EXPECT_EQ(parts[0], parts[2]);
+    EXPECT_EQ(as<StampedRecord>(parts[0])->parts()[0], parts[1]);
+    films->addObject(parts[1]);
+  }
+  for (auto& stamp : StampedRecord::stamps) films->addObject(stamp);
+  EXPECT_EQ(films->count(), StampedRecord::stamps.size() + 2) << "each stamp is a copy of its own";
+  StampedRecord::stamp = nullptr;
+  StampedRecord::stamps.clear();
+}
+
 TEST(Record, IsCopiedAndComparedPropertyByProperty) {
   auto film = make<FilmRecord>();
   film->setTitle("Alba");

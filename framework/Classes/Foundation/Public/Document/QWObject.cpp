@@ -17,6 +17,17 @@
 
 IMPLEMENT(QWObject)
 
+namespace {
+
+// A record that is met several times within one copy is copied once. Those that hold each other, by whatever way, have
+// copies that do so too, and one that many lead to isn't copied anew for each of them.
+struct Copying {
+  using Copies = std::unordered_map<const QWObject*, std::pair<Object, Object>>;  // with the originals, which stay
+  std::shared_ptr<Copies> copies;  // none while a record begins or reacts: what it copies then is its own affair
+};
+
+}  // namespace
+
 // ---- what depends only on the class, worked out with its first object
 
 struct QWObject::Hooks {  // the operations for changes of one property; empty where the class has none
@@ -130,6 +141,7 @@ void QWObject::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Ob
 }
 
 void QWObject::callHooks(const Hooks& hooks, const NSKeyValueChange& change) {
+  UnderWay<Copying> apart{{}};
   auto call = [&](Selector hook, std::initializer_list<Object> arguments) {
     if (hook) send(*this, hook, arguments);
   };
@@ -297,19 +309,20 @@ void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
 
 // ---- copying and describing
 
+static Object createApart(Class& c) {
+  UnderWay<Copying> apart{{}};
+  return c.create();
+}
 Object QWObject::copy() const {
-  using Copies = std::unordered_map<const QWObject*, std::pair<Object, Object>>;  // with the originals, which stay
-  struct Copying {
-    Copies& known;
-  };
-  // Those that hold each other, by whatever way, have copies that do so too: each has one while the outermost is made.
-  Copies first;
   auto outer = UnderWay<Copying>::find([](auto&) { return true; });
-  UnderWay<Copying> now{{outer ? outer->known : first}};
-  if (auto known = now->known.find(this); known != now->known.end()) return known->second.second;
-  auto original = self(), copy = isa().create();
-  now->known[this] = {original, copy};
-  inTurn<Copying>([=] { copyPropertiesFromObject(*copy, original); });
+  auto copies = outer && outer->copies ? outer->copies : std::make_shared<Copying::Copies>();
+  if (auto known = copies->find(this); known != copies->end()) return known->second.second;
+  auto original = self(), copy = createApart(isa());
+  copies->insert({this, {original, copy}});
+  inTurn<Copying>([=] {
+    UnderWay<Copying> now{{copies}};
+    copyPropertiesFromObject(*copy, original);
+  });
   return copy;
 }
 
