@@ -181,7 +181,7 @@ void QWObjectGraph::fillListFromValue(const Ref<QWProperty>& property, const Obj
     }
   }
   if (objects->count()) property->insertObjectsAtIndexes(objects, make<NSIndexSet>(NSRange{0, objects->count()}));
-  if (!references.empty()) references_.push_back({property, std::move(references), true});
+  if (!references.empty()) references_.push_back({property, std::move(references)});
 }
 
 // ---- references
@@ -239,8 +239,8 @@ void QWObjectGraph::fillPlaces(QWProperty& list, const std::vector<Reference>& r
 }
 
 void QWObjectGraph::solveReferences() {
-  for (auto& [property, all, areInList] : references_)
-    if (areInList)
+  for (auto& [property, all] : references_)
+    if (all.front().place)
       fillPlaces(*property, all);
     else if (auto object = objectFor(all.front()))
       property->setValue(object);

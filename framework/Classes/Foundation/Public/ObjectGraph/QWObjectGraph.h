@@ -34,13 +34,12 @@ class QWObjectGraph : public QWCascadingTree {
   struct Reference {
     String uniqueId;
     MutableDictionary node;
-    Object place;        // what stands in its place in a list
+    Object place;        // what stands in its place in a list; nothing for a single object
     uint64_t index = 0;  // where that was, for a list that takes no stand-in
   };
   struct References {
     Ref<QWProperty> property;
     std::vector<Reference> all;  // one, unless the property holds a list
-    bool areInList = false;
   };
 
   Object createObjectFromDictionaryWithUniqueId(const MutableDictionary& node, const String& uniqueId);
