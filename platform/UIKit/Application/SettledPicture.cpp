@@ -1,7 +1,10 @@
 #include "platform/UIKit/Application/SettledPicture.h"
 
 #include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSString.h"
 #include "platform/UIKit/Application/DesktopWindow.h"
@@ -27,8 +30,8 @@ void SettledPicture::look() {
   constexpr double patience = 10;
   auto window = DesktopWindow::current();
   if (CACurrentMediaTime() - begin_ < patience && isSettling(window)) return lookLater();
-  constexpr int quickly = 80;  // in a third of the usual time, for some more bytes
-  bool written = window && window->pixels().save(QString::fromStdString(path_), "PNG", quickly);
+  auto picture = window ? UIImagePNGRepresentation(UIImage::imageWithCGImage(imageOf(window->pixels()))) : nullptr;
+  bool written = picture && picture->writeToFileAtomically(path_);
   if (!written) logLine("The picture could not be written to " + path_);
   UIApplication::sharedApplication()->terminate(written ? 0 : 1);
 }

@@ -99,7 +99,8 @@ TEST(XML, ThatDeclaresWhatGrowsIsRefused) {
 
   std::string attributes;
   for (int i = 0; i < 100'000; ++i) attributes += " a" + std::to_string(i) + "='>'";
-  EXPECT_FALSE(read("<!-- ' --><b><![CDATA[<]]><a" + attributes + "/></b>"));
+  for (auto before : {"<!-- ' -->", "<!--> <b ' -->", "<?b '?>", "<!DOCTYPE b [<!-- ' -->]>"})
+    EXPECT_FALSE(read(before + ("<b><![CDATA[<]]><a" + attributes) + "/></b>")) << before;
   EXPECT_FALSE(
       NSPropertyListSerialization::propertyListWithData(make<NSData>("<plist" + attributes + "><true/></plist>")));
   EXPECT_TRUE(read("<a>" + attributes + "</a>"));
