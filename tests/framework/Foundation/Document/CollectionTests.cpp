@@ -232,6 +232,26 @@ struct Paged {
   std::vector<NSRange> asked;
 };
 
+// Without it, the one would have no list, and the other would refuse every page.
+class HastyCollection : public QWArrayCollection {
+  OBJECT(HastyCollection, QWArrayCollection)
+  void init() override {}
+};
+IMPLEMENT(HastyCollection)
+class HastySource : public QWFeedSource {
+  OBJECT(HastySource, QWFeedSource)
+  void init() override {}
+};
+IMPLEMENT(HastySource)
+TEST(Collection, TellsOfAForgottenInitAsItsSourceDoes) {
+  Log log;
+  make<HastyCollection>();
+  make<HastySource>();
+  make<QWArrayCollection>(make<QWFeedSource>());
+  EXPECT_EQ(log.lines.size(), 2u);
+  EXPECT_TRUE(log.has("HastyCollection: its init") && log.has("HastySource: its init"));
+}
+
 TEST(FeedSource, FetchesOnePageAtATime) {
   Paged p;
   EXPECT_TRUE(p.source->fetchRange({0, 2}));

@@ -319,6 +319,7 @@ TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
   record->setAnything(nullptr);
   record->setText(nullptr);
   record->setSecret("secret");
+  Log log;
   auto data = NSKeyedArchiver::archivedDataWithRootObject(record);
   auto back = as<CopiedRecord>(NSKeyedUnarchiver::unarchiveObjectWithData(data));
   ASSERT_TRUE(back);
@@ -327,6 +328,7 @@ TEST(Record, IsCopiedAndArchivedAsItsDeclarationsSay) {
   EXPECT_FALSE(back->anything());
   EXPECT_TRUE(equal(back->text(), "default"));
   EXPECT_FALSE(back->secret());
+  EXPECT_TRUE(log.lines.empty());  // properties that are only read are not missed
 }
 
 // Two shapes of one class, and the archive of the older one.

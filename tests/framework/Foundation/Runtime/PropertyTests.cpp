@@ -66,13 +66,22 @@ class Drawer : public NSObject {
 };
 IMPLEMENT(Drawer)
 IMPLEMENT(Shelf)
-IMPLEMENT(LowShelf)
 
 Array describedByHand(Class&) {
   return arrayOf(QWClassPropertyDescriptor::classDescriptorForPropertyNamedWithClassAssignmentReadOnly(
       "subviews", &NSArray::theClass(), QWClassPropertyDescriptorAssignementTypeCopy, true));
 }
-const bool extended = LowShelf::theClass().extend({additionalClassPropertyDescriptors.by<describedByHand>()});
+// Becomes known when a test asks for it: the log tells that it declares a property once more.
+Class& LowShelf::isa() const { return theClass(); }
+Class& LowShelf::theClass() {
+  static Class& c = []() -> Class& {
+    Log log;
+    auto& low = Class::declare<LowShelf>("LowShelf");
+    low.extend({additionalClassPropertyDescriptors.by<describedByHand>()});
+    return low;
+  }();
+  return c;
+}
 
 Ref<Shelf> shelf(const char* title) {
   auto s = make<Shelf>();

@@ -5,7 +5,9 @@
 
 IMPLEMENT(QWFeedSource)
 
+QWFeedSource::QWFeedSource() { awaitsInit_ = true; }
 void QWFeedSource::init() {
+  awaitsInit_ = false;
   reset();
   postInit();
 }

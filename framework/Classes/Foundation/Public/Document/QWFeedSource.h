@@ -27,6 +27,7 @@ class QWFeedSource : public NSObject {
   PROPERTY(NSRange, range, setRange)          // the last one that was asked for
   PROPERTY(QWFeedSourceFetchBlock, fetchBlock, setFetchBlock)
 
+  QWFeedSource();
   void init() override;
   virtual void postInit() {}
 

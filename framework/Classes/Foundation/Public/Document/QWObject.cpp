@@ -303,6 +303,7 @@ void QWObject::propertyRemovedSerializedObject(const String& name, const Object&
              isa().name());
 }
 void QWObject::propertyAdded(const QWClassPropertyDescriptor& property) {
+  if (property.isReadOnly()) return;  // no archive ever holds one: nothing is new about it
   QWDebugLog(self(), "property %@ not found in archive for object of type %@\nDo migration if needed.", property.name(),
              isa().name());
 }

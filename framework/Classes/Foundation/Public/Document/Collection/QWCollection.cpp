@@ -12,6 +12,7 @@ IMPLEMENT(QWCollection)
 Ref<QWCollection> QWCollection::collectionOfClass(Class& declared) {
   return as<QWCollection>((&declared == &theClass() ? QWArrayCollection::theClass() : declared).create());
 }
+QWCollection::QWCollection() { awaitsInit_ = true; }
 void QWCollection::init() { postInit(); }
 void QWCollection::init(const Ref<QWFeedSource>& source) {
   setFeedSource(source);
@@ -23,6 +24,7 @@ void QWCollection::init(const Array& objects) {
 }
 void QWCollection::dealloc() { setFeedSource(nullptr); }
 void QWCollection::postInit() {
+  awaitsInit_ = false;
   setCount(0);
   setIsFetching(false);
 }

@@ -40,6 +40,7 @@ class QWCollection : public NSObject, public QWFeedSourceDelegate {
   // A new one for a property of that class. Where any collection will do, it has a list of its own.
   static Ref<QWCollection> collectionOfClass(Class& declared);
 
+  QWCollection();
   void init() override;
   void init(const Ref<QWFeedSource>& source);
   void init(const Array& objects);
