@@ -3,8 +3,19 @@
 #include <QGuiApplication>
 #include <clocale>
 
+// Where nobody has logged in and no window is shown, Qt complains of what nobody misses there.
+static void leaveOutComplaints() {
+  static const QtMessageHandler former =
+      qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+        for (auto complaint : {"QStandardPaths: XDG_RUNTIME_DIR not set", "This plugin does not support"})
+          if (text.startsWith(complaint)) return;
+        former(type, context, text);
+      });
+}
+
 static void makeApplication() {
   if (QCoreApplication::instance()) return;
+  leaveOutComplaints();
   if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
       qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");
