@@ -373,7 +373,7 @@ TEST(BindingContext, IsReportedAtTheEndOfTheProgramToo) {
     exit(0);
   };
   testing::FLAGS_gtest_death_test_style = "threadsafe";
-  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "\n<A binding context was begun and never ended: left open>$");
+  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "(^|\n)<A binding context was begun and never ended: left open>$");
 }
 
 TEST(Binding, TellsWhatLeadsNowhere) {
