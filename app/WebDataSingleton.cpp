@@ -112,6 +112,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
   auto take = [success, failure](const Object& answer) {
     if (auto session = sessionIn(answer)) {
       ++sharedInstance()->members_;
+      sharedInstance()->myRentals()->removeAllObjects();  // the member before may not be logged out yet
       if (success) success(session);
     } else if (failure) {
       failure(urlError(NSURLErrorBadServerResponse));

@@ -146,6 +146,8 @@ TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
 
 TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   logIn();
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  EXPECT_GT(shared()->myRentals()->count(), 0u);
   std::atomic<bool> isNext{false};
   catalogue.answerInstead("logout", [&](auto& exchange) {
     while (!isNext) std::this_thread::yield();
@@ -158,6 +160,7 @@ TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   isNext = true;
   EXPECT_TRUE(clock.await([&] { return done; }));
   EXPECT_TRUE(next && equal(CatalogueSite::memberToken(), next));
+  EXPECT_EQ(shared()->myRentals()->count(), 0u) << "they were the other one's";
 }
 
 TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {
