@@ -42,11 +42,19 @@ const HashedList::Entry* HashedList::find(std::string_view text, size_t hash) co
   });
 }
 
-HashedList::HashedList(std::vector<Entry> entries) : entries_(std::move(entries)) {
-  rebuild(entries_.size());
-  auto isFound = [&](auto& e) { return find(e.key, e.hash) == &e; };
-  if (std::all_of(entries_.begin(), entries_.end(), isFound)) return;
-  auto all = std::exchange(entries_, {});  // some have the same key
+// Stops at the first key that comes again: thousands of one key would each look for a place behind all others.
+HashedList::HashedList(std::vector<Entry> entries) {
+  rebuild(entries.size());  // makes room for their places
+  entries_ = std::move(entries);
+  auto isNew = [&](auto& e) {
+    auto known = find(e.key, e.hash);
+    return !known || known == &e;
+  };
+  uint32_t placed = 0;
+  for (; placed < entries_.size() && isNew(entries_[placed]); ++placed)
+    if (!places_.empty()) index(placed + 1);
+  if (placed == entries_.size()) return;
+  auto all = std::exchange(entries_, {});
   rebuild(all.size());
   for (auto& e : all) set(std::move(e.key), std::move(e.value), e.hash);
 }

@@ -105,6 +105,16 @@ TEST(Numbers, KeepTheirValueAsText) {
   EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
 }
 
+TEST(Dictionaries, TakeTheLaterValueOfAKeyThatComesAgain) {
+  for (int keys : {1, 4, 100}) {
+    std::vector<HashedList::Entry> entries;
+    for (int i = 0; i < 3 * keys; ++i) entries.push_back({box(i % keys), box(i), box(i % keys)->hash()});
+    auto d = make<NSDictionary>(HashedList(std::move(entries)));
+    EXPECT_EQ(int(d->count()), keys);
+    for (int i = 0; i < keys; ++i) EXPECT_TRUE(equal(d->objectForKey(box(i)), box(2 * keys + i)));
+  }
+}
+
 TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
   auto d = make<NSMutableDictionary>();
   for (int i = 0; i < 40; ++i) d->setObjectForKey(box(i), format("k%d", i));
