@@ -21,18 +21,6 @@ struct SetLine {
   QTextLine line() const { return text->lineAt(number); }
   int start() const { return offset + line().textStart(); }
   int end() const { return start() + line().textLength(); }
-  double width() const { return line().naturalTextWidth(); }
-  // A line breaks where its last letter leans out of the width. In the bare one that word could move to the next line.
-  double widthToBreak() const {
-    auto all = text->text();
-    int last = line().textStart() + line().textLength() - 1;
-    while (last > line().textStart() && all[last].isSpace()) --last;
-    auto font = text->font();
-    for (auto& f : text->formats())
-      if (f.start <= last && last < f.start + f.length && f.format.hasProperty(QTextFormat::FontFamilies))
-        font = f.format.font();
-    return width() + std::max(1.0, -QFontMetricsF(font).rightBearing(all[last]));
-  }
   double x(int place) const { return line().cursorToX(std::clamp(place, start(), end()) - offset); }
 };
 
@@ -81,15 +69,20 @@ class Setting {
     }
     for (auto line = whole->createLine(); line.isValid(); line = whole->createLine()) {
       line.setLineWidth(width_);
-      if (!add({whole, int(lines_.size()), 0, 0, 0})) {
-        shortened = true;
-        break;
-      }
+      add({whole, int(lines_.size()), 0, 0, 0});
+      shortened = !hasRoomForLast();
+      if (shortened) break;
     }
+    if (shortened) lines_.pop_back();
+    double first = lines_[0].height;
     if (shortened && style_.lineBreakMode >= NSLineBreakByClipping) shortenLast();
+    measureWidth();
+    // In no more height than there was, the same lines are left out again. The first one always stands.
+    size.height = std::min(lines_.back().top + lines_.back().height, std::max(height_, first));
     return std::move(lines_);
   }
   std::shared_ptr<QTextLayout> whole;  // the text with its letters measured
+  CGSize size;                         // the least in which all lines are set the same way
   bool shortened = false;
 
  private:
@@ -109,20 +102,43 @@ class Setting {
     return layout;
   }
 
-  // False when there is no room for one more line.
-  bool add(SetLine line) {
+  // Below the others.
+  void add(SetLine line) {
     auto its = line.line();
     line.top = lines_.empty() ? 0 : lines_.back().top + lines_.back().height;
     line.height = its.ascent() + its.descent() + its.leading();
-    bool full = style_.numberOfLines && lines_.size() == style_.numberOfLines;
-    if (!lines_.empty() && (full || line.top + line.height > height_ + 0.01)) return false;
     its.setPosition({0, line.top + its.leading()});
     lines_.push_back(line);
-    return true;
+  }
+  bool hasRoomForLast() const {
+    bool isTooMany = style_.numberOfLines && lines_.size() > style_.numberOfLines;
+    return lines_.size() == 1 || (!isTooMany && lines_.back().top + lines_.back().height <= height_ + 0.01);
+  }
+
+  // The engine breaks a line that would just fit where a letter leans out of it, or where a syllable with its hyphen is
+  // wider than the whole word. So it is asked, not second-guessed: any font may stand in for letters that one lacks.
+  void measureWidth() {
+    for (auto& line : lines_) size.width = std::max(size.width, line.line().naturalTextWidth());
+    for (auto& line : lines_) {
+      // What leans out, or a hyphen, is never wider than the line is high.
+      bool isClose = line.line().naturalTextWidth() + line.height > size.width;
+      for (double more = 0.25; isClose && size.width < width_ && !holdsItsText(line.line(), size.width); more *= 2)
+        size.width += more;
+    }
+    size.width = std::min(size.width, width_);
+  }
+  bool holdsItsText(QTextLine line, double width) const {
+    int length = line.textLength();
+    line.setLineWidth(0);  // a last line that fits isn't broken anew
+    line.setLineWidth(width);
+    bool holds = line.textLength() == length;
+    line.setLineWidth(width_);
+    return holds;
   }
 
   void shortenLast() {
     int start = lines_.back().start();
+    double height = lines_.back().height;  // it has to fit again before it is shortened
     auto end = text_.indexOf(newLine, start);
     auto rest = text_.mid(start, end < 0 ? -1 : end - start);
     Formats its;
@@ -137,16 +153,19 @@ class Setting {
     last->createLine().setLineWidth(width_);
     add({last, 0, start, 0, 0});
     last->endLayout();
+    lines_.back().height = std::max(lines_.back().height, height);
   }
 
   // Puts dots in the place of what has no room.
-  void leaveOut(QString& text, Formats& formats) const {
+  void leaveOut(QString& text, Formats& formats) {
     auto one = layout(text, formats, QTextOption::NoWrap);
     one->beginLayout();
     auto line = one->createLine();
     line.setLineWidth(widest);
     one->endLayout();
-    double room = std::max(0.0, width_ - QFontMetricsF(font_).horizontalAdvance(dots)), whole = line.naturalTextWidth();
+    double wide = QFontMetricsF(font_).horizontalAdvance(dots), whole = line.naturalTextWidth();
+    double room = std::max(0.0, width_ - wide);
+    size.width = std::min(width_, whole + wide);  // in less, more would be left out
     bool head = style_.lineBreakMode == NSLineBreakByTruncatingHead;
     bool middle = style_.lineBreakMode == NSLineBreakByTruncatingMiddle;
     double before = head ? 0 : middle ? room / 2 : room, after = room - before;
@@ -198,9 +217,7 @@ struct TextLayout::Lines {
     whole = setting.whole;
     shortened = setting.shortened;
     clipped = shortened && style.lineBreakMode == NSLineBreakByClipping;
-    if (!length) return;
-    for (auto& line : all) size.width = std::max(size.width, all.size() > 1 ? line.widthToBreak() : line.width());
-    size = {std::min(size.width, width), all.back().top + all.back().height};
+    if (length) size = setting.size;
   }
   const SetLine& at(int place) const {
     auto after = std::find_if(all.begin() + 1, all.end(), [&](auto& line) { return line.start() > place; });

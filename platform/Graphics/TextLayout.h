@@ -40,7 +40,8 @@ class TextLayout {
   // Breaks the same text anew. That costs less than to start from the text, unless a copy needs the former lines.
   void setLimit(CGSize limit);
 
-  CGSize size() const;  // what the lines take; nothing for an empty text
+  // What the lines take: in that limit the text is set the same way again. Nothing for an empty text.
+  CGSize size() const;
   size_t numberOfLines() const;
   bool isShortened() const;
   CGFloat baselineOfLine(size_t line) const;

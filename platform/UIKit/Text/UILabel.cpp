@@ -87,7 +87,8 @@ CGSize UILabel::sizeThatFits(CGSize size) const {
   CGFloat width = numberOfLines_ == 1 || size.width <= 0 ? any : size.width;
   auto needed = layout(font_, {width, any}).size();
   auto scale = contentScaleFactor();
-  return {std::ceil(needed.width * scale) / scale, std::ceil(needed.height * scale) / scale};
+  // In more than it was asked for, the text could break in another way.
+  return {std::min(std::ceil(needed.width * scale) / scale, width), std::ceil(needed.height * scale) / scale};
 }
 
 Ref<UIFont> UILabel::fontForWidth(CGFloat width) const {

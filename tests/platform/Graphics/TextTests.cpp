@@ -61,13 +61,36 @@ TEST(TextLayouts, MeasureWhatTheyDraw) {
   EXPECT_NEAR(sizeWithFont("Wide", UIFont::systemFontOfSize(26)).width, 2 * sizeWithFont("Wide", font()).width, 0.1);
 }
 
-TEST(TextLayouts, BreakTheSameWayInTheSizeThatTheyMeasured) {
-  for (auto& font : {font(), UIFont::boldSystemFontOfSize(17), UIFont::italicSystemFontOfSize(18.5)})
-    for (CGFloat width = 60; width < 260; ++width) {
-      TextStyle style{font, NSLineBreakByTruncatingTail};
-      TextLayout measured(story, style, {width, 1e5}), again(story, style, measured.size());
-      EXPECT_FALSE(again.isShortened()) << font->description()->utf8() << " in " << width;
-    }
+TEST(TextLayouts, AreSetTheSameWayInTheSizeThatTheyMeasured) {
+  const char* texts[] = {story,
+                         "《臥虎藏龍》是一部關於冬天的電影",
+                         "千と千尋の神隠し：映画「七人の侍」",
+                         "Film night 🎬🍿 with 👨‍👩‍👧‍👦 and 🇫🇷",
+                         "السينما العربية\nסרט חדש, Stalker",
+                         "Donau\u00ADdampf\u00ADschiff\u00ADi"};
+  const TextStyle styles[] = {{font(), NSLineBreakByWordWrapping},
+                              {UIFont::italicSystemFontOfSize(18.5), NSLineBreakByCharWrapping, NSTextAlignmentRight},
+                              {font(), NSLineBreakByClipping, NSTextAlignmentLeft, 2},
+                              {UIFont::boldSystemFontOfSize(17), NSLineBreakByTruncatingHead, NSTextAlignmentCenter, 2},
+                              {UIFont::italicSystemFontOfSize(18.5), NSLineBreakByTruncatingTail},
+                              {font(), NSLineBreakByTruncatingMiddle, NSTextAlignmentLeft, 3}};
+  auto tall = make<NSAttributedString>(" tall f", dictionaryOf({{"NSFont", UIFont::italicSystemFontOfSize(31)}}));
+  for (auto text : texts)
+    for (auto& style : styles)
+      for (CGFloat width = 40; width < 320; width += 37.3)
+        for (CGFloat height : {55.0, HUGE_VAL}) {
+          auto mixed = make<NSMutableAttributedString>();
+          mixed->appendAttributedString(make<NSAttributedString>(text, dictionaryOf({{"NSFont", style.font}})));
+          mixed->appendAttributedString(tall);
+          for (auto& measured : {TextLayout(text, style, {width, height}), TextLayout(mixed, style, {width, height})}) {
+            auto again = measured;
+            again.setLimit(measured.size());
+            EXPECT_LE(measured.size().width, width);
+            EXPECT_EQ(std::tuple(again.size(), again.numberOfLines(), again.isShortened()),
+                      std::tuple(measured.size(), measured.numberOfLines(), measured.isShortened()))
+                << text << ", mode " << style.lineBreakMode << " in " << width << " x " << height;
+          }
+        }
 }
 
 TEST(TextLayouts, AlignInTheRectangle) {

@@ -302,6 +302,7 @@ TEST_F(TextControls, TakeTheRoomThatTheyNeed) {
   EXPECT_GT(wrapped.height, 2 * line.height);
   label->setNumberOfLines(2);
   EXPECT_NEAR(label->sizeThatFits({100, 0}).height, 2 * line.height, 1);
+  EXPECT_EQ(label->sizeThatFits({60.3, 0}).width, 60.3) << "more could break the text in another way";
   label->setText(nullptr);
   EXPECT_EQ(label->sizeThatFits({100, 100}), CGSizeMake(0, 0));
 }
