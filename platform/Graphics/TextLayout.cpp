@@ -98,6 +98,7 @@ class Setting {
     layout->setCacheEnabled(true);
     QTextOption option(isKnown ? alignments[style_.alignment] : Qt::AlignLeft);
     option.setWrapMode(wrap);
+    if (wrap == QTextOption::WrapAnywhere) option.setFlags(QTextOption::IncludeTrailingSpaces);
     layout->setTextOption(option);
     return layout;
   }
@@ -147,36 +148,28 @@ class Setting {
       if (to > from) its.append({from, to - from, f.format});
     }
     lines_.pop_back();
-    if (style_.lineBreakMode != NSLineBreakByClipping) leaveOut(rest, its);
-    auto last = layout(rest, its, QTextOption::NoWrap);
-    last->beginLayout();
-    last->createLine().setLineWidth(width_);
+    bool hasDots = style_.lineBreakMode != NSLineBreakByClipping;
+    std::shared_ptr<QTextLayout> last;
+    double width = width_, over = 0;
+    do {  // a letter can be wider at an end than within its word, and dots wider in the font beside them
+      last = hasDots ? withDots(rest, its, width) : oneLine(rest, its);
+      over = last->lineAt(0).naturalTextWidth() - width_;
+      width -= std::max(over, 1.0);
+    } while (hasDots && over > 0 && width > 0);
     add({last, 0, start, 0, 0});
-    last->endLayout();
     lines_.back().height = std::max(lines_.back().height, height);
   }
+  std::shared_ptr<QTextLayout> oneLine(const QString& text, const Formats& formats) const {
+    auto line = layout(text, formats, QTextOption::NoWrap);
+    line->beginLayout();
+    line->createLine().setLineWidth(width_);
+    line->endLayout();
+    return line;
+  }
 
-  // Puts dots in the place of what has no room.
-  void leaveOut(QString& text, Formats& formats) {
-    auto one = layout(text, formats, QTextOption::NoWrap);
-    one->beginLayout();
-    auto line = one->createLine();
-    line.setLineWidth(widest);
-    one->endLayout();
-    double wide = QFontMetricsF(font_).horizontalAdvance(dots), whole = line.naturalTextWidth();
-    double room = std::max(0.0, width_ - wide);
-    size.width = std::min(width_, whole + wide);  // in less, more would be left out
-    bool head = style_.lineBreakMode == NSLineBreakByTruncatingHead;
-    bool middle = style_.lineBreakMode == NSLineBreakByTruncatingMiddle;
-    double before = head ? 0 : middle ? room / 2 : room, after = room - before;
-
-    double left = line.cursorToX(0);  // the alignment moved it
-    if (middle && !line.xToCursor(left + before, QTextLine::CursorOnCharacter))
-      before = room, after = 0;  // its beginning says more than its end
-    int from = line.xToCursor(left + before, QTextLine::CursorOnCharacter), to = int(text.size());
-    if (after > 0) to = line.xToCursor(left + std::max(0.0, whole - after), QTextLine::CursorBetweenCharacters);
-    if (after > 0 && line.cursorToX(to) < left + whole - after) to = one->nextCursorPosition(to);
-    if (whole <= room) from = to = int(text.size());  // only a further line is missing
+  // Puts dots in the place of what has no room in a width.
+  std::shared_ptr<QTextLayout> withDots(QString text, Formats formats, double width) {
+    auto [from, to] = withoutRoom(text, formats, width);
     while (from > 0 && text[from - 1].isSpace()) --from;
     while (to < text.size() && text[to].isSpace()) ++to;
     text = text.left(from) + dots + text.mid(to);
@@ -190,6 +183,41 @@ class Setting {
       int start = moved(f.start);
       f = {start, moved(f.start + f.length) - start, f.format};
     }
+    return oneLine(text, formats);
+  }
+
+  // From where to where a text is left out.
+  std::pair<int, int> withoutRoom(const QString& text, const Formats& formats, double width) {
+    auto one = layout(text, formats, QTextOption::WrapAnywhere);
+    auto option = one->textOption();
+    option.setFlags(QTextOption::IncludeTrailingSpaces);
+    one->setTextOption(option);
+    one->beginLayout();
+    auto line = one->createLine();
+    line.setLineWidth(widest);
+    int length = int(text.size());
+    double wide = QFontMetricsF(font_).horizontalAdvance(dots), whole = line.naturalTextWidth();
+    double room = std::max(0.0, width - wide);
+    size.width = std::min(width_, whole + wide);  // in less, more would be left out
+    if (whole <= room) return {length, length};   // only a further line is missing
+
+    // In the order in which it is read: where directions mix, that is not the order on the line.
+    auto fitting = [&](double part) {
+      line.setLineWidth(0);
+      line.setLineWidth(part);
+      return line.horizontalAdvance() > part ? 0 : line.textLength();
+    };
+    if (style_.lineBreakMode == NSLineBreakByTruncatingTail) return {fitting(room), length};
+    int from = 0;
+    if (style_.lineBreakMode == NSLineBreakByTruncatingMiddle) {
+      from = fitting(room / 2);
+      if (!from) return {fitting(room), length};  // its beginning says more than its end
+      room /= 2;
+    }
+    double hidden = whole - room;
+    int to = fitting(hidden);
+    double reached = !to ? 0 : text[to - 1].isSpace() ? line.naturalTextWidth() : line.horizontalAdvance();
+    return {from, reached < hidden ? one->nextCursorPosition(to) : to};
   }
 
   const QString text_;

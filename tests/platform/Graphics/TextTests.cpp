@@ -115,13 +115,16 @@ TEST(TextLayouts, KeepToTheirLinesAndHeight) {
   EXPECT_EQ(lines(NSLineBreakByTruncatingTail, 0, 1), 1u);  // the first is always there
   for (auto mode : {NSLineBreakByClipping, NSLineBreakByTruncatingHead, NSLineBreakByTruncatingTail,
                     NSLineBreakByTruncatingMiddle}) {
-    TextLayout one(String(story), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
-    EXPECT_TRUE(one.isShortened());
-    EXPECT_GT(one.size().width, 65);  // more than the words that fit
-    EXPECT_LE(one.size().width, 80);
-    Canvas c({200, 20});
-    one.draw(c, {}, UIColor::blackColor()->CGColor());
-    EXPECT_LE(CGRectGetMaxX(inked(c.image())), 81);
+    for (auto text : {story, "film السينما العربية, סרט חדש fjord", "العربيةالعربيةالعربية"}) {
+      TextLayout one(String(text), {font(), mode, NSTextAlignmentLeft, 1}, {80, 1000});
+      EXPECT_TRUE(one.isShortened());
+      Canvas c({200, 20});
+      one.draw(c, {60, 0}, UIColor::blackColor()->CGColor());
+      auto ink = inked(c.image());
+      EXPECT_GT(ink.size.width, 65) << text << ", mode " << mode;  // more than the words that fit
+      EXPECT_GE(ink.origin.x, 59) << text << ", mode " << mode;
+      EXPECT_LE(CGRectGetMaxX(ink), 141) << text << ", mode " << mode;
+    }
   }
   auto narrow = [](NSLineBreakMode mode) {
     Canvas c({40, 20});
