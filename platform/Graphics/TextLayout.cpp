@@ -133,7 +133,8 @@ class Setting {
     line.setLineWidth(0);  // a last line that fits isn't broken anew
     line.setLineWidth(width);
     bool holds = line.textLength() == length;
-    line.setLineWidth(width_);
+    // On the left it stands the same way in either width, and most texts are measured there.
+    if (!holds || style_.alignment != NSTextAlignmentLeft) line.setLineWidth(width_);
     return holds;
   }
 
