@@ -37,10 +37,4 @@ struct Extras {
 
 struct Observing {
   static void end(Extras& extras);  // the object goes
-
-  // An object that loses its last owner while others are told of its changes ends when they have been. False: nobody
-  // is.
-  static bool postponeEnd(NSObject& object) { return tellings && takeOver(object); }
-  static bool takeOver(NSObject& object);
-  static constinit thread_local int tellings;  // under way on this thread
 };

@@ -99,7 +99,6 @@ class Death {
 }  // namespace
 
 void NSObject::end() {
-  if (Observing::postponeEnd(*this)) return;
   if (lingers_ && Turn::current) return endLater(Turn::current->ending_);
   if (Death::levels == Death::deepest) return endLater(*Death::later);
   if (Extras::endsElsewhere(*this)) return;

@@ -170,30 +170,11 @@ void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, c
 class KeyValueObserving::Notice {
  public:
   Notice(NSObject& object, Key key, NSKeyValueChange& what, bool toItself)
-      : object_(Object::adopt(&object)), key_(key), what_(what), toItself_(toItself) {
-    ++Observing::tellings;
-  }
-  ~Notice() {
-    --Observing::tellings;
-    auto object = object_.giveUp();
-    if (endsObject_ && (object->owners_ -= NSObject::dying) == 0) object->end();  // else somebody took it up again
-  }
+      : object_(&object), key_(key), what_(what), toItself_(toItself) {}
   Notice(const Notice&) = delete;
 
   bool isOf(const NSObject& object, Key key) const { return object_.root() == &object && key_ == key; }
   bool isMade() const { return isMade_; }
-
-  // The object has lost its last owner. The outermost notice of it lets it go.
-  static bool takeOver(NSObject& object) {
-    Notice* outermost = nullptr;
-    UnderWay<Notice*>::each([&](Notice* n) {
-      if (!outermost && n->object_.root() == &object) outermost = n;
-    });
-    if (!outermost) return false;
-    outermost->endsObject_ = true;
-    object.owners_ += NSObject::dying;
-    return true;
-  }
 
   bool make(Passing<bool()> write) {
     bool mayBeWanted = toItself_ || Extras::of(*object_).rememberedKeys & markOf(key_);
@@ -301,18 +282,13 @@ class KeyValueObserving::Notice {
     return value ? value : NSNull::null();
   }
 
-  // Not counted, which would cost as much as all the rest. Whoever changes an object owns it, or has been called by an
-  // owner on the same thread.
-  Object object_;
+  Object object_;  // an observer may let go of the last other reference, or hand it to another thread
   Key key_;
   NSKeyValueChange& what_;
-  bool toItself_, isMade_ = false, isTold_ = false, endsObject_ = false;
+  bool toItself_, isMade_ = false, isTold_ = false;
   uint64_t last_ = 0, newest_ = lastNumber;
   Object old_, settled_;
 };
-
-constinit thread_local int Observing::tellings = 0;
-bool Observing::takeOver(NSObject& object) { return KeyValueObserving::Notice::takeOver(object); }
 
 void NSObject::change(Key key, Passing<void()> write, NSKeyValueChange what) {
   changeUnlessRefused(

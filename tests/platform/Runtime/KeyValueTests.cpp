@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <thread>
 
 #include "platform/Runtime/Values.h"
 #include "tests/Log.h"
@@ -251,6 +252,43 @@ TEST(Observing, SurvivesWhatObserversDo) {
   EXPECT_TRUE(film);
   second->kept = nullptr;
   EXPECT_FALSE(film);
+}
+
+class Parting : public NSObject {  // lets go of its last owner as soon as its place changes
+  OBJECT(Parting, NSObject)
+  PROPERTY(int, place, setPlace)
+  void init() override { observeItself(true); }
+  void dealloc() override {
+    if (gone) *gone = true;
+  }
+  bool observesItself(Key key) const override { return key == "place"; }
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) override {
+    if (leave) leave();
+  }
+  std::function<void()> leave;
+  bool* gone = nullptr;
+};
+IMPLEMENT(Parting)
+
+TEST(Observing, AnObjectEndsOnceAllHaveHeardWhoeverLetsGoOfItMeanwhile) {
+  for (bool onOtherThread : {false, true})
+    for (bool isObserved : {false, true}) {
+      bool gone = false;
+      auto observer = make<Observer>();
+      auto owner = make<Parting>();
+      owner->gone = &gone;
+      owner->leave = [&] {
+        if (onOtherThread)
+          std::thread([last = std::exchange(owner, nullptr)]() mutable { last = nullptr; }).join();
+        else
+          owner = nullptr;
+        EXPECT_FALSE(gone);
+      };
+      if (isObserved) owner->addObserverForKeyPathOptionsContext(observer, "place", both);
+      owner->setPlace(1);
+      EXPECT_TRUE(gone) << onOtherThread << isObserved;
+      EXPECT_EQ(observer->seen.size(), isObserved);
+    }
 }
 
 class Lodger : public Movie {  // stops to observe when it ends

@@ -18,7 +18,7 @@ void QWDataBinder::execute(const Object& observed) {
   auto value = observed == NSNull::null() ? Object() : observed;
   struct Carrying {
     const QWDataBinder* binder;
-    Object value;
+    const Object& value;
   };
   // Between two properties that are bound both ways, a value that comes back has arrived.
   if (UnderWay<Carrying>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
