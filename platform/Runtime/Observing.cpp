@@ -279,7 +279,8 @@ class KeyValueObserving::Notice {
   Object seen(Object value, Key rest) const {
     if (what_.kind_ != NSKeyValueChangeSetting) return value;
     if (value && !rest.empty()) value = value->valueForKeyPath(rest);
-    return value ? value : NSNull::null();
+    if (!value) value = NSNull::null();
+    return value;
   }
 
   Object object_;  // an observer may let go of the last other reference, or hand it to another thread

@@ -15,7 +15,7 @@ bool QWDataBinder::watch(const Object& source) {
   return super::watch(source);
 }
 void QWDataBinder::execute(const Object& observed) {
-  auto value = observed == NSNull::null() ? Object() : observed;
+  auto value = is<NSNull>(observed) ? Object() : observed;
   struct Carrying {
     const QWDataBinder* binder;
     const Object& value;
