@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Foundation/Web/NSURL.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QVDPartner : public NSObject {
   OBJECT(QVDPartner, NSObject)

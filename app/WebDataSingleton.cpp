@@ -11,7 +11,7 @@
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/NSURLError.h"
-#include "platform/Runtime/NSNull.h"
+#include "platform/Runtime/Values/NSNull.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Dialogs/UIAlertView.h"

@@ -5,7 +5,7 @@
 #include "platform/Foundation/CrashReport.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Application/SettledPicture.h"
 #include "platform/UIKit/Application/UIApplication.h"
 

@@ -4,7 +4,7 @@
 
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Foundation/Web/NSURL.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // What stands at the end of the way through dictionaries: valueAt(film, {"trailer", "480p", "url"})
 Object valueAt(const Object& answer, std::initializer_list<Key> path);

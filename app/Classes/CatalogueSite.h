@@ -1,6 +1,6 @@
 // Where the catalogue is and what it has to be told, as the application's configuration says.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 struct CatalogueSite {
   static void prepare();  // before the first request: trusts who signs for the site

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "platform/Foundation/Web/NSURL.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QVDMovie;
 class QVDUrlResource;

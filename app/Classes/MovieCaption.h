@@ -1,7 +1,7 @@
 // What is said in a film, and where it is to be written.
 #pragma once
 #include "platform/Graphics/CGGeometry.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class MovieCaptionSample : public NSObject {
   OBJECT(MovieCaptionSample, NSObject)

@@ -2,7 +2,7 @@
 // network. It follows both.
 #pragma once
 #include "app/Classes/QVDUrlResource.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QVDStreamUrlResource : public QVDUrlResource {
   OBJECT(QVDStreamUrlResource, QVDUrlResource)

@@ -3,7 +3,7 @@
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/Qt.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
 

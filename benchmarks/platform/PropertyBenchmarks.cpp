@@ -3,7 +3,7 @@
 #include <QVariant>
 
 #include "benchmarks/Comparison.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QtFilm : public QObject {
   Q_OBJECT

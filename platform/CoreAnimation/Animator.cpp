@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(Animator)
 

@@ -5,7 +5,7 @@
 
 #include "platform/Foundation/Time/Clock.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(CAAnimation)
 

@@ -1,7 +1,7 @@
 #include "platform/CoreAnimation/CAGradientLayer.h"
 
 #include "platform/CoreAnimation/LayerPainter.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 IMPLEMENT(CAGradientLayer)
 

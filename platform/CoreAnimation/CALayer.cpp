@@ -10,7 +10,7 @@
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(CALayer)
 

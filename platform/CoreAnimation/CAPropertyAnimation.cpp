@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(CAPropertyAnimation)
 IMPLEMENT(CABasicAnimation)

@@ -1,7 +1,7 @@
 // Animations of one property of a layer, found by its name.
 #pragma once
 #include "platform/CoreAnimation/CAAnimation.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class CAPropertyAnimation : public CAAnimation {
   OBJECT(CAPropertyAnimation, CAAnimation)

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "platform/Graphics/CIFilter.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScreen)
     : painter_(painter), visible_(visible), onScreen_(onScreen) {

@@ -5,8 +5,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include "platform/Runtime/NSString.h"
-#include "platform/Runtime/NSValue.h"
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/Runtime/Values/NSValue.h"
 
 namespace {
 

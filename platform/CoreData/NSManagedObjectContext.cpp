@@ -1,8 +1,8 @@
 #include "platform/CoreData/NSManagedObjectContext.h"
 
 #include "platform/CoreData/StoreCondition.h"
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSSet.h"
 
 IMPLEMENT(NSFetchRequest)
 IMPLEMENT(NSManagedObjectContext)

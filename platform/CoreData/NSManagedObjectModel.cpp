@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(NSManagedObjectModel)
 

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "platform/CoreData/StoreCondition.h"
-#include "platform/Runtime/NSValue.h"
+#include "platform/Runtime/Values/NSValue.h"
 
 IMPLEMENT(NSPersistentStoreCoordinator)
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 IMPLEMENT(CLLocation)
 IMPLEMENT(CLHeading)

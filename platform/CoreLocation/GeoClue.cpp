@@ -7,7 +7,7 @@
 
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static constexpr char service[] = "org.freedesktop.GeoClue2";
 static constexpr char clientInterface[] = "org.freedesktop.GeoClue2.Client";

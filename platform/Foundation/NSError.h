@@ -1,6 +1,6 @@
 // What went wrong: a domain, a code in it, and what else there is to know.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 inline constexpr char NSLocalizedDescriptionKey[] = "NSLocalizedDescription";
 inline constexpr char NSPOSIXErrorDomain[] = "NSPOSIXErrorDomain";    // codes of errno

@@ -1,6 +1,6 @@
 // Something that happened: its name, whom it concerns, and what there is to know about it.
 #pragma once
-#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/Values/NSDictionary.h"
 
 class NSNotification : public NSObject {
   OBJECT(NSNotification, NSObject)

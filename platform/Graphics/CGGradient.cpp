@@ -1,7 +1,7 @@
 #include "platform/Graphics/CGGradient.h"
 
 #include "platform/Graphics/ContextState.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 IMPLEMENT(CGGradient)
 

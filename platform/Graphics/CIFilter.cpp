@@ -6,7 +6,7 @@
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/vImage.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(CIImage)
 IMPLEMENT(CIColor)

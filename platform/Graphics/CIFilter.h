@@ -1,8 +1,8 @@
 // Image filters: made by name, set up by their input keys.
 #pragma once
 #include "platform/Graphics/UIColor.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSString.h"
 
 // What filters take besides numbers, transforms and texts.
 class CIImage : public NSObject {

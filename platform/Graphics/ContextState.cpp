@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "platform/Graphics/vImage.h"
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 QBrush Paint::brush() const {
   auto image = isPattern() ? source->pattern() : nullptr;

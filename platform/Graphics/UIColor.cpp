@@ -1,8 +1,8 @@
 #include "platform/Graphics/UIColor.h"
 
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(CGColor)
 IMPLEMENT(UIColor)

@@ -6,8 +6,8 @@
 #include <mutex>
 
 #include "platform/Graphics/Qt.h"
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(UIFont)
 

@@ -1,7 +1,7 @@
 #include "platform/MapKit/MKMapView.h"
 
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSRange.h"
 
 IMPLEMENT(MKMapView)
 

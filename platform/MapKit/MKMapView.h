@@ -1,7 +1,7 @@
 // A map with marks on it.
 #pragma once
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Views/UIView.h"
 
 enum MKMapType : int64_t { MKMapTypeStandard, MKMapTypeSatellite, MKMapTypeHybrid };

@@ -8,7 +8,7 @@
 #include <unordered_set>
 
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <tuple>
 #include <unordered_map>
 
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static auto& points() {
   static auto& all = *new std::unordered_map<Method::Erased, ExchangePoint*>;

@@ -1,9 +1,9 @@
 #include <locale>
 
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSIndexSet.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSIndexSet.h"
 
 // A key is a declared property; else, to read, an operation without arguments, and to write, one called set<Key>:.
 

@@ -1,10 +1,10 @@
 #include "platform/Runtime/NSObject.h"
 
 #include "platform/Runtime/Extras.h"
-#include "platform/Runtime/Format.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/MainThread.h"
 #include "platform/Runtime/Runtime.h"
+#include "platform/Runtime/Values/Format.h"
 
 IMPLEMENT(NSBlock)
 

@@ -3,11 +3,11 @@
 
 #include "platform/Runtime/Extras.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSIndexSet.h"
-#include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSIndexSet.h"
+#include "platform/Runtime/Values/NSNull.h"
 
 struct Watch {                // one key of an observed path, on the object that answers it just now
   std::atomic<NSObject*> on;  // null once that object has gone or the observer was removed

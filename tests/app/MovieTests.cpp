@@ -7,7 +7,7 @@
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 #include "platform/Foundation/Archives/NSPropertyListSerialization.h"
-#include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/Values/NSSet.h"
 #include "tests/app/Viewer.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Images by key, kept in memory until it runs short.
 #pragma once
 #include "platform/Graphics/UIImage.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QVDCache : public NSObject {
   OBJECT(QVDCache, NSObject)

@@ -1,7 +1,7 @@
 // Lists of objects by key, for the whole application: screens read and observe them, feed sources fill them, and some
 // stay from one start to the next. On the main thread only.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QVDPersistentDocument;
 class QWFeedSource;

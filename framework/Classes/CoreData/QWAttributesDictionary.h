@@ -2,7 +2,7 @@
 #pragma once
 #include "framework/Classes/CoreData/QWItem.h"
 #include "platform/Foundation/NSValueTransformer.h"
-#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/Values/NSDictionary.h"
 
 class QWAttributesDictionary : public NSDictionary {
   OBJECT(QWAttributesDictionary, NSDictionary)

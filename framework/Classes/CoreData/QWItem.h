@@ -2,7 +2,7 @@
 #pragma once
 #include "framework/Classes/CoreData/QWAttribute.h"
 #include "framework/Classes/CoreData/QWDomain.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWItem : public NSManagedObject {
   OBJECT(QWItem, NSManagedObject)

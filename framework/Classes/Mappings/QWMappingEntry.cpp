@@ -6,8 +6,8 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
-#include "platform/Runtime/NSNull.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSNull.h"
 
 // ---- reading a definition
 

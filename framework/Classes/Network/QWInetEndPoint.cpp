@@ -2,7 +2,7 @@
 
 #include <arpa/inet.h>
 
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 IMPLEMENT(QWInetEndPoint)
 

@@ -1,6 +1,6 @@
 // An IPv4 address with its port.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 struct sockaddr_in;
 

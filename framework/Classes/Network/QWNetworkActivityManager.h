@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWNetworkActivityManager : public NSObject {
   OBJECT(QWNetworkActivityManager, NSObject)

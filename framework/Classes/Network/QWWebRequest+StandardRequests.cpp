@@ -5,7 +5,7 @@
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Network/NSURLRequest+Upload.h"
 #include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
-#include "platform/Runtime/NSNull.h"
+#include "platform/Runtime/Values/NSNull.h"
 
 static Ref<QWWebRequest> requestWith(const Ref<NSURL>& url, const Dictionary& params, const Data& body) {
   return body ? make<QWWebRequest>(requestWithURLBody(url, body), params) : make<QWWebRequest>(url, params);

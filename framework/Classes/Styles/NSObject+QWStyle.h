@@ -3,7 +3,7 @@
 //
 //   applyStyle(item, manager->styleForObjectPropertyName(item, nullptr));
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWStyleDelegate;
 

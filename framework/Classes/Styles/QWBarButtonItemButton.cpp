@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(QWBarButtonItemButton)
 

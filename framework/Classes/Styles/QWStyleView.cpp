@@ -7,7 +7,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(QWStyleView)
 

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Styles/UIButton+QWStyle.h"
 #include "platform/Runtime/Computed.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Text/UITextField.h"
 
 void resizeToContent(UIButton& button) {

@@ -1,6 +1,6 @@
 // How archives carry the platform's own values: each as a list of items. For the two archivers only.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 struct ArchivedValues {
   using Items = std::vector<Object>;

@@ -1,6 +1,6 @@
 // What an object tells when it is archived, and reads when it comes back.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSCoder : public NSObject {
   OBJECT(NSCoder, NSObject)

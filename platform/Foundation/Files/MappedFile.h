@@ -1,6 +1,6 @@
 // A file's bytes, brought in from the disk where they are looked at.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class MappedFile {
  public:

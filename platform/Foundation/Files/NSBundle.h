@@ -3,7 +3,7 @@
 #include <map>
 #include <mutex>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSBundle : public NSObject {
   OBJECT(NSBundle, NSObject)

@@ -2,7 +2,7 @@
 #pragma once
 #include <mutex>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSUserDefaults : public NSObject {
   OBJECT(NSUserDefaults, NSObject)

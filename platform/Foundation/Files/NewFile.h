@@ -1,7 +1,7 @@
 // A file that is written out of sight and then takes the place of the one that is there, which stays whole until then.
 #pragma once
 #include "platform/Foundation/Files/OpenFile.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class NewFile {
  public:

@@ -1,7 +1,7 @@
 // Runs blocks one at a time, in the order in which they came; or several at once, the urgent ones first. Each block is
 // kept until it has run.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 enum DispatchQueuePriority { DispatchQueuePriorityDefault = 0, DispatchQueuePriorityBackground = -32768 };
 

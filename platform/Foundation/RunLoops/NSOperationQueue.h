@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "platform/Foundation/RunLoops/NSOperation.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class NSOperationQueue : public NSObject {
   OBJECT(NSOperationQueue, NSObject)

@@ -2,7 +2,7 @@
 // The main one also serves the events of the desktop.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class NSTimer;
 class PendingCalls;

@@ -1,6 +1,6 @@
 // A thread, known by its object, and the way to run something on it.
 #pragma once
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class NSRunLoop;
 

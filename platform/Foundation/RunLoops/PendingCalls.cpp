@@ -7,7 +7,7 @@
 #include "platform/Foundation/RunLoops/DesktopEvents.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Time/Clock.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <mutex>
 
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class PendingCalls {
  public:

@@ -5,7 +5,7 @@
 
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/Foundation/Time/NSTimeZone.h"
-#include "platform/Runtime/ICUText.h"
+#include "platform/Runtime/Values/ICUText.h"
 
 inline icu::Locale icuLocale(const NSLocale& locale) { return {locale.localeIdentifier()->utf8().c_str()}; }
 inline icu::TimeZone* newIcuZone(const NSTimeZone& zone) {

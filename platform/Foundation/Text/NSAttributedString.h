@@ -1,6 +1,6 @@
 // A text whose parts carry attributes, such as a font or a colour, by their names.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSAttributedString : public NSObject {
   OBJECT(NSAttributedString, NSObject)

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "platform/Runtime/ICUText.h"
+#include "platform/Runtime/Values/ICUText.h"
 
 IMPLEMENT(NSPredicate)
 

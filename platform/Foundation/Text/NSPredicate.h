@@ -1,6 +1,6 @@
 // A question that is asked of objects.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // What a format says, for whoever asks the same of something else than objects.
 struct NSComparison {

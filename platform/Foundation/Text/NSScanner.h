@@ -1,6 +1,6 @@
 // Walks through a text piece by piece. White space and line breaks before a piece are passed over.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSScanner : public NSObject {
   OBJECT(NSScanner, NSObject)

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "platform/Runtime/ICUText.h"
+#include "platform/Runtime/Values/ICUText.h"
 
 // Character by character: the time for a whole text would grow with the square of its length.
 static std::string nearestASCII(const NSString& text) {

@@ -1,6 +1,6 @@
 // A language and region, whose habits texts, dates and numbers follow.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSLocale : public NSObject {
   OBJECT(NSLocale, NSObject)

@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "platform/Foundation/Text/ICU.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(NSTimeZone)
 

@@ -1,7 +1,7 @@
 // A time zone, with its changes over the years.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class NSTimeZone : public NSObject {
   OBJECT(NSTimeZone, NSObject)

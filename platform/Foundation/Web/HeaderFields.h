@@ -1,6 +1,6 @@
 // The fields of a request or an answer. Their names differ in more than capitals.
 #pragma once
-#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/Values/NSDictionary.h"
 
 class HeaderFields {
  public:

@@ -2,7 +2,7 @@
 #pragma once
 #include <mutex>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class NSURLCredential : public NSObject {
   OBJECT(NSURLCredential, NSObject)

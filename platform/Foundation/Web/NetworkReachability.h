@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 enum NetworkStatus { NotReachable, ReachableViaWiFi, ReachableViaWWAN };  // cables count as wifi
 

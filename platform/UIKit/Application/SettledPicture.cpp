@@ -6,7 +6,7 @@
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Application/DesktopWindow.h"
 #include "platform/UIKit/Application/UIApplication.h"
 

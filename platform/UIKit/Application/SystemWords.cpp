@@ -1,7 +1,7 @@
 #include "platform/UIKit/Application/SystemWords.h"
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static constexpr std::pair<std::string_view, const char*> french[] = {
     {"Back", "Retour"},      {"Cancel", "Annuler"}, {"Done", "Terminé"}, {"Edit", "Modifier"},

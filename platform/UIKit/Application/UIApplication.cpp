@@ -11,7 +11,7 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/DesktopWindow.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 

@@ -1,7 +1,7 @@
 #include "platform/UIKit/Application/UIDevice.h"
 
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(UIDevice)
 

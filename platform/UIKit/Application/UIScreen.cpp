@@ -3,7 +3,7 @@
 #include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Application/UIWindow.h"
 
 IMPLEMENT(UIScreen)

@@ -1,7 +1,7 @@
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(UIBarButtonItem)

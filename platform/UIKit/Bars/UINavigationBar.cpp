@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/ListOf.h"

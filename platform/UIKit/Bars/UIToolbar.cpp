@@ -1,6 +1,6 @@
 #include "platform/UIKit/Bars/UIToolbar.h"
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
 
 IMPLEMENT(UIToolbar)

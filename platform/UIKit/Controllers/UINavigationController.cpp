@@ -2,7 +2,7 @@
 
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Views/ListOf.h"
 

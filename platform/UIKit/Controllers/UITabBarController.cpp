@@ -1,7 +1,7 @@
 #include "platform/UIKit/Controllers/UITabBarController.h"
 
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(UITabBarController)

@@ -4,7 +4,7 @@
 
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIDevice.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"

@@ -7,7 +7,7 @@
 #include "platform/Graphics/TextLayout.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(UISegmentedControl)
 

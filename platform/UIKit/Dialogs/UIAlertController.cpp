@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Dialogs/AlertPanel.h"
 
 IMPLEMENT(UIAlertController)

@@ -1,6 +1,6 @@
 #include "platform/UIKit/Dialogs/UIAlertView.h"
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 

@@ -1,6 +1,6 @@
 #include "platform/UIKit/Gestures/UIEvent.h"
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 

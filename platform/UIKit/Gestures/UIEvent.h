@@ -1,6 +1,6 @@
 // What a window is told at one moment: fingers that came, moved or left, or a key that was pressed.
 #pragma once
-#include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/Values/NSSet.h"
 #include "platform/UIKit/Application/DesktopInput.h"
 #include "platform/UIKit/Gestures/UITouch.h"
 

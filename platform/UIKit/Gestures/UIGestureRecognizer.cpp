@@ -5,7 +5,7 @@
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/Touches.h"
 

@@ -1,6 +1,6 @@
 #include "platform/UIKit/Gestures/UITouch.h"
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 
 IMPLEMENT(UITouch)

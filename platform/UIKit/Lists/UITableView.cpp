@@ -1,7 +1,7 @@
 #include "platform/UIKit/Lists/UITableView.h"
 
 #include "platform/Graphics/UIColor.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Lists/HeldView.h"
 
 IMPLEMENT(UITableView)

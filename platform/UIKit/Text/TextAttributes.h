@@ -1,7 +1,7 @@
 // The attributes of a text that is set in one font and one colour.
 #pragma once
 #include "platform/Graphics/TextLayout.h"
-#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/Values/NSDictionary.h"
 
 inline Dictionary textAttributes(const Ref<UIFont>& font, const Ref<UIColor>& color) {
   auto attributes = make<NSMutableDictionary>();

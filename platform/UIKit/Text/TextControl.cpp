@@ -1,6 +1,6 @@
 #include "platform/UIKit/Text/TextControl.h"
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
   if (range) editor_->select(range->range());

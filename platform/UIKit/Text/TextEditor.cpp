@@ -6,9 +6,9 @@
 #include <cmath>
 
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/ICUText.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/ICUText.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIPasteboard.h"
 #include "platform/UIKit/Text/TextAttributes.h"
 

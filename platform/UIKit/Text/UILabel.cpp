@@ -5,7 +5,7 @@
 
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Text/TextAttributes.h"
 
 IMPLEMENT(UILabel)

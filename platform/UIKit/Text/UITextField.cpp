@@ -8,7 +8,7 @@
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 namespace {
 class ClearButton : public UIControl {

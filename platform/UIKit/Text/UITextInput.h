@@ -1,8 +1,8 @@
 // What is typed, and the places of the text that it changes.
 #pragma once
 #include "platform/Runtime/Class.h"
-#include "platform/Runtime/NSRange.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSRange.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Application/DesktopInput.h"
 
 // Takes what is typed while it is the first responder.

@@ -5,7 +5,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
 IMPLEMENT(UITextView)

@@ -2,7 +2,7 @@
 // they hold: anything else is reported and left out.
 #pragma once
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 template <class T>
 Array listOf(const Array& objects) {

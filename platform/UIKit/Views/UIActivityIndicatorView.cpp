@@ -5,7 +5,7 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 namespace {
 constexpr int spokes = 12;

@@ -1,8 +1,8 @@
 #include "platform/UIKit/Views/UIResponder.h"
 
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/Runtime/NSSet.h"
 #include "platform/Runtime/UnderWay.h"
+#include "platform/Runtime/Values/NSSet.h"
 #include "platform/UIKit/Application/UIWindow.h"
 
 IMPLEMENT(UIResponder)

@@ -8,7 +8,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 

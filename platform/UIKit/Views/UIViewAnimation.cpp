@@ -6,7 +6,7 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(UIViewAnimation)
 

@@ -10,7 +10,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"

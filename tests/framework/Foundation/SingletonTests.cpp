@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 namespace {
 

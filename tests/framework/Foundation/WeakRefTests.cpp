@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 namespace {
 

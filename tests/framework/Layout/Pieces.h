@@ -7,7 +7,7 @@
 #include "framework/Classes/Layout/ContentLayoutBox.h"
 #include "framework/Classes/Layout/QWBoxLayout.h"
 #include "framework/Classes/Layout/QWLayoutFlexibleSpace.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // A label whose words are as wide as given, with nothing between them, in lines of 20.
 class WordsLabel : public UILabel {

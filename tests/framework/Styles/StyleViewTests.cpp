@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Styles/QWStyleView.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "tests/platform/Graphics/Canvas.h"
 
 namespace {

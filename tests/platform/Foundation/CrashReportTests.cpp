@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "platform/Foundation/CrashReport.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // An object that writes down what it is told, and when.
 #pragma once
 #include "platform/Foundation/RunLoops/NSTimer.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "tests/SteppedClock.h"
 
 class Diary : public NSObject {

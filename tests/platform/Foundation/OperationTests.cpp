@@ -4,7 +4,7 @@
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "tests/SteppedClock.h"
 
 namespace {

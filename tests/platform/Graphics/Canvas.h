@@ -1,7 +1,7 @@
 // An image that a test draws and looks at, one pixel at a time.
 #pragma once
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 // The colour at a pixel, as "rrggbbaa" of the colour without its alpha worked in.
 inline std::string pixel(const CGImageRef& image, size_t x, size_t y) {

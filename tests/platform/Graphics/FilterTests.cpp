@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/Graphics/CIFilter.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "tests/Log.h"
 #include "tests/platform/Graphics/Canvas.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/Runtime/Exchangeable.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "tests/Log.h"
 #include "tests/platform/Runtime/Movie.h"
 

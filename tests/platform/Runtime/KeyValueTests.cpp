@@ -3,7 +3,7 @@
 #include <random>
 #include <thread>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "tests/Log.h"
 #include "tests/platform/Runtime/Movie.h"
 

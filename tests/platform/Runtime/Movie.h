@@ -1,6 +1,6 @@
 // Small classes that the tests of the runtime share.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 enum class Genre : int32_t { None, Drama, Comedy };
 struct Size {

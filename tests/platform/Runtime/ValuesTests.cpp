@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "platform/Graphics/CGGeometry.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/CGContext.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UIView.h"
 #include "tests/SteppedClock.h"
 

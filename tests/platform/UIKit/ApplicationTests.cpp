@@ -7,7 +7,7 @@
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/DesktopWindow.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Application/UIDevice.h"

@@ -2,7 +2,7 @@
 
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/Exchange.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UIPageControl.h"
 #include "platform/UIKit/Controls/UIPickerView.h"

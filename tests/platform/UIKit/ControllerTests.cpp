@@ -4,7 +4,7 @@
 
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/Exchange.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Text/UILabel.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Dialogs/AlertPanel.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 

@@ -9,7 +9,7 @@
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UIView.h"
 #include "tests/Log.h"
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Views/UIScrollView.h"

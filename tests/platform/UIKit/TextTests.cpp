@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"

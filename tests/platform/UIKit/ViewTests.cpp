@@ -5,7 +5,7 @@
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Runtime/Exchange.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"

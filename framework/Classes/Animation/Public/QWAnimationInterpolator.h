@@ -1,7 +1,7 @@
 // Goes through a list of values, which stand at equal distances over the time.
 #pragma once
 #include "framework/Classes/Animation/Public/QWAnimation.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 enum QWAnimationInterpolationType : int32_t {
   QWAnimationInterpolationTypeNone,

@@ -1,7 +1,7 @@
 // Binds the values of an object's properties: to a property of another object, to a block, or to an operation of a
 // target. It lasts until the binding context ends, or one of the objects does.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // The other property gets the value now, and after each change, converted to its own type.
 void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath);

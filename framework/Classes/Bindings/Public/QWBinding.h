@@ -1,7 +1,7 @@
 // One live connection from something that happens to what reacts to it: the base of all binders. They are made by the
 // bind functions, belong to the binding context that was open then, and are reused once they have done their work.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // How the binders of a context deliver.
 enum QWBindingsContextOptions : int64_t {

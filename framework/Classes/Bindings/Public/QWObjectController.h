@@ -1,7 +1,7 @@
 // What lies between a source of objects and a list on the screen: sections and rows one way, changes the other way.
 #pragma once
-#include "platform/Runtime/NSIndexPath.h"
-#include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/Values/NSIndexPath.h"
+#include "platform/Runtime/Values/NSRange.h"
 
 class QWObjectController;
 

@@ -1,7 +1,7 @@
 // A call to be made later: an operation of a target, or else a block. The target is not owned; one that has died does
 // nothing.
 #pragma once
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 using QWCallbackBlock = std::function<Object(const Object&)>;
 

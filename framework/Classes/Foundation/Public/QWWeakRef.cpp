@@ -3,8 +3,8 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSString.h"
 
 struct QWWeakRef::Companion : Attachment {
   static constexpr char key = 0;

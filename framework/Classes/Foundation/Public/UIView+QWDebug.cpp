@@ -3,9 +3,9 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+Components.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static String background(const UIView& view) {
   auto color = view.backgroundColor();

@@ -1,6 +1,6 @@
 // A view and all that lies in it as text, a line for each.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Views/UIView.h"
 
 String viewHierarchy(const Ref<UIView>& view);

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/Classes/Foundation/Public/Document/LivingObjects.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Text/UILabel.h"
 #include "tests/Log.h"

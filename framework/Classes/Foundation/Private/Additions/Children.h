@@ -1,7 +1,7 @@
 // The operations by which the views in a view, or the layers in a layer, are edited like any list.
 #pragma once
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 template <class T, auto list, auto add, auto insertAtIndex, auto removeFromParent>
 struct Children {

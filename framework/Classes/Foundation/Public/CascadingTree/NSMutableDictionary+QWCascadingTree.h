@@ -3,7 +3,7 @@
 // A lookup that starts at a node goes on in its parent, and so on up to the root. A dictionary made outside a tree can
 // be asked as well; it has no parent.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWCascadingTreeItemFormat;
 

@@ -1,6 +1,6 @@
 // One selector key of a cascading tree, taken apart: UILabel[tag='3';enabled='1']
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWCascadingTreeItemFormat : public NSObject {
   OBJECT(QWCascadingTreeItemFormat, NSObject)

@@ -1,6 +1,6 @@
 // Refers to the parent of a node without owning it, as the value of an entry.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWCascadingTreeLink : public NSObject {
   OBJECT(QWCascadingTreeLink, NSObject)

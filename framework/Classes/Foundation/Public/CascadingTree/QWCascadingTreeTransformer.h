@@ -1,6 +1,6 @@
 // Rewrites entries of a tree while it is loaded, so that files can be written more shortly.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWCascadingTreeTransformer : public NSObject {
   OBJECT(QWCascadingTreeTransformer, NSObject)

@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 template <class Answer>
 class Remembered {

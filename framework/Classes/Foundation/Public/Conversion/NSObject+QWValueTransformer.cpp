@@ -5,7 +5,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 Object objectNamedInDictionary(const Dictionary& source, Class* expected) {
   auto refuse = [&](const Object& found) {

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/Runtime/InTurn.h"
 #include "platform/Runtime/UnderWay.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 inline constexpr char QWSerializerClassTag[] = "@class";  // the key of the class to make an object of
 

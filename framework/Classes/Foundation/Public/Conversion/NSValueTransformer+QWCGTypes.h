@@ -3,7 +3,7 @@
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Foundation/NSValueTransformer.h"
 #include "platform/Graphics/CGGeometry.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // Texts are numbers with one space between them.
 CGSize parseStringToCGSize(const String& text);

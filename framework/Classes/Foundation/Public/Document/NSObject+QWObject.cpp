@@ -3,9 +3,9 @@
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSSet.h"
 
 // ---- copies of lists, with copies of what is in them
 

@@ -1,7 +1,7 @@
 // Delivers the objects of a long list page by page, whenever more of them are asked for.
 #pragma once
 #include "platform/Runtime/Exchange.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSError;
 class QWFeedSource;

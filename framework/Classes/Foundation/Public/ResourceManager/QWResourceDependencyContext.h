@@ -1,7 +1,7 @@
 // Collects the paths of the files that are read while a style is applied, so that it can be applied anew when one of
 // them changes. Each thread has its own.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWResourceDependencyContext : public NSObject {
   OBJECT(QWResourceDependencyContext, NSObject)

@@ -1,6 +1,6 @@
 // Names of the operations by which an object takes care of one of its properties.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // The prefix, the text with its first character in upper case, and the suffix.
 std::string concatenateAndUpperCaseFirstCharPrefixSuffix(Key text, Key prefix, Key suffix);

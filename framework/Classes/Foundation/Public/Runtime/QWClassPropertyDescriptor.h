@@ -1,6 +1,6 @@
 // Describes one declared property: what it holds, how it is stored, and the names of the operations around it.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWPropertyExtendedAttributes;
 

@@ -1,6 +1,6 @@
 // The labels of an integer property.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWEnumDescriptor : public NSObject {
   OBJECT(QWEnumDescriptor, NSObject)

@@ -1,7 +1,7 @@
 // Completes what somebody types into a search field: the entries of a fixed list that start with it. The list ships as
 // an index of three files in the main bundle.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class QWTypeAhead : public NSObject {
   OBJECT(QWTypeAhead, NSObject)

@@ -5,7 +5,7 @@
 #include <ctime>
 
 #include "platform/Foundation/Files/NewFile.h"
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 static constexpr size_t longestWord = 1023;
 

@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "platform/Foundation/Files/MappedFile.h"
-#include "platform/Runtime/NSRange.h"
+#include "platform/Runtime/Values/NSRange.h"
 
 uint64_t computeHash(std::string_view bytes);  // part of the format, as is the sign that bytes from 128 up have in it
 

@@ -1,7 +1,7 @@
 // A property that holds a text or a dictionary to be changed takes a copy of one that can't be.
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
-#include "platform/Runtime/NSDictionary.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static Object copyOfText(Class&, const Object& value) {
   auto text = as<NSString>(transformToClass(value, &NSString::theClass()));

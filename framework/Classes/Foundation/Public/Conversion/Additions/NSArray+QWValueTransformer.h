@@ -1,6 +1,6 @@
 // Lists converted element by element. What converts to nothing is left out.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // Every element becomes an object of the named class, or what NSValueTransformer's converter of that name answers.
 Ref<NSMutableArray> convertFromNSArrayWithContentClassName(const Array& list, const String& contentClassName);

@@ -1,5 +1,5 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
-#include "platform/Runtime/NSIndexPath.h"
+#include "platform/Runtime/Values/NSIndexPath.h"
 
 // "1 2 3"
 static IndexPath pathFromText(Class&, const String& text) {

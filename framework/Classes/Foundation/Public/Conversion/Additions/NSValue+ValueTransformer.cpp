@@ -2,7 +2,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/CoreLocation/CLLocationCoordinate2D.h"
 #include "platform/Graphics/CGGeometry.h"
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 // Geometry is a row of numbers, as it is in texts.
 template <class T>

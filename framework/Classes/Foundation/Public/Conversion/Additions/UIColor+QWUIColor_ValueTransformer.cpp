@@ -7,8 +7,8 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "platform/Foundation/NSValueTransformer.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/Runtime/NSString.h"
-#include "platform/Runtime/NSValue.h"
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/Runtime/Values/NSValue.h"
 
 using Parts = std::vector<std::string_view>;
 

@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWFollowingCollection.h"
 
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 IMPLEMENT(QWFollowingCollection)
 

@@ -1,6 +1,6 @@
 // Short ways to the elements of a list, and lists made from it.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 class NSPredicate;
 

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
-#include "platform/Runtime/Format.h"
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSString.h"
 
 Ref<UIColor> colorWithRGBValue(uint64_t value) {
   return colorWithRedIntGreenIntBlueIntAlphaInt(value >> 16 & 255, value >> 8 & 255, value & 255, 255);

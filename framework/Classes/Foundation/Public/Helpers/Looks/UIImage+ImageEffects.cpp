@@ -5,7 +5,7 @@
 #include "platform/Graphics/CGBitmapContext.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/vImage.h"
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 #include "platform/UIKit/Application/UIScreen.h"
 
 static Ref<UIImage> blurred(const Ref<UIImage>& image, double radius, const Ref<UIColor>& tint, double saturation) {

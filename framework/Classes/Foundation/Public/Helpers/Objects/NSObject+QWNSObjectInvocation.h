@@ -2,7 +2,7 @@
 // a receiver nothing happens.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 class NSThread;
 

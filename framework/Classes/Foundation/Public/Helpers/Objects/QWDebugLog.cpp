@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 String cleanString(const String& text) {
   return text->stringByReplacingOccurrencesOfStringWithString("\\n", "\n")

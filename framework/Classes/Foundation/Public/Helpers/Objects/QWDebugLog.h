@@ -1,6 +1,6 @@
 // The framework's log line for what goes wrong softly: "<object file:(line)> message".
 #pragma once
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 String cleanString(const String& text);  // line breaks and quotation marks that were written with a backslash
 

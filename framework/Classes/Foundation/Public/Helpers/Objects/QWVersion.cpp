@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 
 #include "platform/Foundation/Files/NSBundle.h"
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 #include "platform/UIKit/Application/UIDevice.h"
 
 String QWOSVersion() {

@@ -1,6 +1,6 @@
 // New identifiers, and shorter or plainer forms of a text.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 String stringWithNewUUID();  // 3F2504E0-4F89-41D3-9A0C-0305E82C3301
 

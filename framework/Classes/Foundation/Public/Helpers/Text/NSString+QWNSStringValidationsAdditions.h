@@ -1,6 +1,6 @@
 // Whether a whole text has a form.
 #pragma once
-#include "platform/Runtime/Values.h"
+#include "platform/Runtime/Values/Values.h"
 
 bool isValidFormat(const String& text, const String& regularExpression);
 bool isValidEmail(const String& text);

@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "platform/Runtime/Log.h"
-#include "platform/Runtime/NSString.h"
-#include "platform/Runtime/NSValue.h"
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/Runtime/Values/NSValue.h"
 
 inline std::string_view trimmed(std::string_view text) {  // of spaces and tabs
   auto from = text.find_first_not_of(" \t");

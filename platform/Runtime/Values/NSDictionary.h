@@ -1,7 +1,7 @@
 // Values by key. The order of insertion is kept and visible; keys are copied.
 #pragma once
-#include "platform/Runtime/HashedList.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/HashedList.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class NSDictionary : public NSObject {
   OBJECT(NSDictionary, NSObject)

@@ -1,7 +1,7 @@
 // Lists of objects. An empty reference has no place in them; NSNull stands for it.
 #pragma once
-#include "platform/Runtime/NSRange.h"
 #include "platform/Runtime/Runtime.h"
+#include "platform/Runtime/Values/NSRange.h"
 
 class NSPredicate;
 using Comparison = std::function<int(const Object&, const Object&)>;

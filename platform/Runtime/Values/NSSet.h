@@ -1,6 +1,6 @@
 // Objects without order or doubles, told apart by equality. They are walked in their order of insertion.
 #pragma once
-#include "platform/Runtime/HashedList.h"
+#include "platform/Runtime/Values/HashedList.h"
 
 class NSSet : public NSObject {
   OBJECT(NSSet, NSObject)

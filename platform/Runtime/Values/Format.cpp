@@ -1,11 +1,11 @@
-#include "platform/Runtime/Format.h"
+#include "platform/Runtime/Values/Format.h"
 
 #include <algorithm>
 #include <climits>
 #include <cstdio>
 #include <cstring>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "platform/Runtime/NSIndexSet.h"
+#include "platform/Runtime/Values/NSIndexSet.h"
 
 #include <algorithm>
 
-#include "platform/Runtime/NSRange.h"
-#include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSRange.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(NSIndexSet)
 IMPLEMENT(NSMutableIndexSet)

@@ -1,8 +1,8 @@
-#include "platform/Runtime/NSIndexPath.h"
+#include "platform/Runtime/Values/NSIndexPath.h"
 
-#include "platform/Runtime/NSRange.h"
-#include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSRange.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(NSIndexPath)
 

@@ -1,13 +1,13 @@
-#include "platform/Runtime/NSArray.h"
+#include "platform/Runtime/Values/NSArray.h"
 
 #include <algorithm>
 
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSIndexSet.h"
-#include "platform/Runtime/NSNull.h"
-#include "platform/Runtime/NSString.h"
-#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSIndexSet.h"
+#include "platform/Runtime/Values/NSNull.h"
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/Runtime/Values/Nesting.h"
 
 IMPLEMENT(NSArray)
 IMPLEMENT(NSMutableArray)

@@ -1,8 +1,8 @@
-#include "platform/Runtime/NSDictionary.h"
+#include "platform/Runtime/Values/NSDictionary.h"
 
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/Nesting.h"
 
 IMPLEMENT(NSDictionary)
 IMPLEMENT(NSMutableDictionary)

@@ -1,7 +1,7 @@
 // Places in a list, in ascending order, kept as runs.
 #pragma once
-#include "platform/Runtime/NSRange.h"
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSRange.h"
+#include "platform/Runtime/Values/NSString.h"
 
 class NSIndexSet : public NSObject {
   OBJECT(NSIndexSet, NSObject)

@@ -1,10 +1,10 @@
-#include "platform/Runtime/HashedList.h"
+#include "platform/Runtime/Values/HashedList.h"
 
 #include <algorithm>
 #include <bit>
 
-#include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSString.h"
 
 static constexpr size_t longestWithoutPlaces = 8;
 

@@ -1,6 +1,6 @@
 // A set of characters, to trim, split and check texts with.
 #pragma once
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 using CharacterSet = Ref<NSCharacterSet>;
 

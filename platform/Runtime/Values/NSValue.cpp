@@ -1,13 +1,13 @@
-#include "platform/Runtime/NSValue.h"
+#include "platform/Runtime/Values/NSValue.h"
 
 #include <charconv>
 #include <cmath>
 #include <cstring>
 
-#include "platform/Runtime/Format.h"
-#include "platform/Runtime/NSNull.h"
-#include "platform/Runtime/NSString.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/Format.h"
+#include "platform/Runtime/Values/NSNull.h"
+#include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(NSNull)
 IMPLEMENT(NSValue)

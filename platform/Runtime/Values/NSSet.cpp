@@ -1,9 +1,9 @@
-#include "platform/Runtime/NSSet.h"
+#include "platform/Runtime/Values/NSSet.h"
 
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSString.h"
-#include "platform/Runtime/Nesting.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/Runtime/Values/Nesting.h"
 
 IMPLEMENT(NSSet)
 IMPLEMENT(NSMutableSet)

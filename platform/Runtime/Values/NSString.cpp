@@ -1,4 +1,4 @@
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 #include <unicode/brkiter.h>
 
@@ -8,10 +8,10 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "platform/Runtime/ICUText.h"
-#include "platform/Runtime/NSArray.h"
-#include "platform/Runtime/NSCharacterSet.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/ICUText.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Values/NSCharacterSet.h"
 
 IMPLEMENT(NSString)
 IMPLEMENT(NSMutableString)

@@ -1,4 +1,4 @@
-#include "platform/Runtime/NSCharacterSet.h"
+#include "platform/Runtime/Values/NSCharacterSet.h"
 
 #include <unicode/uniset.h>
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <unicode/unistr.h>
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 inline icu::UnicodeString icuText(const NSString& text) {
   auto units = text.utf16();

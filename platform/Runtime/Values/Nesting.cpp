@@ -1,6 +1,6 @@
-#include "platform/Runtime/Nesting.h"
+#include "platform/Runtime/Values/Nesting.h"
 
-#include "platform/Runtime/NSString.h"
+#include "platform/Runtime/Values/NSString.h"
 
 namespace {
 

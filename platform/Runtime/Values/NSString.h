@@ -1,7 +1,7 @@
 // Texts: sequences of UTF-16 units. A subclass that answers length and characterAtIndex is a text in every respect.
 #pragma once
-#include "platform/Runtime/NSRange.h"
 #include "platform/Runtime/Runtime.h"
+#include "platform/Runtime/Values/NSRange.h"
 
 class NSCharacterSet;
 
