@@ -49,7 +49,7 @@ TEST_F(Configuration, FollowsItsFile) {
 }
 
 TEST_F(Configuration, NeedsNoFile) {
-  EXPECT_FALSE(sharedInstance<QWConfiguration>()->tree());
+  EXPECT_FALSE(make<QWConfiguration>()->tree());
   writeInfo("QWDebugAssertForBindingsOutOfContext");
   auto configuration = QWConfiguration::initWithContentOfFileNamesType("None", 1);
   EXPECT_TRUE(configuration->assertForBindingsOutOfContext());
