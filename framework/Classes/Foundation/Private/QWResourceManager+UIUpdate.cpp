@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
@@ -44,7 +46,7 @@ void reloadUI() {
 // ---- one controller
 
 static void showAnew(UIViewController& controller) {
-  if (!controller.isViewLoaded() || !controller.view()->window()) return;
+  if (!controller.isViewLoaded() || !controller.view()->window() || !controller.isShown()) return;
   invalidateStylesheetForAllViews(controller);
   controller.viewWillDisappear(false);
   controller.viewDidDisappear(false);
@@ -70,15 +72,18 @@ static void reloadLater(UIViewController& controller) {
   });
 }
 
+static void invalidateStylesheetForButton(const Object& button) {
+  if (auto item = as<UIBarButtonItem>(button)) invalidateStylesheetForView(item->customView());
+}
 void invalidateStylesheetForAllViews(UIViewController& controller) {
   for (auto& descriptor : allViewsPropertyDescriptorsForClass(controller.isa()))
     invalidateStylesheetForView(as<UIView>(controller.valueForKey(descriptor->name())));
 
-  auto custom = [](const Ref<UIBarButtonItem>& item) { return item ? item->customView() : Ref<UIView>(); };
   auto item = controller.navigationItem();
   invalidateStylesheetForView(item->titleView());
-  invalidateStylesheetForView(custom(item->leftBarButtonItem()));
-  invalidateStylesheetForView(custom(item->rightBarButtonItem()));
+  for (auto& button : {item->leftBarButtonItem(), item->rightBarButtonItem()}) invalidateStylesheetForButton(button);
+  for (auto& list : {item->leftBarButtonItems(), item->rightBarButtonItems(), controller.toolbarItems()})
+    if (list) std::for_each(list->begin(), list->end(), invalidateStylesheetForButton);
   if (auto navigation = controller.navigationController()) {
     invalidateStylesheetForView(navigation->navigationBar());
     invalidateStylesheetForView(navigation->toolbar());
