@@ -5,15 +5,18 @@
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
+void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen) {
+  auto style = controllerStyle(screen);
+  if (!style) return;
+  applyStylePropertyName(navigation.toolbar(), styleForObjectPropertyName(style, &navigation, "navigationController"),
+                         "toolbar");
+}
+
 static void toolbarChanged(UINavigationController& navigation, bool hidden, bool animated) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
       hidden ? UINavigationControllerWillHideToolbar : UINavigationControllerWillDisplayToolbar, &navigation,
       dictionaryOf({{"animated", box(animated)}}));
-  auto top = hidden ? nullptr : navigation.topViewController();
-  auto style = top ? controllerStyle(top) : MutableDictionary();
-  if (!style) return;
-  applyStylePropertyName(navigation.toolbar(), styleForObjectPropertyName(style, &navigation, "navigationController"),
-                         "toolbar");
+  if (auto top = hidden ? nullptr : navigation.topViewController()) styleToolbar(navigation, top);
 }
 
 [[maybe_unused]] static const bool hooked =

@@ -1,6 +1,12 @@
 // A navigation controller styles its toolbar each time it shows it, as the top controller's style says.
 #pragma once
+#include "platform/Runtime/Reference.h"
+
+class UINavigationController;
+class UIViewController;
 
 // Posted after the toolbar has come or gone, by its controller. The user info tells whether that was "animated".
 inline constexpr char UINavigationControllerWillDisplayToolbar[] = "UINavigationControllerWillDisplayToolbar";
 inline constexpr char UINavigationControllerWillHideToolbar[] = "UINavigationControllerWillHideToolbar";
+
+void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen);  // and the items in it

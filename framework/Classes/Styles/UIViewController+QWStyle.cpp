@@ -15,9 +15,6 @@ static MutableDictionary unlessEmpty(const MutableDictionary& style) {
 
 // ---- who shows it
 
-static Ref<UIViewController> containerOf(Controller controller) {
-  return containerViewController.ifAnswered(*controller);
-}
 static Ref<UIViewController> previousInStack(Controller controller) {
   auto navigation = controller->navigationController();
   auto stack = navigation ? navigation->viewControllers() : Array();
@@ -34,7 +31,7 @@ static Ref<QWStyleManager> findManager(Controller controller) {
   if (!stylesheetFileName(*controller) && QWResourceManager::pathForResourceOfType(className, "style"))
     stylesheetFileName.set(*controller, className);
   if (auto name = stylesheetFileName(*controller)) return QWStyleManager::styleManagerWithContentOfFileNamed(name);
-  if (auto container = containerOf(controller)) {
+  if (auto container = containerViewController(*controller)) {
     auto manager = styleManager(container);
     stylesheetFileName.set(*controller, stylesheetFileName(*container));
     return manager;
@@ -55,7 +52,8 @@ void setStyleManager(Controller controller, const Ref<QWStyleManager>& manager) 
 MutableDictionary controllerStyle(Controller controller) {
   if (auto own = unlessEmpty(styleManager(controller)->styleForObjectPropertyName(controller, nullptr))) return own;
   std::vector<Ref<UIViewController>> around;  // the outermost first
-  for (auto container = containerOf(controller); container; container = containerOf(container))
+  for (auto container = containerViewController(*controller); container;
+       container = containerViewController(*container))
     around.insert(around.begin(), container);
   if (auto previous = previousInStack(controller)) around.push_back(previous);
   for (auto& parent : around) {

@@ -8,7 +8,7 @@
 
 inline constexpr Attached<String> stylesheetFileName{"stylesheetFileName"};  // a sheet of its own, without extension
 
-// Answered by controllers that lie in one of the framework's containers.
+// The container of the framework that shows it, if any.
 inline constexpr Open<Ref<UIViewController>(UIViewController&)> containerViewController{"containerViewController"};
 
 Ref<QWStyleManager> styleManager(const Ref<UIViewController>& controller);  // found once, and kept

@@ -4,6 +4,7 @@
 #include "framework/Classes/Styles/QWBarButtonItemButton.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
@@ -64,7 +65,7 @@ TEST_F(ControllerStyles, ComeFromTheNearestSheet) {
   QWStyleManager::defaultManager()->setTree(nullptr);
   auto navigation = make<UINavigationController>(Ref<UIViewController>(own));
   navigation->pushViewControllerAnimated(pushed, false);
-  inside->setContainerViewController(own);
+  setContainerViewController(*inside, own);
   for (auto& controller : {pushed, inside}) EXPECT_EQ(styleManager(controller), styleManager(own));
   EXPECT_EQ(stylesheetFileName(*inside)->utf8(), "Own");
 }
@@ -82,8 +83,8 @@ TEST_F(ControllerStyles, AreLookedForInWhatLiesAround) {
   auto pushed = make<OtherScreen>();
   appliedStyle.set(*outer, part("outer"));
   appliedStyle.set(*before, part("before"));
-  inner->setContainerViewController(outer);
-  screen->setContainerViewController(inner);
+  setContainerViewController(*inner, outer);
+  setContainerViewController(*screen, inner);
   EXPECT_EQ(found(screen), "{'x':1}");
   auto navigation = make<UINavigationController>(before);
   navigation->pushViewControllerAnimated(pushed, false);
@@ -109,7 +110,7 @@ TEST_F(ControllerStyles, AreAppliedWhenTheScreenComes) {
   EXPECT_EQ(screen->contentSizeForViewInPopover(), (CGSize{300, 200}));
   EXPECT_TRUE(equal(screen->view()->backgroundColor(), UIColor::redColor()));
   EXPECT_TRUE(equal(navigation->navigationBar()->barTintColor(), UIColor::blueColor()));
-  EXPECT_EQ(screen->navigationItem()->leftBarButtonItem()->title()->utf8(), "kLeft");
+  EXPECT_EQ(buttonOnSide(*screen->navigationItem(), QWBarSide::Left)->title()->utf8(), "kLeft");
   navigation->setToolbarHidden(false);
   EXPECT_TRUE(equal(navigation->toolbar()->barTintColor(), UIColor::greenColor()));
 

@@ -1,81 +1,168 @@
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
-#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
-#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
-#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
-#include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QWViewController)
 
+// A block may be exchanged while it runs.
+template <class... A>
+static void run(std::function<void(A...)> block, const std::type_identity_t<A>&... a) {
+  if (block) block(a...);
+}
+
+// ---- beginning and end
+
 void QWViewController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   super::init(nibName, bundle);
-  auto listen = [&](const char* name, Selector operation) {
-    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, operation, name, nullptr);
-  };
-  listen(QWStyleManagerDidReloadNotification, "sheetsReloaded:");
-  listen(UINavigationControllerWillDisplayToolbar, "toolbarChanged:");
-  listen(UINavigationControllerWillHideToolbar, "toolbarChanged:");
+  postInit();
 }
-Ref<QWViewController> QWViewController::controllerWithStylesheetFileName(Class& receiver, const String& name) {
-  auto controller = as<QWViewController>(receiver.create());
-  stylesheetFileName.set(*controller, name);
-  return controller;
+void QWViewController::postInit() {
+  setStyleHasBeenApplied(false);
+  setNavigationItemsBindingContext(format("<%p>_navigationItems", this));
+  setNavigationTitleBindingContext(format("<%p>_navigationTitle", this));
+  setSupportedInterfaceOrientations(QWInterfaceOrientationAll);
+  setState(QWViewControllerStateNone);
+  listen();
+}
+void QWViewController::listen() {
+  static constexpr std::pair<const char*, const char*> notices[] = {
+      {QWStyleManagerDidReloadNotification, "styleManagerDidUpdate:"},
+      {UINavigationControllerWillDisplayToolbar, "toolbarGetsDisplayed:"},
+      {UINavigationControllerWillHideToolbar, "toolbarGetsHidden:"}};
+  auto& center = *NSNotificationCenter::defaultCenter();
+  for (auto [name, operation] : notices) {
+    center.removeObserverNameObject(this, name, nullptr);  // some are initialised twice
+    center.addObserverSelectorNameObject(this, operation, name, nullptr);
+  }
+}
+void QWViewController::dealloc() {
+  removeAllBindingsForContext(navigationItemsBindingContext());
+  removeAllBindingsForContext(navigationTitleBindingContext());
+  clearBindingsContext(this);
+  run(deallocBlock(), this);
+  super::dealloc();
 }
 
-// ---- its style
+// ---- coming and going
 
+bool QWViewController::isViewDisplayed() const {
+  return state() & (QWViewControllerStateWillAppear | QWViewControllerStateDidAppear);
+}
+
+void QWViewController::viewDidLoad() {
+  setState(QWViewControllerStateDidLoad);
+  super::viewDidLoad();
+  run(viewDidLoadBlock(), this);
+  setStyleHasBeenApplied(false);
+  auto style = controllerStyle(this);
+  if (style && style->objectForKey("contentSizeForViewInPopover"))
+    setContentSizeForViewInPopover(cgSizeForKey(style, "contentSizeForViewInPopover"));
+  makeInspector();
+}
 void QWViewController::viewWillAppear(bool animated) {
+  setState(QWViewControllerStateWillAppear);
+  run(viewWillAppearBlock(), this, animated);
+  applyStylesheet(animated);
   super::viewWillAppear(animated);
-  if (!styleApplied()) applyOwnStyle();
-  styleNavigation();
-}
-
-// Nothing moves to its new look, and the files that it is made from are watched while somebody can tell of changes.
-void QWViewController::applyOwnStyle() {
-  setStyleApplied(true);
-  bool isWatched = QWResourceManager::isResourceManagerConnected();
-  if (isWatched) QWResourceDependencyContext::beginContext();
-  CATransaction::begin();
-  CATransaction::setDisableActions(true);
-  applyStyle(Ref<UIViewController>(this));
-  CATransaction::commit();
-  if (isWatched) styleManager(this)->registerOnDependencies(QWResourceDependencyContext::endContext());
-}
-
-void QWViewController::styleNavigation() {
+  run(viewWillAppearEndBlock(), this, animated);
+  if (!containerViewController(*this)) tellInspector("start");
   auto navigation = navigationController();
-  auto style = navigation ? controllerStyle(this) : MutableDictionary();
-  if (!style) return;
-  auto around = styleForObjectPropertyName(style, navigation, "navigationController");
-  auto bar = applyStylePropertyName(navigation->navigationBar(), around, "navigationBar");
-  for (auto name : {"leftBarButtonItem", "rightBarButtonItem", "backBarButtonItem"})
-    if (auto item = navigationItem()->valueForKey(name)) applyStyle(item, styleForObjectPropertyName(bar, item, name));
+  adjustStyleViewWithToolbarHiddenAnimated(navigation && navigation->toolbarHidden(), animated);
 }
-static MutableDictionary styleOfController(QWViewController& controller) { return controllerStyle(&controller); }
-
-// ---- changes
-
-static void forgetStyle(QWViewController& controller) {
-  controller.setStyleApplied(false);
-  if (controller.isViewLoaded()) invalidateStylesheetForAllViews(controller);
-  resourceManagerReloadUI.above<QWViewController>(controller);
+void QWViewController::viewDidAppear(bool animated) {
+  setState(QWViewControllerStateDidAppear);
+  super::viewDidAppear(animated);
+  run(viewDidAppearBlock(), this, animated);
 }
-void QWViewController::sheetsReloaded(const Object& notification) {
-  if (as<NSNotification>(notification)->object() == styleManager(this)) resourceManagerReloadUI(*this);
+void QWViewController::viewWillDisappear(bool animated) {
+  setState(QWViewControllerStateWillDisappear);
+  super::viewWillDisappear(animated);
+  run(viewWillDisappearBlock(), this, animated);
+}
+void QWViewController::viewDidDisappear(bool animated) {
+  setState(QWViewControllerStateDidDisappear);
+  super::viewDidDisappear(animated);
+  run(viewDidDisappearBlock(), this, animated);
+  removeAllBindingsForContext(navigationItemsBindingContext());
+  removeAllBindingsForContext(navigationTitleBindingContext());
+  tellInspector("stop");  // also when a container has taken the screen since it was started
+}
+void QWViewController::viewDidUnload() {
+  setState(QWViewControllerStateDidUnload);
+  super::viewDidUnload();
+  run(viewDidUnloadBlock(), this);
+  setInlineDebuggerController(nullptr);
 }
 
-// The background fills what the toolbar leaves.
-void QWViewController::toolbarChanged(const Object& notification) {
-  if (!isViewLoaded() || as<NSNotification>(notification)->object() != navigationController()) return;
-  auto subviews = view()->subviews();
-  if (subviews->count() && is<QWStyleView>(subviews[0])) as<UIView>(subviews[0])->setFrame(view()->bounds());
+// ---- the inspector, which lies above: it is found by its name
+
+static constexpr Open<void(NSObject&, const Ref<UIViewController>&)> initWithViewController{"initWithViewController:"};
+
+void QWViewController::makeInspector() {
+  auto c = Class::named("QWInlineDebuggerController");
+  auto inspector = c ? c->create() : Object();
+  if (inspector) initWithViewController(*inspector, this);
+  setInlineDebuggerController(Ref<QWInlineDebuggerController>::known(inspector.root()));
+}
+void QWViewController::tellInspector(Key operation) {
+  Object inspector = inlineDebuggerController();
+  if (inspector) send(*inspector, operation);
 }
 
-[[maybe_unused]] static const bool extended = QWViewController::theClass().extend({
-    operation<styleOfController>("stylesheet"),
-    operation<forgetStyle>("resourceManagerReloadUI"),
+// ---- turning
+
+bool QWViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const {
+  bool isPortrait =
+      orientation == UIInterfaceOrientationPortrait || orientation == UIInterfaceOrientationPortraitUpsideDown;
+  return supportedInterfaceOrientations() &
+         (isPortrait ? QWInterfaceOrientationPortrait : QWInterfaceOrientationLandscape);
+}
+void QWViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  run(orientationChangeBlock(), this, to);
+  super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
+  applyStyleToViewAppliedStackDelegate(view()->isa(), appliedStyle(*view()), view(), nullptr, nullptr);
+  applyStyleForToolbar();
+  applyStyleForNavigation();
+  auto navigation = navigationController();
+  adjustStyleViewWithToolbarHiddenAnimated(navigation && navigation->toolbarHidden(), false);
+}
+
+// ---- editing
+
+void QWViewController::setEditing(bool editing) {
+  super::setEditing(editing);
+  run(editingBlock(), editing);
+}
+void QWViewController::setEditingAnimated(bool editing, bool animated) {
+  super::setEditingAnimated(editing, animated);
+  run(editingBlock(), editing);
+}
+
+// ---- around it
+
+Ref<UINavigationController> QWViewController::navigationController() const {
+  auto around = containerViewController(const_cast<QWViewController&>(*this));
+  auto navigation = around ? around->navigationController() : nullptr;
+  return navigation ? navigation : super::navigationController();
+}
+
+// ---- what texts of sheets stand for
+
+[[maybe_unused]] static const bool described = describe<QWViewController>({
+    {"supportedInterfaceOrientations",
+     BIT_LABELS(QWInterfaceOrientation, QWInterfaceOrientationPortrait, QWInterfaceOrientationLandscape,
+                UIInterfaceOrientationMaskPortrait, UIInterfaceOrientationMaskLandscape, QWInterfaceOrientationAll)},
+    {"state", LABELS(QWViewControllerState, QWViewControllerStateNone, QWViewControllerStateWillAppear,
+                     QWViewControllerStateDidAppear, QWViewControllerStateWillDisappear,
+                     QWViewControllerStateDidDisappear, QWViewControllerStateDidUnload, QWViewControllerStateDidLoad)},
+    {"preferredStatusBarStyle", LABELS(UIStatusBarStyle, UIStatusBarStyleDefault, UIStatusBarStyleLightContent,
+                                       UIStatusBarStyleBlackTranslucent, UIStatusBarStyleBlackOpaque)},
+    {"preferredStatusBarUpdateAnimation",
+     LABELS(UIStatusBarAnimation, UIStatusBarAnimationNone, UIStatusBarAnimationFade, UIStatusBarAnimationSlide)},
 });

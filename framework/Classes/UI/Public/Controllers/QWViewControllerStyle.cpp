@@ -1,0 +1,288 @@
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceDependencyContext.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/SystemWords.h"
+#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Text/UILabel.h"
+
+namespace {
+struct WithoutActions {  // nothing moves to its new look
+  WithoutActions() {
+    CATransaction::begin();
+    CATransaction::setDisableActions(true);
+  }
+  ~WithoutActions() { CATransaction::commit(); }
+};
+}  // namespace
+
+// ---- all of it
+
+void QWViewController::applyStylesheet(bool animated) {
+  auto manager = styleManager(this);
+  bool isWatched = QWResourceManager::isResourceManagerConnected();
+  if (isWatched) QWResourceDependencyContext::beginContext();
+  if (liesInList()) {
+    WithoutActions now;
+    ownStyle();
+  } else {
+    auto& item = *navigationItem();
+    if (rightButton()) item.setRightBarButtonItemAnimated(rightButton(), animated);
+    if (leftButton()) item.setLeftBarButtonItemAnimated(leftButton(), animated);
+    applyStyleForNavigation();
+    applyStyleForToolbar();
+    observerNavigationChanges(true);
+  }
+  if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
+}
+// One that a row of a list shows leaves the bars alone.
+bool QWViewController::liesInList() const {
+  auto list = Class::named("QWCollectionViewController");
+  auto container = containerViewController(const_cast<QWViewController&>(*this));
+  return list && container && container->isa().isKindOf(*list);
+}
+void QWViewController::reapplyStylesheet() {
+  if (!isViewLoaded()) return;
+  setStyleHasBeenApplied(false);
+  applyStylesheet(false);
+}
+
+MutableDictionary QWViewController::ownStyle() {
+  if (styleHasBeenApplied()) return controllerStyle(this);
+  setStyleHasBeenApplied(true);
+  return applyStyle(Ref<UIViewController>(this));
+}
+void QWViewController::applyStyleForController() {
+  if (styleManager(this)->isEmpty()) return;
+  WithoutActions now;
+  applyStyle(Ref<UIViewController>(this));
+}
+
+// ---- the navigation bar
+
+static MutableDictionary styleIn(const MutableDictionary& style, const Object& object, const char* name) {
+  return style ? styleForObjectPropertyName(style, object, name) : MutableDictionary();
+}
+
+void QWViewController::applyStyleForNavigation() {
+  if (styleManager(this)->isEmpty()) return;
+  observerNavigationChanges(false);
+  {
+    WithoutActions now;
+    auto style = ownStyle();
+    auto navigation = navigationController();
+    auto around = navigation ? styleIn(style, navigation, "navigationController") : nullptr;
+    auto bar = around ? applyStylePropertyName(navigation->navigationBar(), around, "navigationBar") : nullptr;
+    auto left = buttonOnSide(*navigationItem(), QWBarSide::Left);
+    if (left && left != navigationItem()->backBarButtonItem()) styleSide(QWBarSide::Left, bar);
+    styleBackButton(bar, bool(left));
+    styleSide(QWBarSide::Right, bar);
+    styleTitle(bar);
+  }
+  observerNavigationChanges(true);
+}
+
+static const char* styleNameOf(QWBarSide side) {
+  return side == QWBarSide::Left ? "leftBarButtonItem" : "rightBarButtonItem";
+}
+void QWViewController::styleSide(QWBarSide side, const MutableDictionary& barStyle) {
+  auto buttons = buttonsOnSide(*navigationItem(), side);
+  if (!buttons->count()) return;
+  for (auto& button : buttons) {
+    if (auto style = styleIn(barStyle, button, styleNameOf(side))) applyStyle(button, style);
+    fitIntoBar(as<UIBarButtonItem>(button)->customView());
+  }
+  setButtonsOnSide(*navigationItem(), side, buttons, false);
+}
+void QWViewController::fitIntoBar(const Ref<UIView>& view) const {
+  auto navigation = navigationController();
+  if (!view || !navigation) return;
+  auto size = layoutBox(view).preferredSizeConstraintToSize(navigation->navigationBar()->bounds().size);
+  view->setFrame({view->frame().origin, size});
+}
+
+// ---- the way back. The platform brings one, but for a sheet that has a style for it.
+
+void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton) {
+  auto& item = *navigationItem();
+  if (item.hidesBackButton()) {
+    item.setLeftBarButtonItem(nullptr);
+    item.setLeftBarButtonItems(make<NSArray>());
+    item.setBackBarButtonItem(nullptr);
+  } else if (auto back = item.backBarButtonItem()) {
+    if (auto style = styleIn(barStyle, back, "backBarButtonItem")) applyStyle(back, style);
+    fitIntoBar(back->customView());
+  } else if (!hasLeftButton) {
+    makeBackButton(barStyle);
+  }
+}
+void QWViewController::makeBackButton(const MutableDictionary& barStyle) {
+  auto style = styleIn(barStyle, nullptr, "backBarButtonItem");
+  auto navigation = navigationController();
+  auto stack = navigation ? navigation->viewControllers() : make<NSArray>();
+  if (!style || isEmpty(style) || stack->count() < 2) return;
+  auto title = as<UIViewController>(stack[stack->count() - 2])->title();
+  if (!title) title = systemWord("Back");
+  auto back = make<UIBarButtonItem>(title, UIBarButtonItemStyleBordered, this, "popViewController");
+  applyStyle(back, style);
+  fitIntoBar(back->customView());
+  navigationItem()->setBackBarButtonItem(back);
+  setButtonsOnSide(*navigationItem(), QWBarSide::Left, arrayOf(back), false);
+}
+void QWViewController::popViewController() {
+  if (auto navigation = navigationController()) navigation->popViewControllerAnimated(true);
+}
+
+// ---- the title
+
+static Ref<UILabel> newTitleLabel() {
+  auto label = make<UILabel>();
+  label->setFont(UIFont::boldSystemFontOfSize(20));
+  label->setTextColor(UIColor::whiteColor());
+  label->setShadowOffset({0, -1});
+  label->setShadowColor(UIColor::darkGrayColor());
+  label->setBackgroundColor(UIColor::clearColor());
+  return label;
+}
+bool QWViewController::hasMade(const Ref<UILabel>& label) const { return label && label == madeTitle_.get(); }
+
+void QWViewController::styleTitle(const MutableDictionary& barStyle) {
+  auto view = navigationItem()->titleView();
+  auto label = view ? as<UILabel>(view) : newTitleLabel();
+  if (!view) madeTitle_ = label;
+  if (hasMade(label)) label->setText(title());  // which may have changed while nobody told
+  if (!view) navigationItem()->setTitleView(view = label);
+  applyStylePropertyName(view, barStyle, "titleView");
+  if (!label) return fitIntoBar(view);
+  label->sizeToFit();
+  if (followsTitle(label)) bindTitle(label);
+}
+void QWViewController::bindTitle(const Ref<UILabel>& label) {
+  QWBindingsContext context(navigationTitleBindingContext());
+  bindWithBlock(this, "title", [label](auto& title) { label->setText(as<NSString>(title)); });
+  bindWithBlock(label, "text", [label = Weak<UILabel>(label)](auto&) {
+    if (auto shown = label.get()) shown->sizeToFit();
+  });
+}
+
+// ---- one button
+
+// The bar itself is left as it is.
+MutableDictionary QWViewController::barStyle() const {
+  Ref<QWViewController> self = const_cast<QWViewController*>(this);
+  auto navigation = navigationController();
+  return styleIn(styleIn(controllerStyle(self), navigation, "navigationController"), navigation, "navigationBar");
+}
+void QWViewController::styleOnlySide(QWBarSide side) {
+  if (styleManager(this)->isEmpty()) return;
+  observerNavigationChanges(false);
+  styleSide(side, barStyle());
+  observerNavigationChanges(true);
+}
+void QWViewController::applyStyleForLeftBarButtonItem() { styleOnlySide(QWBarSide::Left); }
+void QWViewController::applyStyleForRightBarButtonItem() { styleOnlySide(QWBarSide::Right); }
+void QWViewController::applyStyleForBackBarButtonItem() {
+  if (styleManager(this)->isEmpty()) return;
+  observerNavigationChanges(false);
+  if (auto back = navigationItem()->backBarButtonItem())
+    if (auto style = styleIn(barStyle(), back, "backBarButtonItem")) applyStyle(back, style);
+  observerNavigationChanges(true);
+}
+void QWViewController::leftItemChanged(const Object&) {
+  auto back = navigationItem()->backBarButtonItem();
+  bool isWayBack = back && back == buttonOnSide(*navigationItem(), QWBarSide::Left);
+  isWayBack ? applyStyleForBackBarButtonItem() : applyStyleForLeftBarButtonItem();
+}
+
+Ref<UIBarButtonItem> QWViewController::leftButton() const { return leftButton_; }
+Ref<UIBarButtonItem> QWViewController::rightButton() const { return rightButton_; }
+void QWViewController::setLeftButton(Ref<UIBarButtonItem> button) { setLeftButtonAnimated(button, false); }
+void QWViewController::setRightButton(Ref<UIBarButtonItem> button) { setRightButtonAnimated(button, false); }
+void QWViewController::setLeftButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated) {
+  setButton(leftButton_, "leftButton", QWBarSide::Left, button, animated);
+}
+void QWViewController::setRightButtonAnimated(const Ref<UIBarButtonItem>& button, bool animated) {
+  setButton(rightButton_, "rightButton", QWBarSide::Right, button, animated);
+}
+void QWViewController::setButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side,
+                                 const Ref<UIBarButtonItem>& given, bool animated) {
+  auto button = given;
+  change(key, [&] { kept = button; });
+  auto buttons = button ? arrayOf(button) : make<NSArray>();
+  setButtonsOnSide(*navigationItem(), side, buttons, animated && isViewDisplayed());
+  if (isViewDisplayed()) styleOnlySide(side);
+}
+
+// ---- another sheet
+
+static void forgetStyle(QWViewController& controller) {
+  controller.setStyleHasBeenApplied(false);
+  if (controller.isViewLoaded()) invalidateStylesheetForAllViews(controller);  // one that is covered shows it later
+  resourceManagerReloadUI.above<QWViewController>(controller);
+}
+static MutableDictionary styleOfController(QWViewController& controller) { return controllerStyle(&controller); }
+
+// One that isn't loaded has nothing to renew, and may not know yet where its sheet is found.
+void QWViewController::styleManagerDidUpdate(const Object& notification) {
+  if (isViewLoaded() && as<NSNotification>(notification)->object() == styleManager(this))
+    resourceManagerReloadUI(*this);
+}
+
+[[maybe_unused]] static const bool extended = QWViewController::theClass().extend({
+    operation<styleOfController>("stylesheet"),
+    operation<forgetStyle>("resourceManagerReloadUI"),
+});
+
+// ---- bars around the screen
+
+void QWViewController::applyStyleForToolbar() {
+  auto navigation = navigationController();
+  if (navigation && !navigation->toolbarHidden()) styleToolbar(*navigation, this);
+}
+
+static bool isOf(const Object& notification, const QWViewController& screen) {
+  return as<NSNotification>(notification)->object() == screen.navigationController();
+}
+static bool isAnimated(const Object& notification) {
+  return unboxed<bool>(as<NSNotification>(notification)->userInfo()["animated"]);
+}
+void QWViewController::toolbarGetsDisplayed(const Object& notification) {
+  if (isOf(notification, *this)) adjustStyleViewWithToolbarHiddenAnimated(false, isAnimated(notification));
+}
+void QWViewController::toolbarGetsHidden(const Object& notification) {
+  if (isOf(notification, *this)) adjustStyleViewWithToolbarHiddenAnimated(true, isAnimated(notification));
+}
+void QWViewController::adjustStyleViewWithToolbarHiddenAnimated(bool hidden, bool) {
+  auto background = isViewDisplayed() ? as<QWStyleView>(view()->subviews()->firstObject()) : nullptr;
+  if (!background) return;
+  auto frame = view()->bounds();
+  auto navigation = navigationController();
+  if (!hidden && navigation) frame.size.height += navigation->toolbar()->bounds().size.height;
+  background->setFrame(frame);
+}
+
+UIEdgeInsets QWViewController::navigationControllerTransparencyInsets() const {
+  if (!isViewLoaded() || !view()->window()) return {};
+  auto navigation = navigationController();
+  auto tabs = tabBarController();
+  Ref<UIView> room = navigation ? navigation->view() : view()->window();
+  auto placeOf = [&](const Ref<UIView>& shown) { return shown->convertRectToView(shown->bounds(), room); };
+  auto place = placeOf(view());
+  bool hasBar = navigation && !navigation->navigationBarHidden();
+  CGFloat top = hasBar ? CGRectGetMaxY(placeOf(navigation->navigationBar())) - place.origin.y : -place.origin.y;
+  CGFloat bottom = tabs ? CGRectGetMaxY(place) - placeOf(tabs->tabBar()).origin.y : 0;
+  bottom = std::max(0.0, bottom);
+  if (navigation && !navigation->toolbarHidden() && navigation->toolbar()->translucent())
+    bottom += navigation->toolbar()->bounds().size.height;
+  return {std::max(0.0, top), 0, bottom, 0};
+}

@@ -1,0 +1,246 @@
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+class BarScreen : public QWViewController {
+  OBJECT(BarScreen, QWViewController)
+  void observerNavigationChanges(bool done) override { heard += done ? "]" : "["; }
+  std::string heard;
+};
+IMPLEMENT(BarScreen)
+
+Ref<BarScreen> screenWithTitle(const char* title) {
+  auto screen = make<BarScreen>();
+  screen->setTitle(title);
+  return screen;
+}
+Ref<UIBarButtonItem> button(const char* title) {
+  return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
+}
+
+// Two screens in a navigation, and a sheet with something for their bars.
+class BaseScreens : public testing::Test {
+ protected:
+  ~BaseScreens() override {
+    screen.window->setHidden(true);
+    QWStyleManager::defaultManager()->setTree(nullptr);
+  }
+  void sheet(const std::string& barStyle, const std::string& more = "") {
+    static int sheets = 0;
+    auto text = "{'BarScreen':{'navigationController':{'navigationBar':{" + barStyle + "}" + more + "}}}";
+    QWStyleManager::defaultManager()->setTree(nullptr);
+    QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("%d.style", ++sheets), text));
+  }
+  void show() {
+    navigation = make<UINavigationController>(Ref<UIViewController>(first));
+    screen.window->setRootViewController(navigation);
+    settle();
+  }
+  void push() {
+    navigation->pushViewControllerAnimated(second, true);
+    settle();
+  }
+  void settle() {
+    for (int i = 0; i < 3; ++i) screen.clock.step(0.5);
+  }
+
+  TreeFolder folder;
+  Screen screen;
+  Ref<BarScreen> first = screenWithTitle("First"), second = screenWithTitle("Second");
+  Ref<UINavigationController> navigation;
+};
+
+// A space and the titles: "_ Share Save".
+std::string listed(const Array& items) {
+  std::string text;
+  if (items)
+    for (auto& object : items) {
+      auto item = as<UIBarButtonItem>(object);
+      text += (text.empty() ? "" : " ") + (item->width() == -9 ? "_" : item->title()->utf8());
+    }
+  return text;
+}
+std::string left(const Ref<UIViewController>& screen) { return listed(screen->navigationItem()->leftBarButtonItems()); }
+std::string right(const Ref<UIViewController>& screen) {
+  return listed(screen->navigationItem()->rightBarButtonItems());
+}
+Ref<UILabel> titleOf(const Ref<UIViewController>& screen) { return as<UILabel>(screen->navigationItem()->titleView()); }
+
+// ---- steps
+
+TEST_F(BaseScreens, TellOfEachStepInOrder) {
+  std::string heard;
+  auto hear = [&](const char* step) {
+    return [&heard, step](const Ref<QWViewController>& screen, bool animated) {
+      heard +=
+          format("%s%d%s%s ", step, int(screen->state()), screen->isViewDisplayed() ? "+" : "", animated ? "!" : "")
+              ->utf8();
+      if (*step == 'a') heard += titleOf(screen) ? "styled " : "";
+    };
+  };
+  sheet("'leftBarButtonItem':{}");
+  second->setViewDidLoadBlock([&](auto& screen) { heard += format("load%d ", int(screen->state()))->utf8(); });
+  second->setViewWillAppearBlock(hear("a"));
+  second->setViewWillAppearEndBlock(hear("aa"));
+  second->setViewDidAppearBlock(hear("here"));
+  second->setViewWillDisappearBlock(hear("leaves"));
+  second->setViewDidDisappearBlock(hear("gone"));
+  second->setDeallocBlock([&](auto& screen) { heard += screen->title()->utf8(); });
+  EXPECT_EQ(second->state(), QWViewControllerStateNone);
+  show();
+  push();
+  EXPECT_EQ(heard, "load64 a2+! aa2+! styled here4+! ");
+  heard = "";
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_EQ(heard, "leaves8! gone16! ");
+  heard = "";
+  second = nullptr;
+  EXPECT_EQ(heard, "Second");
+}
+
+TEST_F(BaseScreens, TurnAsTheySay) {
+  struct {
+    uint64_t supported;
+    bool portrait, upsideDown, left;
+  } cases[] = {{QWInterfaceOrientationAll, true, true, true},
+               {QWInterfaceOrientationLandscape, false, false, true},
+               {QWInterfaceOrientationPortrait, true, true, false},
+               {8, false, false, true}};
+  for (auto& c : cases) {
+    first->setSupportedInterfaceOrientations(c.supported);
+    EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationPortrait), c.portrait);
+    EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationPortraitUpsideDown), c.upsideDown);
+    EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft), c.left);
+  }
+}
+
+TEST_F(BaseScreens, TellOnceOfEditing) {
+  std::string heard;
+  first->setEditingBlock([&](bool editing) { heard += editing ? "on " : "off "; });
+  first->setEditing(true);
+  first->setEditingAnimated(false, true);
+  EXPECT_EQ(heard, "on off ");
+}
+
+// ---- bars
+
+TEST_F(BaseScreens, KeepAllButtonsOfASideAndStyleEach) {
+  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  first->navigationItem()->setRightBarButtonItems(arrayOf(button("Share"), button("Save")));
+  first->setLeftButton(button("Menu"));
+  show();
+  EXPECT_EQ(left(first), "_ Menu");
+  EXPECT_EQ(right(first), "_ Share Save");
+  for (auto& item : buttonsOnSide(*first->navigationItem(), QWBarSide::Right)) {
+    auto shown = as<UIButton>(as<UIBarButtonItem>(item)->customView());
+    ASSERT_TRUE(shown);
+    EXPECT_TRUE(equal(shown->titleColorForState(UIControlStateNormal), UIColor::redColor()));
+    EXPECT_TRUE(shown->isDescendantOfView(navigation->navigationBar()));
+  }
+  first->viewWillAppear(false);
+  first->applyStyleForRightBarButtonItem();
+  EXPECT_EQ(right(first), "_ Share Save") << "one space, however often it is styled";
+  first->setRightButton(button("Edit"));
+  EXPECT_EQ(right(first), "_ Edit");
+  first->setRightButton(nullptr);
+  EXPECT_EQ(right(first), "_");
+  EXPECT_FALSE(buttonOnSide(*first->navigationItem(), QWBarSide::Right));
+  EXPECT_EQ(first->heard.back(), ']');
+}
+
+TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
+  sheet("'backBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  show();
+  EXPECT_EQ(left(first), "") << "nothing to go back to";
+  push();
+  EXPECT_EQ(left(second), "_ First");
+  EXPECT_EQ(second->navigationItem()->backBarButtonItem()->style(), UIBarButtonItemStyleBordered);
+  screen.tapButton("First");
+  settle();
+  EXPECT_EQ(navigation->topViewController(), first);
+
+  second->navigationItem()->setHidesBackButton(true);
+  push();
+  EXPECT_EQ(left(second), "");
+  EXPECT_FALSE(second->navigationItem()->backBarButtonItem());
+}
+
+TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
+  sheet("'titleView':{'textColor':'0xFF0000'}");
+  show();
+  auto label = titleOf(first);
+  EXPECT_EQ(label->text()->utf8(), "First");
+  EXPECT_TRUE(equal(label->textColor(), UIColor::redColor()));
+  first->setTitle("A far longer title");
+  EXPECT_EQ(label->text()->utf8(), "A far longer title");
+  EXPECT_EQ(label->bounds().size.width, label->sizeThatFits({}).width);
+  push();
+  first->setTitle("Changed while it was covered");
+  EXPECT_EQ(label->text()->utf8(), "A far longer title");
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_EQ(titleOf(first), label);
+  EXPECT_EQ(label->text()->utf8(), "Changed while it was covered");
+}
+
+TEST_F(BaseScreens, GiveToolbarsWhatANewSheetSays) {
+  sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0xFF0000'}}");
+  auto item = button("One");
+  first->setToolbarItems(arrayOf(item));
+  show();
+  navigation->setToolbarHidden(false);
+  auto color = [&] { return as<UIButton>(item->customView())->titleColorForState(UIControlStateNormal); };
+  EXPECT_TRUE(equal(color(), UIColor::redColor()));
+  sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0x00FF00'}}");
+  first->reapplyStylesheet();
+  EXPECT_TRUE(equal(color(), UIColor::greenColor()));
+}
+
+TEST_F(BaseScreens, KnowWhatBarsCover) {
+  show();
+  EXPECT_EQ(second->navigationControllerTransparencyInsets(), UIEdgeInsets()) << "it isn't in a window";
+  EXPECT_EQ(first->navigationControllerTransparencyInsets(), (UIEdgeInsets{44, 0, 0, 0}));
+  navigation->setToolbarHidden(false);
+  settle();
+  EXPECT_EQ(first->navigationControllerTransparencyInsets(), (UIEdgeInsets{44, 0, 44, 0}));
+  navigation->setNavigationBarHidden(true);
+  navigation->toolbar()->setTranslucent(false);
+  settle();
+  EXPECT_EQ(first->navigationControllerTransparencyInsets(), UIEdgeInsets());
+}
+
+// ---- containers
+
+TEST_F(BaseScreens, AnswerLikeTheirContainer) {
+  show();
+  EXPECT_EQ(topMostRootPresentedViewController(first), navigation);
+  auto child = make<QWViewController>();
+  EXPECT_FALSE(containerViewController(*child));
+  setContainerViewController(*child, first);
+  first->view()->addSubview(child->view());
+  auto link = containerViewControllerRef(*child);
+  EXPECT_EQ(child->parentViewController(), first);
+  EXPECT_EQ(child->navigationController(), navigation);
+  EXPECT_EQ(topMostRootPresentedViewController(child), navigation);
+
+  setContainerViewController(*child, nullptr);
+  EXPECT_FALSE(child->view()->superview());
+  EXPECT_FALSE(child->parentViewController());
+  {
+    auto container = make<UIViewController>();
+    setContainerViewController(*child, container);
+    EXPECT_EQ(containerViewControllerRef(*child), link);
+  }
+  EXPECT_FALSE(containerViewController(*child));
+}
+
+}  // namespace
