@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringAdditions.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
@@ -90,6 +91,12 @@ static bool canBeLoaded(const Object& stored, const Ref<QWProperty>& property) {
                   valueTransformerObjectSelector(*type, stored));
 }
 
+static String textOf(const Object& value, const Ref<QWProperty>& property) {
+  bool isWhole = is<NSDate>(value) && !property->extendedAttributes()->declaresDateFormat();
+  return isWhole ? stringWithISO8601TimePointFormat(as<NSDate>(value))
+                 : as<NSString>(transformPropertyToClass(property, &NSString::theClass()));
+}
+
 Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWObject>& object, const String& domain,
                                                                    const QWSavedItems& saved, bool recursive) {
   if (!saved) {
@@ -123,7 +130,7 @@ Dictionary attributesDictionaryForDomainNamedAlreadySavedRecursive(const Ref<QWO
     } else if (is<QWObject>(value)) {
       refer(value);
     } else if (value) {
-      text = as<NSString>(transformPropertyToClass(handle, &NSString::theClass()));
+      text = textOf(value, handle);
     }
     Object stored = text ? Object(text) : items;  // without anything, it is empty again when it is loaded
     if (canBeLoaded(stored, handle))

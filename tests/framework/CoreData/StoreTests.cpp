@@ -4,6 +4,8 @@
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/CoreData/QWObject+QWStoreAddition_private.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -20,6 +22,10 @@ class StoredRecord : public QWObject {
   PROPERTY(Array, actors, setActors)
   PROPERTY(Dictionary, notes, setNotes)  // no text can be turned into these two
   PROPERTY(Object, anything, setAnything)
+  PROPERTY(Date, seen, setSeen)
+  PROPERTY(Date, released, setReleased)
+  void releasedExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setDateFormat("yyyy"); }
+  OPERATION("releasedExtendedAttributes:", releasedExtendedAttributes)
   void postInit() override {
     super::postInit();
     setTitle("untitled");
@@ -120,6 +126,24 @@ TEST_F(ObjectStore, SavesRecordsThatReferToEachOther) {
   EXPECT_EQ(store->countItems(), 1u);
   loaded->sequel()->setSequel(nullptr);
   loaded->setActors(nullptr);
+}
+
+TEST_F(ObjectStore, KeepsTheTimeOfDayUnlessAPropertyDeclaresAFormat) {
+  auto moment = NSDate::dateWithTimeIntervalSince1970(1427889605);
+  auto record = make<StoredRecord>();
+  record->setSeen(moment);
+  record->setReleased(moment);
+  saveObjectToDomainNamed(record, name);
+  auto id = record->uniqueId();
+  auto attribute = [&](const char* of) {
+    return itemWithUniqueIdInDomainNamed(id, name)->attributeNamedCreateIfNotFound(of, false);
+  };
+  EXPECT_EQ(attribute("released")->value()->utf8(), "2015");
+  record = nullptr;
+  EXPECT_TRUE(equal(as<StoredRecord>(loadObjectWithUniqueId(id))->seen(), moment));
+  attribute("seen")->setValue("2014-05-06");  // as it was stored once
+  auto old = as<StoredRecord>(loadObjectWithUniqueId(id))->seen();
+  EXPECT_TRUE(old && equal(stringFromDateWithDateFormat(old, "yyyy-MM-dd"), "2014-05-06"));
 }
 
 TEST_F(ObjectStore, KeepsLongRowsOfRecords) {

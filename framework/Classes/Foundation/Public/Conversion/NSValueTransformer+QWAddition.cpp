@@ -127,6 +127,12 @@ static Object dateOrText(const Object& value, const String& format) {
   if (auto text = as<NSString>(value)) return dateFromStringWithDateFormat(text, format);
   return stringFromDateWithDateFormat(as<NSDate>(value), format);
 }
+// As records are stored: without a format of their own, dates keep their time of day.
+static Date wholeDate(const Object& value, const QWPropertyExtendedAttributes& attributes) {
+  constexpr size_t day = std::string_view("2015-03-07").size();
+  auto text = attributes.declaresDateFormat() ? nullptr : as<NSString>(value);
+  return text && text->length() > day ? dateFromStringWithISO8601TimePointFormat(text) : nullptr;
+}
 
 // Fills the object that the property holds, or a new one.
 static Object objectFromValue(const Object& value, Class* target, const Ref<QWProperty>& property) {
@@ -153,11 +159,13 @@ Object transformToClassInProperty(const Object& value, Class* target, const Ref<
     auto content = attributes->contentType();
     auto labels = attributes->valuesAndLabels();
     auto dateFormat = isDateOrText(value, target) ? attributes->dateFormat() : String();
+    auto whole = dateFormat ? wholeDate(value, *attributes) : nullptr;
 
     if (content)
       if (auto convert = converterToContent(value, target ? *target : *content, *content))
         return settle(convert(value, content->name()), target, property);
     if (auto labelled = labels ? labels->objectForKey(value) : Object()) return settle(labelled, nullptr, property);
+    if (whole) return settle(whole, target, property);
     if (dateFormat) return settle(dateOrText(value, dateFormat), target, property);
   }
 

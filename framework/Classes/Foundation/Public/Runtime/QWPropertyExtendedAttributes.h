@@ -44,6 +44,7 @@ class QWPropertyExtendedAttributes {
   const Protocol* contentProtocol() const { return nullptr; }
   String dateFormat() const { return dateFormat_ ? dateFormat_ : "yyyy-MM-dd"; }
   void setDateFormat(const String& format) { dateFormat_ = format; }
+  bool declaresDateFormat() const { return bool(dateFormat_); }
   ATTRIBUTE(Ref<QWEnumDescriptor>, enumDescriptor, setEnumDescriptor, {})
   ATTRIBUTE(Dictionary, valuesAndLabels, setValuesAndLabels, {})
   ATTRIBUTE(QWOptionComparison, sortingBlock, setSortingBlock, {})  // the order in which the values are offered
