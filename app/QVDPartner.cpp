@@ -5,7 +5,7 @@
 IMPLEMENT(QVDPartner)
 
 void QVDPartner::init(const Dictionary& partner) {
-  auto text = [&](Key key) { return as<NSString>(partner[key]); };
+  auto text = [&](Key key) { return textFrom(partner[key]); };
   setBackgroundColorLogo(text("bg_color"));
   setCreatedAt(dateFrom(partner["created_at"]));
   setDescriptionText(text("description"));

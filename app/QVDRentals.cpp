@@ -5,8 +5,8 @@
 IMPLEMENT(QVDRentals)
 
 void QVDRentals::initRentalWithDictionary(const Dictionary& rental) {
-  setFilmSlug(as<NSString>(rental["film_slug"]));
+  setFilmSlug(textFrom(rental["film_slug"]));
   setExpirationDate(dateFrom(rental["expiration_date"]));
   setFilmThumbnailURL(urlFrom(rental["film_thumbnail"]));
-  setFilmTitle(as<NSString>(rental["film_title"]));
+  setFilmTitle(textFrom(rental["film_title"]));
 }

@@ -24,16 +24,25 @@ Ref<NSURL> urlFrom(const Object& value) {
   return text && !isFileScheme(text->utf8()) ? NSURL::URLWithString(text) : nullptr;
 }
 
+String textFrom(const Object& value) {
+  auto number = as<NSNumber>(value);
+  return number && !number->isBool() ? number->stringValue() : as<NSString>(value);
+}
 std::optional<int64_t> numberFrom(const Object& value) {
   if (auto number = as<NSNumber>(value); number && !number->isBool()) return number->integerValue();
-  auto text = as<NSString>(value);
-  if (!text || !text->length() || text->utf8().find_first_not_of("0123456789") != std::string::npos) return {};
-  return text->integerValue();
+  auto text = as<NSString>(value) ? as<NSString>(value)->utf8() : "";
+  size_t first = text.starts_with('-');
+  if (text.size() == first || text.find_first_not_of("0123456789", first) != std::string::npos) return {};
+  return as<NSString>(value)->integerValue();
 }
 std::optional<bool> flagFrom(const Object& value) {
   if (auto number = as<NSNumber>(value); number && number->isBool()) return number->boolValue();
-  auto number = numberFrom(value);
-  return number == 0 || number == 1 ? std::optional(number == 1) : std::nullopt;
+  auto text = textFrom(value) ? textFrom(value)->lowercaseString()->utf8() : "";
+  for (auto yes : {"1", "true", "yes"})
+    if (text == yes) return true;
+  for (auto no : {"0", "false", "no"})
+    if (text == no) return false;
+  return {};
 }
 
 Date dateFrom(const Object& value) {
@@ -45,4 +54,8 @@ Date dateFrom(const Object& value) {
   reader->setLocale(make<NSLocale>("en_US_POSIX"));  // whatever calendar the device counts years in
   reader->setDateFormat(text.size() > seconds ? "yyyy-MM-dd'T'HH:mm:ssXXX" : "yyyy-MM-dd'T'HH:mm:ss");
   return reader->dateFromString(text);
+}
+
+int64_t refusalIn(const Object& answer) {
+  return std::min<int64_t>(numberFrom(valueAt(answer, {"status"})).value_or(0), 0);
 }

@@ -6,9 +6,9 @@ IMPLEMENT(QVDChannel)
 
 void QVDChannel::init(const Dictionary& channel) {
   init();
-  setSlug(as<NSString>(channel["slug"]));
-  setTitle(as<NSString>(channel["title"]));
-  setDescriptionText(as<NSString>(channel["description"]));
+  setSlug(textFrom(channel["slug"]));
+  setTitle(textFrom(channel["title"]));
+  setDescriptionText(textFrom(channel["description"]));
   setThumbnail(urlFrom(channel["thumbnail"]));
-  setLanguage(as<NSString>(channel["language"]));
+  setLanguage(textFrom(channel["language"]));
 }

@@ -25,7 +25,7 @@ static bool holdsOnlyURLs(const Dictionary& captions) {
 
 void QVDMovie::init(const Dictionary& film) {
   init();
-  auto text = [&](Key key) { return as<NSString>(film[key]); };
+  auto text = [&](Key key) { return textFrom(film[key]); };
   setIdentifier(text("slug"));
   setTitle(text("title"));
   setSubtitle(text("subtitle"));
@@ -90,6 +90,7 @@ String QVDMovie::duration() const {
 }
 void QVDMovie::setDuration(String duration) { write<Copy>(duration_, duration, "duration"); }
 String QVDMovie::yearAndDuration() {
+  if (!year()) return duration() ? duration() : "";
   return duration() ? format("%ld - %@", year(), duration()) : format("%ld", year());
 }
 

@@ -70,17 +70,18 @@ Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& 
 
 // ---- requests
 
-// The objects within an answer.
+// What was asked for within an answer; nothing where the service refused, or has left it out. A film comes by itself.
 static Object objectsIn(const Object& answer, const String& keyPath) {
+  if (refusalIn(answer)) return {};
+  if (!keyPath) return textFrom(valueAt(answer, {"slug"})) ? answer : Object();
   auto value = answer;
-  if (keyPath)
-    for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
+  for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
   return value;
 }
 static Object listed(const Object& objects, int64_t maximum) {
-  auto list = as<NSArray>(objects);
-  if (!list) list = objects ? arrayOf(objects) : arrayOf();
-  return maximum > 0 && list->count() > size_t(maximum) ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
+  auto list = is<NSDictionary>(objects) ? arrayOf(objects) : as<NSArray>(objects);
+  bool isTooLong = list && maximum > 0 && list->count() > size_t(maximum);
+  return isTooLong ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
 }
 
 Ref<QWWebRequest>

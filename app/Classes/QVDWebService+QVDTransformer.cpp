@@ -15,17 +15,21 @@ static auto& spaces() {
 
 // ---- texts
 
-static Object noHtmlString(Class&, Value value, Error) { return stringByDeletingHTMLTags(as<NSString>(value)); }
+static Object noHtmlString(Class&, Value value, Error) { return stringByDeletingHTMLTags(textFrom(value)); }
 static Object trimmedString(Class&, Value value, Error) {
-  auto text = as<NSString>(value);
+  auto text = textFrom(value);
   return text ? text->stringByTrimmingCharactersInSet(spaces()) : text;
 }
 static Object directorString(Class&, Value value, Error) {
   auto people = as<NSArray>(value);
   if (!people) return as<NSString>(value);
   auto names = make<NSMutableArray>();
-  for (auto& person : *people)
-    names->addObject(format("%@ %@", valueAt(person, {"surname"}), valueAt(person, {"name"})));
+  for (auto& person : *people) {
+    auto name = make<NSMutableArray>();
+    for (auto part : {"surname", "name"})
+      if (auto text = textFrom(valueAt(person, {part})); text && text->length()) name->addObject(text);
+    if (name->count()) names->addObject(name->componentsJoinedByString(" "));
+  }
   return names->componentsJoinedByString(", ");
 }
 
@@ -33,11 +37,14 @@ static Object directorString(Class&, Value value, Error) {
 
 static Object validateURL(Class& c, Value value, Error error) { return urlFrom(trimmedString(c, value, error)); }
 
-static Object streamIn(const Object& formats) {
+// The first that has an address: a format may be there in name only.
+static Ref<NSURL> streamIn(const Object& formats) {
   for (auto usual : {"16/9", "4/3"})
-    if (auto format = valueAt(formats, {usual})) return format;
-  auto all = as<NSDictionary>(formats);
-  return all && all->count() ? (*all->begin()).value : Object();
+    if (auto url = urlFrom(valueAt(formats, {usual, "url"}))) return url;
+  if (auto all = as<NSDictionary>(formats))
+    for (auto& format : *all)
+      if (auto url = urlFrom(valueAt(format.value, {"url"}))) return url;
+  return {};
 }
 static Object movieStreamUrl(Class&, Value film, Error) {
   auto urls = make<NSMutableDictionary>();
@@ -46,11 +53,10 @@ static Object movieStreamUrl(Class&, Value film, Error) {
     auto stream = streamIn(formats);
     if (!stream) continue;
     auto quality = QVDStreamUrlResource::qualityNamed(as<NSString>(name));
-    auto url = urlFrom(valueAt(stream, {"url"}));
-    if (!quality)
+    if (quality)
+      urls->setObjectForKey(stream, quality);
+    else
       NSLog("WebService : + (QVDStreamUrlResource*)movieStreamUrl:(id)input, Resolution '%@' not supported", name);
-    else if (url)
-      urls->setObjectForKey(url, quality);
   }
   auto resource = make<QVDStreamUrlResource>();
   resource->setResolutionsUrls(urls);

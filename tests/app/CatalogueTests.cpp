@@ -247,9 +247,31 @@ TEST_F(CatalogueFeeds, ReadWhateverFits) {
   auto first = as<QVDMovie>(list("drama")[0]);
   EXPECT_EQ(first->identifier()->utf8(), "../../x");
   EXPECT_EQ(first->year(), 1952);
-  EXPECT_FALSE(first->title() || first->is_free() || first->thumbnailURL()->url() || first->director());
+  EXPECT_TRUE(equal(first->title(), "7"));
+  EXPECT_FALSE(first->is_free() || first->thumbnailURL()->url() || first->director());
   auto last = as<QVDMovie>(list("drama")->lastObject());
   EXPECT_TRUE(last->is_free() && !last->title() && !last->duration() && last->year() == 0);
+}
+
+// The service has its own ways to say no. Nothing is taken from such an answer, and the next one is waited for.
+TEST_F(CatalogueFeeds, TakeNothingFromRefusals) {
+  auto known = film("moth-season");
+  known->setTitle("Moth Season");
+  known->setStreamURL(make<QVDStreamUrlResource>());
+  known->streamURL()->setRemoteURL(NSURL::URLWithString("https://example.org/a.mp4"));
+  for (std::string answer : {R"({"status":-1,"message":"busy"})", R"({"status":"-1","data":[]})", R"({"data":null})",
+                             R"({"data":7})", "{}"}) {
+    catalogue.answerInstead(
+        "api", [=](auto& exchange) { exchange.answer(200, answer, "Content-Type: application/json\r\n"); }, 0);
+    for (auto& source : {QVDWebService::sourceForMovies("drama"), QVDWebService::sourceForChannels(),
+                         QVDWebService::sourceForMovieWithIdentifier("moth-season")}) {
+      fetch(source, 10);
+      EXPECT_TRUE(source->hasMore()) << answer;
+      EXPECT_EQ(items(source)->count(), 0u) << answer;
+    }
+    fetch(QVDWebService::sourceForMovieDetails(known), 1);
+    EXPECT_TRUE(known->title() && known->streamURL()->url()) << answer;
+  }
 }
 
 // Puts other values in places of their own choice, at any depth.
@@ -321,6 +343,8 @@ TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
   EXPECT_EQ(transformed("directorString:error:", arrayOf(person("A", "B"), person("C", "D")))->description()->utf8(),
             "A B, C D");
   EXPECT_EQ(transformed("directorString:error:", arrayOf())->description()->utf8(), "");
+  auto partly = arrayOf(dictionaryOf({{"surname", "A"}, {"name", NSNull::null()}}), dictionaryOf({{"name", "D"}}), "x");
+  EXPECT_EQ(transformed("directorString:error:", partly)->description()->utf8(), "A, D");
   EXPECT_FALSE(transformed("directorString:error:", box(1)));
   EXPECT_EQ(unboxed<int>(transformed("featureType:error:", "hyperlink")), 3);
   EXPECT_EQ(unboxed<int>(transformed("featureType:error:", "opera")), 0);
@@ -333,6 +357,12 @@ TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
   EXPECT_EQ(stream->resolutionsUrls()->count(), 1u);
   EXPECT_TRUE(stream->resolutionsUrls()[box(3)]);
   EXPECT_TRUE(log.has("Resolution '2160p' not supported"));
+  for (auto& empty : {Object(NSNull::null()), Object(dictionaryOf({{"url", ""}}))}) {
+    versions = dictionaryOf({{"720p", dictionaryOf({{"16/9", empty}, {"4/3", format}})}});
+    stream =
+        as<QVDStreamUrlResource>(transformed("movieStreamUrl:error:", dictionaryOf({{"mobile_versions", versions}})));
+    EXPECT_TRUE(stream->url()) << empty->description()->utf8();
+  }
   auto captions = as<NSDictionary>(
       transformed("movieTTXTCaptions:error:",
                   dictionaryOf({{"fr", "https: //e.org/ a"}, {"de", "https://e.org/b"}, {"en", box(1)}})));

@@ -20,7 +20,7 @@ Ref<NSURL> url(const char* text) { return NSURL::URLWithString(text); }
 
 TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
   auto movie = make<QVDMovie>(dictionaryOf({{"slug", "alba"},
-                                            {"title", box(7)},
+                                            {"title", box(true)},
                                             {"thumbnail", "https://example.org/a.png"},
                                             {"stream_URL", "file:///etc/passwd"},
                                             {"captionsURLs", dictionaryOf({{"fr", "text"}})},
@@ -31,6 +31,10 @@ TEST_F(Movie, IsMadeOfAnAnswerOfAnyShape) {
   EXPECT_EQ(movie->yearAndDuration()->utf8(), "1952 - 1H32M");
   movie->setDuration(nullptr);
   EXPECT_EQ(movie->yearAndDuration()->utf8(), "1952");
+  movie->setYear(0);
+  EXPECT_EQ(movie->yearAndDuration()->utf8(), "");
+  movie->setDuration("PT3M");
+  EXPECT_EQ(movie->yearAndDuration()->utf8(), "3M");
   EXPECT_TRUE(equal(movie->thumbnailURL()->url(), url("https://example.org/a.png")));
   EXPECT_FALSE(movie->title() || movie->streamURL() || movie->captionsURLs() || movie->trailer() || movie->is_free());
   EXPECT_TRUE(movie->bigThumbnailURL() && !movie->bigThumbnailURL()->url());

@@ -19,7 +19,11 @@ TEST(Answers, CountOnlyWhereTheirKindFits) {
   EXPECT_EQ(flagFrom(box(false)), false);
   EXPECT_EQ(flagFrom(box(1)), true);
   EXPECT_FALSE(flagFrom(box(2)));
-  EXPECT_FALSE(flagFrom("yes"));
+  EXPECT_EQ(flagFrom("False"), false);
+  EXPECT_EQ(flagFrom("yes"), true);
+  EXPECT_FALSE(flagFrom("perhaps"));
+  EXPECT_TRUE(equal(textFrom(box(1917)), "1917"));
+  EXPECT_FALSE(textFrom(box(true)) || textFrom(NSNull::null()));
   EXPECT_TRUE(urlFrom("https://example.org/a"));
   for (auto text : {"file:///etc/passwd", "FILE:/etc/passwd", "no address"}) EXPECT_FALSE(urlFrom(text)) << text;
   auto film = dictionaryOf({{"trailer", dictionaryOf({{"480p", "gone"}})}});
@@ -49,10 +53,12 @@ TEST(Answers, HoldDatesWithAndWithoutAZone) {
 TEST(Records, TakeWhatTheyKnowOfAnAnswer) {
   auto partner = make<QVDPartner>(dictionaryOf({{"slug", "north"}, {"name", box(7)}, {"thumbnail", "file:///a"}}));
   EXPECT_TRUE(equal(partner->slug(), "north"));
-  EXPECT_FALSE(partner->name() || partner->thumbnail() || partner->createdAt());
+  EXPECT_TRUE(equal(partner->name(), "7"));
+  EXPECT_FALSE(partner->thumbnail() || partner->createdAt());
   auto rental = make<QVDRentals>();
-  rental->initRentalWithDictionary(dictionaryOf({{"film_slug", "a"}, {"expiration_date", "2016-03-10T12:00:00Z"}}));
-  EXPECT_TRUE(equal(rental->filmSlug(), "a") && rental->expirationDate());
+  rental->initRentalWithDictionary(
+      dictionaryOf({{"film_slug", box(1917)}, {"expiration_date", "2016-03-10T12:00:00Z"}}));
+  EXPECT_TRUE(equal(rental->filmSlug(), "1917") && rental->expirationDate());
 }
 
 TEST(ImageCache, IsEmptiedWhenMemoryRunsShort) {
