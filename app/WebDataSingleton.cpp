@@ -112,7 +112,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
   auto take = [success, failure](const Object& answer) {
     if (auto session = sessionIn(answer)) {
       ++sharedInstance()->members_;
-      sharedInstance()->myRentals()->removeAllObjects();  // the member before may not be logged out yet
+      sharedInstance()->setMyRentals(make<NSMutableDictionary>());  // the member before may not be logged out yet
       if (success) success(session);
     } else if (failure) {
       failure(urlError(NSURLErrorBadServerResponse));
@@ -159,7 +159,7 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
   ++shared->members_;
   shared->manager()->setHeaders(nullptr);
   setMemberInfo(nullptr);
-  shared->myRentals()->removeAllObjects();
+  shared->setMyRentals(make<NSMutableDictionary>());
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
 }
 
@@ -222,6 +222,10 @@ void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
   });
 }
 
+Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {
+  auto rentals = sharedInstance()->myRentals();
+  return rentals && slug ? as<NSDictionary>(rentals[slug]) : nullptr;
+}
 Date WebDataSingleton::getExpirationDateForRental(const Dictionary& rental) {
   auto end = rental ? dateFrom(rental["expiration_date"]) : nullptr;
   return end ? end->dateByAddingTimeInterval(-ZUVOdeearance::movieExpirationDuration()) : NSDate::date();

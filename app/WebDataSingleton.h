@@ -40,6 +40,7 @@ class WebDataSingleton : public NSObject {
 
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
   static void getMyRentalsWithCompletion(Answer completion);
+  static Dictionary rentalOfFilm(const String& slug);  // empty where the member hasn't rented it
   // Shows the page where the film is rented.
   static void postMobileSessionForMovieSlugWithViewController(const String& slug,
                                                               const Ref<UIViewController>& controller);

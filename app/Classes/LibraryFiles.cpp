@@ -37,12 +37,15 @@ static bool isOurs(const fs::path& path) {
   }
   return false;
 }
-// Adds the file of an address, if it is one of ours.
-static void add(const Object& address, std::set<std::string>& paths) {
+// The file of an address, if it is one of ours.
+static std::string pathOf(const Object& address) {
   auto url = as<NSURL>(address);
   std::error_code impossible;
   auto path = url && url->isFileURL() && url->path() ? fs::weakly_canonical(url->path()->utf8(), impossible) : "";
-  if (!impossible && isOurs(path)) paths.insert(path);
+  return !impossible && isOurs(path) ? path : "";
+}
+static void add(const Object& address, LibraryFiles::Paths& paths) {
+  if (auto path = pathOf(address); !path.empty()) paths.insert(path);
 }
 std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
   std::vector<Ref<QVDUrlResource>> all;
@@ -51,16 +54,47 @@ std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
       if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) all.push_back(resource);
   return all;
 }
-std::set<std::string> LibraryFiles::of(const Object& film) {
-  std::set<std::string> paths;
+LibraryFiles::Paths LibraryFiles::of(const Object& film) {
+  Paths paths;
   for (auto& resource : resourcesOf(film)) add(resource->localURL(), paths);
   if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
     for (auto& captions : movie->captionsURLs()) add(captions.value, paths);
   return paths;
 }
 
-void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining) {
-  std::set<std::string> files;
+// ---- films that leave
+
+static void addDownload(const Ref<QVDMovie>& movie, LibraryFiles::Paths& paths) {
+  if (auto stream = movie->streamURL()) add(stream->localURL(), paths);
+  if (auto captions = movie->captionsURLs())
+    for (auto& each : captions) add(each.value, paths);
+  if (movie->identifier()) add(LibraryFiles::captionsOf(movie->identifier()), paths);
+}
+static void forget(const Ref<QVDMovie>& movie, const LibraryFiles::Paths& paths) {
+  if (auto stream = movie->streamURL(); stream && paths.contains(pathOf(stream->localURL()))) {
+    stream->forgetDownload();
+    movie->setDownloadedDate(nullptr);
+  }
+  auto captions = movie->captionsURLs();
+  if (!captions) return;
+  auto left = make<NSMutableDictionary>();
+  for (auto& [language, url, hash] : captions)
+    if (!paths.contains(pathOf(url))) left->setObjectForKey(url, language);
+  if (left->count() < captions->count()) movie->setCaptionsURLs(left);
+}
+LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites) {
+  Paths files;
+  for (auto& film : *gone)
+    if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
+  for (auto& film : *downloaded)  // one of the same name, say
+    for (auto& path : of(film)) files.erase(path);
+  for (auto& films : {gone, favourites})
+    for (auto& film : *films)
+      if (auto movie = as<QVDMovie>(film)) forget(movie, files);
+  return files;
+}
+
+void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining, Paths files) {
   auto remains = [&](const Object& film) {
     return std::any_of(remaining.begin(), remaining.end(),
                        [&](auto& films) { return films->indexOfObjectIdenticalTo(film) != NSNotFound; });

@@ -13,11 +13,17 @@ struct LibraryFiles {
   static Ref<NSURL> newStream();                           // a name that nothing has yet
   static Ref<NSURL> captionsOf(const String& identifier);  // however the film is called
 
-  // Deletes the files of films that have gone, unless a film that remains has them too. Pictures that are on their way
-  // don't come any more.
-  static void remove(const Array& gone, std::initializer_list<Array> remaining);
+  using Paths = std::set<std::string>;
+
+  // Streams and captions belong to the list of downloaded films alone. The films that have left it forget theirs, and
+  // so do the favourites that name them; the files are answered, to be deleted once that is saved.
+  static Paths forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites);
+
+  // Deletes these files, and those of films that have gone, unless a film that remains has them too. Pictures that are
+  // on their way don't come any more.
+  static void remove(const Array& gone, std::initializer_list<Array> remaining, Paths files = {});
 
  private:
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
-  static std::set<std::string> of(const Object& film);
+  static Paths of(const Object& film);
 };

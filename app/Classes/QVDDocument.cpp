@@ -64,9 +64,13 @@ void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
   super::removeObjectsForKey(removed, key);
   if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
-  if (!key->isEqualToString(QVDDownloadedKey) && !key->isEqualToString(QVDFavoritesKey)) return;
-  saveObjectsForKey(key);  // first, so that no archive ever counts on files that are gone
-  LibraryFiles::remove(known, {objectsForKey(QVDFavoritesKey), objectsForKey(QVDDownloadedKey)});
+  bool wereDownloaded = key->isEqualToString(QVDDownloadedKey);
+  if (!wereDownloaded && !key->isEqualToString(QVDFavoritesKey)) return;
+  auto favourites = objectsForKey(QVDFavoritesKey), downloaded = objectsForKey(QVDDownloadedKey);
+  auto files = wereDownloaded ? LibraryFiles::forgetDownloads(known, downloaded, favourites) : LibraryFiles::Paths();
+  saveObjectsForKey(QVDFavoritesKey);  // first, so that no archive ever counts on files that are gone
+  if (wereDownloaded) saveObjectsForKey(key);
+  LibraryFiles::remove(known, {favourites, downloaded}, files);
 }
 void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
   auto all = objectsForKey(QVDDownloadersKey);
@@ -80,6 +84,15 @@ void QVDDocument::removeAllObjectsForKey(const String& key) {
   if (key->isEqualToString(QVDDownloadersKey)) stop(objectsForKey(key)->copied());
   super::removeAllObjectsForKey(key);
   if (key->isEqualToString(QVDDownloadedKey)) removeAllObjectsForKey(QVDDownloadersKey);
+}
+
+// Downloads go on while nobody has their list open.
+void QVDDocument::drop(const String& key) {
+  if (key->isEqualToString(QVDDownloadedKey)) {
+    isDownloadedClosed_ = objectsForKey(QVDDownloadersKey)->count();
+    if (isDownloadedClosed_) return saveObjectsForKey(key);
+  }
+  super::drop(key);
 }
 
 // ---- the language of the films
@@ -113,7 +126,11 @@ void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&
       1, this, "cleanDownloads:", userInfo(), true));
 }
 Dictionary QVDDocument::userInfo() const { return dictionaryOf({{"document", self()}}); }
-void QVDDocument::cleanDownloads(const Object&) { cleanDownloadedMovies(false); }
+void QVDDocument::cleanDownloads(const Object&) {
+  cleanDownloadedMovies(false);
+  bool isClosed = isDownloadedClosed_ && !objectsRefCount()[QVDDownloadedKey];
+  if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) drop(QVDDownloadedKey);
+}
 
 bool QVDDocument::expires(const Ref<QVDMovie>& movie) {
   if (movie == currentlyPlayingMovie()) return false;
@@ -128,6 +145,7 @@ void QVDDocument::cleanDownloadedMovies(bool restart) {
   for (auto& object : *downloaded) {
     auto movie = as<QVDMovie>(object);
     if (!movie) continue;
+    if (!movie->rentalDate()) QVDMovieDownloader::followRental(movie);
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
         addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);

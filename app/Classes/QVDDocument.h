@@ -15,7 +15,8 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   static Ref<QVDDocument> sharedDocument();
   void init() override;
 
-  // A film that leaves the library takes its files along, unless another one there still needs them.
+  // A film that leaves the library takes its files along, unless another one there still needs them. What was
+  // downloaded goes with the downloaded film, also where it is a favourite.
   void addObjectsForKey(const Array& objects, const String& key) override;
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
@@ -44,10 +45,14 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
                                     const String& key) override;
   void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
 
+ protected:
+  void drop(const String& key) override;
+
  private:
   void beginListsAnew();
   void removeDownloadersOfMovies(const Array& movies);
   bool expires(const Ref<QVDMovie>& movie);
 
   String currentLanguage_;
+  bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
 };

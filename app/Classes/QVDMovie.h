@@ -38,6 +38,7 @@ class QVDMovie : public QWObject {
   PROPERTY(Dictionary, captionsURLs, setCaptionsURLs)  // by language
   PROPERTY(Ref<NSURL>, featureImageURL, setFeatureImageURL)
   PROPERTY(Date, downloadedDate, setDownloadedDate)  // its 48 hours begin here; none until the download is complete
+  PROPERTY(Date, rentalDate, setRentalDate)  // the one that lets it expire with the rental that its download began with
   PROPERTY(double, timeIntervalBeforeDying, setTimeIntervalBeforeDying)
   PROPERTY(uint64_t, expectedLength, setExpectedLength)  // of the stream's file
   PROPERTY(int64_t, downloading, setDownloading)         // 1 while a downloader of it is listed
@@ -48,7 +49,7 @@ class QVDMovie : public QWObject {
   READONLY(Ref<QWFeedSource>, feedSourceForDetails, Transient)
   void setFeedSourceForDetails(const Ref<QWFeedSource>& source);
 
-  String yearAndDuration();  // 1952 - 1H32M, or 1952 alone
+  String yearAndDuration();  // 1952 - 1H32M, or what is known of it
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

@@ -21,6 +21,8 @@ Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMov
   auto downloader = make<QVDMovieDownloader>();
   downloader->setMovie(movie);
   movie->setDownloadedDate(nullptr);  // it may have been here before
+  if (!downloader->goesOn()) movie->setRentalDate(nullptr);
+  followRental(movie);
   downloader->fetchCaptions();
   downloader->fetchStream();
   if (downloader->request()) downloader->beginBackgroundTask();
@@ -44,6 +46,13 @@ bool QVDMovieDownloader::isEqual(const Object& other) const {
   auto downloader = as<QVDMovieDownloader>(other);
   auto theirs = downloader ? downloader->movie() : as<QVDMovie>(other);
   return theirs && movie() && theirs->isEqual(movie());
+}
+
+void QVDMovieDownloader::followRental(const Ref<QVDMovie>& movie) {
+  auto rental = movie->is_free() ? nullptr : WebDataSingleton::rentalOfFilm(movie->identifier());
+  if (!rental) return;
+  movie->setRentalDate(WebDataSingleton::getExpirationDateForRental(rental));
+  if (movie->downloadedDate()) movie->setDownloadedDate(movie->rentalDate());
 }
 
 // ---- captions
@@ -78,17 +87,24 @@ void QVDMovieDownloader::fetchCaptions() {
 
 // ---- the stream
 
+// There is a part of its file already, of which enough is known to tell whether the same film still stands there.
+bool QVDMovieDownloader::goesOn() const {
+  auto stream = movie()->streamURL();
+  if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
+  bool isKnown = movie()->expectedLength() || stream->downloadedVersion();
+  return isKnown && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
+}
+
 // The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
 void QVDMovieDownloader::fetchStream() {
   auto stream = movie()->streamURL();
   if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
-  bool wasBegun = stream->localURL() && stream->localURL()->isFileURL() && stream->downloadedURL();
-  if (wasBegun) {
+  if (goesOn()) {
     setExpectedLength(movie()->expectedLength());
     setVersion(stream->downloadedVersion());
-    bool canBeContinued = movie()->expectedLength() || version();  // else another film may stand there by now
-    if (!canBeContinued) NSFileManager::defaultManager()->removeItemAtPath(stream->localURL()->path());
   } else {
+    bool wasBegun = stream->downloadedURL() && stream->localURL() && stream->localURL()->isFileURL();
+    if (wasBegun) NSFileManager::defaultManager()->removeItemAtPath(stream->localURL()->path());
     stream->setLocalURL(localURLForMovie(movie()));
     stream->setDownloadedURL(stream->remoteURL());
   }
@@ -106,8 +122,8 @@ void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, 
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
   KeepAlive alive(this);
   if (auto film = movie()) {
-    auto rental = as<NSDictionary>(WebDataSingleton::sharedInstance()->myRentals()[film->identifier()]);
-    film->setDownloadedDate(film->is_free() ? NSDate::date() : WebDataSingleton::getExpirationDateForRental(rental));
+    followRental(film);
+    film->setDownloadedDate(!film->is_free() && film->rentalDate() ? film->rentalDate() : NSDate::date());
   }
   auto document = QVDDocument::sharedDocument();
   document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);

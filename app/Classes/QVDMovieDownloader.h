@@ -9,6 +9,8 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   // Started already. A film that was interrupted goes on where its file ends.
   static Ref<QVDMovieDownloader> downloaderWithMovie(const Ref<QVDMovie>& movie);
   static Ref<NSURL> localURLForMovie(const Ref<QVDMovie>& movie);
+  // A rented film goes with its rental, whenever that becomes known and whatever becomes of it afterwards.
+  static void followRental(const Ref<QVDMovie>& movie);
   void init() override;
   void dealloc() override;
 
@@ -27,6 +29,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
  private:
   void fetchCaptions();
   void fetchStream();
+  bool goesOn() const;
   void beginBackgroundTask();
   void endBackgroundTask();
 };

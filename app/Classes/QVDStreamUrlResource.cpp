@@ -21,6 +21,12 @@ Ref<NSNumber> QVDStreamUrlResource::qualityNamed(const String& resolution) {
   return {};
 }
 
+void QVDStreamUrlResource::forgetDownload() {
+  setLocalURL(nullptr);
+  setDownloadedURL(nullptr);
+  setDownloadedVersion(nullptr);
+}
+
 // ---- following the settings and the network
 
 namespace {

@@ -12,6 +12,8 @@ class QVDStreamUrlResource : public QVDUrlResource {
   PROPERTY(Ref<NSURL>, downloadedURL, setDownloadedURL)            // where the local file comes from
   PROPERTY(String, downloadedVersion, setDownloadedVersion, Copy)  // the server's mark for it; it may change there
 
+  void forgetDownload();  // there is nothing on this device any more
+
   void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
   static void updateAll();
   void setupBindings();  // from here on it follows the settings and the network

@@ -104,8 +104,12 @@ TEST_F(FilmDownloads, EndWholeWhereverTheyBreakOff) {
 }
 
 TEST_F(FilmDownloads, GoOnFromWhereTheirFileBegan) {
-  catalogue.answerInstead(
-      "720p", [](auto& exchange) { exchange.breakOff(); }, 0);
+  auto begin = [&](auto& exchange) {
+    exchange.head(200, "ETag: \"a\"\r\nContent-Length: " + std::to_string(stream.size()) + "\r\n");
+    exchange.send(std::string_view(stream).substr(0, 5000));
+    exchange.breakOff();
+  };
+  catalogue.answerInstead("720p", begin, 0);
   auto movie = filmToDownload("other");
   auto downloader = download(movie);
   awaitEnd(downloader);
@@ -173,18 +177,29 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
   EXPECT_EQ(running(), 4u);
 }
 
+// Each rental has 24 hours left. It is known before the download, only while it runs, or not until the film is here.
 TEST_F(FilmDownloads, OfRentedFilmsEndWithTheRental) {
-  auto movie = filmToDownload();
-  movie->setIs_free(false);
-  auto rental = dictionaryOf({{"expiration_date", "2015-04-02T12:00:00Z"}});
-  WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(rental, movie->identifier());
-  awaitEnd(download(movie));
-  EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), clock.date() - 24 * 3600);
-  auto unknown = filmToDownload("salt");
-  unknown->setIs_free(false);
-  awaitEnd(download(unknown));
-  EXPECT_EQ(unknown->downloadedDate()->timeIntervalSince1970(), clock.date());
-  WebDataSingleton::sharedInstance()->myRentals()->removeAllObjects();
+  enum Known { Before, Meanwhile, Afterwards };
+  auto rentals = WebDataSingleton::sharedInstance()->myRentals();
+  for (auto known : {Before, Meanwhile, Afterwards}) {
+    auto movie = filmToDownload("film" + std::to_string(known));
+    movie->setIs_free(false);
+    auto rent = [&](Known now) {
+      if (known == now)
+        rentals->setObjectForKey(dictionaryOf({{"expiration_date", "2015-04-02T12:00:00Z"}}), movie->identifier());
+    };
+    rent(Before);
+    auto downloader = download(movie);
+    rent(Meanwhile);
+    document()->cleanDownloadedMovies(false);
+    rentals->removeAllObjects();  // the member has logged out
+    awaitEnd(downloader);
+    EXPECT_TRUE(movie->downloadedDate());
+    rent(Afterwards);
+    document()->cleanDownloadedMovies(false);
+    EXPECT_EQ(movie->downloadedDate()->timeIntervalSince1970(), SteppedClock::startDate - 24 * 3600) << known;
+    rentals->removeAllObjects();
+  }
 }
 
 TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
@@ -213,11 +228,11 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   auto local = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
   EXPECT_TRUE(clock.await([&] { return local(movie); }));
   EXPECT_FALSE(local(failed));
-  auto path = LibraryFiles::captionsOf("../d")->path();
+  auto path = LibraryFiles::captionsOf("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
   EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
   EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
-  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(movie->streamURL()->localURL()->path()));
+  EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(streamPath));
   restart();
   EXPECT_FALSE(document()->objectsForKey(QVDDownloadedKey)->containsObject(movie)) << "not even where it was killed";
 
@@ -252,16 +267,64 @@ TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(caches)->description()->utf8(), "()");
 }
 
+TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
+  settings()->setCaptionsLanguage("fr");
+  for (bool expires : {false, true}) {
+    auto movie = filmToDownload();
+    movie->setCaptionsURLs(dictionaryOf({{"fr", address(catalogue.address("captions/moth-season/fr.ttxt"))}}));
+    awaitEnd(download(movie));
+    EXPECT_TRUE(clock.await([&] { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); }));
+    auto file = movie->streamURL()->localURL()->path();
+    auto copy = as<QVDMovie>(movie->copy());
+    document()->addObjectsForKey(arrayOf(expires ? movie : copy), QVDFavoritesKey);
+    if (expires)
+      clock.step(48 * 3600 + 5);
+    else
+      document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
+    EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(file));
+    restart();
+    auto favourite = as<QVDMovie>(document()->objectsForKey(QVDFavoritesKey)->firstObject());
+    EXPECT_FALSE(favourite->streamURL()->localURL() || favourite->captionsURLs()->count() ||
+                 favourite->downloadedDate());
+    document()->removeObjectsForKey(arrayOf(favourite), QVDFavoritesKey);
+  }
+}
+
+TEST_F(FilmDownloads, GoOnWhileTheirListIsClosed) {
+  std::atomic<bool> isClosed{false};
+  catalogue.answerInstead("slow", [&](auto& exchange) {
+    while (!isClosed) std::this_thread::yield();
+    exchange.answerPart(stream);
+  });
+  document()->retainObjectsForKey(QVDDownloadedKey);
+  auto movie = filmToDownload("slow");
+  download(movie);
+  document()->releaseObjectsForKey(QVDDownloadedKey);
+  clock.step(2);
+  EXPECT_EQ(running(), 1u);
+  isClosed = true;
+  EXPECT_TRUE(clock.await([&] { return !running(); }));
+  EXPECT_TRUE(document()->objects()[QVDDownloadedKey]);
+  clock.step(2);
+  EXPECT_FALSE(document()->objects()[QVDDownloadedKey]) << "nobody needs it any more";
+  auto saved = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+  EXPECT_TRUE(saved && saved->downloadedDate());
+}
+
 TEST_F(FilmDownloads, BeginAnewWithWhatWasDownloadedBefore) {
+  settings()->setMoviesWifiQuality(QVDMovieQuality480p);
   auto movie = filmToDownload();
   awaitEnd(download(movie));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  settings()->setMoviesWifiQuality(QVDMovieQuality1080p);
   auto again = as<QVDMovie>(movie->copy());
   auto downloader = download(again);
   EXPECT_FALSE(again->downloadedDate()) << "it isn't there yet";
   awaitEnd(downloader);
   EXPECT_TRUE(again->downloadedDate());
   EXPECT_EQ(content(again), stream);
+  EXPECT_EQ(catalogue.asked("720p").size(), 1u) << "in the quality that is set now";
 }
 
 TEST_F(FilmDownloads, StopWhenTheFilmIsRemoved) {

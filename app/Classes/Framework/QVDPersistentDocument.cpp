@@ -82,13 +82,11 @@ void QVDPersistentDocument::retainObjectsForKey(const String& key) {
 void QVDPersistentDocument::releaseObjectsForKey(const String& key) {
   auto count = as<NSNumber>(objectsRefCount()[key]);
   if (!count) return assertionFailure(format("Try to release a non retained key '%@'", key)->utf8());
-  if (count->intValue() > 1)
-    objectsRefCount()->setObjectForKey(box(int32_t(count->intValue() - 1)), key);
-  else
-    drop(key);
+  if (count->intValue() > 1) return objectsRefCount()->setObjectForKey(box(int32_t(count->intValue() - 1)), key);
+  objectsRefCount()->removeObjectForKey(key);
+  drop(key);
 }
 void QVDPersistentDocument::drop(const String& key) {
-  objectsRefCount()->removeObjectForKey(key);
   if (isPersistent(key)) saveObjectsForKey(key);
   bool saves = autoSave();
   setAutoSave(false);  // the archive keeps what the list is emptied of now

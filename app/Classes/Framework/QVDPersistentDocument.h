@@ -75,9 +75,11 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   Ref<NSMutableArray> loadObjectsForKey(const String& key);
   Ref<NSMutableArray> mutableObjectsForKey(const String& key);
 
+ protected:
+  virtual void drop(const String& key);  // the last one has let go of the list
+
  private:
   bool isPersistent(const String& key) const;
-  void drop(const String& key);
   void removeAtIndexes(const IndexSet& indexes, const String& key);
   void edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
             Passing<void(NSMutableArray&)> write);
