@@ -3,7 +3,7 @@
 //
 //   auto about = controllerWithName<QWViewController>("About");
 //   about->setViewDidLoadBlock([](auto& screen) { ... });
-//   about->setRightButton(done);
+//   about->setRightButton(barButtonItemWithTitleStyleBlock("Done", UIBarButtonItemStyleBordered, [] { ... }));
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"

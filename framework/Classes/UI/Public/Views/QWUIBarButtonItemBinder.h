@@ -1,0 +1,24 @@
+// Runs a block when a bar button is pressed, as the only target that such a button can have.
+#pragma once
+#include "framework/Classes/Bindings/Private/QWTargetBinding.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+
+class QWUIBarButtonItemBinder : public QWTargetBinding {
+  OBJECT(QWUIBarButtonItemBinder, QWTargetBinding)
+  Ref<UIBarButtonItem> barButtonItem() const { return as<UIBarButtonItem>(instance()); }
+  void setBarButtonItem(const Ref<UIBarButtonItem>& item) { setInstance(item); }
+  void setBlock(std::function<void()> block) { block_ = std::move(block); }
+
+  void buttonClicked() { deliver(nullptr); }
+  OPERATION("buttonClicked", buttonClicked)
+  void reset() override;
+  String description() const override;
+
+ protected:
+  bool watch(const Object& item) override;
+  void ignore(const Object& item) override;
+  void execute(const Object&) override;
+
+ private:
+  Reaction<> block_;
+};
