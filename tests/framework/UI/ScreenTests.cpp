@@ -192,6 +192,22 @@ TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
   EXPECT_EQ(label->text()->utf8(), "Changed while it was covered");
 }
 
+TEST_F(BaseScreens, ShowTitlesThatCanBeRead) {
+  struct {
+    const char* bar;
+    Ref<UIColor> title;
+  } cases[] = {{"", UIColor::blackColor()},
+               {"'barStyle':'UIBarStyleBlack'", UIColor::whiteColor()},
+               {"'barTintColor':'0x0000FF'", UIColor::whiteColor()},
+               {"'titleColor':'0xFF0000'", UIColor::redColor()}};
+  for (auto& c : cases) {
+    sheet(c.bar);
+    setStyleManager(first, nullptr);
+    show();
+    EXPECT_TRUE(equal(titleOf(first)->textColor(), c.title)) << c.bar;
+  }
+}
+
 TEST_F(BaseScreens, GiveToolbarsWhatANewSheetSays) {
   sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0xFF0000'}}");
   auto item = button("One");

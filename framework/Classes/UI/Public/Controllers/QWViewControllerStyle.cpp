@@ -145,22 +145,32 @@ void QWViewController::popViewController() {
 
 // ---- the title
 
-static Ref<UILabel> newTitleLabel() {
-  auto label = make<UILabel>();
+// White can't be read on a bar that nobody has given a look.
+static bool isBare(const Ref<UINavigationBar>& bar) {
+  return bar && bar->barStyle() == UIBarStyleDefault && !bar->barTintColor() &&
+         !bar->backgroundImageForBarPositionBarMetrics(UIBarPositionTop, UIBarMetricsDefault);
+}
+static void paintTitle(const Ref<UILabel>& label, const Ref<UINavigationBar>& bar) {
+  auto color = bar ? bar->titleColor() : nullptr;
+  bool isDark = !color && isBare(bar);
+  if (!color) color = isDark ? UIColor::blackColor() : UIColor::whiteColor();
   label->setFont(UIFont::boldSystemFontOfSize(20));
-  label->setTextColor(UIColor::whiteColor());
+  label->setTextColor(color);
   label->setShadowOffset({0, -1});
-  label->setShadowColor(UIColor::darkGrayColor());
+  label->setShadowColor(isDark ? UIColor::clearColor() : UIColor::darkGrayColor());
   label->setBackgroundColor(UIColor::clearColor());
-  return label;
 }
 bool QWViewController::hasMade(const Ref<UILabel>& label) const { return label && label == madeTitle_.get(); }
 
 void QWViewController::styleTitle(const MutableDictionary& barStyle) {
   auto view = navigationItem()->titleView();
-  auto label = view ? as<UILabel>(view) : newTitleLabel();
+  auto label = view ? as<UILabel>(view) : make<UILabel>();
   if (!view) madeTitle_ = label;
-  if (hasMade(label)) label->setText(title());  // which may have changed while nobody told
+  if (hasMade(label)) {
+    auto navigation = navigationController();
+    paintTitle(label, navigation ? navigation->navigationBar() : nullptr);
+    label->setText(title());  // it may have changed while nobody told
+  }
   if (!view) navigationItem()->setTitleView(view = label);
   applyStylePropertyName(view, barStyle, "titleView");
   if (!label) return fitIntoBar(view);
