@@ -1,14 +1,29 @@
 #include "platform/UIKit/Lists/UITableView.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/Graphics/UIColor.h"
-#include "platform/Runtime/Values/NSArray.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Lists/HeldView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
 
 IMPLEMENT(UITableView)
+
+CGFloat UITableViewDelegate::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath&) {
+  return table->rowHeight();
+}
 
 UITableView::UITableView() {
   separatorStyle_ = UITableViewCellSeparatorStyleSingleLine;
   separatorColor_ = UIColor::colorWithRedGreenBlueAlpha(0.78, 0.78, 0.8, 1);
+}
+void UITableView::init(CGRect frame) {
+  ListView::init(frame);
+  setAlwaysBounceVertical(true);
+  bool isGrouped = style_ == UITableViewStyleGrouped;
+  setBackgroundColor(isGrouped ? UIColor::groupTableViewBackgroundColor() : UIColor::whiteColor());
 }
 void UITableView::init(CGRect frame, UITableViewStyle style) {
   style_ = style;
@@ -16,16 +31,38 @@ void UITableView::init(CGRect frame, UITableViewStyle style) {
 }
 UITableViewStyle UITableView::style() const { return style_; }
 
+Ref<UITableViewDataSource> UITableView::dataSource() const { return dataSource_; }
+void UITableView::setDataSource(Ref<UITableViewDataSource> source) {
+  change("dataSource", [&] { dataSource_ = source; });
+  forget();
+}
+void UITableView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
+  ListView::setDelegate(delegate);
+  delegate_ = as<UITableViewDelegate>(Object(delegate));
+  forget();
+}
+CGFloat UITableView::rowHeight() const { return rowHeight_; }
+void UITableView::setRowHeight(CGFloat height) {
+  if (height == rowHeight_) return;
+  change("rowHeight", [&] { rowHeight_ = height; });
+  if (isLoaded() && !isAtWork()) arrangeAnew();
+  setNeedsLayout();
+}
+
+// ---- above, below and behind the rows
+
 Ref<UIView> UITableView::tableHeaderView() const { return header_.view; }
 void UITableView::setTableHeaderView(Ref<UIView> view) { hold(header_, "tableHeaderView", view); }
 Ref<UIView> UITableView::tableFooterView() const { return footer_.view; }
 void UITableView::setTableFooterView(Ref<UIView> view) { hold(footer_, "tableFooterView", view); }
 void UITableView::hold(Edge& edge, const char* key, const Ref<UIView>& view) {
+  CGFloat former = header_.height;
   change(key, [&] {
     edge.height = view ? view->frame().size.height : 0;
     holdView(*this, edge.view, view, int64_t(subviews()->count()));
   });
-  setContentSize({bounds().size.width, header_.height + footer_.height});
+  rows_.shift(header_.height - former);
+  sizeAnew();
   setNeedsLayout();
 }
 
@@ -34,13 +71,147 @@ void UITableView::setBackgroundView(Ref<UIView> view) {
   change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
 }
 
-void UITableView::layoutSubviews() {
-  UIScrollView::layoutSubviews();
-  CGFloat width = bounds().size.width, y = 0;
-  for (auto edge : {&header_, &footer_}) {
-    if (edge->view) edge->view->setFrame({{0, y}, {width, edge->view->frame().size.height}});
-    y += edge->height;
-  }
-  setContentSize({width, y});
+void UITableView::arrangeOthers() {
+  auto size = bounds().size;
+  if (header_.view) header_.view->setFrame({{}, {size.width, header_.view->frame().size.height}});
+  if (footer_.view) footer_.view->setFrame({{0, rows_.bottom()}, {size.width, footer_.view->frame().size.height}});
   if (backgroundView_) backgroundView_->setFrame(bounds());
+
+  std::vector<int64_t> sections;
+  for (auto s = rows_.sectionAt(bounds().origin.y); s < rows_.sections(); ++s) {
+    auto span = rows_.section(s);
+    if (span.top >= CGRectGetMaxY(bounds())) break;
+    if (span.height > 0) sections.push_back(s);
+  }
+  arrangeStrips(Header, sections);
+  arrangeStrips(Footer, sections);
+  asksForStrips_ = false;
+}
+
+// ---- rows
+
+UITableView::Counts UITableView::askCounts() {
+  Ref<UITableView> self = this;
+  auto source = dataSource();
+  Counts counts(size_t(std::max<int64_t>(0, source->numberOfSectionsInTableView(self))));
+  for (size_t s = 0; s < counts.size(); ++s)
+    counts[s] = std::max<int64_t>(0, source->tableViewNumberOfRowsInSection(self, int64_t(s)));
+  return counts;
+}
+
+// A height that is none takes no room.
+static CGFloat usable(CGFloat height) { return std::isfinite(height) && height > 0 ? height : 0; }
+
+void UITableView::arrange() {
+  Ref<UITableView> self = this;
+  auto told = delegate_.get();
+  auto& all = counts();
+  rows_.begin(all, header_.height, rowHeight_);
+  for (int64_t s = 0; s < int64_t(all.size()); ++s) {
+    rows_.addHeader(heightOf(Header, s));
+    for (int64_t r = 0; r < all[size_t(s)]; ++r)
+      rows_.addRow(usable(told ? told->tableViewHeightForRowAtIndexPath(self, ListPlace{s, r}.path()) : rowHeight_));
+    rows_.addFooter(heightOf(Footer, s));
+  }
+  asksForStrips_ = true;
+}
+CGSize UITableView::arrangedSize() const { return {bounds().size.width, rows_.bottom() + footer_.height}; }
+std::vector<ListPlace> UITableView::placesIn(CGRect area) const {
+  return rows_.rowsIn(CGRectGetMinY(area), CGRectGetMaxY(area));
+}
+CGRect UITableView::rowRect(const TableRows& rows, ListPlace place) const { return across(rows.row(place)); }
+
+Ref<ListCell> UITableView::askCell(ListPlace place) {
+  return dataSource()->tableViewCellForRowAtIndexPath(this, place.path());
+}
+void UITableView::willShow(const Ref<ListCell>& shown, ListPlace place) {
+  auto cell = as<UITableViewCell>(shown);
+  dress(cell, place, false);
+  auto told = delegate_.get();
+  if (!told) return;
+  auto path = place.path();
+  if (auto level = told->tableViewIndentationLevelForRowAtIndexPath(this, path); level >= 0)
+    cell->setIndentationLevel(level);
+  told->tableViewWillDisplayCellForRowAtIndexPath(this, cell, path);
+}
+
+// What the cell shows of the table's own state.
+void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated) {
+  constexpr CGFloat indent = 15;
+  auto source = dataSource();
+  auto told = delegate_.get();
+  auto path = editing_ ? place.path() : nullptr;
+  bool edits = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
+  bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == counts()[size_t(place.section)];
+  cell->setSetting({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
+                    isLastOfGroup ? 0 : indent, edits && source->tableViewCanMoveRowAtIndexPath(this, path)});
+  if (edits)
+    cell->setEditingStyle(told ? told->tableViewEditingStyleForRowAtIndexPath(this, path)
+                               : UITableViewCellEditingStyleDelete);
+  if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
+}
+void UITableView::showChange() {
+  for (auto& [place, cell] : cells()) dress(as<UITableViewCell>(cell), place, false);
+}
+
+// ---- updates
+
+static void each(const Array& paths, Passing<void(ListPlace)> use) {
+  if (paths)
+    for (auto& path : *paths) use(ListPlace::of(as<NSIndexPath>(path)));
+}
+void UITableView::insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
+  update([&](ListUpdate& said) { each(paths, [&](ListPlace place) { said.insertItem(place, animation); }); });
+}
+void UITableView::deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation) {
+  update([&](ListUpdate& said) { each(paths, [&](ListPlace place) { said.deleteItem(place, animation); }); });
+}
+void UITableView::moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
+  update([&](ListUpdate& said) { said.moveItem(ListPlace::of(from), ListPlace::of(to)); });
+}
+void UITableView::insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
+  update([&](ListUpdate& said) {
+    for (auto s : *sections) said.insertSection(int64_t(s), animation);
+  });
+}
+void UITableView::deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
+  update([&](ListUpdate& said) {
+    for (auto s : *sections) said.deleteSection(int64_t(s), animation);
+  });
+}
+void UITableView::reloadSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
+  update([&](ListUpdate& said) {
+    for (auto s : *sections) said.reloadSection(int64_t(s), animation);
+  });
+}
+
+void UITableView::willArrangeAnew(const ListUpdate& update) {
+  std::swap(formerRows_, rows_);
+  for (auto& strips : strips_) {
+    Strips kept;
+    for (auto& [before, view] : strips) {
+      auto now = update.sectionNow(before);
+      if (now >= 0)
+        kept[now] = view;
+      else
+        view->removeFromSuperview();
+    }
+    strips = kept;
+  }
+}
+static ListLook away(CGRect frame, int64_t how) {
+  switch (how) {
+    case UITableViewRowAnimationRight: return {CGRectOffset(frame, frame.size.width, 0)};
+    case UITableViewRowAnimationLeft: return {CGRectOffset(frame, -frame.size.width, 0)};
+    case UITableViewRowAnimationTop: return {CGRectOffset(frame, 0, -frame.size.height), 0};
+    case UITableViewRowAnimationBottom: return {CGRectOffset(frame, 0, frame.size.height), 0};
+    case UITableViewRowAnimationMiddle: return {{{0, CGRectGetMidY(frame)}, {frame.size.width, 0}}, 0};
+    default: return {frame, 0};
+  }
+}
+ListLook UITableView::lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const {
+  return before ? ListLook{rowRect(formerRows_, before)} : away(rowRect(rows_, now), update.howItCame(now));
+}
+ListLook UITableView::lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const {
+  return now ? ListLook{rowRect(rows_, now)} : away(rowRect(formerRows_, before), update.howItLeft(before));
 }

@@ -1,6 +1,10 @@
-// A list of rows.
+// A list of rows, in sections. Only what is in sight has a cell.
 #pragma once
-#include "platform/UIKit/Views/UIScrollView.h"
+#include <optional>
+
+#include "platform/UIKit/Lists/ListView.h"
+#include "platform/UIKit/Lists/TableRows.h"
+#include "platform/UIKit/Lists/UITableViewDelegate.h"
 
 enum UITableViewStyle : int64_t { UITableViewStylePlain, UITableViewStyleGrouped };
 enum UITableViewCellSeparatorStyle : int64_t {
@@ -8,13 +12,36 @@ enum UITableViewCellSeparatorStyle : int64_t {
   UITableViewCellSeparatorStyleSingleLine,
   UITableViewCellSeparatorStyleSingleLineEtched
 };
+enum UITableViewScrollPosition : int64_t {
+  UITableViewScrollPositionNone,  // no further than needed
+  UITableViewScrollPositionTop,
+  UITableViewScrollPositionMiddle,
+  UITableViewScrollPositionBottom
+};
+// Where new rows come from, and where deleted ones go.
+enum UITableViewRowAnimation : int64_t {
+  UITableViewRowAnimationFade,
+  UITableViewRowAnimationRight,
+  UITableViewRowAnimationLeft,
+  UITableViewRowAnimationTop,
+  UITableViewRowAnimationBottom,
+  UITableViewRowAnimationNone,
+  UITableViewRowAnimationMiddle,
+  UITableViewRowAnimationAutomatic = 100
+};
 
-class UITableView : public UIScrollView {
-  OBJECT(UITableView, UIScrollView)
+class UITableView : public ListView {
+  OBJECT(UITableView, ListView)
   UITableView();
-  void init(CGRect frame, UITableViewStyle style);
+  void init(CGRect frame) override;
+  virtual void init(CGRect frame, UITableViewStyle style);
+
+  // Neither is owned. The delegate is also that of the scroll view.
+  ACCESSORS(Weak<UITableViewDataSource>, dataSource, setDataSource)
+  void setDelegate(Ref<UIScrollViewDelegate> delegate) override;
 
   READONLY(UITableViewStyle, style)
+  ACCESSORS(CGFloat, rowHeight, setRowHeight)  // where the delegate names none
   PROPERTY(UITableViewCellSeparatorStyle, separatorStyle, setSeparatorStyle)
   PROPERTY(Ref<UIColor>, separatorColor, setSeparatorColor)
 
@@ -23,7 +50,71 @@ class UITableView : public UIScrollView {
   ACCESSORS(Ref<UIView>, tableFooterView, setTableFooterView)
   ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // it fills the table and doesn't scroll
 
-  void layoutSubviews() override;
+  // Changes. In one block deletions name places as they were before it, insertions places as they are after it; a call
+  // outside of any is a block of its own. Then the data source's counts are checked, and all heights, headers and
+  // footers asked for again: an empty block does that alone.
+  virtual void beginUpdates() { openUpdate(); }
+  virtual void endUpdates() { closeUpdate(); }
+  void insertRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
+  void deleteRowsAtIndexPathsWithRowAnimation(const Array& paths, UITableViewRowAnimation animation);
+  void moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
+  void insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
+  void deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
+  void reloadSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
+
+  // Places. What isn't there has an empty rectangle.
+  int64_t numberOfSections();
+  int64_t numberOfRowsInSection(int64_t section);
+  CGRect rectForRowAtIndexPath(const IndexPath& path);
+  CGRect rectForHeaderInSection(int64_t section);
+  CGRect rectForFooterInSection(int64_t section);
+  CGRect rectForSection(int64_t section);
+  Array indexPathsForRowsInRect(CGRect rect);
+  IndexPath indexPathForRowAtPoint(CGPoint point);
+
+  // Cells in sight, from the top.
+  Array visibleCells() const;
+  Array indexPathsForVisibleRows() const;
+  Ref<UITableViewCell> cellForRowAtIndexPath(const IndexPath& path) const;
+  IndexPath indexPathForCell(const Ref<UITableViewCell>& cell) const;
+  Ref<UITableViewCell> dequeueReusableCellWithIdentifier(const String& identifier);
+  void registerClassForCellReuseIdentifier(Class& c, const String& identifier);
+
+  // Selecting in code tells nobody.
+  IndexPath indexPathForSelectedRow() const;
+  void selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated, UITableViewScrollPosition to);
+  void deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
+  void scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path, UITableViewScrollPosition to,
+                                                      bool animated);
+
+  ACCESSORS(bool, editing, setEditing)
+  virtual void setEditingAnimated(bool editing, bool animated);
+
+  // What cells tell.
+  void confirmDeletion(const Ref<UITableViewCell>& cell);  // of this row alone; of none
+  void commit(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style);
+  void tapAccessory(const Ref<UITableViewCell>& cell);
+
+ protected:
+  bool hasDataSource() const override { return bool(dataSource_.get()); }
+  Counts askCounts() override;
+  void arrange() override;
+  CGSize arrangedSize() const override;
+  bool fits(CGSize former) const override { return former.width == bounds().size.width; }
+  std::vector<ListPlace> placesIn(CGRect area) const override;
+  ListLook lookOf(ListPlace place) const override { return {rowRect(rows_, place)}; }
+  Ref<ListCell> askCell(ListPlace place) override;
+  void willShow(const Ref<ListCell>& cell, ListPlace place) override;
+  void arrangeOthers() override;
+  int64_t lowestIndex() const override { return bool(backgroundView_); }
+  ListPlace willChoose(ListPlace place) override;
+  void didChoose(ListPlace place) override;
+
+  void willArrangeAnew(const ListUpdate& update) override;
+  ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  ListLook lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const override;
+  bool isAnimated(const ListUpdate& update) const override { return !update.isShownAs(UITableViewRowAnimationNone); }
+  void showChange() override;
 
  private:
   struct Edge {
@@ -31,8 +122,28 @@ class UITableView : public UIScrollView {
     CGFloat height = 0;
   };
   void hold(Edge& edge, const char* key, const Ref<UIView>& view);
+  CGRect rowRect(const TableRows& rows, ListPlace place) const;
+  CGRect across(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
+  void dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
+
+  // Headers and footers of sections
+  enum Strip { Header, Footer };
+  using Strips = std::map<int64_t, Ref<UIView>>;
+  String titleOf(Strip strip, int64_t section);
+  CGFloat heightOf(Strip strip, int64_t section);
+  Ref<UIView> viewOf(Strip strip, int64_t section, const Ref<UIView>& former);
+  void arrangeStrips(Strip strip, const std::vector<int64_t>& sections);
+  CGRect placeOf(Strip strip, int64_t section) const;
 
   UITableViewStyle style_ = UITableViewStylePlain;
+  Weak<UITableViewDataSource> dataSource_;
+  Weak<UITableViewDelegate> delegate_;  // the scroll view's, where it knows tables
+  CGFloat rowHeight_ = 44;
+  TableRows rows_, formerRows_;
   Edge header_, footer_;
   Ref<UIView> backgroundView_;
+  Strips strips_[2];
+  bool asksForStrips_ = false;
+  bool editing_ = false;
+  Weak<UITableViewCell> confirming_;
 };

@@ -1,35 +1,129 @@
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
+#include <algorithm>
+
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/Runtime/Exchangeable.h"
 #include "platform/UIKit/Lists/HeldView.h"
+#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UIImageView.h"
 
 IMPLEMENT(UITableViewCellContentView)
 IMPLEMENT(UITableViewCell)
 
+UITableViewCell::UITableViewCell() {
+  selectionStyle_ = UITableViewCellSelectionStyleBlue;
+  indentationWidth_ = 10;
+}
 void UITableViewCell::init(CGRect frame) {
-  UIView::init(frame);
-  contentView_ = make<UITableViewCellContentView>(bounds());
-  contentView_->setOpaque(false);
-  addSubview(contentView_);
+  ListCell::init(frame);
+  setBackgroundColor(UIColor::whiteColor());
 }
-Ref<UIView> UITableViewCell::contentView() const { return contentView_; }
-
-Ref<UIView> UITableViewCell::backgroundView() const { return backgroundView_; }
-void UITableViewCell::setBackgroundView(Ref<UIView> view) {
-  change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
+void UITableViewCell::init(UITableViewCellStyle style, const String& reuseIdentifier) {
+  style_ = style;
+  setReuseIdentifier(reuseIdentifier);
+  init(CGRectMake(0, 0, 320, 44));
 }
-Ref<UIView> UITableViewCell::selectedBackgroundView() const { return selectedBackgroundView_; }
-void UITableViewCell::setSelectedBackgroundView(Ref<UIView> view) {
-  change("selectedBackgroundView", [&] { holdView(*this, selectedBackgroundView_, view, bool(backgroundView_)); });
-  if (view) view->setHidden(!selected_);
+Ref<UIView> UITableViewCell::makeContentView() {
+  auto view = make<UITableViewCellContentView>(bounds());
+  view->setOpaque(false);
+  return view;
 }
-bool UITableViewCell::selected() const { return selected_; }
-void UITableViewCell::setSelected(bool selected) {
-  change("selected", [&] { selected_ = selected; });
-  if (selectedBackgroundView_) selectedBackgroundView_->setHidden(!selected);
+void UITableViewCell::prepareForReuse() {
+  ListCell::prepareForReuse();
+  if (state_ || editing_) enter(false, false, false);
 }
 
-void UITableViewCell::layoutSubviews() {
-  UIView::layoutSubviews();
-  for (auto& view : {contentView_, backgroundView_, selectedBackgroundView_})
-    if (view) view->setFrame(bounds());
+// ---- texts and image
+
+static Ref<UILabel> labelIn(const Ref<UIView>& view, CGFloat size, const Ref<UIColor>& color) {
+  auto label = make<UILabel>();
+  label->setFont(UIFont::systemFontOfSize(size));
+  label->setTextColor(color);
+  label->setOpaque(false);
+  view->addSubview(label);
+  return label;
+}
+Ref<UILabel> UITableViewCell::textLabel() const {
+  if (!textLabel_) {
+    bool isName = style_ == UITableViewCellStyleValue2;
+    textLabel_ = labelIn(contentView(), isName ? 12 : 17, isName ? tintColor() : UIColor::blackColor());
+    if (isName) textLabel_->setTextAlignment(NSTextAlignmentRight);
+  }
+  return textLabel_;
+}
+Ref<UILabel> UITableViewCell::detailTextLabel() const {
+  if (!detailTextLabel_ && style_ != UITableViewCellStyleDefault) {
+    bool isOnTheRight = style_ == UITableViewCellStyleValue1;
+    auto color = isOnTheRight ? UIColor::colorWithRedGreenBlueAlpha(0.56, 0.56, 0.58, 1) : UIColor::blackColor();
+    detailTextLabel_ = labelIn(contentView(), isOnTheRight ? 17 : 12, color);
+    if (isOnTheRight) detailTextLabel_->setTextAlignment(NSTextAlignmentRight);
+  }
+  return detailTextLabel_;
+}
+void UITableViewCell::setDetailTextLabel(Ref<UILabel> label) {
+  if (detailTextLabel_ == label) return;
+  if (detailTextLabel_) detailTextLabel_->removeFromSuperview();
+  change("detailTextLabel", [&] { detailTextLabel_ = label; });
+  if (label) contentView()->addSubview(label);
+}
+Ref<UIImageView> UITableViewCell::imageView() const {
+  if (!imageView_) {
+    imageView_ = make<UIImageView>();
+    imageView_->setContentMode(UIViewContentModeScaleAspectFit);
+    contentView()->addSubview(imageView_);
+  }
+  return imageView_;
+}
+
+void UITableViewCell::layOutTexts() {
+  constexpr CGFloat margin = 15, gap = 6, nameWidth = 91;
+  auto room = contentView()->bounds().size;
+  CGFloat x = margin + CGFloat(indentationLevel_) * indentationWidth_;
+  if (imageView_ && imageView_->image()) {
+    auto size = imageView_->image()->size();
+    CGFloat scale = size.height > room.height && size.height > 0 ? room.height / size.height : 1;
+    size = {size.width * scale, size.height * scale};
+    imageView_->setFrame({{x, (room.height - size.height) / 2}, size});
+    x += size.width + margin;
+  }
+  CGFloat width = std::max(0.0, room.width - x - margin / 3);
+  auto text = textLabel_, detail = style_ == UITableViewCellStyleDefault ? nullptr : detailTextLabel_;
+  auto sizeOf = [&](const Ref<UILabel>& label) { return label ? label->sizeThatFits({width, room.height}) : CGSize(); };
+  if (!detail) {
+    if (text) text->setFrame(CGRectMake(x, 0, width, room.height));
+  } else if (style_ == UITableViewCellStyleSubtitle) {
+    CGFloat upper = sizeOf(text).height, lower = sizeOf(detail).height, y = (room.height - upper - lower) / 2;
+    if (text) text->setFrame(CGRectMake(x, y, width, upper));
+    detail->setFrame(CGRectMake(x, y + upper, width, lower));
+  } else {
+    bool isNamed = style_ == UITableViewCellStyleValue2;
+    CGFloat left = isNamed ? nameWidth : std::min(sizeOf(text).width, width);
+    if (text) text->setFrame(CGRectMake(x, 0, left, room.height));
+    detail->setFrame(CGRectMake(x + left + gap, 0, std::max(0.0, width - left - gap), room.height));
+  }
+}
+
+// ---- the look of a choice
+
+void UITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) {
+  exchangeable<&UITableViewCell::setHighlightedAnimated>(
+      *this, [&](bool highlighted, bool animated) { ListCell::setHighlightedAnimated(highlighted, animated); },
+      highlighted, animated);
+}
+// Without a background of its own it gets a grey one.
+void UITableViewCell::showChosen(bool chosen) {
+  ListCell::showChosen(chosen);
+  bool isShaded = chosen && !selectedBackgroundView();
+  if (isShaded && !shade_) {
+    shade_ = make<UIView>(bounds());
+    shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0.85, 1));
+    shade_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  }
+  if (isShaded)
+    insertSubviewAtIndex(shade_, bool(backgroundView()));
+  else if (shade_)
+    shade_->removeFromSuperview();
 }

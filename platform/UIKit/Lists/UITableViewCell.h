@@ -1,7 +1,15 @@
 // One row of a table.
 #pragma once
-#include "platform/UIKit/Views/UIView.h"
+#include "platform/UIKit/Lists/CellMark.h"
+#include "platform/UIKit/Lists/ListCell.h"
+#include "platform/UIKit/Lists/UITableViewDelegate.h"
 
+enum UITableViewCellStyle : int64_t {
+  UITableViewCellStyleDefault,
+  UITableViewCellStyleValue1,   // the detail on the right
+  UITableViewCellStyleValue2,   // a short name in front of the detail
+  UITableViewCellStyleSubtitle  // the detail below
+};
 enum UITableViewCellAccessoryType : int64_t {
   UITableViewCellAccessoryNone,
   UITableViewCellAccessoryDisclosureIndicator,
@@ -13,35 +21,102 @@ enum UITableViewCellSelectionStyle : int64_t {
   UITableViewCellSelectionStyleBlue,
   UITableViewCellSelectionStyleGray
 };
-enum UITableViewCellEditingStyle : int64_t {
-  UITableViewCellEditingStyleNone,
-  UITableViewCellEditingStyleDelete,
-  UITableViewCellEditingStyleInsert
+enum UITableViewCellStateMask : uint64_t {
+  UITableViewCellStateDefaultMask = 0,
+  UITableViewCellStateShowingEditControlMask = 1,
+  UITableViewCellStateShowingDeleteConfirmationMask = 2
 };
+
+class UIImageView;
+class UILabel;
 
 // What a cell's own views lie in. Found by its name.
 class UITableViewCellContentView : public UIView {
   OBJECT(UITableViewCellContentView, UIView)
 };
 
-class UITableViewCell : public UIView {
-  OBJECT(UITableViewCell, UIView)
-  UITableViewCell() { selectionStyle_ = UITableViewCellSelectionStyleBlue; }
+class UITableViewCell : public ListCell {
+  OBJECT(UITableViewCell, ListCell)
+  UITableViewCell();
   void init(CGRect frame) override;
-  READONLY(Ref<UIView>, contentView)
-  // Behind the content: the second one over the first, while the cell is selected.
-  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)
-  ACCESSORS(Ref<UIView>, selectedBackgroundView, setSelectedBackgroundView)
-  ACCESSORS(bool, selected, setSelected)
+  virtual void init(UITableViewCellStyle style, const String& reuseIdentifier);
 
+  // Made when they are asked for. The default style has no detail label of its own.
+  READONLY(Ref<UILabel>, textLabel)
+  ACCESSORS(Ref<UILabel>, detailTextLabel, setDetailTextLabel)
+  READONLY(Ref<UIImageView>, imageView)
+
+  // At the right edge; a view comes before the type. While the row is edited the second pair takes their place.
   PROPERTY(UITableViewCellAccessoryType, accessoryType, setAccessoryType)
+  ACCESSORS(Ref<UIView>, accessoryView, setAccessoryView)
   PROPERTY(UITableViewCellAccessoryType, editingAccessoryType, setEditingAccessoryType)
-  PROPERTY(UITableViewCellSelectionStyle, selectionStyle, setSelectionStyle)
-  PROPERTY(UITableViewCellEditingStyle, editingStyle, setEditingStyle)
+  ACCESSORS(Ref<UIView>, editingAccessoryView, setEditingAccessoryView)
 
+  PROPERTY(UITableViewCellSelectionStyle, selectionStyle, setSelectionStyle)
+  PROPERTY(int64_t, indentationLevel, setIndentationLevel)
+  PROPERTY(CGFloat, indentationWidth, setIndentationWidth)
+  void setHighlightedAnimated(bool highlighted, bool animated) override;
+
+  // Editing shows the control of its style, and a grip for moving the row where the table allows that. The state says
+  // which controls show; a row that is swiped or whose control is tapped asks for confirmation first.
+  ACCESSORS(bool, editing, setEditing)
+  virtual void setEditingAnimated(bool editing, bool animated);
+  PROPERTY(UITableViewCellEditingStyle, editingStyle, setEditingStyle)
+  PROPERTY(bool, showsReorderControl, setShowsReorderControl)
+  uint64_t state() const { return state_; }
+  virtual void willTransitionToState(uint64_t state);
+  virtual void didTransitionToState(uint64_t) {}
+
+  void prepareForReuse() override;
   void layoutSubviews() override;
 
+  // ---- for the table
+  struct Setting {
+    Ref<UIColor> separator;  // nothing for none
+    CGFloat indent = 0;      // of the separator
+    bool movable = false;
+  };
+  void setSetting(const Setting& setting);
+  const Setting& setting() const { return setting_; }
+  void setConfirming(bool confirming, bool animated);  // the deletion
+  void slide(CGFloat way);                             // with the finger that swipes it
+
+  void tapEditControl();
+  void tapDetails();
+  void confirm();
+  OPERATION("tapEditControl", tapEditControl)
+  OPERATION("tapDetails", tapDetails)
+  OPERATION("confirm", confirm)
+
+ protected:
+  Ref<UIView> makeContentView() override;
+  CGRect contentRect() const override;
+  bool showsChoice() const override { return selectionStyle_ != UITableViewCellSelectionStyleNone; }
+  void showChosen(bool chosen) override;
+  void showChange() override { setNeedsLayout(); }
+
  private:
-  Ref<UIView> contentView_, backgroundView_, selectedBackgroundView_;
-  bool selected_ = false;
+  void enter(bool editing, bool confirming, bool animated);
+  void makeDeleteButton();
+  void dropUnusedControls();
+  bool showsGrip() const { return editing_ && setting_.movable && showsReorderControl_; }
+  void hold(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);
+  void showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action);
+  void layOutAccessory();
+  void layOutTexts();
+  void layOutSeparator();
+
+  UITableViewCellStyle style_ = UITableViewCellStyleDefault;
+  mutable Ref<UILabel> textLabel_, detailTextLabel_;
+  mutable Ref<UIImageView> imageView_;
+  Ref<UIView> accessoryView_, editingAccessoryView_, shade_, deleteButton_;
+  Ref<CellMark> accessory_, editControl_, grip_;
+  Ref<CALayer> separator_;
+  Setting setting_;
+  uint64_t state_ = 0;
+  bool editing_ = false, confirming_ = false;
+  CGFloat slid_ = 0;              // to the left, off the button that deletes
+  CGFloat left_ = 0, right_ = 0;  // what controls and accessory leave no room for
 };
+
+EXCHANGEABLE(&UITableViewCell::setHighlightedAnimated)

@@ -1,0 +1,32 @@
+#include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
+
+IMPLEMENT(ChoosingGestureRecognizer)
+
+bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
+  auto list = this->list();
+  return list && !list->isTooFastToTouch() && list->cellTouchedIn(touch->view());
+}
+
+// An item lights up once the finger rests: before, it may be on its way to scroll.
+void ChoosingGestureRecognizer::touchesBegan() {
+  constexpr double rest = 0.1;
+  if (numberOfTouches() > 1) return fail();
+  cell_ = list()->cellTouchedIn(touchesDown()[0]->view());
+  list()->canScroll() ? wait(rest) : timeIsUp();
+}
+void ChoosingGestureRecognizer::timeIsUp() {
+  if (auto cell = cell_.get()) list()->highlight(cell);
+}
+void ChoosingGestureRecognizer::touchesMoved() {
+  auto cell = cell_.get();
+  if (!cell || !CGRectContainsPoint(cell->bounds(), locationInView(cell))) fail();
+}
+void ChoosingGestureRecognizer::touchesEnded() {
+  auto cell = cell_.get();
+  if (auto list = this->list(); list && cell) list->choose(cell);
+  fail();
+}
+void ChoosingGestureRecognizer::reset() {
+  cell_ = nullptr;
+  if (auto list = this->list()) list->highlight(nullptr);
+}

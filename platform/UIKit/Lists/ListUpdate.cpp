@@ -1,0 +1,142 @@
+#include "platform/UIKit/Lists/ListUpdate.h"
+
+#include <algorithm>
+
+#include "platform/Runtime/NSException.h"
+
+static std::string text(int64_t number) { return std::to_string(number); }
+[[noreturn]] static void refuse(const std::string& reason) {
+  throw NSException(NSInternalInconsistencyException, "Invalid update of a list: " + reason);
+}
+static std::string nameOf(ListPlace place) { return "item " + text(place.item) + " of section " + text(place.section); }
+
+void ListUpdate::moveItem(ListPlace from, ListPlace to) {
+  gone_.push_back({from, to, 0});
+  fresh_.push_back({to, from, 0});
+}
+
+// ---- the checks
+
+void ListUpdate::check(const Counts& before, const Counts& now) {
+  sort(gone_, "deleted or moved");
+  sort(fresh_, "inserted");
+  sort(goneSections_, "deleted");
+  sort(freshSections_, "inserted");
+  std::sort(reloaded_.begin(), reloaded_.end(), [](auto& a, auto& b) { return a.place < b.place; });
+  checkSections(before, now);
+  checkItems(before, now);
+}
+void ListUpdate::sort(Names& names, const char* what) {
+  std::sort(names.begin(), names.end(), [](auto& a, auto& b) { return a.place < b.place; });
+  auto twice = std::adjacent_find(names.begin(), names.end(), [](auto& a, auto& b) { return a.place == b.place; });
+  if (twice != names.end()) refuse(nameOf(twice->place) + " is " + what + " twice");
+}
+
+void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
+  auto within = [](const Names& names, const Counts& counts, const char* what) {
+    for (auto& n : names)
+      if (n.place.section < 0 || n.place.section >= int64_t(counts.size()))
+        refuse("section " + text(n.place.section) + " is " + what + ", of " + text(int64_t(counts.size())));
+  };
+  within(goneSections_, before, "deleted");
+  within(reloaded_, before, "reloaded");
+  within(freshSections_, now, "inserted");
+  auto expected = before.size() + freshSections_.size() - goneSections_.size();
+  if (now.size() != expected)
+    refuse("there are " + text(int64_t(now.size())) + " sections now, where " + text(int64_t(expected)) +
+           " are expected: " + text(int64_t(before.size())) + " before, " + text(int64_t(freshSections_.size())) +
+           " inserted, " + text(int64_t(goneSections_.size())) + " deleted");
+}
+
+void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
+  auto within = [](const Names& names, const Counts& counts, const char* what) {
+    for (auto& [place, other, how] : names)
+      if (!place || place.section >= int64_t(counts.size()) || place.item >= counts[size_t(place.section)])
+        refuse(nameOf(place) + " is " + what + ", but there is none");
+  };
+  auto in = [](const Names& names, int64_t section) {
+    auto less = [](auto& n, int64_t s) { return n.place.section < s; };
+    return std::lower_bound(names.begin(), names.end(), section + 1, less) -
+           std::lower_bound(names.begin(), names.end(), section, less);
+  };
+  within(gone_, before, "deleted or moved");
+  within(fresh_, now, "inserted");
+  for (size_t s = 0; s < before.size(); ++s) {
+    auto to = sectionNow(int64_t(s));
+    if (to < 0 || find(reloaded_, {int64_t(s), 0})) continue;
+    auto deleted = in(gone_, int64_t(s)), inserted = in(fresh_, to);
+    auto expected = before[s] + inserted - deleted, found = now[size_t(to)];
+    if (found != expected)
+      refuse("section " + text(to) + " has " + text(found) + " items now, where " + text(expected) + " are expected: " +
+             text(before[s]) + " before, " + text(inserted) + " inserted, " + text(deleted) + " deleted");
+  }
+}
+
+// ---- the way
+
+const ListUpdate::Named* ListUpdate::find(const Names& names, ListPlace place) {
+  auto at = std::lower_bound(names.begin(), names.end(), place, [](auto& n, ListPlace p) { return n.place < p; });
+  return at != names.end() && at->place == place ? &*at : nullptr;
+}
+
+// Those that stay keep their order, and fill the places that nothing new takes.
+int64_t ListUpdate::follow(int64_t section, const Names& gone, const Names& fresh) {
+  if (find(gone, {section, 0})) return -1;
+  auto to = section;
+  for (auto& g : gone) to -= g.place.section < section;
+  for (auto& f : fresh) {
+    if (f.place.section > to) break;
+    ++to;
+  }
+  return to;
+}
+ListPlace ListUpdate::follow(ListPlace place, const Names& gone, const Names& fresh, int64_t section) {
+  auto less = [](auto& n, ListPlace p) { return n.place < p; };
+  auto first = std::lower_bound(gone.begin(), gone.end(), ListPlace{place.section, 0}, less);
+  ListPlace to{section, place.item - (std::lower_bound(first, gone.end(), place, less) - first)};
+  for (auto f = std::lower_bound(fresh.begin(), fresh.end(), ListPlace{section, 0}, less); f != fresh.end(); ++f) {
+    if (f->place > to) break;
+    ++to.item;
+  }
+  return to;
+}
+
+int64_t ListUpdate::sectionNow(int64_t before) const { return follow(before, goneSections_, freshSections_); }
+int64_t ListUpdate::sectionBefore(int64_t now) const { return follow(now, freshSections_, goneSections_); }
+
+ListPlace ListUpdate::placeNow(ListPlace before) const {
+  if (!before) return {};
+  if (auto named = find(gone_, before)) return named->other;
+  auto section = sectionNow(before.section);
+  if (section < 0 || find(reloaded_, {before.section, 0})) return {};
+  return follow(before, gone_, fresh_, section);
+}
+ListPlace ListUpdate::placeBefore(ListPlace now) const {
+  if (!now) return {};
+  if (auto named = find(fresh_, now)) return named->other;
+  auto section = sectionBefore(now.section);
+  if (section < 0 || find(reloaded_, {section, 0})) return {};
+  return follow(now, fresh_, gone_, section);
+}
+
+int64_t ListUpdate::howItLeft(ListPlace before) const {
+  for (auto named :
+       {find(gone_, before), find(goneSections_, {before.section, 0}), find(reloaded_, {before.section, 0})})
+    if (named) return named->how;
+  return 0;
+}
+int64_t ListUpdate::howItCame(ListPlace now) const {
+  for (auto named :
+       {find(fresh_, now), find(freshSections_, {now.section, 0}), find(reloaded_, {sectionBefore(now.section), 0})})
+    if (named) return named->how;
+  return 0;
+}
+bool ListUpdate::isShownAs(int64_t how) const {
+  bool any = false;
+  for (auto names : {&gone_, &fresh_, &goneSections_, &freshSections_, &reloaded_})
+    for (auto& n : *names) {
+      if (n.how != how) return false;
+      any = true;
+    }
+  return any;
+}

@@ -1,0 +1,78 @@
+#include "platform/UIKit/Lists/TableRows.h"
+
+#include <algorithm>
+
+// The lists of a former arrangement are filled again.
+void TableRows::begin(const ListUpdate::Counts& counts, CGFloat top, CGFloat usual) {
+  top_ = top;
+  usual_ = usual;
+  measured_ = 0;
+  sections_.resize(counts.size());
+  for (size_t s = 0; s < counts.size(); ++s) {
+    auto& section = sections_[s];
+    section.top = top;
+    section.header = section.footer = 0;
+    section.count = counts[s];
+    section.bottoms.clear();
+    section.bottoms.reserve(size_t(counts[s]));
+    top += CGFloat(counts[s]) * usual;
+  }
+}
+void TableRows::addHeader(CGFloat height) {
+  auto& section = sections_[measured_];
+  if (measured_) section.top = this->section(int64_t(measured_) - 1).bottom();
+  section.header = height;
+}
+void TableRows::addRow(CGFloat height) {
+  auto& bottoms = sections_[measured_].bottoms;
+  bottoms.push_back((bottoms.empty() ? 0 : bottoms.back()) + height);
+}
+void TableRows::addFooter(CGFloat height) { sections_[measured_++].footer = height; }
+void TableRows::shift(CGFloat by) {
+  top_ += by;
+  for (auto& section : sections_) section.top += by;
+}
+
+CGFloat TableRows::endOfRows(const Section& section, int64_t count) const {
+  auto measured = std::min(count, int64_t(section.bottoms.size()));
+  return section.top + section.header + (measured ? section.bottoms[size_t(measured) - 1] : 0) +
+         CGFloat(count - measured) * usual_;
+}
+TableRows::Span TableRows::row(ListPlace place) const {
+  if (!place || !holds(place.section) || place.item >= sections_[size_t(place.section)].count) return {};
+  auto& section = sections_[size_t(place.section)];
+  CGFloat top = endOfRows(section, place.item);
+  return {top, endOfRows(section, place.item + 1) - top};
+}
+TableRows::Span TableRows::header(int64_t section) const {
+  if (!holds(section)) return {};
+  return {sections_[size_t(section)].top, sections_[size_t(section)].header};
+}
+TableRows::Span TableRows::footer(int64_t section) const {
+  if (!holds(section)) return {};
+  auto& s = sections_[size_t(section)];
+  return {endOfRows(s, s.count), s.footer};
+}
+TableRows::Span TableRows::section(int64_t section) const {
+  auto head = header(section);
+  return {head.top, footer(section).bottom() - head.top};
+}
+CGFloat TableRows::bottom() const { return sections_.empty() ? top_ : section(sections() - 1).bottom(); }
+
+int64_t TableRows::sectionAt(CGFloat y) const {
+  auto above = std::upper_bound(sections_.begin(), sections_.end(), y, [](CGFloat y, auto& s) { return y < s.top; });
+  return std::max<int64_t>(0, above - sections_.begin() - 1);
+}
+std::vector<ListPlace> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
+  std::vector<ListPlace> rows;
+  for (auto s = sectionAt(top); s < sections() && sections_[size_t(s)].top < bottom; ++s) {
+    auto& section = sections_[size_t(s)];
+    auto& bottoms = section.bottoms;
+    CGFloat begin = section.top + section.header;
+    auto at = std::upper_bound(bottoms.begin(), bottoms.end(), top - begin) - bottoms.begin();
+    CGFloat above = at ? bottoms[size_t(at) - 1] : 0;
+    for (; at < int64_t(bottoms.size()) && begin + above < bottom; above = bottoms[size_t(at++)])
+      if (bottoms[size_t(at)] > above) rows.push_back({s, at});
+  }
+  return rows;
+}

@@ -1,0 +1,3 @@
+#include "platform/UIKit/Lists/UICollectionView.h"
+
+IMPLEMENT(UICollectionView)

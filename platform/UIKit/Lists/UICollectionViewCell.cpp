@@ -1,0 +1,3 @@
+#include "platform/UIKit/Lists/UICollectionViewCell.h"
+
+IMPLEMENT(UICollectionViewCell)

@@ -1,0 +1,7 @@
+// One item of a collection view.
+#pragma once
+#include "platform/UIKit/Lists/ListCell.h"
+
+class UICollectionViewCell : public ListCell {
+  OBJECT(UICollectionViewCell, ListCell)
+};

@@ -1,0 +1,187 @@
+// The edges of a table cell: accessories, and the controls that show while its row is edited.
+#include <algorithm>
+
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Application/SystemWords.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+static constexpr CGFloat deletionWidth = 75;
+
+// ---- states
+
+bool UITableViewCell::editing() const { return editing_; }
+void UITableViewCell::setEditing(bool editing) { setEditingAnimated(editing, false); }
+void UITableViewCell::setEditingAnimated(bool editing, bool animated) { enter(editing, false, animated); }
+void UITableViewCell::setConfirming(bool confirming, bool animated) { enter(editing_, confirming, animated); }
+void UITableViewCell::willTransitionToState(uint64_t) {}
+
+void UITableViewCell::enter(bool editing, bool confirming, bool animated) {
+  constexpr double duration = 0.3;
+  bool hasControl = editing && editingStyle_ != UITableViewCellEditingStyleNone;
+  uint64_t to = (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |
+                (confirming ? UITableViewCellStateShowingDeleteConfirmationMask : UITableViewCellStateDefaultMask);
+  bool transits = to != state_;
+  if (transits) willTransitionToState(to);
+  auto changes = [&] {
+    if (editing != editing_) change("editing", [&] { editing_ = editing; });
+    state_ = to;
+    confirming_ = confirming;
+    slid_ = confirming && !hasControl ? deletionWidth : 0;
+    setNeedsLayout();
+    layoutIfNeeded();
+  };
+  if (confirming && !deleteButton_) makeDeleteButton();
+  if (animated && window()) {
+    layoutIfNeeded();
+    UIView::animateWithDurationAnimationsCompletion(
+        duration, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { dropUnusedControls(); });
+  } else {
+    changes();
+    dropUnusedControls();
+  }
+  if (transits) didTransitionToState(to);
+}
+void UITableViewCell::slide(CGFloat way) {
+  if (!deleteButton_) makeDeleteButton();
+  slid_ = std::max(0.0, way);
+  setNeedsLayout();
+}
+
+void UITableViewCell::makeDeleteButton() {
+  auto button = UIButton::buttonWithType(UIButtonTypeCustom);
+  button->setFrame(CGRectMake(bounds().size.width, 0, deletionWidth, bounds().size.height));
+  button->setBackgroundColor(UIColor::colorWithRedGreenBlueAlpha(1, 0.23, 0.19, 1));
+  button->setTitleForState(systemWord("Delete"), UIControlStateNormal);
+  button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
+  button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
+  button->addTargetActionForControlEvents(this, "confirm", UIControlEventTouchUpInside);
+  addSubview(deleteButton_ = button);
+}
+void UITableViewCell::dropUnusedControls() {
+  auto drop = [](auto& view) {
+    if (view) view->removeFromSuperview();
+    view = nullptr;
+  };
+  if (!confirming_ && !slid_) drop(deleteButton_);
+  if (!(state_ & UITableViewCellStateShowingEditControlMask)) drop(editControl_);
+  if (!showsGrip()) drop(grip_);
+}
+
+// ---- what the viewer does
+
+void UITableViewCell::tapEditControl() {
+  auto table = as<UITableView>(superview());
+  if (!table) return;
+  if (editingStyle_ == UITableViewCellEditingStyleInsert) return table->commit(this, UITableViewCellEditingStyleInsert);
+  table->confirmDeletion(confirming_ ? nullptr : this);
+}
+void UITableViewCell::confirm() {
+  if (auto table = as<UITableView>(superview())) table->commit(this, UITableViewCellEditingStyleDelete);
+}
+void UITableViewCell::tapDetails() {
+  if (auto table = as<UITableView>(superview())) table->tapAccessory(this);
+}
+
+// ---- accessories
+
+Ref<UIView> UITableViewCell::accessoryView() const { return accessoryView_; }
+Ref<UIView> UITableViewCell::editingAccessoryView() const { return editingAccessoryView_; }
+void UITableViewCell::setAccessoryView(Ref<UIView> view) { hold("accessoryView", accessoryView_, view); }
+void UITableViewCell::setEditingAccessoryView(Ref<UIView> view) {
+  hold("editingAccessoryView", editingAccessoryView_, view);
+}
+void UITableViewCell::hold(const char* key, Ref<UIView>& slot, const Ref<UIView>& view) {
+  auto former = slot;
+  change(key, [&] { slot = view; });
+  if (former && former != view && former->superview() == this) former->removeFromSuperview();
+  setNeedsLayout();
+}
+
+// The accessory keeps to the edge; what it covers of the content there is margin.
+void UITableViewCell::layOutAccessory() {
+  constexpr CGFloat margin = 10;
+  auto shown = editing_ ? editingAccessoryView_ : accessoryView_,
+       other = editing_ ? accessoryView_ : editingAccessoryView_;
+  if (other && other != shown && other->superview() == this) other->removeFromSuperview();
+  auto type = shown ? UITableViewCellAccessoryNone : editing_ ? editingAccessoryType_ : accessoryType_;
+  static constexpr CellMark::Kind kinds[] = {{}, CellMark::Kind::Arrow, CellMark::Kind::Details, CellMark::Kind::Check};
+  showMark(accessory_, type != UITableViewCellAccessoryNone, kinds[type & 3], "tapDetails");
+  right_ = showsGrip() ? grip_->width() : 0;
+  CGFloat width = shown ? shown->frame().size.width : accessory_ ? accessory_->width() : 0;
+  auto size = bounds().size;
+  CGFloat x = size.width - slid_ - right_ - width;
+  if (accessory_) accessory_->setFrame(CGRectMake(x, 0, width, size.height));
+  if (shown) {
+    if (shown->superview() != this) addSubview(shown);
+    CGFloat height = shown->frame().size.height;
+    shown->setFrame(CGRectMake(x - margin, std::round((size.height - height) / 2), width, height));
+  }
+  right_ += width;
+}
+void UITableViewCell::showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind kind, const char* action) {
+  if (slot && (!wanted || slot->kind() != kind)) {
+    slot->removeFromSuperview();
+    slot = nullptr;
+  }
+  if (!wanted || slot) return;
+  slot = make<CellMark>(kind);
+  if (action) slot->addTargetActionForControlEvents(this, action, UIControlEventTouchUpInside);
+  addSubview(slot);
+}
+
+// ---- layout
+
+CGRect UITableViewCell::contentRect() const {
+  auto size = bounds().size;
+  CGFloat deletion = confirming_ && !slid_ ? deletionWidth : 0;
+  CGFloat line = setting_.separator ? 1 / contentScaleFactor() : 0;
+  return CGRectMake(left_ - slid_, 0, std::max(0.0, size.width - left_ - right_ - deletion),
+                    std::max(0.0, size.height - line));
+}
+void UITableViewCell::layoutSubviews() {
+  auto size = bounds().size;
+  bool hasControl = state_ & UITableViewCellStateShowingEditControlMask;
+  if (hasControl) {
+    bool inserts = editingStyle_ == UITableViewCellEditingStyleInsert;
+    showMark(editControl_, true, inserts ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
+  }
+  left_ = hasControl ? editControl_->width() : 0;
+  if (editControl_) editControl_->setFrame(CGRectMake(hasControl ? 0 : -left_, 0, editControl_->width(), size.height));
+  if (showsGrip()) showMark(grip_, true, CellMark::Kind::Grip, nullptr);
+  if (grip_)
+    grip_->setFrame(CGRectMake(size.width - (showsGrip() ? grip_->width() : 0), 0, grip_->width(), size.height));
+  layOutAccessory();
+  ListCell::layoutSubviews();
+  layOutTexts();
+  layOutSeparator();
+  if (deleteButton_) {
+    CGFloat shown = slid_ ? slid_ : confirming_ ? deletionWidth : 0;
+    deleteButton_->setFrame(CGRectMake(size.width - shown, 0, std::max(deletionWidth, shown), size.height));
+    bringSubviewToFront(deleteButton_);
+  }
+}
+
+void UITableViewCell::setSetting(const Setting& setting) {
+  bool same = setting.separator == setting_.separator && setting.indent == setting_.indent &&
+              setting.movable == setting_.movable;
+  setting_ = setting;
+  if (!same) setNeedsLayout();
+}
+void UITableViewCell::layOutSeparator() {
+  if (!setting_.separator && !separator_) return;
+  if (!separator_) {
+    separator_ = make<CALayer>();
+    separator_->setZPosition(1);  // over the content
+    layer()->addSublayer(separator_);
+  }
+  separator_->setHidden(!setting_.separator);
+  if (!setting_.separator) return;
+  CGFloat line = 1 / contentScaleFactor();
+  separator_->setBackgroundColor(setting_.separator->CGColor());
+  separator_->setFrame(CGRectMake(setting_.indent, bounds().size.height - line,
+                                  std::max(0.0, bounds().size.width - setting_.indent), line));
+}

@@ -1,0 +1,102 @@
+// What callers ask a table for: places, cells and the selection.
+#include <algorithm>
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+static Array pathsOf(const std::vector<ListPlace>& places) {
+  std::vector<Object> paths;
+  for (auto place : places) paths.push_back(place.path());
+  return make<NSArray>(std::move(paths));
+}
+
+// ---- places
+
+int64_t UITableView::numberOfSections() { return int64_t(counts().size()); }
+int64_t UITableView::numberOfRowsInSection(int64_t section) {
+  auto& all = counts();
+  return section >= 0 && section < int64_t(all.size()) ? all[size_t(section)] : 0;
+}
+CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
+  auto place = ListPlace::of(path);
+  return has(place) ? rowRect(rows_, place) : CGRect();
+}
+CGRect UITableView::rectForHeaderInSection(int64_t section) { return counts(), across(rows_.header(section)); }
+CGRect UITableView::rectForFooterInSection(int64_t section) { return counts(), across(rows_.footer(section)); }
+CGRect UITableView::rectForSection(int64_t section) { return counts(), across(rows_.section(section)); }
+Array UITableView::indexPathsForRowsInRect(CGRect rect) { return counts(), pathsOf(placesIn(rect)); }
+IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
+  counts();
+  auto places = placesIn({point, {1, 1}});
+  return places.empty() ? nullptr : places.front().path();
+}
+
+// ---- cells
+
+Array UITableView::visibleCells() const {
+  std::vector<Object> all;
+  for (auto place : placesInSight()) all.push_back(cellAt(place));
+  return make<NSArray>(std::move(all));
+}
+Array UITableView::indexPathsForVisibleRows() const { return pathsOf(placesInSight()); }
+Ref<UITableViewCell> UITableView::cellForRowAtIndexPath(const IndexPath& path) const {
+  return as<UITableViewCell>(cellAt(ListPlace::of(path)));
+}
+IndexPath UITableView::indexPathForCell(const Ref<UITableViewCell>& cell) const {
+  return ListView::placeOf(cell).path();
+}
+Ref<UITableViewCell> UITableView::dequeueReusableCellWithIdentifier(const String& identifier) {
+  return as<UITableViewCell>(reusable_.take(identifier));
+}
+void UITableView::registerClassForCellReuseIdentifier(Class& c, const String& identifier) {
+  if (!c.isKindOf(UITableViewCell::theClass())) return assertionFailure(c.name() + " is no class of table cells");
+  reusable_.setMaker(identifier, [&c] { return as<ListCell>(c.create()); });
+}
+
+// ---- the selection
+
+IndexPath UITableView::indexPathForSelectedRow() const { return selected().path(); }
+void UITableView::selectRowAtIndexPathAnimatedScrollPosition(const IndexPath& path, bool animated,
+                                                             UITableViewScrollPosition to) {
+  auto place = ListPlace::of(path);
+  if (place && !has(place)) return;
+  select(place, animated);
+  if (place && to != UITableViewScrollPositionNone) scrollToRowAtIndexPathAtScrollPositionAnimated(path, to, animated);
+}
+void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
+  if (path && ListPlace::of(path) == selected()) select({}, animated);
+}
+ListPlace UITableView::willChoose(ListPlace place) {
+  if (editing_) return {};
+  auto told = delegate_.get();
+  return told ? ListPlace::of(told->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
+}
+void UITableView::didChoose(ListPlace place) {
+  if (auto told = delegate_.get()) told->tableViewDidSelectRowAtIndexPath(this, place.path());
+}
+void UITableView::tapAccessory(const Ref<UITableViewCell>& cell) {
+  auto path = indexPathForCell(cell);
+  if (auto told = delegate_.get(); told && path) told->tableViewAccessoryButtonTappedForRowWithIndexPath(this, path);
+}
+
+void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath& path, UITableViewScrollPosition to,
+                                                                 bool animated) {
+  if (!has(ListPlace::of(path))) return;
+  auto row = rectForRowAtIndexPath(path), room = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  CGFloat header = style_ == UITableViewStylePlain ? rows_.header(path->section()).height : 0;  // it covers that much
+  CGFloat spare = room.size.height - row.size.height;
+  if (to == UITableViewScrollPositionNone) {
+    bool isAbove = row.origin.y - header < room.origin.y;
+    if (!isAbove && CGRectGetMaxY(row) <= CGRectGetMaxY(room)) return;
+    to = isAbove || spare < 0 ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
+  }
+  CGFloat above = to == UITableViewScrollPositionTop      ? header
+                  : to == UITableViewScrollPositionMiddle ? spare / 2
+                                                          : spare;
+  CGFloat least = -contentInset().top;
+  CGFloat most = std::max(least, contentSize().height + contentInset().bottom - bounds().size.height);
+  CGFloat y = std::clamp(row.origin.y - above - contentInset().top, least, most);
+  setContentOffsetAnimated({bounds().origin.x, y}, animated);
+}

@@ -1,0 +1,86 @@
+// The headers and footers of a table's sections.
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Runtime/Values/NSString.h"
+#include "platform/UIKit/Lists/UITableHeaderFooterView.h"
+#include "platform/UIKit/Text/UILabel.h"
+
+String UITableView::titleOf(Strip strip, int64_t section) {
+  auto source = dataSource();
+  if (!source) return {};
+  auto title = strip == Header ? source->tableViewTitleForHeaderInSection(this, section)
+                               : source->tableViewTitleForFooterInSection(this, section);
+  return title && title->length() ? title : nullptr;
+}
+
+static Ref<UITableHeaderFooterView> titled(const Ref<UITableView>& table, const String& title, bool isFooter) {
+  auto view = make<UITableHeaderFooterView>();
+  view->setFooter(isFooter);
+  view->setTableView(table);
+  view->textLabel()->setText(title);
+  return view;
+}
+
+// Groups stand apart, also where nobody names a height; pages leave no room between them.
+CGFloat UITableView::heightOf(Strip strip, int64_t section) {
+  constexpr CGFloat gap = 17.5;
+  auto told = delegate_.get();
+  CGFloat height = !told             ? UITableViewAutomaticDimension
+                   : strip == Header ? told->tableViewHeightForHeaderInSection(this, section)
+                                     : told->tableViewHeightForFooterInSection(this, section);
+  bool isGrouped = style_ == UITableViewStyleGrouped;
+  if (!std::isfinite(height)) return 0;
+  if (height > 0 || (height == 0 && !isGrouped)) return height;
+  if (auto title = titleOf(strip, section))
+    return titled(this, title, strip == Footer)->sizeThatFits({bounds().size.width, 0}).height;
+  if (!isGrouped || pagingEnabled()) return 0;
+  return strip == Header && section == 0 ? 2 * gap : gap;
+}
+
+Ref<UIView> UITableView::viewOf(Strip strip, int64_t section, const Ref<UIView>& former) {
+  if (auto told = delegate_.get())
+    if (auto view = strip == Header ? told->tableViewViewForHeaderInSection(this, section)
+                                    : told->tableViewViewForFooterInSection(this, section))
+      return view;
+  auto title = titleOf(strip, section);
+  if (!title) return {};
+  auto own = as<UITableHeaderFooterView>(former);
+  if (!own) return titled(this, title, strip == Footer);
+  own->textLabel()->setText(title);
+  return own;
+}
+
+// The header of a plain table's uppermost section stays in sight until the next one pushes it out.
+CGRect UITableView::placeOf(Strip strip, int64_t section) const {
+  auto span = strip == Header ? rows_.header(section) : rows_.footer(section);
+  if (strip == Header && style_ == UITableViewStylePlain) {
+    CGFloat top = bounds().origin.y + std::max(0.0, contentInset().top);
+    CGFloat lowest = rows_.footer(section).top - span.height;
+    span.top = std::max(span.top, std::min(top, lowest));
+  }
+  return across(span);
+}
+
+void UITableView::arrangeStrips(Strip strip, const std::vector<int64_t>& sections) {
+  auto former = std::exchange(strips_[strip], {});
+  auto& shown = strips_[strip];
+  for (auto s : sections) {
+    auto place = placeOf(strip, s);
+    if (place.size.height <= 0) continue;
+    auto at = former.find(s);
+    auto had = at == former.end() ? nullptr : at->second;
+    auto view = had && !asksForStrips_ ? had : viewOf(strip, s, had);
+    if (!view) continue;
+    shown[s] = view;
+    if (view->superview() == this) {
+      view->setFrame(place);
+    } else {
+      UIView::performWithoutAnimation([&] { view->setFrame(place); });
+      addSubview(view);
+    }
+  }
+  for (auto& [s, view] : former)
+    if (std::none_of(shown.begin(), shown.end(), [&](auto& each) { return each.second == view; }))
+      view->removeFromSuperview();
+}
