@@ -6,8 +6,8 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Runtime/Values/NSString.h"
-#include "platform/UIKit/Application/SettledPicture.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Desktop/SettledPicture.h"
 
 static const char usage[] =
     "Usage: run [OPTION]...\n"

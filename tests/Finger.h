@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "platform/CoreAnimation/CAAnimation.h"
-#include "platform/UIKit/Application/DesktopInput.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Views/UIWindow.h"
 #include "tests/SteppedClock.h"
 
 class Finger {

@@ -1,11 +1,20 @@
 # Reads all headers and sources, whose names come in, and tells what the compiler doesn't:
-#   - a floor includes something that lies above it, or the catalogue something of the system
+#   - a file includes something of a floor or a room above its own, or the catalogue something of the system
 #   - a library reaches the framework or the application, through whatever headers
 #   - a type stands at file scope in a source, where another one of its name corrupts memory without a word
+# From the ground up. What lies in one of these folders may include each other.
 BEGIN {
-  split("Runtime Foundation Graphics CoreAnimation UIKit", platform)
-  for (i in platform) levels["platform/" platform[i]] = i + 0
-  levels["platform"] = 6; levels["framework"] = 7; levels["app"] = 8
+  order = "platform/Runtime|platform/Foundation|platform/Graphics|platform/CoreAnimation|" \
+    "platform/UIKit/Device|platform/UIKit/Views|platform/UIKit/Application|platform/UIKit/Gestures|" \
+    "platform/UIKit/Scrolling|platform/UIKit/Controls|platform/UIKit/Text|platform/UIKit/Bars|" \
+    "platform/UIKit/Controllers|platform/UIKit/Lists|platform/UIKit/Dialogs|platform/UIKit/WebPages|" \
+    "platform/UIKit/Desktop|platform/UIKit|platform|" \
+    "framework/Classes/Foundation|framework/Classes/Bindings|framework/Classes/Animation|framework/Classes/Mock|" \
+    "framework/Classes/Mappings|framework/Classes/CoreData|framework/Classes/AdressBook|" \
+    "framework/Classes/Location|framework/Classes/Media|framework/Classes/Network|framework/Classes/Styles|" \
+    "framework/Classes/Layout|framework/Classes/UI|framework/Classes/Debugger|framework|app"
+  count = split(order, rooms, "|")
+  for (i = 1; i <= count; ++i) levels[rooms[i]] = i
 }
 { files[NR] = $0 }
 END {
@@ -16,10 +25,9 @@ END {
 }
 
 function tell(place, what) { print place ": " what; ++faults }
-function levelOf(path,   parts) {
-  split(path, parts, "/")
-  if (parts[1] "/" parts[2] in levels) return levels[parts[1] "/" parts[2]]
-  return parts[1] in levels ? levels[parts[1]] : 9
+function levelOf(path) {
+  while (!(path in levels) && path ~ /\//) sub(/\/[^\/]*$/, "", path)
+  return path in levels ? levels[path] : count + 1
 }
 
 function read(file,   line, number, isHeader, isHidden) {

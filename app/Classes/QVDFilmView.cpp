@@ -1,8 +1,8 @@
 #include "app/Classes/QVDFilmView.h"
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(QVDFilmView)
 

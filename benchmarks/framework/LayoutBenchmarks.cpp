@@ -8,8 +8,8 @@
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 namespace {
 

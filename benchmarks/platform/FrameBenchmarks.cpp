@@ -4,8 +4,8 @@
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIWindow.h"
 #include "tests/app/Online.h"
 
 namespace {

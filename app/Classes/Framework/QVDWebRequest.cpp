@@ -10,7 +10,7 @@
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 IMPLEMENT(QVDWebRequest)
 

@@ -1,7 +1,7 @@
 // The nodes of views that have a size of their own from what they show: texts, images, buttons.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 // Wants what its content takes, and never more than it is offered.
 class ContentLayoutBox : public ViewLayoutBox {

@@ -7,9 +7,9 @@
 #include "framework/Classes/Layout/UIScrollView+QWLayout.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Exchange.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 // ---- measuring
 

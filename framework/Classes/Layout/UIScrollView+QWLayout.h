@@ -1,7 +1,7 @@
 // A scroll view arranges its children in a room that may be wider and higher than itself, and scrolls over them.
 #pragma once
 #include "framework/Classes/Layout/UIView+QWLayout.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 class ScrollLayoutBox : public ViewLayoutBox {
  public:

@@ -199,6 +199,7 @@ static void layoutTreeOf(UIView& view) {
     UIView::theClass().extend({
         newLayoutBox.by<newLayoutBoxOf<ViewLayoutBox>>(),
         operation<&invalidateLayout>("invalidateLayout"),
+        operation<&invalidateLayoutsInView>("invalidateLayoutsInView"),
         BOTH(sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes),
     }) &&
     UIControl::theClass().extend({newLayoutBox.by<newLayoutBoxOf<ControlLayoutBox>>()});

@@ -5,7 +5,7 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/KeepAlive.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 IMPLEMENT(QWImageLoader)
 

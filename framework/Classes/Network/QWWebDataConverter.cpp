@@ -7,7 +7,7 @@
 #include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 IMPLEMENT(QWWebDataConverter)
 

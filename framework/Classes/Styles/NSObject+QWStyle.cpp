@@ -9,9 +9,9 @@
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Runtime/UnderWay.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 using Style = const MutableDictionary&;
 using Delegate = const Ref<QWStyleDelegate>&;

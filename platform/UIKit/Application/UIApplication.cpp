@@ -1,29 +1,20 @@
 #include "platform/UIKit/Application/UIApplication.h"
 
-#include <fcntl.h>
-#include <signal.h>
-#include <unistd.h>
-
-#include <thread>
-
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/DesktopWindow.h"
-#include "platform/UIKit/Controllers/UIViewController.h"
 
 IMPLEMENT(UIApplication)
 
-static Ref<UIApplication>& application() {
-  static auto& shared = *new Ref<UIApplication>;
-  return shared;
+Ref<UIApplication>& UIApplication::shared() {
+  static auto& application = *new Ref<UIApplication>;
+  return application;
 }
 Ref<UIApplication> UIApplication::sharedApplication() {
-  if (!application()) application() = make<UIApplication>();
-  return application();
+  if (!shared()) shared() = make<UIApplication>();
+  return shared();
 }
 
 Array UIApplication::windows() const {
@@ -31,23 +22,6 @@ Array UIApplication::windows() const {
   for (auto& layer : UIScreen::mainScreen()->stage()->sublayers())
     if (auto window = as<UIWindow>(as<CALayer>(layer)->delegate())) shown.push_back(window);
   return make<NSArray>(std::move(shown));
-}
-
-static void visit(UIViewController& controller, Passing<void(UIViewController&)> what) {
-  what(controller);
-  for (auto& c : controller.childViewControllers()->copied()) visit(*as<UIViewController>(c), what);
-}
-std::vector<Ref<UIView>> UIApplication::outermostViews() const {
-  std::vector<Ref<UIView>> all;
-  auto add = [&](UIViewController& controller) {
-    if (controller.isViewLoaded() && !controller.view()->superview()) all.push_back(controller.view());
-  };
-  for (auto& w : windows()) {
-    auto window = as<UIWindow>(w);
-    all.push_back(window);
-    for (auto& c : window->controllers()) visit(*c, add);
-  }
-  return all;
 }
 
 Ref<UIWindow> UIApplication::keyWindow() const {
@@ -59,38 +33,6 @@ void UIApplication::setKeyWindow(Ref<UIWindow> window) {
 }
 UIInterfaceOrientation UIApplication::statusBarOrientation() const {
   return UIInterfaceOrientation(DeviceProfile::current().orientation);
-}
-void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
-  auto from = statusBarOrientation();
-  std::vector<Ref<UIViewController>> told;
-  for (auto& w : windows()) {
-    auto controllers = as<UIWindow>(w)->controllers();
-    if (controllers.empty()) continue;
-    auto front = controllers.back();
-    if (!front->shouldAutorotate() || !front->shouldAutorotateToInterfaceOrientation(to)) return;
-    std::copy_if(controllers.begin(), controllers.end(), std::back_inserter(told),
-                 [](auto& c) { return c->isViewLoaded() && c->view()->window(); });
-  }
-  if (from == to) return;
-
-  constexpr double duration = 0.4;
-  for (auto& c : told) c->willRotateToInterfaceOrientationDuration(to, duration);
-  auto former = UIScreen::mainScreen()->bounds();
-  change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
-  // The screen has its new shape at once, so its content has too: on the way it would leave parts of the screen black.
-  for (auto& w : windows()) {
-    auto window = as<UIWindow>(w);
-    if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
-    window->layoutIfNeeded();
-  }
-  UIView::animateWithDurationAnimationsCompletion(
-      duration,
-      [&] {
-        for (auto& c : told) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
-      },
-      [told, from](bool) {
-        for (auto& c : told) c->didRotateFromInterfaceOrientation(from);
-      });
 }
 Ref<UIResponder> UIApplication::nextResponder() const { return as<UIResponder>(Object(delegate())); }
 
@@ -137,11 +79,6 @@ void UIApplication::moveToState(UIApplicationState state) {
         break;
       }
 }
-void UIApplication::receiveMemoryWarning() {
-  tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
-  for (auto& w : windows())
-    for (auto& c : as<UIWindow>(w)->controllers()) visit(*c, [](auto& each) { each.didReceiveMemoryWarning(); });
-}
 void UIApplication::terminate(int status) {
   if (std::exchange(isEnding_, true)) return;
   status_ = status;
@@ -164,55 +101,10 @@ void UIApplication::expireBackgroundTasks() {
 bool UIApplication::networkActivityIndicatorVisible() const { return networkIsActive_; }
 void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
   change("networkActivityIndicatorVisible", [&] { networkIsActive_ = visible; });
-  if (auto desktop = DesktopWindow::current()) desktop->showActivity(visible);
 }
 
-// Whoever ends the program from outside lets it save what it has. Whoever insists ends it at once.
-static void terminateOnSignals() {
-  static int told[2];
-  static const bool listens = [] {
-    if (pipe2(told, O_CLOEXEC)) return false;
-    std::thread([] {
-      for (char signal; read(told[0], &signal, 1) == 1;)
-        DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + signal); });
-    }).detach();
-    return true;
-  }();
-  if (!listens) return;
-  struct sigaction action {};
-  action.sa_flags = SA_RESETHAND | SA_RESTART;
-  action.sa_handler = [](int signal) {
-    auto number = char(signal);
-    [[maybe_unused]] auto sent = write(told[1], &number, 1);
-  };
-  for (int end : {SIGINT, SIGTERM, SIGHUP}) sigaction(end, &action, nullptr);
-}
+// ---- its windows
 
-int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
-  auto create = [](const String& name) {
-    auto named = name ? Class::named(name) : nullptr;
-    if (name && !named) assertionFailure("there is no class " + name->utf8());
-    return named ? named->create() : Object();
-  };
-  if (auto principal = as<UIApplication>(create(principalClassName))) application() = principal;
-  auto running = UIApplication::sharedApplication();
-  auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
-  running->setDelegate(delegate);
-
-  terminateOnSignals();
-  DesktopWindow desktop;
-  running->state_ = UIApplicationStateInactive;
-  running->isEnding_ = false;
-  // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
-  constexpr char launching[] = "UIApplicationLaunching";
-  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {
-    if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
-    NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
-                                                                      running);
-    running->moveToState(UIApplicationStateActive);
-    desktop.show();
-  });
-  NSRunLoop::mainRunLoop()->runModeBeforeDate(launching, NSDate::date());
-  NSRunLoop::mainRunLoop()->run();
-  return running->status_;
-}
+void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
+bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
+Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }

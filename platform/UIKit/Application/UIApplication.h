@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 
-#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 class UIApplication;
 
@@ -77,6 +77,7 @@ class UIApplication : public UIResponder {
 
  private:
   friend int UIApplicationMain(int, char**, const String&, const String&);
+  static Ref<UIApplication>& shared();
   using Step = void (UIApplicationDelegate::*)(const Ref<UIApplication>&);
   void tell(Step step, const char* notification);
 

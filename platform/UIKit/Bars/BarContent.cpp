@@ -1,8 +1,8 @@
 #include "platform/UIKit/Bars/BarContent.h"
 
-#include "platform/UIKit/Application/UIDevice.h"
-#include "platform/UIKit/Application/UIScreen.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics) const {
   auto found = images_.find({position, metrics});

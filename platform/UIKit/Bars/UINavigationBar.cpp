@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
-#include "platform/UIKit/Controllers/ScreenChange.h"
+#include "platform/UIKit/Device/SystemWords.h"
 #include "platform/UIKit/Views/ListOf.h"
+#include "platform/UIKit/Views/ScreenChange.h"
 
 IMPLEMENT(UINavigationBar)
 

@@ -1,7 +1,7 @@
 #include "platform/UIKit/Bars/UINavigationButton.h"
 
-#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Bars/BarParts.h"
+#include "platform/UIKit/Device/SystemWords.h"
 
 IMPLEMENT(UINavigationButton)
 

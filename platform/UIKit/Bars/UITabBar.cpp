@@ -6,9 +6,9 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/ListOf.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(UITabBar)
 

@@ -5,10 +5,10 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIDevice.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 IMPLEMENT(UIViewController)
 

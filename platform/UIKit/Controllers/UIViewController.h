@@ -1,7 +1,7 @@
 // Runs one screen: it makes its view when somebody first asks for it, and is told when that view comes and goes.
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Controllers/ScreenChange.h"
+#include "platform/UIKit/Views/ScreenChange.h"
 
 class NSBundle;
 class UIBarButtonItem;

@@ -3,9 +3,9 @@
 
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Log.h"
-#include "platform/UIKit/Application/UIDevice.h"
 #include "platform/UIKit/Controllers/SheetShade.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 IMPLEMENT(SheetShade)
 

@@ -1,7 +1,7 @@
 // One wheel of a picker. For the sources of pickers only.
 #pragma once
-#include "platform/UIKit/Text/UILabel.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 class UIPickerView;
 

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "platform/UIKit/Controls/UIControl.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 enum UIButtonType : int64_t { UIButtonTypeCustom, UIButtonTypeSystem };
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Dialogs/UIAlertAction.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 class AlertPanel : public UIView {
   OBJECT(AlertPanel, UIView)

@@ -1,6 +1,6 @@
 // The older form of an alert. It lies in front of everything until a button is pressed, and tells its delegate which.
 #pragma once
-#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 class UIAlertController;
 class UIAlertView;

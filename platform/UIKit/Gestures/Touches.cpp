@@ -9,7 +9,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Gestures/UIKeyInput.h"
 
 [[maybe_unused]] static const bool connected = [] {
   DesktopInput::pointer = Touches::point;
@@ -116,11 +116,15 @@ void Touches::press(const KeyInput& input) {
 
 void Touches::turnWheel(const WheelInput& input) {
   for (auto v = viewAt(input.point); v; v = v->superview())
-    if (auto scrolled = as<UIScrollView>(v); scrolled && scrolled->turnWheel(input.way)) return;
+    if (v->turnWheel(input.way)) return;
 }
 
 // ---- to recognizers and views
 
+void UIWindow::sendEvent(const Ref<UIEvent>& event) {
+  if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
+  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) typing->pressKey(event->key());
+}
 void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
   std::vector<Ref<UITouch>> touches;
   std::vector<Ref<UIGestureRecognizer>> seeing;
@@ -147,10 +151,9 @@ static constexpr Telling tellings[] = {&UIResponder::touchesBeganWithEvent, &UIR
 static bool mayScrollWhatLiesAround(const Ref<UIView>& touched) {
   std::vector<Ref<UIView>> inside{touched};
   for (auto v = touched->superview(); v; inside.push_back(v), v = v->superview())
-    if (auto scrolled = as<UIScrollView>(v); scrolled && scrolled->canScroll())
-      return std::all_of(inside.begin(), inside.end(), [&](auto& each) {
-        return each->gestureRecognizerShouldBegin(scrolled->panGestureRecognizer());
-      });
+    if (auto scrolling = v->scrollingRecognizer())
+      return std::all_of(inside.begin(), inside.end(),
+                         [&](auto& each) { return each->gestureRecognizerShouldBegin(scrolling); });
   return false;
 }
 void Touches::letReachView(const Ref<UITouch>& touch) {

@@ -1,8 +1,8 @@
 #include "platform/UIKit/Gestures/UIEvent.h"
 
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIEvent)
 

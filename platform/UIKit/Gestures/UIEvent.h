@@ -1,7 +1,7 @@
 // What a window is told at one moment: fingers that came, moved or left, or a key that was pressed.
 #pragma once
 #include "platform/Runtime/Values/NSSet.h"
-#include "platform/UIKit/Application/DesktopInput.h"
+#include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Gestures/UITouch.h"
 
 enum UIEventType : int64_t { UIEventTypeTouches, UIEventTypeMotion, UIEventTypeRemoteControl, UIEventTypePresses };

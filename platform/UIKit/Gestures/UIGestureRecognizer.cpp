@@ -6,8 +6,8 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Gestures/Touches.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIGestureRecognizer)
 
@@ -196,4 +196,24 @@ void UIGestureRecognizer::restWhenOver() {
   touches_.clear();
   cancelPreviousPerformRequestsWithTarget(this);
   reset();
+}
+
+// ---- those of a view
+
+Array UIView::gestureRecognizers() const {
+  static auto& none = *new Array(make<NSArray>());
+  return gestureRecognizers_ ? gestureRecognizers_ : none;
+}
+void UIView::addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  if (auto former = recognizer->view()) former->removeGestureRecognizer(recognizer);
+  gestureRecognizers_ = gestureRecognizers()->arrayByAddingObject(recognizer);
+  recognizer->setView(this);
+}
+void UIView::removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
+  Ref<UIGestureRecognizer> kept = recognizer;  // the caller's reference may be the one in our list
+  if (kept->view().root() != this) return;
+  auto left = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
+  left->removeObjectIdenticalTo(kept);
+  gestureRecognizers_ = left;
+  kept->setView(nullptr);
 }

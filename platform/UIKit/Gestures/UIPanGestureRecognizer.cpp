@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIPanGestureRecognizer)
 

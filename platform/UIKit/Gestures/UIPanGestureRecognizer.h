@@ -1,7 +1,7 @@
 // Finds fingers that drag, and says how far and how fast.
 #pragma once
+#include "platform/UIKit/Gestures/Motion.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
-#include "platform/UIKit/Views/Motion.h"
 
 class UIPanGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UIPanGestureRecognizer, UIGestureRecognizer)

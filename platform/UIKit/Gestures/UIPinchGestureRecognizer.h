@@ -1,7 +1,7 @@
 // Finds two fingers that move apart or together.
 #pragma once
+#include "platform/UIKit/Gestures/Motion.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
-#include "platform/UIKit/Views/Motion.h"
 
 class UIPinchGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UIPinchGestureRecognizer, UIGestureRecognizer)

@@ -1,7 +1,7 @@
 #include "platform/UIKit/Gestures/UITouch.h"
 
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UITouch)
 

@@ -12,7 +12,7 @@ void ChoosingGestureRecognizer::touchesBegan() {
   constexpr double rest = 0.1;
   if (numberOfTouches() > 1) return fail();
   cell_ = list()->cellTouchedIn(touchesDown()[0]->view());
-  list()->canScroll() ? wait(rest) : timeIsUp();
+  list()->scrollingRecognizer() ? wait(rest) : timeIsUp();
 }
 void ChoosingGestureRecognizer::timeIsUp() {
   if (auto cell = cell_.get()) list()->highlight(cell);

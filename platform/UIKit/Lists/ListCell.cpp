@@ -5,8 +5,8 @@
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Lists/HeldView.h"
 #include "platform/UIKit/Lists/ListView.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(ListCell)
 

@@ -7,9 +7,9 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(ListView)
 

@@ -5,7 +5,7 @@
 
 #include "platform/UIKit/Lists/ListUpdate.h"
 #include "platform/UIKit/Lists/ReusableCells.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 class ListView : public UIScrollView {
   OBJECT(ListView, UIScrollView)

@@ -4,7 +4,7 @@
 
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(UITableHeaderFooterView)
 

@@ -7,8 +7,8 @@
 #include "platform/Graphics/UIFont.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/UIKit/Lists/HeldView.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(UITableViewCellContentView)
 IMPLEMENT(UITableViewCell)

@@ -4,8 +4,8 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
-#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Device/SystemWords.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 

@@ -1,7 +1,7 @@
 // What a table asks and tells: its data source of what it shows, its delegate of how.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 class UITableView;
 class UITableViewCell;

@@ -4,7 +4,7 @@
 
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 String UITableView::titleOf(Strip strip, int64_t section) {
   auto source = dataSource();

@@ -9,8 +9,8 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/ICUText.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIPasteboard.h"
-#include "platform/UIKit/Text/TextAttributes.h"
+#include "platform/UIKit/Device/UIPasteboard.h"
+#include "platform/UIKit/Views/TextAttributes.h"
 
 IMPLEMENT(TextEditor)
 

@@ -4,7 +4,7 @@
 
 #include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/Graphics/TextLayout.h"
-#include "platform/UIKit/Application/DesktopInput.h"
+#include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Text/UITextInputTraits.h"
 #include "platform/UIKit/Views/UIView.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Text/TextControl.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 enum UITextBorderStyle : int64_t {
   UITextBorderStyleNone,

@@ -3,19 +3,7 @@
 #include "platform/Runtime/Class.h"
 #include "platform/Runtime/Values/NSRange.h"
 #include "platform/Runtime/Values/NSString.h"
-#include "platform/UIKit/Application/DesktopInput.h"
-
-// Takes what is typed while it is the first responder.
-class UIKeyInput {
- public:
-  virtual bool hasText() const = 0;
-  virtual void insertText(const String& text) = 0;
-  virtual void deleteBackward() = 0;
-  virtual void pressKey(const KeyInput& key) = 0;
-
- protected:
-  ~UIKeyInput() = default;
-};
+#include "platform/UIKit/Gestures/UIKeyInput.h"
 
 // Before a character of the text, or at its end.
 class UITextPosition : public NSObject {

@@ -1,7 +1,7 @@
 // Several lines of text that the user reads, scrolls and edits.
 #pragma once
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Text/TextControl.h"
-#include "platform/UIKit/Views/UIScrollView.h"
 
 enum UIDataDetectorTypes : int64_t {
   UIDataDetectorTypePhoneNumber = 1,

@@ -3,7 +3,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values/NSSet.h"
-#include "platform/UIKit/Application/UIWindow.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIResponder)
 

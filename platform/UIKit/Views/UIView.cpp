@@ -9,8 +9,7 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIWindow.h"
-#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIView)
 
@@ -372,24 +371,6 @@ Ref<UIView> UIView::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
   return this;
 }
 bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) { return CGRectContainsPoint(bounds(), point); }
-
-Array UIView::gestureRecognizers() const {
-  static auto& none = *new Array(make<NSArray>());
-  return gestureRecognizers_ ? gestureRecognizers_ : none;
-}
-void UIView::addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
-  if (auto former = recognizer->view()) former->removeGestureRecognizer(recognizer);
-  gestureRecognizers_ = gestureRecognizers()->arrayByAddingObject(recognizer);
-  recognizer->setView(this);
-}
-void UIView::removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) {
-  Ref<UIGestureRecognizer> kept = recognizer;  // the caller's reference may be the one in our list
-  if (kept->view().root() != this) return;
-  auto left = as<NSMutableArray>(gestureRecognizers()->mutableCopy());
-  left->removeObjectIdenticalTo(kept);
-  gestureRecognizers_ = left;
-  kept->setView(nullptr);
-}
 
 bool UIView::holdsFirstResponder() const {
   for (auto r = window_ ? window_->firstResponder() : nullptr; r; r = r->nextResponder())

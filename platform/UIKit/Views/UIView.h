@@ -152,6 +152,10 @@ class UIView : public UIResponder, public CALayerDelegate {
   virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   // Touched views are asked, and those around them as far as the recognizer's own.
   virtual bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) { return true; }
+  // What can be scrolled: the gesture that does it, while there is something to scroll, and the wheel of a mouse over
+  // it. False when its content can't move that way.
+  virtual Ref<UIGestureRecognizer> scrollingRecognizer() const { return {}; }
+  virtual bool turnWheel(CGPoint) { return false; }
   bool endEditing(bool force);  // resigns the first responder when it is here
 
   // From the view's space to another's, or to the window's where none is given.

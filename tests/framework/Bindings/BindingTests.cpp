@@ -15,7 +15,7 @@
 #include "platform/Runtime/Values/Format.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/Runtime/Values/NSString.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 

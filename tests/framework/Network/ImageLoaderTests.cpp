@@ -1,7 +1,7 @@
 #include "framework/Classes/Network/QWImageLoader.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 #include "tests/Web.h"

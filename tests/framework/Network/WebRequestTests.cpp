@@ -10,7 +10,7 @@
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 #include "tests/Finger.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"

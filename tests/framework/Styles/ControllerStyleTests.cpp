@@ -11,10 +11,10 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Views/UIWindow.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 

@@ -10,7 +10,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/UIKit/Controls/UIButton.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 
 namespace {

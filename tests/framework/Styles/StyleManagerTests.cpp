@@ -5,7 +5,7 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/SteppedClock.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 

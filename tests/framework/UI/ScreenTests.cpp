@@ -3,7 +3,7 @@
 #include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"

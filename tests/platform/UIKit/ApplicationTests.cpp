@@ -8,9 +8,9 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/DesktopWindow.h"
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "platform/UIKit/Device/UIDevice.h"
 #include "tests/SteppedClock.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Controls/UISwitch.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
-#include "platform/UIKit/Views/UIScrollView.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 

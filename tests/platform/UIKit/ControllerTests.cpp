@@ -7,8 +7,8 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
-#include "platform/UIKit/Text/UILabel.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 

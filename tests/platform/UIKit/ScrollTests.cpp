@@ -5,7 +5,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UISlider.h"
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "tests/Finger.h"
 
 namespace {

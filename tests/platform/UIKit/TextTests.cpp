@@ -2,9 +2,9 @@
 
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Text/UILabel.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/platform/Graphics/Canvas.h"
 

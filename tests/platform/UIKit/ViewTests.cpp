@@ -6,8 +6,8 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Application/UIWindow.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "platform/UIKit/Views/UIWindow.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 #include "framework/Classes/Animation/Public/QWAnimation.h"
 #include "platform/CoreAnimation/CADisplayLink.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 // Runs before or after the animations of each frame.
 using QWAnimationManagerBlock =

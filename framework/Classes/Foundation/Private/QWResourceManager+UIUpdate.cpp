@@ -3,15 +3,14 @@
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
-#include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
 #include "platform/UIKit/Bars/UIToolbar.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 // ---- all controllers
 
@@ -92,7 +91,7 @@ void invalidateStylesheetForAllViews(UIViewController& controller) {
 
 void invalidateStylesheetForView(const Ref<UIView>& view) {
   if (!view) return;
-  appliedStyle.set(*view, nullptr);
+  if (answers(*view, "appliedStyle")) view->setValueForKey(nullptr, "appliedStyle");
   for (auto& subview : view->subviews()->copied()) invalidateStylesheetForView(as<UIView>(subview));
 }
 

@@ -8,7 +8,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 

@@ -5,7 +5,7 @@
 #include "framework/Classes/Foundation/Public/UIView+QWDebug.h"
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 
 namespace {

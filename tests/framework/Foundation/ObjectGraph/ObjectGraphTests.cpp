@@ -3,7 +3,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/ObjectGraph/QWObjectGraph.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 

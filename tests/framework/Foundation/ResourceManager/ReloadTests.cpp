@@ -4,8 +4,8 @@
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 
 namespace {

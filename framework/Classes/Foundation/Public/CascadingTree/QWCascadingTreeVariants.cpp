@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeTransformer.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
-#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 using Variants = QWCascadingTreeVariants;
 using Node = QWCascadingTreeDictionary;

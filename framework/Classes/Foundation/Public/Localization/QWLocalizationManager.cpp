@@ -6,11 +6,10 @@
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
-#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/Archives/NSPropertyListSerialization.h"
 #include "platform/Foundation/Time/NSLocale.h"
-#include "platform/UIKit/Application/SystemWords.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Device/SystemWords.h"
 
 IMPLEMENT(QWLocalizationManager)
 
@@ -67,7 +66,7 @@ void QWLocalizationManager::updateUI() {
   setNeedsLiveUpdateRefresh(true);
   setLanguageOfSystemWords(language_);
   for (auto& view : UIApplication::sharedApplication()->outermostViews()) {
-    invalidateLayoutsInView(*view);
+    if (answers(*view, "invalidateLayoutsInView")) send(*view, "invalidateLayoutsInView");
     view->showAnew();
   }
   reloadUI();

@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
 
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 Ref<UIImage> QWLocalizedImageNamed(const String& name) {
   if (!name) return {};

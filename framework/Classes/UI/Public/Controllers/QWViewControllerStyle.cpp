@@ -10,11 +10,11 @@
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Application/SystemWords.h"
-#include "platform/UIKit/Application/UIWindow.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Device/SystemWords.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 namespace {
 struct WithoutActions {  // nothing moves to its new look

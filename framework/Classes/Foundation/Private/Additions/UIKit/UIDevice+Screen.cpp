@@ -1,7 +1,7 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "platform/Runtime/Computed.h"
-#include "platform/UIKit/Application/UIDevice.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 // The way from the device to its screen: mainScreen.nativeBounds
 static Ref<UIScreen> mainScreen(UIDevice&) { return UIScreen::mainScreen(); }

@@ -1,6 +1,6 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 // Texts in style and layout files are keys of translations.
 static void localizeText(UILabel& label) {

@@ -6,7 +6,7 @@
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Graphics/vImage.h"
 #include "platform/Runtime/Values/Format.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 static Ref<UIImage> blurred(const Ref<UIImage>& image, double radius, const Ref<UIColor>& tint, double saturation) {
   return applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(image, radius, tint, saturation, nullptr);

@@ -2,7 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "platform/Graphics/UIGraphics.h"
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop) {
   return crop ? scaleRotateAndCropImageToFitSize(image, size) : scaleImageToFitSize(image, size);

@@ -2,7 +2,7 @@
 
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Runtime/Values/Format.h"
-#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 String QWOSVersion() {
   static const auto& version = *new String(UIDevice::currentDevice()->systemVersion());

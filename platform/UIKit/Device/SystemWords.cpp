@@ -1,4 +1,4 @@
-#include "platform/UIKit/Application/SystemWords.h"
+#include "platform/UIKit/Device/SystemWords.h"
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Values/NSString.h"

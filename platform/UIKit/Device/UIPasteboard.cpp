@@ -1,4 +1,4 @@
-#include "platform/UIKit/Application/UIPasteboard.h"
+#include "platform/UIKit/Device/UIPasteboard.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Application/UIDevice.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Values/NSString.h"

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Views/Gliding.h"
+#include "platform/UIKit/Scrolling/Gliding.h"
 
 #include <algorithm>
 #include <cmath>

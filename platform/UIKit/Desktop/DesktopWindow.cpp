@@ -1,4 +1,4 @@
-#include "platform/UIKit/Application/DesktopWindow.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
 
 #include <QGuiApplication>
 #include <QInputMethodEvent>
@@ -37,6 +37,7 @@ void DesktopWindow::fitScreen() {
 void DesktopWindow::update() {
   auto screen = UIScreen::mainScreen();
   if (!picture_->fits(screen->bounds().size, screen->scale())) fitScreen();
+  showActivity(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
@@ -62,7 +63,10 @@ void DesktopWindow::flush(const QRegion& pixels) {
 }
 void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
 
-void DesktopWindow::showActivity(bool active) { active ? setCursor(Qt::BusyCursor) : unsetCursor(); }
+void DesktopWindow::showActivity(bool active) {
+  if (std::exchange(isActive_, active) == active) return;
+  active ? setCursor(Qt::BusyCursor) : unsetCursor();
+}
 
 // ---- what is done to it
 

@@ -1,7 +1,7 @@
 // Shows a part of a content that is larger than the view. A finger drags it, and it glides on.
 #pragma once
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
-#include "platform/UIKit/Views/Gliding.h"
+#include "platform/UIKit/Scrolling/Gliding.h"
 #include "platform/UIKit/Views/UIView.h"
 
 inline constexpr char UITrackingRunLoopMode[] = "UITrackingRunLoopMode";  // while a finger drags or the content glides
@@ -64,7 +64,6 @@ class UIScrollView : public UIView {
   bool isTracking() const { return tracking_; }  // a finger is on it
   bool isDragging() const { return dragging_; }
   bool isDecelerating() const { return movement_ == Movement::Glide; }
-  bool canScroll() const { return scrollEnabled_ && (scrolls(false) || scrolls(true)); }
   bool isTooFastToTouch() const;  // what lies in it: a finger only ends the movement
 
   void setFrame(CGRect frame) override;
@@ -72,8 +71,8 @@ class UIScrollView : public UIView {
   bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void didMoveToWindow() override;
 
-  // A wheel over it. False when its content can't move that way.
-  bool turnWheel(CGPoint way);
+  bool turnWheel(CGPoint way) override;
+  Ref<UIGestureRecognizer> scrollingRecognizer() const override;
 
   void touch(bool down);
   void drag(const Ref<UIPanGestureRecognizer>& pan);

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Views/UIScrollView.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 #include <algorithm>
 #include <cmath>
@@ -294,6 +294,9 @@ bool UIScrollView::isTooFastToTouch() const {
 }
 
 // Pages are turned one at a time; everything else follows the wheel itself.
+Ref<UIGestureRecognizer> UIScrollView::scrollingRecognizer() const {
+  return scrollEnabled_ && (scrolls(false) || scrolls(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
+}
 bool UIScrollView::turnWheel(CGPoint way) {
   bool vertically = std::abs(way.y) >= std::abs(way.x);
   auto [least, most] = limits();

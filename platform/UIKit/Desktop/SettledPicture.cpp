@@ -1,4 +1,4 @@
-#include "platform/UIKit/Application/SettledPicture.h"
+#include "platform/UIKit/Desktop/SettledPicture.h"
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/Files/NSData.h"
@@ -7,8 +7,8 @@
 #include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/NSString.h"
-#include "platform/UIKit/Application/DesktopWindow.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
 
 IMPLEMENT(SettledPicture)
 

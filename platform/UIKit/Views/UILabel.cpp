@@ -1,4 +1,4 @@
-#include "platform/UIKit/Text/UILabel.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Text/TextAttributes.h"
+#include "platform/UIKit/Views/TextAttributes.h"
 
 IMPLEMENT(UILabel)
 

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Views/Motion.h"
+#include "platform/UIKit/Gestures/Motion.h"
 
 static constexpr double lately = 0.1, rest = 0.05;
 

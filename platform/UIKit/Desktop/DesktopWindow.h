@@ -5,7 +5,7 @@
 
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/UIKit/Application/DesktopInput.h"
+#include "platform/UIKit/Device/DesktopInput.h"
 
 class QInputMethodEvent;
 
@@ -16,7 +16,6 @@ class DesktopWindow : public QWindow {
   static DesktopWindow* current();
 
   const QImage& pixels() const { return picture_->pixels(); }
-  void showActivity(bool active);                    // by the pointer
   double lastChange() const { return lastChange_; }  // of any pixel, in media time
 
  protected:
@@ -30,6 +29,7 @@ class DesktopWindow : public QWindow {
 
  private:
   void fitScreen();
+  void showActivity(bool active);  // by the pointer
   void update();
   void flush(const QRegion& pixels);
   void point(QMouseEvent* event, PointerInput::Phase phase);
@@ -39,4 +39,5 @@ class DesktopWindow : public QWindow {
   std::unique_ptr<ScreenPicture> picture_;
   NSRunLoop::TurnEnd turnEnd_;
   double lastChange_ = 0;
+  bool isActive_ = false;
 };

@@ -1,10 +1,8 @@
-#include "platform/UIKit/Application/UIScreen.h"
+#include "platform/UIKit/Device/UIScreen.h"
 
 #include "platform/CoreAnimation/CADisplayLink.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Foundation/DeviceProfile.h"
-#include "platform/Runtime/Values/NSArray.h"
-#include "platform/UIKit/Application/UIWindow.h"
 
 IMPLEMENT(UIScreen)
 
@@ -33,15 +31,4 @@ const Ref<CALayer>& UIScreen::stage() {
   stage_->setFrame(bounds());
   CATransaction::commit();
   return stage_;
-}
-
-void UIScreen::show(UIWindow& window) {
-  window.layer()->removeFromSuperlayer();
-  size_t place = 0;
-  for (auto& l : stage()->sublayers()) {
-    auto other = as<UIWindow>(as<CALayer>(l)->delegate());
-    if (other && other->windowLevel() > window.windowLevel()) break;
-    ++place;
-  }
-  stage()->insertSublayerAtIndex(window.layer(), place);
 }

@@ -1,7 +1,7 @@
 // The outermost view: it shows a controller's view on a screen and hands events on.
 #pragma once
-#include "platform/UIKit/Application/UIScreen.h"
-#include "platform/UIKit/Controllers/ScreenChange.h"
+#include "platform/UIKit/Device/UIScreen.h"
+#include "platform/UIKit/Views/ScreenChange.h"
 #include "platform/UIKit/Views/UIView.h"
 
 class UIViewController;
@@ -36,6 +36,7 @@ class UIWindow : public UIView {
   void dealloc() override;
 
  private:
+  void takePlaceOnScreen();
   void show(UIViewController& controller);
 
   Ref<UIViewController> rootViewController_;

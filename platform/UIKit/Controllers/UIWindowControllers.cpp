@@ -1,63 +1,20 @@
-#include "platform/UIKit/Application/UIWindow.h"
-
-#include "platform/UIKit/Application/UIApplication.h"
+// The screens that a window shows.
 #include "platform/UIKit/Controllers/UIViewController.h"
-#include "platform/UIKit/Gestures/Touches.h"
-#include "platform/UIKit/Text/UITextInput.h"
-
-IMPLEMENT(UIWindow)
-
-void UIWindow::init(CGRect frame) {
-  UIView::init(frame);
-  window_ = this;
-  UIView::setHidden(true);
-  setScreen(UIScreen::mainScreen());
-}
-void UIWindow::dealloc() {
-  layer()->removeFromSuperlayer();
-  UIView::dealloc();
-}
+#include "platform/UIKit/Views/UIWindow.h"
 
 void UIWindow::setHidden(bool hidden) {
   auto concerned = hidden == this->hidden() ? std::vector<Ref<UIViewController>>() : controllers();
   if (hidden)
     for (auto& c : concerned) c->beginAppearanceTransitionAnimated(false, false);
   UIView::setHidden(hidden);
-  if (auto screen = this->screen(); screen && !hidden)
-    screen->show(*this);
+  if (screen() && !hidden)
+    takePlaceOnScreen();
   else
     layer()->removeFromSuperlayer();
   change_.begin([=, self = Ref<UIWindow>(this)] {
     for (auto& c : concerned) hidden ? c->endAppearanceTransition() : self->show(*c);
   });
 }
-
-CGFloat UIWindow::windowLevel() const { return windowLevel_; }
-void UIWindow::setWindowLevel(CGFloat level) {
-  change("windowLevel", [&] { windowLevel_ = level; });
-  if (auto screen = this->screen(); screen && !hidden()) screen->show(*this);
-}
-
-void UIWindow::makeKeyAndVisible() {
-  setHidden(false);
-  makeKeyWindow();
-}
-void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
-bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
-
-void UIWindow::sendEvent(const Ref<UIEvent>& event) {
-  if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
-  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) typing->pressKey(event->key());
-}
-void UIWindow::setFirstResponder(const Ref<UIResponder>& responder) {
-  auto former = firstResponder();
-  if (former == responder) return;
-  firstResponder_ = responder;
-  if (former) former->didResignFirstResponder();
-  if (responder && firstResponder() == responder) responder->didBecomeFirstResponder();
-}
-
-// ---- controllers
 
 Ref<UIViewController> UIWindow::rootViewController() const { return rootViewController_; }
 void UIWindow::setRootViewController(Ref<UIViewController> controller) {
@@ -91,5 +48,3 @@ void UIWindow::show(UIViewController& controller) {
   view->layoutIfNeeded();
   controller.endAppearanceTransition();
 }
-
-Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }

@@ -1,4 +1,4 @@
-#include "platform/UIKit/Controllers/ScreenChange.h"
+#include "platform/UIKit/Views/ScreenChange.h"
 
 #include "platform/UIKit/Views/UIView.h"
 

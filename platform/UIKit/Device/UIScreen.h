@@ -3,7 +3,6 @@
 #include "platform/CoreAnimation/CALayer.h"
 
 class CADisplayLink;
-class UIWindow;
 
 class UIScreen : public NSObject {
   OBJECT(UIScreen, NSObject)
@@ -17,7 +16,6 @@ class UIScreen : public NSObject {
 
   // The layers of the windows that show, from back to front.
   const Ref<CALayer>& stage();
-  void show(UIWindow& window);
 
  private:
   Ref<CALayer> stage_;

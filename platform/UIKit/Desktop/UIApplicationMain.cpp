@@ -1,0 +1,63 @@
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
+
+// Whoever ends the program from outside lets it save what it has. Whoever insists ends it at once.
+static void terminateOnSignals() {
+  static int told[2];
+  static const bool listens = [] {
+    if (pipe2(told, O_CLOEXEC)) return false;
+    std::thread([] {
+      for (char signal; read(told[0], &signal, 1) == 1;)
+        DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + signal); });
+    }).detach();
+    return true;
+  }();
+  if (!listens) return;
+  struct sigaction action {};
+  action.sa_flags = SA_RESETHAND | SA_RESTART;
+  action.sa_handler = [](int signal) {
+    auto number = char(signal);
+    [[maybe_unused]] auto sent = write(told[1], &number, 1);
+  };
+  for (int end : {SIGINT, SIGTERM, SIGHUP}) sigaction(end, &action, nullptr);
+}
+
+int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
+  auto create = [](const String& name) {
+    auto named = name ? Class::named(name) : nullptr;
+    if (name && !named) assertionFailure("there is no class " + name->utf8());
+    return named ? named->create() : Object();
+  };
+  if (auto principal = as<UIApplication>(create(principalClassName))) UIApplication::shared() = principal;
+  auto running = UIApplication::sharedApplication();
+  auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
+  running->setDelegate(delegate);
+
+  terminateOnSignals();
+  DesktopWindow desktop;
+  running->state_ = UIApplicationStateInactive;
+  running->isEnding_ = false;
+  // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
+  constexpr char launching[] = "UIApplicationLaunching";
+  NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {
+    if (delegate) delegate->applicationDidFinishLaunchingWithOptions(running, nullptr);
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationDidFinishLaunchingNotification,
+                                                                      running);
+    running->moveToState(UIApplicationStateActive);
+    desktop.show();
+  });
+  NSRunLoop::mainRunLoop()->runModeBeforeDate(launching, NSDate::date());
+  NSRunLoop::mainRunLoop()->run();
+  return running->status_;
+}
