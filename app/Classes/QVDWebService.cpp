@@ -125,17 +125,13 @@ Ref<QWFeedSource> QVDWebService::filmsForKids() {
   return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "Animation_enfant" : "kids_cartoon");
 }
 
-// The list may still hold what was found before. A new search begins at its own first page all the same.
 Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& query, const String& language) {
   auto parameters = make<NSMutableDictionary>();
   parameters->addEntriesFromDictionary(platformName());
   parameters->setValueForKey(query, "search_keywords");
-  Feed feed{.documentKey = "search", .resource = "search", .action = language, .parameters = parameters};
-  auto source = newSource(feed);
-  source->setRequestBlock([feed, weak = Weak<QWWebSource>(source)](NSRange range) {
-    return feed.request({deliveredItems(*weak.get()), range.length});
-  });
-  return registered(source);
+  beginListAnew(*QVDDocument::sharedDocument(), "search");  // what was found before is no part of it
+  return registered(
+      newSource({.documentKey = "search", .resource = "search", .action = language, .parameters = parameters}));
 }
 
 // ---- single films, and those like them
@@ -187,8 +183,14 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieWithIdentifier(const String& movi
 
 // ---- the viewer's own lists
 
+// They hold all there is: whoever asks for more gets an empty page.
 static Ref<QWFeedSource> sourceOfLibrary(const char* key) {
-  return registered(feedSourceWithDocumentForKey(QVDDocument::sharedDocument(), key));
+  auto source = feedSourceWithDocumentForKey(QVDDocument::sharedDocument(), key);
+  source->setFetchBlock([](const Ref<QWFeedSource>& source, NSRange) {
+    source->addItems(make<NSArray>());
+    dropDeliveredPages(*source);
+  });
+  return registered(source);
 }
 Ref<QWFeedSource> QVDWebService::favorites() { return sourceOfLibrary(QVDFavoritesKey); }
 Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownloadedKey); }

@@ -176,10 +176,23 @@ TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
   auto search = QVDWebService::sourceForSearchQueryLanguage("kite", "en");
   fetch(search, 10);
   EXPECT_EQ(pageOf("films"), "1");
-  EXPECT_GT(list("search")->count(), 2u);
-  search->reset();
-  fetch(search, 10);
-  EXPECT_EQ(pageOf("films"), "1");
+  EXPECT_GT(list("search")->count(), 1u);
+  EXPECT_FALSE(list("search")->containsObject(film("a")));
+  auto next = QVDWebService::sourceForSearchQueryLanguage("moth", "en");
+  fetchNextItems(next, 10);
+  document()->removeAllObjectsForKey("search");  // by a screen that hasn't noticed
+  EXPECT_TRUE(clock.await([&] { return list("search")->count() > 0; }));
+}
+
+TEST_F(CatalogueFeeds, KnowAtOnceWhatTheViewerKeeps) {
+  document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
+  for (auto& source : {QVDWebService::favorites(), QVDWebService::downloaded()}) {
+    EXPECT_TRUE(fetchNextItems(source, 10));
+    EXPECT_FALSE(awaitsItems(*source) || source->hasMore());
+    document()->removeAllObjectsForKey(QVDFavoritesKey);
+    clock.step();
+    EXPECT_FALSE(source->hasMore());
+  }
 }
 
 TEST_F(CatalogueFeeds, KnowChannelsFilmsAndTheirLikes) {

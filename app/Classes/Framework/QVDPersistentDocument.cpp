@@ -93,8 +93,8 @@ void QVDPersistentDocument::drop(const String& key) {
   removeAllObjectsForKey(key);
   setAutoSave(saves);
   objects()->removeObjectForKey(key);
-  if (auto source = dataSourceForKey(key)) dropDeliveredPages(source);
-  dataSources()->removeObjectForKey(key);
+  if (auto source = dataSourceForKey(key)) dropDeliveredPages(*source);
+  change("dataSources", [&] { dataSources()->removeObjectForKey(key); });
   NSLog("Removed Objects for key '%@'", key);
 }
 
@@ -106,12 +106,14 @@ void QVDPersistentDocument::fetchRangeForKey(NSRange range, const String& key) {
 void QVDPersistentDocument::setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) {
   if (auto former = dataSourceForKey(key)) {
     unregisterAsDocumentObserver(former);
-    dropDeliveredPages(former);
+    dropDeliveredPages(*former);
     former->cancelFetch();
   }
-  if (!source) return dataSources()->removeObjectForKey(key);
-  dataSources()->setObjectForKey(source, key);
-  registerAsDocumentObserver(source);
+  change("dataSources", [&] {
+    if (!source) return dataSources()->removeObjectForKey(key);
+    dataSources()->setObjectForKey(source, key);
+    registerAsDocumentObserver(source);
+  });
 }
 Ref<QWFeedSource> QVDPersistentDocument::dataSourceForKey(const String& key) {
   return as<QWFeedSource>(dataSources()[key]);

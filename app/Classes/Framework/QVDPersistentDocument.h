@@ -24,6 +24,7 @@ class QVDDocumentProtocol {
   virtual void retainObjectsForKey(const String& key) = 0;
   virtual void releaseObjectsForKey(const String& key) = 0;
 
+  // Each list has one source, whoever shows it. Observers of "dataSources" hear when another one takes its place.
   virtual void fetchRangeForKey(NSRange range, const String& key) = 0;  // as many more objects as the range is long
   virtual void setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) = 0;
   virtual Ref<QWFeedSource> dataSourceForKey(const String& key) = 0;
@@ -49,7 +50,7 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
 
   PROPERTY(MutableDictionary, objects, setObjects)                  // the lists
   PROPERTY(MutableDictionary, objectsRefCount, setObjectsRefCount)  // how many have retained them
-  PROPERTY(MutableDictionary, dataSources, setDataSources)          // what fetches more for them
+  PROPERTY(MutableDictionary, dataSources, setDataSources)          // what fetches more for them; observable
   PROPERTY(Ref<NSMutableArray>, persistentKeys, setPersistentKeys)  // those that stay in archives
   PROPERTY(bool, autoSave, setAutoSave)                             // after each change
   PROPERTY(Weak<QVDPersistentDocumentDelegate>, delegate, setDelegate)

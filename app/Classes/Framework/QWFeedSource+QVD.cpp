@@ -63,22 +63,23 @@ static bool lostItsList(const QWFeedSource& source) {
 // ---- pages on their way into the list
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
-static constexpr Attached<uint64_t> delivered{"deliveredItems"};
 
 static void storeLater(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
   if (!document || !page) return;
   if (!waitingPages(source)) waitingPages.set(source, make<NSMutableArray>());
   waitingPages(source)->addObject(page);
-  delivered.set(source, delivered(source) + page->count());
   performBlockOnMainThread(document, [source = Ref<QWFeedSource>(&source), page, first = source.range().location] {
     auto waiting = waitingPages(*source);
     auto place = waiting->indexOfObjectIdenticalTo(page);
     if (place == NSNotFound) return;  // it was dropped meanwhile
     waiting->removeObjectAtIndex(place);
     // In a list that was emptied, what comes before is missing. The next list of that name begins anew.
-    if (first > count(*source) || lostItsList(*source)) return source->setHasMore(true);
-    if (auto to = feedDocument(*source)) to->addObjectsForKey(page, objectsKey(*source));
+    if (first > count(*source) || lostItsList(*source))
+      source->setHasMore(true);
+    else if (auto to = feedDocument(*source))
+      to->addObjectsForKey(page, objectsKey(*source));
+    currentIndex.set(*source, int64_t(count(*source)));  // also where nothing was added, it isn't awaited any more
   });
 }
 static const bool storesPages =
@@ -87,17 +88,28 @@ static const bool storesPages =
       former(page);
     });
 
-static void forgetPages(QWFeedSource& source) {
-  if (auto waiting = waitingPages(source)) waiting->removeAllObjects();
+void dropDeliveredPages(QWFeedSource& source) {
+  auto waiting = waitingPages(source);
+  if (!waiting || !waiting->count()) return;
+  waiting->removeAllObjects();
+  currentIndex.set(source, int64_t(count(source)));
 }
 static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
-  forgetPages(source);
-  delivered.set(source, 0);
+  dropDeliveredPages(source);
   former();
 });
 
-void dropDeliveredPages(const Ref<QWFeedSource>& source) { forgetPages(*source); }
-uint64_t deliveredItems(const QWFeedSource& source) { return delivered(source); }
+bool awaitsItems(const QWFeedSource& source) {
+  if (source.isFetching()) return true;
+  if (auto waiting = waitingPages(source))
+    for (auto& page : *waiting)
+      if (as<NSArray>(page)->count()) return true;
+  return false;
+}
+void beginListAnew(QVDDocumentProtocol& document, const String& key) {
+  if (auto source = document.dataSourceForKey(key)) source->reset();
+  document.removeAllObjectsForKey(key);
+}
 
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
   if (lostItsList(*source)) {  // in use again, it fills the next one

@@ -18,8 +18,14 @@ Ref<T> feedSourceWithDocumentForKey(const Ref<QVDDocumentProtocol>& document, co
 
 Array items(const Ref<QWFeedSource>& source);  // the document's list
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t count);
-uint64_t deliveredItems(const QWFeedSource& source);  // since it was made or reset, whatever else the list holds
+
+// Something is being fetched, or has come and is about to be in the list. Whoever shows that looks again at each change
+// of isFetching and currentIndex.
+bool awaitsItems(const QWFeedSource& source);
+
+// Empties a list that is to be fetched again: from its beginning, and without what was still on its way.
+void beginListAnew(QVDDocumentProtocol& document, const String& key);
 
 void registerAsDocumentObserver(const Ref<QWFeedSource>& source);
 void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source);
-void dropDeliveredPages(const Ref<QWFeedSource>& source);  // those that are not in the list yet
+void dropDeliveredPages(QWFeedSource& source);  // those that are not in the list yet

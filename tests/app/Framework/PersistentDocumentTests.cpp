@@ -154,13 +154,65 @@ TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
   document->fetchRangeForKey({40, 3}, "films");
   EXPECT_EQ(source->range(), (NSRange{2, 3}));
   source->addItems(arrayOf("c", "d", "e"));
-  EXPECT_TRUE(source->hasMore() && !source->isFetching());
+  EXPECT_TRUE(source->hasMore() && !source->isFetching() && awaitsItems(*source));
   EXPECT_EQ(items(source)->count(), 2u);
   EXPECT_FALSE(fetchNextItems(source, 3)) << "it would ask for the same page again";
   clock.step();
   EXPECT_EQ(source->valueForKey("currentIndex")->description()->utf8(), "5");
   EXPECT_TRUE(fetchNextItems(source, 3));
   EXPECT_EQ(source->range().location, 5u);
+  source->addItems(arrayOf());
+  EXPECT_FALSE(awaitsItems(*source)) << "nothing more will be in the list";
+}
+
+// What a screen sees that shows whether films are on their way.
+class SourceReader : public NSObject {
+  OBJECT(SourceReader, NSObject)
+  void observeValueForKeyPathOfObjectChangeContext(Key, const Object& object, const NSKeyValueChange&,
+                                                   const void*) override {
+    auto source = as<QWFeedSource>(object);
+    awaits = source && awaitsItems(*source);
+    ++told;
+  }
+  bool awaits = false;
+  int told = 0;
+};
+IMPLEMENT(SourceReader)
+
+TEST_F(PersistentDocument, TellsWhenAPageIsAwaitedNoLonger) {
+  auto document = open();
+  auto source = feedSourceWithDocumentForKey(document, "films");
+  document->setDataSourceForKey(source, "films");
+  auto reader = make<SourceReader>();
+  for (auto key : {"isFetching", "currentIndex"}) source->addObserverForKeyPathOptionsContext(reader, key, 0);
+  auto deliver = [&] {
+    fetchNextItems(source, 1);
+    source->addItems(arrayOf("a"));
+    EXPECT_TRUE(reader->awaits) << "it isn't in the list yet";
+  };
+  deliver();
+  clock.step();
+  EXPECT_FALSE(reader->awaits);
+  deliver();
+  document->removeAllObjectsForKey("films");  // and what follows has no place any more
+  clock.step();
+  EXPECT_FALSE(reader->awaits);
+  deliver();
+  beginListAnew(*document, "films");
+  EXPECT_FALSE(reader->awaits);
+  clock.step();
+  EXPECT_EQ(document->objectsForKey("films")->count(), 0u);
+}
+
+TEST_F(PersistentDocument, TellsWhenAListGetsAnotherSource) {
+  auto document = open();
+  auto reader = make<SourceReader>();
+  document->addObserverForKeyPathOptionsContext(reader, "dataSources", 0);
+  document->setDataSourceForKey(feedSourceWithDocumentForKey(document, "a.b"), "a.b");
+  EXPECT_EQ(reader->told, 1);
+  document->retainObjectsForKey("a.b");
+  document->releaseObjectsForKey("a.b");
+  EXPECT_EQ(reader->told, 2);
 }
 
 TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
@@ -168,9 +220,9 @@ TEST_F(PersistentDocument, DropsThePagesOfSourcesThatBeginAnewOrAreReplaced) {
   auto first = feedSourceWithDocumentForKey(document, "films");
   document->setDataSourceForKey(first, "films");
   first->addItems(arrayOf("old"));
-  EXPECT_EQ(deliveredItems(*first), 1u);
+  EXPECT_TRUE(awaitsItems(*first));
   first->reset();
-  EXPECT_EQ(deliveredItems(*first), 0u);
+  EXPECT_FALSE(awaitsItems(*first));
   first->addItems(arrayOf("replaced"));
   first->fetchRange({1, 1});
   auto second = feedSourceWithDocumentForKey(document, "films");
