@@ -2,6 +2,7 @@
 
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 
 IMPLEMENT(CellMark)
 
@@ -15,6 +16,12 @@ void CellMark::init(Kind kind) {
 CGFloat CellMark::width() const {
   static constexpr CGFloat widths[] = {30, 30, 43, 32, 32, 44};
   return widths[size_t(kind_)];
+}
+
+// A row that is held by its grip neither scrolls the table nor slides.
+bool CellMark::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
+  if (kind_ == Kind::Grip) return recognizer->view().root() == this;
+  return UIControl::gestureRecognizerShouldBegin(recognizer);
 }
 
 // All of them are drawn around the middle.

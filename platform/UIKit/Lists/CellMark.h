@@ -8,6 +8,7 @@ class CellMark : public UIControl {
   void init(Kind kind);
   Kind kind() const { return kind_; }
   CGFloat width() const;  // of the room that it takes in the row
+  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
   void drawRect(CGRect rect) override;
   void tintColorDidChange() override { setNeedsDisplay(); }
 

@@ -95,7 +95,7 @@ void ListView::showItems() {
 void ListView::dropAllBut(const std::vector<ListPlace>& wanted, Dropping drop) {
   for (auto at = cells_.begin(); at != cells_.end();) {
     auto [place, cell] = *at;
-    bool stays = std::binary_search(wanted.begin(), wanted.end(), place) || isTypedIn(cell);
+    bool stays = std::binary_search(wanted.begin(), wanted.end(), place) || staysOutOfSight(cell, place);
     at = stays ? std::next(at) : cells_.erase(at);
     if (!stays) drop(cell, place);
   }
@@ -163,6 +163,29 @@ void ListView::closeUpdate() {
   setNeedsLayout();
 }
 
+void ListView::carry(ListPlace from, ListPlace to) {
+  auto now = counts_;
+  --now[size_t(from.section)];
+  ++now[size_t(to.section)];
+  ListUpdate moved;
+  moved.moveItem(from, to);
+  moved.check(counts_, now);
+  counts_ = now;
+  lead(moved);
+}
+
+// The selection and the cells to their new places. Answers what has none any more.
+std::vector<ListView::Leaving> ListView::lead(const ListUpdate& update) {
+  std::vector<Leaving> leaving;
+  selected_ = update.placeNow(selected_);
+  for (auto& [before, cell] : std::exchange(cells_, {}))
+    if (auto place = update.placeNow(before))
+      cells_[place] = cell;
+    else
+      leaving.push_back({cell, before, {}});
+  return leaving;
+}
+
 void ListView::follow(const ListUpdate& said) {
   struct Care {  // what a data source has contradicted is asked for anew
     ListView& list;
@@ -175,14 +198,7 @@ void ListView::follow(const ListUpdate& said) {
   auto now = askCounts();
   update.check(counts_, now);
   counts_ = now;
-  selected_ = update.placeNow(selected_);
-
-  auto leaving = std::make_shared<std::vector<Leaving>>();
-  for (auto& [before, cell] : std::exchange(cells_, {}))
-    if (auto place = update.placeNow(before))
-      cells_[place] = cell;
-    else
-      leaving->push_back({cell, before, {}});
+  auto leaving = std::make_shared<std::vector<Leaving>>(lead(update));
   willArrangeAnew(update);
   {
     Working asking(works_);

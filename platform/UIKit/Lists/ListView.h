@@ -37,8 +37,9 @@ class ListView : public UIScrollView {
   virtual Ref<ListCell> askCell(ListPlace place) = 0;
   virtual void willShow(const Ref<ListCell>&, ListPlace) {}
   virtual void didHide(const Ref<ListCell>&, ListPlace) {}
-  virtual void arrangeOthers() {}                    // that belong to the list and are no items
-  virtual int64_t lowestIndex() const { return 0; }  // of a cell among the subviews
+  virtual void arrangeOthers() {}                         // that belong to the list and are no items
+  virtual bool isHeld(ListPlace) const { return false; }  // its cell stays, wherever it is
+  virtual int64_t lowestIndex() const { return 0; }       // of a cell among the subviews
 
   virtual bool mayHighlight(ListPlace) { return true; }
   virtual ListPlace willChoose(ListPlace place) { return place; }  // nowhere refuses
@@ -53,6 +54,8 @@ class ListView : public UIScrollView {
     say(update_);
     closeUpdate();
   }
+  // The item stands there from now on, before the data source knows.
+  void carry(ListPlace from, ListPlace to);
   // How cells look where an update brings them from, and where it takes them. Nowhere stands for new and deleted items.
   virtual void willArrangeAnew(const ListUpdate&) {}
   virtual ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
@@ -91,7 +94,9 @@ class ListView : public UIScrollView {
   Ref<ListCell> showItem(ListPlace place);
   void putAway(const Ref<ListCell>& cell, ListPlace place);
   bool isTypedIn(const Ref<ListCell>& cell) const;
+  bool staysOutOfSight(const Ref<ListCell>& cell, ListPlace place) const { return isHeld(place) || isTypedIn(cell); }
   void follow(const ListUpdate& update);
+  std::vector<Leaving> lead(const ListUpdate& update);
   void move(const ListUpdate& update, std::vector<Leaving>& leaving, bool animated);
 
   Counts counts_;

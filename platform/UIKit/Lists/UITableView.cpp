@@ -22,6 +22,8 @@ UITableView::UITableView() {
 void UITableView::init(CGRect frame) {
   ListView::init(frame);
   setAlwaysBounceVertical(true);
+  swipe_ = make<UIPanGestureRecognizer>(Object(this), "swipeRow:");
+  addGestureRecognizer(swipe_);
   bool isGrouped = style_ == UITableViewStyleGrouped;
   setBackgroundColor(isGrouped ? UIColor::groupTableViewBackgroundColor() : UIColor::whiteColor());
 }
@@ -119,6 +121,11 @@ CGSize UITableView::arrangedSize() const { return {bounds().size.width, rows_.bo
 std::vector<ListPlace> UITableView::placesIn(CGRect area) const {
   return rows_.rowsIn(CGRectGetMinY(area), CGRectGetMaxY(area));
 }
+ListLook UITableView::lookOf(ListPlace place) const {
+  auto frame = rowRect(rows_, place);
+  if (drag_) frame.origin.y = place == drag_->from ? drag_->top : frame.origin.y + drag_->shiftOf(place);
+  return {frame};
+}
 CGRect UITableView::rowRect(const TableRows& rows, ListPlace place) const { return across(rows.row(place)); }
 
 Ref<ListCell> UITableView::askCell(ListPlace place) {
@@ -139,15 +146,12 @@ void UITableView::willShow(const Ref<ListCell>& shown, ListPlace place) {
 void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated) {
   constexpr CGFloat indent = 15;
   auto source = dataSource();
-  auto told = delegate_.get();
   auto path = editing_ ? place.path() : nullptr;
   bool edits = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
   bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == counts()[size_t(place.section)];
   cell->setSetting({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
                     isLastOfGroup ? 0 : indent, edits && source->tableViewCanMoveRowAtIndexPath(this, path)});
-  if (edits)
-    cell->setEditingStyle(told ? told->tableViewEditingStyleForRowAtIndexPath(this, path)
-                               : UITableViewCellEditingStyleDelete);
+  if (edits) cell->setEditingStyle(editingStyleOf(place));
   if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
 }
 void UITableView::showChange() {

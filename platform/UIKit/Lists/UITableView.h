@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "platform/UIKit/Lists/ListView.h"
+#include "platform/UIKit/Lists/RowDrag.h"
 #include "platform/UIKit/Lists/TableRows.h"
 #include "platform/UIKit/Lists/UITableViewDelegate.h"
 
@@ -95,6 +96,14 @@ class UITableView : public ListView {
   void commit(const Ref<UITableViewCell>& cell, UITableViewCellEditingStyle style);
   void tapAccessory(const Ref<UITableViewCell>& cell);
 
+  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
+  void swipeRow(const Ref<UIPanGestureRecognizer>& pan);
+  void dragRow(const Ref<UIGestureRecognizer>& finger);
+  void scrollWithDrag();
+  OPERATION("swipeRow:", swipeRow)
+  OPERATION("dragRow:", dragRow)
+  OPERATION("scrollWithDrag", scrollWithDrag)
+
  protected:
   bool hasDataSource() const override { return bool(dataSource_.get()); }
   Counts askCounts() override;
@@ -102,7 +111,8 @@ class UITableView : public ListView {
   CGSize arrangedSize() const override;
   bool fits(CGSize former) const override { return former.width == bounds().size.width; }
   std::vector<ListPlace> placesIn(CGRect area) const override;
-  ListLook lookOf(ListPlace place) const override { return {rowRect(rows_, place)}; }
+  ListLook lookOf(ListPlace place) const override;
+  bool isHeld(ListPlace place) const override { return drag_ && place == drag_->from; }
   Ref<ListCell> askCell(ListPlace place) override;
   void willShow(const Ref<ListCell>& cell, ListPlace place) override;
   void arrangeOthers() override;
@@ -126,6 +136,12 @@ class UITableView : public ListView {
   CGRect across(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
   void dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
 
+  UITableViewCellEditingStyle editingStyleOf(ListPlace place);
+  void beginDrag(const Ref<UIGestureRecognizer>& finger);
+  void followDrag();
+  void makeRoom(ListPlace target);
+  void endDrag(bool moves);
+
   // Headers and footers of sections
   enum Strip { Header, Footer };
   using Strips = std::map<int64_t, Ref<UIView>>;
@@ -145,5 +161,11 @@ class UITableView : public ListView {
   Strips strips_[2];
   bool asksForStrips_ = false;
   bool editing_ = false;
-  Weak<UITableViewCell> confirming_;
+
+  Ref<UIPanGestureRecognizer> swipe_;
+  Weak<UITableViewCell> confirming_, swiped_;  // asks whether to delete; is under the finger
+  CGFloat slidBefore_ = 0;
+  std::optional<RowDrag> drag_;
+  Weak<UIGestureRecognizer> finger_;  // that drags
+  Ref<class CADisplayLink> frames_;
 };

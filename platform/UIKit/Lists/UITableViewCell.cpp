@@ -89,7 +89,8 @@ void UITableViewCell::layOutTexts() {
     imageView_->setFrame({{x, (room.height - size.height) / 2}, size});
     x += size.width + margin;
   }
-  CGFloat width = std::max(0.0, room.width - x - margin / 3);
+  bool touchesView = editing_ ? bool(editingAccessoryView_) : bool(accessoryView_);
+  CGFloat width = std::max(0.0, room.width - x - (accessory_ && !touchesView ? 0 : margin));
   auto text = textLabel_, detail = style_ == UITableViewCellStyleDefault ? nullptr : detailTextLabel_;
   auto sizeOf = [&](const Ref<UILabel>& label) { return label ? label->sizeThatFits({width, room.height}) : CGSize(); };
   if (!detail) {

@@ -79,7 +79,9 @@ class UITableViewCell : public ListCell {
   void setSetting(const Setting& setting);
   const Setting& setting() const { return setting_; }
   void setConfirming(bool confirming, bool animated);  // the deletion
-  void slide(CGFloat way);                             // with the finger that swipes it
+  static constexpr CGFloat deletionWidth = 75;
+  void slide(CGFloat way);  // with the finger that swipes it
+  CGFloat slid() const { return slid_; }
 
   void tapEditControl();
   void tapDetails();
@@ -98,6 +100,7 @@ class UITableViewCell : public ListCell {
  private:
   void enter(bool editing, bool confirming, bool animated);
   void makeDeleteButton();
+  void addGrip();
   void dropUnusedControls();
   bool showsGrip() const { return editing_ && setting_.movable && showsReorderControl_; }
   void hold(const char* key, Ref<UIView>& slot, const Ref<UIView>& view);

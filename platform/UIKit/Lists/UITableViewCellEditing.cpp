@@ -6,10 +6,9 @@
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/SystemWords.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
-
-static constexpr CGFloat deletionWidth = 75;
 
 // ---- states
 
@@ -60,6 +59,12 @@ void UITableViewCell::makeDeleteButton() {
   button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
   button->addTargetActionForControlEvents(this, "confirm", UIControlEventTouchUpInside);
   addSubview(deleteButton_ = button);
+}
+void UITableViewCell::addGrip() {
+  showMark(grip_, true, CellMark::Kind::Grip, nullptr);
+  auto press = make<UILongPressGestureRecognizer>(Object(superview()), "dragRow:");
+  press->setMinimumPressDuration(0);
+  grip_->addGestureRecognizer(press);
 }
 void UITableViewCell::dropUnusedControls() {
   auto drop = [](auto& view) {
@@ -151,7 +156,7 @@ void UITableViewCell::layoutSubviews() {
   }
   left_ = hasControl ? editControl_->width() : 0;
   if (editControl_) editControl_->setFrame(CGRectMake(hasControl ? 0 : -left_, 0, editControl_->width(), size.height));
-  if (showsGrip()) showMark(grip_, true, CellMark::Kind::Grip, nullptr);
+  if (showsGrip() && !grip_) addGrip();
   if (grip_)
     grip_->setFrame(CGRectMake(size.width - (showsGrip() ? grip_->width() : 0), 0, grip_->width(), size.height));
   layOutAccessory();

@@ -1,4 +1,11 @@
 // Rows that the viewer removes and moves.
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CADisplayLink.h"
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -12,6 +19,16 @@ void UITableView::setEditingAnimated(bool editing, bool animated) {
   for (auto& [place, cell] : Cells(cells())) dress(as<UITableViewCell>(cell), place, animated);
 }
 
+UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {
+  auto source = dataSource();
+  auto path = place.path();
+  if (!source || !path || !source->tableViewCanEditRowAtIndexPath(this, path)) return UITableViewCellEditingStyleNone;
+  auto told = delegate_.get();
+  return told ? told->tableViewEditingStyleForRowAtIndexPath(this, path) : UITableViewCellEditingStyleDelete;
+}
+
+// ---- removing
+
 void UITableView::confirmDeletion(const Ref<UITableViewCell>& cell) {
   auto former = confirming_.get();
   confirming_ = cell;
@@ -24,4 +41,115 @@ void UITableView::commit(const Ref<UITableViewCell>& cell, UITableViewCellEditin
   if (auto source = dataSource(); source && path)
     source->tableViewCommitEditingStyleForRowAtIndexPath(this, style, path);
   if (confirming_.get() == cell) confirmDeletion(nullptr);
+}
+
+bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
+  if (recognizer != swipe_) return ListView::gestureRecognizerShouldBegin(recognizer);
+  auto way = swipe_->translationInView(this), at = swipe_->locationInView(this);
+  auto cell = as<UITableViewCell>(cellAt(ListPlace::of(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}))));
+  if (editing_ || !cell || std::abs(way.x) <= std::abs(way.y)) return false;
+  bool isOpen = confirming_.get() == cell;
+  return way.x < 0 ? editingStyleOf(ListView::placeOf(cell)) == UITableViewCellEditingStyleDelete : isOpen;
+}
+// The row follows the finger off the button that deletes it, and stays open or closes.
+void UITableView::swipeRow(const Ref<UIPanGestureRecognizer>& pan) {
+  constexpr CGFloat fast = 300;
+  auto way = pan->translationInView(this), velocity = pan->velocityInView(this);
+  if (pan->state() == UIGestureRecognizerStateBegan) {
+    auto at = pan->locationInView(this);
+    auto cell = cellForRowAtIndexPath(indexPathForRowAtPoint({at.x - way.x, at.y - way.y}));
+    if (confirming_.get() != cell) confirmDeletion(nullptr);
+    swiped_ = cell;
+    slidBefore_ = cell ? cell->slid() : 0;
+  }
+  auto cell = swiped_.get();
+  if (!cell || !ListView::placeOf(cell)) return;
+  CGFloat slid = slidBefore_ - way.x;
+  if (pan->state() <= UIGestureRecognizerStateChanged) return cell->slide(slid);
+  swiped_ = nullptr;
+  bool opens = std::abs(velocity.x) > fast ? velocity.x < 0 : slid > UITableViewCell::deletionWidth / 2;
+  if (pan->state() == UIGestureRecognizerStateEnded && opens) return confirmDeletion(cell);
+  confirming_ = nullptr;
+  cell->setConfirming(false, true);
+}
+
+// ---- moving
+
+void UITableView::dragRow(const Ref<UIGestureRecognizer>& finger) {
+  switch (finger->state()) {
+    case UIGestureRecognizerStateBegan: return beginDrag(finger);
+    case UIGestureRecognizerStateChanged: return followDrag();
+    case UIGestureRecognizerStateEnded: return endDrag(true);
+    default: return endDrag(false);
+  }
+}
+void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
+  auto cell = as<UITableViewCell>(finger->view()->superview());
+  auto place = ListView::placeOf(cell);
+  if (!place || drag_) return;
+  auto row = rows_.row(place);
+  drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top};
+  finger_ = finger;
+  bringSubviewToFront(cell);
+  cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
+  cell->layer()->setShadowOpacity(0.3);
+  frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "scrollWithDrag");
+  frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
+}
+void UITableView::followDrag() {
+  auto finger = finger_.get();
+  if (!drag_ || !finger) return;
+  drag_->top = finger->locationInView(this).y - drag_->grip;
+  if (auto cell = cellAt(drag_->from)) cell->show(lookOf(drag_->from));
+  auto proposed = drag_->placeIn(rows_, counts());
+  if (proposed == drag_->proposed) return;
+  drag_->proposed = proposed;
+  auto told = delegate_.get();
+  auto target = told ? ListPlace::of(told->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
+                           this, drag_->from.path(), proposed.path()))
+                     : proposed;
+  bool isThere = target && target.section < int64_t(counts().size()) &&
+                 target.item <= counts()[size_t(target.section)] - (target.section == drag_->from.section);
+  makeRoom(isThere ? target : drag_->from);
+}
+void UITableView::makeRoom(ListPlace target) {
+  constexpr double duration = 0.2;
+  if (target == drag_->to) return;
+  drag_->to = target;
+  UIView::animateWithDurationAnimations(duration, [&] {
+    for (auto& [place, cell] : cells())
+      if (place != drag_->from) cell->show(lookOf(place));
+    arrangeOthers();
+  });
+}
+// The table scrolls while the finger rests near one of its ends.
+void UITableView::scrollWithDrag() {
+  constexpr CGFloat edge = 40, fastest = 10;
+  auto finger = finger_.get();
+  if (!drag_ || !finger) return endDrag(false);
+  auto room = UIEdgeInsetsInsetRect(bounds(), contentInset());
+  CGFloat y = finger->locationInView(this).y;
+  CGFloat beyond = std::min(0.0, y - room.origin.y - edge) + std::max(0.0, y + edge - CGRectGetMaxY(room));
+  CGFloat most = contentSize().height - room.size.height - contentInset().top;
+  CGFloat to = room.origin.y - contentInset().top + std::clamp(beyond / edge, -1.0, 1.0) * fastest;
+  to = std::clamp(to, -contentInset().top, std::max(-contentInset().top, most));
+  if (!beyond || to == bounds().origin.y) return;
+  setContentOffset({bounds().origin.x, to});
+  followDrag();
+}
+// The row stands in its new place when the data source hears of it.
+void UITableView::endDrag(bool moves) {
+  if (frames_) frames_->invalidate();
+  frames_ = nullptr;
+  if (!drag_) return;
+  KeepAlive alive(this);
+  auto drag = *std::exchange(drag_, std::nullopt);
+  if (auto cell = cellAt(drag.from)) cell->layer()->setShadowOpacity(0);
+  openUpdate();
+  if (moves && drag.to != drag.from) {
+    carry(drag.from, drag.to);
+    if (auto source = dataSource())
+      source->tableViewMoveRowAtIndexPathToIndexPath(this, drag.from.path(), drag.to.path());
+  }
+  closeUpdate();
 }

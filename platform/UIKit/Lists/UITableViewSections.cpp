@@ -1,6 +1,7 @@
 // The headers and footers of a table's sections.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
@@ -54,6 +55,7 @@ Ref<UIView> UITableView::viewOf(Strip strip, int64_t section, const Ref<UIView>&
 // The header of a plain table's uppermost section stays in sight until the next one pushes it out.
 CGRect UITableView::placeOf(Strip strip, int64_t section) const {
   auto span = strip == Header ? rows_.header(section) : rows_.footer(section);
+  if (drag_) span.top += drag_->shiftOf({section, strip == Header ? -1 : std::numeric_limits<int64_t>::max()});
   if (strip == Header && style_ == UITableViewStylePlain) {
     CGFloat top = bounds().origin.y + std::max(0.0, contentInset().top);
     CGFloat lowest = rows_.footer(section).top - span.height;

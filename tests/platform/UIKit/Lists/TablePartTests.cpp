@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Tables, PlaceTheirHeaderFooterAndBackground) {
+TEST(TableParts, PlaceTheirHeaderFooterAndBackground) {
   auto table = make<UITableView>(CGRectMake(0, 0, 320, 200), UITableViewStylePlain);
   auto header = make<UIView>(CGRectMake(5, 5, 10, 150)), footer = make<UIView>(CGRectMake(0, 0, 0, 100));
   auto back = make<UIView>();
@@ -32,7 +32,7 @@ TEST(Tables, PlaceTheirHeaderFooterAndBackground) {
   EXPECT_EQ(table->contentSize().height, 50);
 }
 
-TEST(TableCells, ShowTheirBackgroundsBehindTheContent) {
+TEST(TableParts, ShowTheirBackgroundsBehindTheContent) {
   auto cell = make<UITableViewCell>(CGRectMake(0, 0, 320, 44));
   auto back = make<UIView>(), selected = make<UIView>();
   cell->setSelectedBackgroundView(selected);
@@ -46,7 +46,7 @@ TEST(TableCells, ShowTheirBackgroundsBehindTheContent) {
   for (auto& view : places) EXPECT_EQ(as<UIView>(view)->frame(), cell->bounds());
 }
 
-TEST(Lists, HaveTheirPartsFoundByName) {
+TEST(TableParts, HaveTheirPartsFoundByName) {
   EXPECT_EQ(Class::named("UITableViewCellContentView"), &make<UITableViewCell>()->contentView()->isa());
   EXPECT_EQ(UITableHeaderFooterView::theClass().property("tableView")->type(), &UITableView::theClass());
   EXPECT_TRUE(Class::named("UINavigationButton"));

@@ -1,0 +1,25 @@
+#include "platform/UIKit/Lists/RowDrag.h"
+
+#include <algorithm>
+
+CGFloat RowDrag::shiftOf(ListPlace place) const {
+  bool isOneSection = from.section == to.section;
+  if (from < place && (place < to || (place == to && isOneSection))) return -height;
+  return to <= place && place < from ? height : 0;
+}
+
+ListPlace RowDrag::placeIn(const TableRows& rows, const ListUpdate::Counts& counts) const {
+  CGFloat middle = top + height / 2;
+  auto under = rows.rowsIn(middle, middle + 0.1);
+  if (!under.empty()) {
+    auto place = under.front();
+    auto row = rows.row(place);
+    if (place.section != from.section && middle > row.top + row.height / 2) ++place.item;
+    return place;
+  }
+  auto section = rows.sectionAt(middle);
+  bool isAbove = middle < rows.header(section).bottom();
+  if (isAbove && section > 0 && section <= from.section) return {section - 1, counts[size_t(section) - 1]};
+  int64_t last = counts[size_t(section)] - (section == from.section);
+  return {section, isAbove ? 0 : last};
+}

@@ -1,0 +1,14 @@
+// A row that the viewer moves: where it came from, where it would go, and how the others make room.
+#pragma once
+#include "platform/UIKit/Lists/TableRows.h"
+
+struct RowDrag {
+  ListPlace from, to, proposed;
+  CGFloat top, height;  // as it shows
+  CGFloat grip;         // from there to the finger
+
+  // Headers count as the row before the first one of their section, footers as one after the last.
+  CGFloat shiftOf(ListPlace place) const;
+  // What lies under the middle of the row. In another section it may be the place behind the last row.
+  ListPlace placeIn(const TableRows& rows, const ListUpdate::Counts& counts) const;
+};

@@ -1,0 +1,373 @@
+#include <gtest/gtest.h>
+
+#include "platform/Runtime/NSException.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Lists/UITableHeaderFooterView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "tests/Finger.h"
+
+namespace {
+
+IndexPath at(int64_t row, int64_t section = 0) { return NSIndexPath::indexPathForRowInSection(row, section); }
+std::string text(const IndexPath& path) {
+  return path ? std::to_string(path->section()) + "." + std::to_string(path->row()) : "none";
+}
+Array paths(std::initializer_list<IndexPath> all) { return make<NSArray>(std::vector<Object>(all.begin(), all.end())); }
+
+// Notes when its states change.
+class NotingCell : public UITableViewCell {
+  OBJECT(NotingCell, UITableViewCell)
+  void willTransitionToState(uint64_t state) override {
+    UITableViewCell::willTransitionToState(state);
+    states.push_back(state);
+  }
+  std::vector<uint64_t> states;
+};
+IMPLEMENT(NotingCell)
+
+// Films by name; it notes what it is asked and told.
+class Films : public NSObject, public UITableViewDataSource, public UITableViewDelegate {
+  OBJECT(Films, NSObject)
+  std::vector<std::vector<std::string>> names;
+  std::vector<std::string> notes;
+  std::function<CGFloat(UITableView&, int64_t row)> height;
+  std::function<IndexPath(const IndexPath&)> willSelect, target;
+  bool asksForHeaders = false;
+  int made = 0;
+
+  int64_t numberOfSectionsInTableView(TableView) override { return int64_t(names.size()); }
+  int64_t tableViewNumberOfRowsInSection(TableView, int64_t s) override { return int64_t(names[size_t(s)].size()); }
+  CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override {
+    notes.push_back("height " + text(path));
+    return height ? height(*table, path->row()) : 50;
+  }
+  String tableViewTitleForHeaderInSection(TableView, int64_t s) override {
+    return asksForHeaders ? String("Section " + std::to_string(s)) : nullptr;
+  }
+  Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) override {
+    notes.push_back("cell " + text(path));
+    auto cell = table->dequeueReusableCellWithIdentifier("film");
+    if (!cell) {
+      cell = make<NotingCell>(UITableViewCellStyleDefault, String("film"));
+      ++made;
+    }
+    cell->textLabel()->setText(names[size_t(path->section())][size_t(path->row())]);
+    return cell;
+  }
+  void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
+                                                 const IndexPath& path) override {
+    notes.push_back((cell->superview() ? "already shown " : "display ") + text(path));
+  }
+  IndexPath tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) override {
+    notes.push_back("will select " + text(path));
+    return willSelect ? willSelect(path) : path;
+  }
+  void tableViewDidSelectRowAtIndexPath(TableView table, const IndexPath& path) override {
+    notes.push_back("did select " + text(path) + " of " + text(table->indexPathForSelectedRow()));
+  }
+  void tableViewAccessoryButtonTappedForRowWithIndexPath(TableView, const IndexPath& path) override {
+    notes.push_back("details " + text(path));
+  }
+  bool tableViewCanEditRowAtIndexPath(TableView, const IndexPath&) override { return true; }
+  bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) override { return true; }
+  IndexPath tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView, const IndexPath&,
+                                                                                 const IndexPath& proposed) override {
+    return target ? target(proposed) : proposed;
+  }
+  void tableViewMoveRowAtIndexPathToIndexPath(TableView table, const IndexPath& from, const IndexPath& to) override {
+    notes.push_back("move " + text(from) + " to " + text(to) + " where " +
+                    table->cellForRowAtIndexPath(to)->textLabel()->text()->utf8() + " stands");
+    auto& source = names[size_t(from->section())];
+    auto name = source[size_t(from->row())];
+    source.erase(source.begin() + from->row());
+    auto& goal = names[size_t(to->section())];
+    goal.insert(goal.begin() + to->row(), name);
+  }
+  void tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITableViewCellEditingStyle style,
+                                                    const IndexPath& path) override {
+    notes.push_back("commit " + std::to_string(style) + " " + text(path));
+    auto& section = names[size_t(path->section())];
+    section.erase(section.begin() + path->row());
+    table->deleteRowsAtIndexPathsWithRowAnimation(paths({path}), UITableViewRowAnimationFade);
+  }
+};
+IMPLEMENT(Films)
+
+struct Tables : testing::Test {
+  void show(std::vector<std::vector<std::string>> names, UITableViewStyle style = UITableViewStylePlain) {
+    films->names = std::move(names);
+    table = make<UITableView>(CGRectMake(0, 0, 320, 200), style);
+    table->setDataSource(Ref<UITableViewDataSource>(films.get()));
+    table->setDelegate(Ref<UIScrollViewDelegate>(films.get()));
+    screen.window->addSubview(table);
+    screen.clock.step();
+  }
+  static std::vector<std::string> numbered(int count) {
+    std::vector<std::string> names;
+    for (int i = 0; i < count; ++i) names.push_back("film " + std::to_string(i));
+    return names;
+  }
+  Ref<NotingCell> cell(int64_t row, int64_t section = 0) {
+    return as<NotingCell>(table->cellForRowAtIndexPath(at(row, section)));
+  }
+  std::vector<std::string> notes() { return std::exchange(films->notes, {}); }
+  using Notes = std::vector<std::string>;
+
+  Screen screen;
+  Ref<Films> films = make<Films>();
+  Ref<UITableView> table;
+};
+
+TEST_F(Tables, MeasureAllRowsBeforeTheyMakeACell) {
+  show({{"a", "b"}});
+  EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "cell 0.0", "display 0.0", "cell 0.1", "display 0.1"}));
+}
+
+TEST_F(Tables, MakeNoCellThatIsLeftFromOthers) {
+  show({numbered(500)});
+  for (CGFloat y = 0; y < 5000; y += 37) {
+    table->setContentOffset({0, y});
+    screen.clock.step();
+  }
+  EXPECT_LE(films->made, 5);  // four rows fill the table, five when it stands between two
+  EXPECT_EQ(cell(100)->textLabel()->text()->utf8(), "film 100");
+}
+
+TEST_F(Tables, AskForHeightsAloneInAnEmptyBlock) {
+  CGFloat first = 50;
+  films->height = [&](auto&, int64_t row) { return row ? 50 : first; };
+  show({{"a", "b", "c"}});
+  notes();
+  auto second = cell(1);
+  first = 80;
+  table->beginUpdates();
+  table->beginUpdates();
+  table->endUpdates();
+  EXPECT_EQ(notes(), Notes());
+  table->endUpdates();
+  EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "height 0.2"}));
+  EXPECT_EQ(cell(1), second);
+  EXPECT_EQ(second->frame().origin.y, 80);
+  EXPECT_LT(second->layer()->presentationLayer()->frame().origin.y, 80);  // it is on its way
+  screen.clock.step(1);
+  EXPECT_EQ(second->layer()->presentationLayer()->frame().origin.y, 80);
+}
+
+TEST_F(Tables, AnswerAndScrollWhileTheyMeasure) {
+  CGFloat height = 50;
+  films->height = [&](UITableView& table, int64_t row) {
+    if (row == 3) table.setContentOffset({0, CGRectGetMaxY(table.rectForRowAtIndexPath(at(row - 1)))});
+    return height;
+  };
+  show({numbered(20)});
+  height = 90;
+  table->beginUpdates();
+  table->endUpdates();
+  EXPECT_EQ(table->contentOffset().y, 270);
+  EXPECT_EQ(cell(3)->frame(), CGRectMake(0, 270, 320, 90));
+}
+
+TEST_F(Tables, GiveNoRoomToHeightsThatAreNone) {
+  films->height = [](auto&, int64_t row) { return row == 0 ? -5 : row == 1 ? HUGE_VAL : row == 2 ? NAN : 30; };
+  show({numbered(4)});
+  EXPECT_EQ(table->contentSize().height, 30);
+  EXPECT_EQ(table->visibleCells()->count(), 1);
+}
+
+TEST_F(Tables, RefuseUpdatesThatTheDataSourceContradicts) {
+  show({{"a", "b"}});
+  films->names[0].push_back("c");
+  try {
+    table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(0)}), UITableViewRowAnimationFade);
+    ADD_FAILURE();
+  } catch (const NSException& e) {
+    EXPECT_NE(e.reason.find("section 0 has 3 items now, where 1 are expected"), std::string::npos) << e.reason;
+  }
+  screen.clock.step();
+  EXPECT_EQ(cell(2)->textLabel()->text()->utf8(), "c");  // it has asked for everything anew
+
+  auto unseen = make<UITableView>(CGRectMake(0, 0, 320, 200), UITableViewStylePlain);
+  unseen->setDataSource(Ref<UITableViewDataSource>(films.get()));
+  unseen->insertRowsAtIndexPathsWithRowAnimation(paths({at(7)}),
+                                                 UITableViewRowAnimationFade);  // has loaded nothing yet
+}
+
+TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
+  show({numbered(100)});
+  auto typed = cell(1);
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
+  typed->contentView()->addSubview(field);
+  field->becomeFirstResponder();
+  table->setContentOffset({0, 3000});
+  screen.clock.step();
+  EXPECT_TRUE(field->isFirstResponder());
+  films->names[0].erase(films->names[0].begin());
+  table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(0)}), UITableViewRowAnimationFade);
+  table->setContentOffset({0, 0});
+  screen.clock.step(1);
+  EXPECT_TRUE(field->isFirstResponder());
+  EXPECT_EQ(cell(0), typed);
+  EXPECT_EQ(table->indexPathsForVisibleRows()->count(), 4);
+}
+
+TEST_F(Tables, KeepTheHeaderOfTheFirstRowInSight) {
+  films->asksForHeaders = true;
+  show({numbered(10), numbered(10)});
+  auto headerAt = [&](CGFloat y) {
+    auto view = table->hitTestWithEvent({10, table->contentOffset().y + y}, nullptr);
+    while (view && !is<UITableHeaderFooterView>(view)) view = view->superview();
+    return view ? as<UITableHeaderFooterView>(view)->textLabel()->text()->utf8() : "";
+  };
+  table->setContentOffset({0, 120});
+  screen.clock.step();
+  EXPECT_EQ(headerAt(1), "Section 0");
+  table->setContentOffset({0, 520});  // the next one pushes it out
+  screen.clock.step();
+  EXPECT_EQ(headerAt(1), "Section 0");
+  EXPECT_EQ(headerAt(9), "Section 1");
+}
+
+TEST_F(Tables, AskAgainForHeadersAfterEachBlock) {
+  show({numbered(2)});
+  EXPECT_EQ(table->rectForHeaderInSection(0).size.height, 0);
+  films->asksForHeaders = true;
+  table->beginUpdates();
+  table->endUpdates();
+  EXPECT_GT(table->rectForHeaderInSection(0).size.height, 0);
+  EXPECT_EQ(cell(0)->frame().origin.y, table->rectForHeaderInSection(0).size.height);
+}
+
+// ---- touches
+
+// As views are that can be dragged and dropped.
+class SilentView : public UIView {
+  OBJECT(SilentView, UIView)
+  void touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>&) override {}
+  void touchesEndedWithEvent(const Ref<NSSet>&, const Ref<UIEvent>&) override {}
+};
+IMPLEMENT(SilentView)
+
+TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
+  show({numbered(20)});
+  cell(1)->contentView()->addSubview(make<SilentView>(CGRectMake(0, 0, 320, 50)));
+  notes();
+  screen.finger.down({100, 70});
+  EXPECT_FALSE(cell(1)->highlighted());  // the finger may be on its way to scroll
+  screen.clock.step(0.2);
+  EXPECT_TRUE(cell(1)->highlighted());
+  screen.finger.up();
+  EXPECT_FALSE(cell(1)->highlighted());
+  EXPECT_TRUE(cell(1)->selected());
+  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"}));
+
+  films->willSelect = [](const IndexPath& path) { return path->row() == 2 ? nullptr : at(0); };
+  screen.finger.tap({100, 120});
+  EXPECT_EQ(notes(), (Notes{"will select 0.2"}));
+  screen.finger.tap({100, 170});
+  EXPECT_EQ(notes(), (Notes{"will select 0.3", "did select 0.0 of 0.0"}));
+
+  screen.finger.drag({100, 150}, {100, 60});
+  EXPECT_EQ(notes().front().substr(0, 4), "cell");
+}
+
+TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
+  show({numbered(3)});
+  auto button = UIButton::buttonWithType(UIButtonTypeCustom);
+  button->setFrame(CGRectMake(0, 0, 100, 50));
+  cell(0)->contentView()->addSubview(button);
+  auto tapped = make<UIView>(CGRectMake(0, 0, 320, 50));
+  tapped->addGestureRecognizer(make<UITapGestureRecognizer>());
+  cell(1)->contentView()->addSubview(tapped);
+  cell(2)->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
+  screen.clock.step();
+  notes();
+  screen.finger.tap({50, 25});
+  screen.finger.tap({50, 75});
+  EXPECT_EQ(notes(), Notes());
+  screen.finger.tap({300, 125});
+  EXPECT_EQ(notes(), Notes{"details 0.2"});
+}
+
+TEST_F(Tables, RemoveARowByASwipe) {
+  show({numbered(6)});
+  auto swiped = cell(1);
+  notes();
+  screen.finger.drag({250, 75}, {150, 78});
+  screen.clock.step(1);
+  EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2}));
+  screen.finger.tap({100, 25});  // anywhere else closes it again
+  screen.clock.step(1);
+  EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2, 0}));
+  EXPECT_EQ(notes(), Notes());
+
+  screen.finger.drag({250, 75}, {150, 78});
+  screen.clock.step(1);
+  screen.finger.tap({290, 75});
+  screen.clock.step(1);
+  EXPECT_EQ(notes().front(), "commit 1 0.1");
+  EXPECT_EQ(cell(1)->textLabel()->text()->utf8(), "film 2");
+}
+
+TEST_F(Tables, RemoveARowThroughItsControl) {
+  show({numbered(6)});
+  auto edited = cell(0);
+  CGFloat width = edited->contentView()->frame().size.width;
+  table->setEditingAnimated(true, false);
+  screen.clock.step();
+  EXPECT_EQ(edited->contentView()->frame().size.width, width - 32);
+  screen.finger.tap({16, 25});
+  screen.clock.step(1);
+  EXPECT_EQ(edited->contentView()->frame().size.width, width - 107);
+  EXPECT_EQ(edited->states, (std::vector<uint64_t>{1, 3}));
+  notes();
+  screen.finger.tap({290, 25});
+  EXPECT_EQ(notes().front(), "commit 1 0.0");
+  screen.clock.step(1);
+  table->setEditingAnimated(false, true);
+  screen.clock.step(1);
+  EXPECT_EQ(cell(0)->contentView()->frame().size.width, width);
+}
+
+TEST_F(Tables, MoveARowByItsGrip) {
+  show({numbered(3), {"last"}});
+  for (auto& shown : table->visibleCells()) as<UITableViewCell>(shown)->setShowsReorderControl(true);
+  table->setEditingAnimated(true, false);
+  screen.clock.step();
+  std::vector<std::string> proposals;
+  films->target = [&](const IndexPath& path) {
+    proposals.push_back(text(path));
+    return path;
+  };
+  notes();
+  screen.finger.drag({300, 25}, {300, 80}, 0.5);
+  screen.clock.step(1);
+  EXPECT_EQ(notes().front(), "move 0.0 to 0.1 where film 0 stands");
+  EXPECT_EQ(films->names[0], (Notes{"film 1", "film 0", "film 2"}));
+  EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 50, 320, 50));
+
+  screen.finger.drag({300, 25}, {300, 195}, 0.5);  // behind the last row of another section
+  screen.clock.step(1);
+  EXPECT_EQ(proposals.back(), "1.1");
+  EXPECT_EQ(films->names[1], (Notes{"last", "film 1"}));
+
+  films->target = [](auto&) { return at(0, -1); };  // refused
+  notes();
+  screen.finger.drag({300, 25}, {300, 80}, 0.5);
+  screen.clock.step(1);
+  EXPECT_NE(notes().front().substr(0, 4), "move");
+  EXPECT_EQ(cell(0)->frame().origin.y, 0);
+}
+
+TEST_F(Tables, ScrollSidewaysWhenTheyAreTurned) {
+  show({numbered(50)});
+  table->setTransform(CGAffineTransformMakeRotation(-M_PI / 2));
+  table->setFrame(CGRectMake(0, 0, 320, 200));
+  screen.clock.step();
+  EXPECT_EQ(table->bounds().size, (CGSize{200, 320}));
+  screen.finger.drag({250, 100}, {100, 100}, 0.5);
+  EXPECT_GT(table->contentOffset().y, 100);
+}
+
+}  // namespace
