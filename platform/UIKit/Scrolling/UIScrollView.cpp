@@ -297,7 +297,9 @@ bool UIScrollView::isTooFastToTouch() const {
 Ref<UIGestureRecognizer> UIScrollView::scrollingRecognizer() const {
   return scrollEnabled_ && (scrolls(false) || scrolls(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
 }
-bool UIScrollView::turnWheel(CGPoint way) {
+bool UIScrollView::turnWheel(CGPoint onScreen) {
+  auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
+  CGPoint way{end.x - zero.x, end.y - zero.y};  // the view may be turned
   bool vertically = std::abs(way.y) >= std::abs(way.x);
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;

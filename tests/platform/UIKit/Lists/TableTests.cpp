@@ -368,6 +368,11 @@ TEST_F(Tables, ScrollSidewaysWhenTheyAreTurned) {
   EXPECT_EQ(table->bounds().size, (CGSize{200, 320}));
   screen.finger.drag({250, 100}, {100, 100}, 0.5);
   EXPECT_GT(table->contentOffset().y, 100);
+  screen.clock.step(5);
+  auto before = table->contentOffset().y;
+  DesktopInput::wheel({{100, 100}, {-30, 0}});
+  EXPECT_EQ(table->contentOffset().y, before + 30);
+  screen.clock.step(1);
 }
 
 }  // namespace
