@@ -4,6 +4,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 static void visit(UIViewController& controller, Passing<void(UIViewController&)> what) {
   what(controller);
@@ -45,6 +46,7 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
     if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
     window->layoutIfNeeded();
   }
+  Keyboard::current().screenHasTurned();
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {

@@ -9,18 +9,23 @@
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 static DesktopWindow* open = nullptr;
 DesktopWindow* DesktopWindow::current() { return open; }
 
 DesktopWindow::DesktopWindow() : backing_(this) {
   open = this;
+  Keyboard::current().hasKeysOnScreen = false;
   setSurfaceType(RasterSurface);
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
   fitScreen();
   turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { update(); });
 }
-DesktopWindow::~DesktopWindow() { open = nullptr; }
+DesktopWindow::~DesktopWindow() {
+  open = nullptr;
+  Keyboard::current().hasKeysOnScreen = true;
+}
 
 // ---- what it shows
 

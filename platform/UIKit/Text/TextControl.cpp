@@ -1,6 +1,7 @@
 #include "platform/UIKit/Text/TextControl.h"
 
 #include "platform/Runtime/Values/NSString.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 
 void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
   if (range) editor_->select(range->range());
@@ -30,4 +31,11 @@ String TextControl::textInRange(const Ref<UITextRange>& range) const {
 
 CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
   return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
+}
+
+void TextControl::scrollIntoSight(CGRect rect) {
+  auto control = editor_->superview();
+  for (auto around = control->superview(); around; around = around->superview())
+    if (auto scrolled = as<UIScrollView>(around))
+      scrolled->scrollRectToVisibleAnimated(control->convertRectToView(rect, around), true);
 }

@@ -26,6 +26,7 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   Type name() const { return editor_->traits().name; } \
   void setName(Type value) { editor_->setTrait(&KeyboardTraits::name, value); }
   KEYBOARD_TRAITS(TRAIT_ACCESS)
+  virtual Ref<UIView> inputAccessoryView() const = 0;  // stands on the keyboard while the control is typed in
 
  protected:
   ~TextControl() = default;
@@ -34,6 +35,7 @@ class TextControl : public UIKeyInput, public TextEditorControl {
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
+  void scrollIntoSight(CGRect rect);  // it lies in the control; all that can be scrolled around it moves
   Ref<TextEditor> editor_;
 };
 

@@ -9,6 +9,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 namespace {
 class ClearButton : public UIControl {
@@ -175,7 +176,7 @@ bool UITextField::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = delegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
-  return UIControl::becomeFirstResponder();
+  return Keyboard::current().passTo(this, [&] { return UIControl::becomeFirstResponder(); });
 }
 void UITextField::didBecomeFirstResponder() {
   editor_->setEditing(true);
@@ -188,6 +189,7 @@ void UITextField::didResignFirstResponder() {
   showChange();
   if (auto told = delegate()) told->textFieldDidEndEditing(this);
   tell(UITextFieldTextDidEndEditingNotification, UIControlEventEditingDidEnd);
+  Keyboard::current().typingEnded();
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
   if (!isTouchInside()) return;
@@ -207,6 +209,7 @@ bool UITextField::shouldChangeTextInRange(NSRange range, const String& replaceme
 }
 void UITextField::textDidChange() {
   showChange();
+  scrollIntoSight(bounds());
   tell(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
 }
 void UITextField::pressReturn() {

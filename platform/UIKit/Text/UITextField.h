@@ -62,6 +62,7 @@ class UITextField : public UIControl, public TextControl {
   ACCESSORS(Ref<UIView>, rightView, setRightView)
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
+  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 

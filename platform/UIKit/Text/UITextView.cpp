@@ -7,6 +7,7 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 IMPLEMENT(UITextView)
 [[maybe_unused]] static const bool described = describeTraits<UITextView>();
@@ -109,7 +110,7 @@ bool UITextView::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = textDelegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
-  return UIScrollView::becomeFirstResponder();
+  return Keyboard::current().passTo(this, [&] { return UIScrollView::becomeFirstResponder(); });
 }
 void UITextView::didBecomeFirstResponder() {
   editor_->setEditing(true);
@@ -120,6 +121,7 @@ void UITextView::didResignFirstResponder() {
   editor_->setEditing(false);
   if (auto told = textDelegate()) told->textViewDidEndEditing(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidEndEditingNotification, this);
+  Keyboard::current().typingEnded();
 }
 void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
   if (!becomeFirstResponder()) return;
@@ -145,5 +147,7 @@ void UITextView::selectionDidChange() {
 void UITextView::showCaret() {
   layoutIfNeeded();
   auto caret = editor_->convertRectToView(editor_->caretRect(editor_->selection().end()), this);
-  scrollRectToVisibleAnimated(CGRectInset(caret, 0, -margin), false);
+  auto line = CGRectInset(caret, 0, -margin);
+  scrollRectToVisibleAnimated(line, false);
+  if (isFirstResponder()) scrollIntoSight(line);
 }

@@ -50,6 +50,7 @@ class UITextView : public UIScrollView, public TextControl {
   PROPERTY(UIDataDetectorTypes, dataDetectorTypes, setDataDetectorTypes)
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
+  PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 

@@ -1,0 +1,121 @@
+#include "platform/UIKit/Text/Keyboard.h"
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
+Keyboard& Keyboard::current() {
+  static auto& keyboard = *new Keyboard;
+  return keyboard;
+}
+
+// ---- whom it serves
+
+// What happens meanwhile is told afterwards.
+struct Keyboard::Busy {
+  explicit Busy(Keyboard& keyboard) : keyboard(keyboard) { ++keyboard.busy_; }
+  ~Busy() { --keyboard.busy_; }
+  Keyboard& keyboard;
+};
+
+bool Keyboard::passTo(const Ref<UIView>& control, Passing<bool()> begin) {
+  bool begins = false;
+  {
+    Busy passing(*this);
+    begins = begin();
+    if (begins) latest_ = control;
+  }
+  follow(false);
+  return begins;
+}
+
+// In the window where typing began last, or else in the one that gets the keys.
+Ref<UIView> Keyboard::typedIn() const {
+  auto in = [](const Ref<UIWindow>& window) {
+    auto first = window ? window->firstResponder() : nullptr;
+    return as<TextControl>(first) ? as<UIView>(first) : nullptr;
+  };
+  auto latest = latest_.get();
+  auto found = latest ? in(latest->window()) : nullptr;
+  return found ? found : in(UIApplication::sharedApplication()->keyWindow());
+}
+void Keyboard::follow(bool anew) {
+  if (busy_) return;
+  auto former = served_.get(), now = typedIn();
+  if (now == former && !anew) return;
+  served_ = now;
+  if (now)
+    show(now, bool(former));
+  else if (former)
+    hide();
+}
+
+// ---- what it covers
+
+CGFloat Keyboard::heightOfKeys() const {
+  if (!hasKeysOnScreen) return 0;
+  auto& device = DeviceProfile::current();
+  bool upright = device.orientation <= 2;
+  return device.isTablet ? (upright ? 264 : 352) : (upright ? 216 : 162);
+}
+
+void Keyboard::show(const Ref<UIView>& control, bool isUp) {
+  auto window = control->window();
+  auto room = window->bounds();
+  auto former = std::exchange(accessory_, as<TextControl>(control)->inputAccessoryView());
+  if (former && former != accessory_) former->removeFromSuperview();
+
+  CGFloat above = 0;
+  if (accessory_) {
+    above = accessory_->bounds().size.height;
+    if (!above) above = accessory_->sizeThatFits(room.size).height;
+  }
+  CGFloat height = heightOfKeys() + above, bottom = CGRectGetMaxY(room);
+  auto place = std::exchange(frame_, {{room.origin.x, bottom - height}, {room.size.width, height}});
+  CGRect from{{frame_.origin.x, isUp ? place.origin.y : bottom}, frame_.size};
+  if (accessory_) {
+    CGRect frame{from.origin, {room.size.width, above}};
+    if (accessory_->superview() != window) accessory_->setFrame(frame);
+    accessory_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleTopMargin);
+    window->addSubview(accessory_);
+  }
+  move(from, {UIKeyboardWillShowNotification, UIKeyboardDidShowNotification}, nullptr);
+}
+void Keyboard::hide() {
+  auto from = frame_;
+  frame_.origin.y += frame_.size.height;
+  move(from, {UIKeyboardWillHideNotification, UIKeyboardDidHideNotification}, [this] {
+    if (auto former = std::exchange(accessory_, nullptr)) former->removeFromSuperview();
+  });
+}
+
+static void post(const char* name, const Dictionary& information) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(name, nullptr, information);
+}
+void Keyboard::move(CGRect from, const Names& names, const std::function<void()>& arrived) {
+  constexpr double duration = 0.25;
+  auto information = dictionaryOf({{UIKeyboardFrameBeginUserInfoKey, box(from)},
+                                   {UIKeyboardFrameEndUserInfoKey, box(frame_)},
+                                   {UIKeyboardBoundsUserInfoKey, box(CGRect{{}, frame_.size})},
+                                   {UIKeyboardAnimationDurationUserInfoKey, box(duration)},
+                                   {UIKeyboardAnimationCurveUserInfoKey, box(UIViewAnimationCurveEaseInOut)}});
+  auto movement = ++movements_;
+  UIView::animateWithDurationAnimationsCompletion(
+      duration,
+      [&] {
+        if (accessory_) accessory_->setFrame({frame_.origin, accessory_->bounds().size});
+      },
+      [=, this](bool) {
+        if (movement != movements_) return;
+        if (arrived) arrived();
+        post(UIKeyboardDidChangeFrameNotification, information);
+        post(names.did, information);
+      });
+  {
+    Busy telling(*this);
+    post(UIKeyboardWillChangeFrameNotification, information);
+    post(names.will, information);
+  }
+  follow(false);
+}

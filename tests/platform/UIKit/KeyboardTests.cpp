@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Text/UITextView.h"
+#include "tests/Finger.h"
+
+namespace {
+
+CGRect frameIn(const Ref<NSNotification>& notice, const char* key) {
+  CGRect frame;
+  EXPECT_TRUE(Boxed<CGRect>::unbox(notice->userInfo()[key], frame)) << key;
+  return frame;
+}
+
+class KeyboardNotices : public testing::Test, protected Screen {
+ protected:
+  KeyboardNotices() {
+    DeviceProfile::current() = DeviceProfile::phone();
+    for (auto& field : fields) window->addSubview(field);
+    listens = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+        nullptr, nullptr, [this](const Ref<NSNotification>& notice) { hear(notice); });
+  }
+  ~KeyboardNotices() override {
+    listens = nullptr;
+    window->endEditing(true);
+    clock.step(1);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  void hear(const Ref<NSNotification>& notice) {
+    constexpr std::string_view kind = "UIKeyboard", end = "Notification";
+    auto name = notice->name()->utf8();
+    if (!name.starts_with(kind) || name.find("ChangeFrame") != name.npos) return;
+    auto from = frameIn(notice, UIKeyboardFrameBeginUserInfoKey), to = frameIn(notice, UIKeyboardFrameEndUserInfoKey);
+    EXPECT_EQ(from.size, to.size);
+    EXPECT_EQ(frameIn(notice, UIKeyboardBoundsUserInfoKey).size, to.size);
+    told += format("%@ %d-%d, ", name.substr(kind.size(), name.size() - kind.size() - end.size()), int(from.origin.y),
+                   int(to.origin.y))
+                ->utf8();
+  }
+  std::string heard(double seconds = 0) {
+    clock.step(seconds);
+    return std::exchange(told, {});
+  }
+
+  Ref<UITextField> fields[2] = {make<UITextField>(CGRectMake(0, 0, 200, 30)),
+                                make<UITextField>(CGRectMake(0, 40, 200, 30))};
+  Object listens;
+  std::string told;
+};
+
+TEST_F(KeyboardNotices, ComeForEachFieldAndWhenTypingEnds) {
+  finger.tap({100, 15});
+  EXPECT_EQ(heard(), "WillShow 480-264, DidShow 480-264, ");
+  finger.tap({100, 55});
+  EXPECT_EQ(heard(), "WillShow 264-264, DidShow 264-264, ") << "it doesn't hide on the way";
+  fields[1]->resignFirstResponder();
+  EXPECT_EQ(heard(), "WillHide 264-480, DidHide 264-480, ");
+
+  fields[0]->becomeFirstResponder();
+  fields[0]->removeFromSuperview();
+  EXPECT_EQ(told, "WillShow 480-264, WillHide 264-480, ") << "before anybody hears that the screen has gone";
+  EXPECT_EQ(heard(), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ") << "the show was overtaken";
+}
+
+TEST_F(KeyboardNotices, TellWhatStandsOnTheKeys) {
+  auto bar = make<UIView>(CGRectMake(0, 0, 10, 44));
+  for (auto& field : fields) field->setInputAccessoryView(bar);
+  fields[0]->becomeFirstResponder();
+  EXPECT_EQ(heard(1), "WillShow 480-220, DidShow 480-220, ");
+  EXPECT_EQ(bar->convertRectToView(bar->bounds(), window), CGRectMake(0, 220, 320, 44));
+  fields[1]->becomeFirstResponder();
+  EXPECT_EQ(bar->window(), window);
+  EXPECT_EQ(heard(1), "WillShow 220-220, DidShow 220-220, ");
+
+  Keyboard::current().hasKeysOnScreen = false;
+  fields[0]->becomeFirstResponder();
+  EXPECT_EQ(heard(1), "WillShow 220-436, DidShow 220-436, ") << "it stands at the foot of the window";
+  fields[0]->setInputAccessoryView(nullptr);
+  fields[0]->resignFirstResponder();
+  EXPECT_EQ(heard(1), "WillHide 436-480, DidHide 436-480, ");
+  EXPECT_FALSE(bar->superview());
+  fields[0]->becomeFirstResponder();
+  EXPECT_EQ(heard(1), "WillShow 480-480, DidShow 480-480, ") << "it is announced all the same";
+  Keyboard::current().hasKeysOnScreen = true;
+}
+
+TEST_F(KeyboardNotices, ComeAgainWhenTheDeviceTurns) {
+  window->setFrame(UIScreen::mainScreen()->bounds());
+  fields[0]->becomeFirstResponder();
+  EXPECT_EQ(heard(1), "WillShow 667-451, DidShow 667-451, ");
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  EXPECT_EQ(heard(1), "WillShow 451-213, DidShow 451-213, ");
+}
+
+TEST_F(KeyboardNotices, StayInOrderWhenAnObserverEndsTyping) {
+  auto ends = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      UIKeyboardWillChangeFrameNotification, nullptr, [this](auto&) { window->endEditing(true); });
+  fields[0]->becomeFirstResponder();
+  EXPECT_EQ(heard(1), "WillShow 480-264, WillHide 264-480, DidHide 264-480, ");
+}
+
+TEST_F(KeyboardNotices, TypingScrollsItsPlaceIntoSight) {
+  auto scrolled = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  window->addSubview(scrolled);
+  scrolled->setContentSize({320, 1000});
+  scrolled->setContentInset({0, 0, 216, 0});
+  auto view = make<UITextView>(CGRectMake(0, 500, 200, 300));
+  scrolled->addSubview(view);
+  scrolled->addSubview(fields[0]);
+  fields[0]->setFrame(CGRectMake(0, 400, 200, 30));
+
+  fields[0]->becomeFirstResponder();
+  type("a");
+  clock.step(1);
+  EXPECT_EQ(scrolled->contentOffset().y, 430 - 264) << "right above the keyboard";
+  view->becomeFirstResponder();
+  type("b");
+  clock.step(1);
+  auto caret = view->caretRectForPosition(view->endOfDocument());
+  EXPECT_GE(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret));
+  EXPECT_LT(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret) + 30) << "its line, not all of it";
+}
+
+}  // namespace
