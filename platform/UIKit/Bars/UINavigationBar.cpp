@@ -135,6 +135,10 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
 static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
   return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
 }
+static bool hasButton(const Array& items) {
+  return std::any_of(items->begin(), items->end(),
+                     [](const Object& item) { return !isSpace(*as<UIBarButtonItem>(item)); });
+}
 Ref<UIColor> UINavigationBar::colorOfWords() const { return titleColor_ ? titleColor_ : BarLook::textColor(barStyle_); }
 void UINavigationBar::showItem(UIView& content) {
   auto item = topItem();
@@ -155,7 +159,7 @@ void UINavigationBar::showItem(UIView& content) {
   CGFloat left = margin;
   auto leftItems = listOrItem(item->leftBarButtonItems(), item->leftBarButtonItem());
   auto back = backItem();
-  if (back && !item->hidesBackButton() && (!leftItems->count() || item->leftItemsSupplementBackButton())) {
+  if (back && !item->hidesBackButton() && (!hasButton(leftItems) || item->leftItemsSupplementBackButton())) {
     auto own = back->backBarButtonItem();
     String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");

@@ -164,6 +164,13 @@ void UIViewController::setContentSizeForViewInPopover(CGSize size) {
   change("contentSizeForViewInPopover", [&] { setPreferredContentSize(size); });
 }
 
+bool UIViewController::wantsFullScreenLayout() const {
+  return exchangeable<&UIViewController::wantsFullScreenLayout>(*this, [&] { return wantsFullScreenLayout_; });
+}
+void UIViewController::setWantsFullScreenLayout(bool wants) {
+  change("wantsFullScreenLayout", [&] { wantsFullScreenLayout_ = wants; });
+}
+
 void UIViewController::setBarInsets(UIEdgeInsets insets) {
   barInsets_ = insets;
   keepClearOfBars();

@@ -27,7 +27,7 @@ enum UIModalPresentationStyle : int64_t {
 enum UIStatusBarStyle : int64_t {
   UIStatusBarStyleDefault,
   UIStatusBarStyleLightContent,
-  UIStatusBarStyleBlackTranslucent,
+  UIStatusBarStyleBlackTranslucent = UIStatusBarStyleLightContent,  // the older name
   UIStatusBarStyleBlackOpaque
 };
 enum UIStatusBarAnimation : int64_t { UIStatusBarAnimationNone, UIStatusBarAnimationFade, UIStatusBarAnimationSlide };
@@ -85,6 +85,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   ACCESSORS(CGSize, contentSizeForViewInPopover, setContentSizeForViewInPopover)  // its older name
   PROPERTY(UIRectEdge, edgesForExtendedLayout, setEdgesForExtendedLayout)         // where it lies under bars
   PROPERTY(bool, automaticallyAdjustsScrollViewInsets, setAutomaticallyAdjustsScrollViewInsets)
+  ACCESSORS(bool, wantsFullScreenLayout, setWantsFullScreenLayout)  // from version 7 on, the edges count
   void setBarInsets(UIEdgeInsets insets);  // what bars cover of the view: a scroll view there keeps its content clear
 
   ACCESSORS(bool, editing, setEditing)  // neither of the two calls the other
@@ -166,7 +167,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool animated_ = false;
   bool changes_ = false;        // a container has begun that it comes or goes, and will end it
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
-  bool editing_ = false;
+  bool editing_ = false, wantsFullScreenLayout_ = false;
   bool turns_ = false;  // it was told that the device turns, and waits for the end
   String nibName_, title_;
   Ref<UIView> view_;
@@ -184,4 +185,5 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
 EXCHANGEABLE(&UIViewController::loadView)
 EXCHANGEABLE(&UIViewController::interfaceOrientation)
+EXCHANGEABLE(&UIViewController::wantsFullScreenLayout)
 EXCHANGEABLE(&UIViewController::willRotateToInterfaceOrientationDuration)

@@ -174,6 +174,17 @@ TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
   EXPECT_FALSE(second->navigationItem()->backBarButtonItem());
 }
 
+TEST_F(BaseScreens, KeepThePlatformsWayBackWithoutAButton) {
+  show();
+  second->setLeftButton(button("Menu"));
+  second->setLeftButton(nullptr);
+  push();
+  EXPECT_EQ(left(second), "_");
+  screen.tapButton("First");
+  settle();
+  EXPECT_EQ(navigation->topViewController(), first);
+}
+
 TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
   sheet("'titleView':{'textColor':'0xFF0000'}");
   show();

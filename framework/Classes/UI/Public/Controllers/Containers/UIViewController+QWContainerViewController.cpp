@@ -1,11 +1,23 @@
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
 #include "platform/Runtime/Computed.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 static Ref<UIViewController> container(UIViewController& controller) {
   auto link = containerViewControllerRef(controller);
   return link ? as<UIViewController>(link->object()) : nullptr;
+}
+
+// A navigation in a container begins where that one does.
+static bool isBefore7() { return QWOSVersion()->doubleValue() < 7; }
+static void keepBelowStatusBar(UIViewController& controller) {
+  auto navigation = as<UINavigationController>(Ref<UIViewController>(&controller));
+  if (!navigation) return;
+  navigation->setWantsFullScreenLayout(false);
+  auto bar = navigation->navigationBar();
+  bar->setFrame({{bar->frame().origin.x, 0}, bar->frame().size});
 }
 
 void setContainerViewController(UIViewController& controller, const Ref<UIViewController>& given) {
@@ -19,6 +31,7 @@ void setContainerViewController(UIViewController& controller, const Ref<UIViewCo
       containerViewControllerRef.set(controller, QWWeakRef::weakRefWithObject(next));
   });
   next ? next->addChildViewController(&controller) : controller.removeFromParentViewController();
+  if (next && isBefore7()) keepBelowStatusBar(controller);
 }
 
 [[maybe_unused]] static const bool extended =
