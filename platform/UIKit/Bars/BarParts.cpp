@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <sstream>
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/CIFilter.h"
+#include "platform/Graphics/Sign.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
@@ -50,9 +50,7 @@ void blurUnder(UIView& bar, bool translucent) {
 namespace {
 constexpr CGFloat signSide = 22;
 
-// In a square of that side. M and L go to a point, C goes there by two others, A is an arc around a point with a
-// radius from one angle to another, Z closes.
-struct Sign {
+struct Sign {  // in a square of that side
   UIBarButtonSystemItem item;
   const char* path;
   bool filled = false;
@@ -66,8 +64,8 @@ constexpr Sign signs[] = {
     {UIBarButtonSystemItemOrganize, "M 2 5 L 8 5 L 10 7 L 20 7 L 20 18 L 2 18 Z"},
     {UIBarButtonSystemItemBookmarks,
      "M 11 6 C 8 4 5 4 2 5 L 2 18 C 5 17 8 17 11 19 C 14 17 17 17 20 18 L 20 5 C 17 4 14 4 11 6 L 11 19"},
-    {UIBarButtonSystemItemSearch, "A 9 9 6.5 0 360 M 14 14 L 20 20"},
-    {UIBarButtonSystemItemRefresh, "A 11 11.5 8 0 310 M 15.3 0.9 L 16.1 5.4 L 11.6 5.4"},
+    {UIBarButtonSystemItemSearch, "A 9 9 6 0 360 M 14 14 L 20 20"},
+    {UIBarButtonSystemItemRefresh, "A 11 12 8 0 310 M 16 1 L 16 6 L 11 6"},
     {UIBarButtonSystemItemStop, "M 4 4 L 18 18 M 18 4 L 4 18"},
     {UIBarButtonSystemItemCamera, "M 2 7 L 7 7 L 8.5 4 L 13.5 4 L 15 7 L 20 7 L 20 18 L 2 18 Z A 11 12 3.5 0 360"},
     {UIBarButtonSystemItemTrash,
@@ -78,44 +76,11 @@ constexpr Sign signs[] = {
     {UIBarButtonSystemItemFastForward, "M 11 4 L 11 18 L 20 11 Z M 2 4 L 2 18 L 11 11 Z", true},
     {UIBarButtonSystemItemPageCurl, "M 4 2 L 18 2 L 18 14 L 12 20 L 4 20 Z M 18 14 L 12 14 L 12 20"}};
 
-void addPath(const CGContextRef& context, const char* path) {
-  std::istringstream in(path);
-  CGFloat n[6];
-  auto read = [&](int count) {
-    for (int i = 0; i < count; ++i) in >> n[i];
-  };
-  for (char step; in >> step;) switch (step) {
-      case 'M':
-        read(2);
-        CGContextMoveToPoint(context, n[0], n[1]);
-        break;
-      case 'L':
-        read(2);
-        CGContextAddLineToPoint(context, n[0], n[1]);
-        break;
-      case 'C':
-        read(6);
-        CGContextAddCurveToPoint(context, n[0], n[1], n[2], n[3], n[4], n[5]);
-        break;
-      case 'A': {
-        read(5);
-        CGFloat from = n[3] * M_PI / 180, to = n[4] * M_PI / 180;
-        CGContextMoveToPoint(context, n[0] + n[2] * std::cos(from), n[1] + n[2] * std::sin(from));
-        CGContextAddArc(context, n[0], n[1], n[2], from, to, false);
-        break;
-      }
-      case 'Z': CGContextClosePath(context); break;
-    }
-}
 Ref<UIImage> draw(CGSize size, const char* path, bool filled, CGFloat line, const Ref<UIColor>& color) {
   UIGraphicsBeginImageContextWithOptions(size, false, 0);
   auto context = UIGraphicsGetCurrentContext();
   color->set();
-  CGContextSetLineWidth(context, line);
-  CGContextSetLineJoin(context, kCGLineJoinRound);
-  CGContextBeginPath(context);
-  addPath(context, path);
-  filled ? CGContextFillPath(context) : CGContextStrokePath(context);
+  filled ? fillSign(context, path) : strokeSign(context, path, line);
   auto image = UIGraphicsGetImageFromCurrentImageContext();
   UIGraphicsEndImageContext();
   return image;

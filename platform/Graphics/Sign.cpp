@@ -1,0 +1,57 @@
+#include "platform/Graphics/Sign.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+static void addSign(const CGContextRef& context, const char* sign) {
+  CGContextBeginPath(context);
+  std::istringstream in(sign);
+  CGFloat n[6];
+  auto read = [&](int count) {
+    for (int i = 0; i < count; ++i) in >> n[i];
+  };
+  bool isOpen = false;
+  for (char step; in >> step; isOpen = step != 'Z') switch (step) {
+      case 'M':
+        read(2);
+        CGContextMoveToPoint(context, n[0], n[1]);
+        break;
+      case 'L':
+        read(2);
+        CGContextAddLineToPoint(context, n[0], n[1]);
+        break;
+      case 'C':
+        read(6);
+        CGContextAddCurveToPoint(context, n[0], n[1], n[2], n[3], n[4], n[5]);
+        break;
+      case 'A': {
+        read(5);
+        CGFloat from = n[3] * M_PI / 180, to = n[4] * M_PI / 180;
+        if (!isOpen) CGContextMoveToPoint(context, n[0] + n[2] * std::cos(from), n[1] + n[2] * std::sin(from));
+        CGContextAddArc(context, n[0], n[1], n[2], from, to, to < from);
+        break;
+      }
+      case 'Z': CGContextClosePath(context); break;
+    }
+}
+
+void strokeSign(const CGContextRef& context, const char* sign, CGFloat lineWidth) {
+  auto toPixels = CGContextGetCTM(context);
+  CGFloat pixelsAPoint = std::hypot(toPixels.a, toPixels.b);
+  CGFloat pixels = std::max(1.0, std::round(lineWidth * pixelsAPoint));
+  // A line of an odd number of pixels has its middle in one of them, not between two.
+  CGFloat aside = std::fmod(pixels, 2) / 2 / pixelsAPoint;
+  CGContextSaveGState(context);
+  CGContextTranslateCTM(context, aside, aside);
+  CGContextSetLineWidth(context, pixels / pixelsAPoint);
+  CGContextSetLineCap(context, kCGLineCapRound);
+  CGContextSetLineJoin(context, kCGLineJoinRound);
+  addSign(context, sign);
+  CGContextStrokePath(context);
+  CGContextRestoreGState(context);
+}
+void fillSign(const CGContextRef& context, const char* sign) {
+  addSign(context, sign);
+  CGContextFillPath(context);
+}
