@@ -82,7 +82,8 @@ String NSBundle::pathForResourceOfType(const String& name, const String& type) c
     auto path = path_->stringByAppendingPathComponent(folder)->stringByAppendingPathComponent(file);
     return NSFileManager::defaultManager()->fileExistsAtPath(path) ? path : nullptr;
   };
-  if (auto path = find("")) return path;  // before asking which languages there are
+  for (auto folder : {"", "pictures"})  // before asking which languages there are
+    if (auto path = find(folder)) return path;
   for (auto& folder : places(preferredLocalizations()))
     if (auto path = find(folder)) return path;
   return {};

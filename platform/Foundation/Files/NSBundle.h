@@ -15,7 +15,8 @@ class NSBundle : public NSObject {
   String bundleIdentifier() const;
   Object objectForInfoDictionaryKey(Key key) const { return info_[key]; }
 
-  // The bundle itself comes first, then the folders of the preferred languages. A name may come without a type.
+  // The bundle itself comes first, then its folder "pictures" and those of the preferred languages. A name may come
+  // without a type.
   String pathForResourceOfType(const String& name, const String& type) const;
   // Files of a type in a sub-folder (or at the top, for none), with those of one language or of the preferred ones.
   Array pathsForResourcesOfTypeInDirectory(const String& type, const String& folder) const;

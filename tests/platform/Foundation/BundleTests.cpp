@@ -14,6 +14,7 @@ class Bundles : public testing::Test {
                  "<plist><dict><key>CFBundleVersion</key><string>12</string>"
                  "<key>QWInlineDebuggerEnabled</key><true/></dict></plist>");
     folder.write("about.html", "");
+    folder.write("pictures/star.png", "");
     folder.write("en.lproj/Localizable.strings", "\"bye\" = \"Goodbye\"; same;");
     folder.write("en.lproj/help.html", "");
     folder.write("fr.lproj/Localizable.strings",
@@ -45,6 +46,7 @@ TEST_F(Bundles, FindResourcesAtTheTopAndByLanguage) {
   EXPECT_EQ(tail(bundle->pathForResourceOfType("about", "html")), "about.html");
   EXPECT_EQ(tail(bundle->pathForResourceOfType("about.html", nullptr)), "about.html");
   EXPECT_EQ(tail(bundle->pathForResourceOfType("fr", "lproj")), "fr.lproj");
+  EXPECT_EQ(tail(bundle->pathForResourceOfType("star", "png")), "pictures/star.png");
   EXPECT_EQ(tail(bundle->pathForResourceOfType("help", "html")), "none");
   EXPECT_EQ(tail(in({"en"})->pathForResourceOfType("help", "html")), "en.lproj/help.html");
   EXPECT_EQ(bundle->pathsForResourcesOfTypeInDirectoryForLocalization("strings", nullptr, "fr")->count(), 3u);

@@ -1,0 +1,94 @@
+#include <cmath>
+
+#include "pictures/Picture.h"
+#include "platform/Graphics/CGGradient.h"
+#include "platform/Graphics/NSString+Drawing.h"
+#include "platform/Graphics/RoundRect.h"
+#include "platform/Graphics/Sign.h"
+#include "platform/Runtime/Values/Values.h"
+
+// The application's sign is a ticket that plays a film: 96 points wide and 64 high, around 0, 0.
+static const char ticket[] =
+    "M -42 -32 L 42 -32 A 42 -26 6 270 360 L 48 -8 A 48 0 8 270 90 L 48 26 A 42 26 6 0 90 "
+    "L -42 32 A -42 26 6 90 180 L -48 8 A -48 0 8 90 -90 L -48 -26 A -42 -26 6 180 270 Z";
+static const char perforation[] = "M 30 -27 L 30 -21 M 30 -15 L 30 -9 M 30 -3 L 30 3 M 30 9 L 30 15 M 30 21 L 30 27";
+static const char play[] = "M -8 -16 L 16 0 L -8 16 Z";
+
+static Picture applicationIcon() {
+  return {"icon", {128, 128}, [](auto& context) {
+            addRoundRect(context, {{}, {128, 128}}, 24);
+            CGContextClip(context);
+            auto night = CGGradientCreateWithColors(arrayOf(color(0x444A5C), color(raised)));
+            CGContextDrawLinearGradient(context, night, {0, 0}, {0, 128}, 0);
+            CGContextTranslateCTM(context, 64, 64);
+            color(gold)->set();
+            fillSign(context, ticket);
+            color(background)->set();
+            fillSign(context, play);
+          }};
+}
+
+// ---- behind the log-in and the rentals: present at the right edge, but quieter than any text on it
+
+static void drawTicket(const CGContextRef& context, CGPoint middle, CGFloat width, CGFloat degrees) {
+  CGFloat scale = width / 96;
+  CGContextSaveGState(context);
+  CGContextTranslateCTM(context, middle.x, middle.y);
+  CGContextRotateCTM(context, degrees * M_PI / 180);
+  CGContextScaleCTM(context, scale, scale);
+  for (auto& paper : {color(background), color(gold, 0.06)}) {  // it hides the one below
+    paper->setFill();
+    fillSign(context, ticket);
+  }
+  color(gold, 0.3)->set();
+  strokeSign(context, ticket, 1 / scale);
+  strokeSign(context, perforation, 1 / scale);
+  color(gold, 0.2)->set();
+  fillSign(context, play);
+  CGContextRestoreGState(context);
+}
+static Picture tickets(const char* name, CGFloat side) {
+  return {name, {side, side}, [side](auto& context) {
+            drawTicket(context, {side * 0.74, side * 0.41}, side * 0.72, -32);
+            drawTicket(context, {side * 0.62, side * 0.66}, side * 0.72, -14);
+          }};
+}
+
+// ---- the makers' signature, for a light and for a dark ground
+
+namespace {
+struct SignatureLook {
+  const char* style;
+  unsigned ink, paper;
+};
+}  // namespace
+static constexpr SignatureLook looks[] = {{"light", 0x4C566C, 0xFFFFFF}, {"dark", 0xA4A4A4, background}};
+
+static void write(const char* words, CGFloat width, CGFloat top, const Ref<UIFont>& font, unsigned ink) {
+  color(ink)->setFill();
+  drawInRectWithFontLineBreakModeAlignment(words, {{0, top}, {width, font->lineHeight()}}, font, NSLineBreakByClipping,
+                                           NSTextAlignmentCenter);
+}
+static Picture craftedBy(const SignatureLook& look, const char* words, const char* folder) {
+  return {format("quorrel-appsignature-type-%s-craftedby", look.style)->utf8(),
+          {120, 18},
+          [=](auto&) { write(words, 120, 0, UIFont::systemFontOfSize(13), look.ink); },
+          folder};
+}
+static Picture plate(const SignatureLook& look, const char* side, const char* name) {
+  return {format("quorrel-appsignature-%s-%s", look.style, side)->utf8(), {132, 36}, [=](auto& context) {
+            color(look.ink)->setFill();
+            addRoundRect(context, {{}, {132, 36}}, 6);
+            CGContextFillPath(context);
+            auto font = UIFont::boldSystemFontOfSize(13);
+            write(name, 132, std::round((36 - font->lineHeight()) / 2), font, look.paper);
+          }};
+}
+
+std::vector<Picture> artwork() {
+  std::vector<Picture> all = {applicationIcon(), tickets("ticket-bkg", 480), tickets("ticket_bg", 260)};
+  for (auto& look : looks)
+    all.insert(all.end(), {craftedBy(look, "crafted by", "en.lproj"), craftedBy(look, "réalisé par", "fr.lproj"),
+                           plate(look, "front", "Q U O R R E L"), plate(look, "back", "B R E N V O L D")});
+  return all;
+}

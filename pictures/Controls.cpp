@@ -1,0 +1,55 @@
+#include "pictures/Picture.h"
+#include "platform/Graphics/RoundRect.h"
+#include "platform/Graphics/Sign.h"
+
+static void fillRoundRect(const CGContextRef& context, CGRect rect, CGFloat radius, const Ref<UIColor>& fill) {
+  fill->setFill();
+  addRoundRect(context, rect, radius);
+  CGContextFillPath(context);
+}
+
+// ---- the keypad: its digits are dark on a key, and white on one that is pressed or selected
+
+namespace {
+struct KeyLook {
+  const char* state;
+  unsigned face, sign;
+};
+}  // namespace
+static constexpr KeyLook keys[] = {
+    {"", text, 0x555555}, {"-Highlighted", 0x4A4D59, 0xFFFFFF}, {"-Selected", 0xA36F14, 0xFFFFFF}};
+
+static Picture key(const KeyLook& look) {
+  constexpr CGRect face{{2, 2}, {102, 56}};
+  return {std::string("QWKeypadViewButtonBackground") + look.state, {106, 60}, [=](auto& context) {
+            fillRoundRect(context, face, 6, color(look.face));
+          }};
+}
+static Picture backspace(const KeyLook& look) {
+  return {std::string("QWKeypadViewBackspaceButton") + look.state, {34, 26}, [=](auto& context) {
+            color(look.sign)->set();
+            strokeSign(context, "M 12 3 L 31 3 L 31 23 L 12 23 L 3 13 Z M 16 9 L 24 17 M 24 9 L 16 17", 2);
+          }};
+}
+
+std::vector<Picture> controls() {
+  std::vector<Picture> all;
+  for (auto& look : keys) all.insert(all.end(), {key(look), backspace(look)});
+
+  // The track is stretched behind its first 10 points.
+  all.push_back({"scrobber-bg", {21, 4}, [](auto& context) {
+                   fillRoundRect(context, {{}, {21, 4}}, 2, color(0xFFFFFF, 0.3));
+                 }});
+  all.push_back({"scrobber-button", {24, 24}, [](auto& context) {
+                   color(gold)->setFill();
+                   CGContextFillEllipseInRect(context, {{1, 1}, {22, 22}});
+                 }});
+
+  all.push_back({"form-icon-invalid", {20, 20}, [](auto& context) {
+                   color(0xE5484D)->setFill();
+                   CGContextFillEllipseInRect(context, {{}, {20, 20}});
+                   color(0xFFFFFF)->set();
+                   strokeSign(context, "M 10 5 L 10 11 M 10 15 L 10 15.01", 2);
+                 }});
+  return all;
+}
