@@ -1,6 +1,7 @@
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 
 #include <QGuiApplication>
+#include <QIcon>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPainter>
@@ -8,6 +9,9 @@
 
 #include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
@@ -19,6 +23,7 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   Keyboard::current().hasKeysOnScreen = false;
   setSurfaceType(RasterSurface);
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
+  showNameAndIcon();
   fitScreen();
   turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { update(); });
 }
@@ -28,6 +33,12 @@ DesktopWindow::~DesktopWindow() {
 }
 
 // ---- what it shows
+
+void DesktopWindow::showNameAndIcon() {
+  auto told = [](Key key) { return as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key)); };
+  if (auto name = told("CFBundleDisplayName")) setTitle(QString::fromStdString(name->utf8()));
+  if (auto icon = UIImage::imageNamed(told("CFBundleIconFile"))) setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
+}
 
 void DesktopWindow::fitScreen() {
   auto screen = UIScreen::mainScreen();

@@ -28,6 +28,7 @@ class DesktopWindow : public QWindow {
   bool event(QEvent* event) override;
 
  private:
+  void showNameAndIcon();
   void fitScreen();
   void showActivity(bool active);  // by the pointer
   void update();

@@ -2,10 +2,12 @@
 
 #include <QCoreApplication>
 #include <QFocusEvent>
+#include <QIcon>
 #include <QInputMethodEvent>
 #include <csignal>
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -48,6 +50,7 @@ IMPLEMENT(Steps)
 TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
   auto former = DeviceProfile::current();
   DeviceProfile::current() = DeviceProfile::phone();
+  NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
   told.clear();
   NSRunLoop::mainRunLoop()->performBlock([] {
     auto application = UIApplication::sharedApplication();
@@ -62,6 +65,8 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
       auto& pixels = DesktopWindow::current()->pixels();
       EXPECT_EQ(pixels.size(), QSize(375, 667));
       EXPECT_EQ(pixels.pixelColor(10, 10), Qt::red);
+      EXPECT_EQ(DesktopWindow::current()->title(), "Films");
+      EXPECT_FALSE(DesktopWindow::current()->icon().isNull());
       QInputMethodEvent composed;
       composed.setCommitString("ê");
       auto listening = std::exchange(DesktopInput::key, [](auto& key) { told += key.text + " "; });
@@ -78,6 +83,7 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
             "launched active drawn inactive background (UIApplicationDidEnterBackgroundNotification) foreground active "
             "ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
+  NSBundle::setMainBundle(nullptr);
   DeviceProfile::current() = former;
 }
 
