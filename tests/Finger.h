@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Views/UIWindow.h"
@@ -26,6 +27,7 @@ class Finger {
     down(at);
     up();
   }
+  void tapAgain() { tap(at_); }  // as people do when nothing seems to happen
   // On a straight way in steps of one frame.
   void glide(CGPoint to, double seconds) {
     constexpr double frame = 1 / 60.0;
@@ -60,13 +62,11 @@ class Screen {
     clock.step(10 * ++tests);  // a tap is never the second one after another test's
     window->makeKeyAndVisible();
   }
-  // The front one with that title, in any window.
+  // The front one with that title, in any window, which a finger can reach.
   void tapButton(const std::string& title) {
     auto button = buttonIn(UIScreen::mainScreen()->stage(), title);
-    ASSERT_TRUE(button) << "no button " << title;
-    auto size = button->bounds().size;
-    finger.tap(
-        button->layer()->convertPointToLayer({size.width / 2, size.height / 2}, UIScreen::mainScreen()->stage()));
+    ASSERT_TRUE(button) << "no button " << title << " can be seen";
+    finger.tap(middleOf(*button));
   }
   void type(const std::string& text) {
     for (char c : text) press(KeyInput::Key::Text, std::string(1, c));
@@ -84,13 +84,28 @@ class Screen {
   Ref<UIWindow> window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
 
  private:
+  static CGPoint middleOf(UIView& view) {
+    auto size = view.bounds().size;
+    return view.layer()->convertPointToLayer({size.width / 2, size.height / 2}, UIScreen::mainScreen()->stage());
+  }
+  static bool isInReach(const Ref<UIButton>& button) {
+    auto& stage = UIScreen::mainScreen()->stage();
+    auto at = middleOf(*button);
+    auto windows = UIApplication::sharedApplication()->windows();
+    for (size_t i = windows->count(); i-- > 0;) {
+      auto window = as<UIWindow>(windows[i]);
+      if (auto hit = window->hitTestWithEvent(stage->convertPointToLayer(at, window->layer()), nullptr))
+        return CGRectContainsPoint(stage->bounds(), at) && hit->isDescendantOfView(button);
+    }
+    return false;
+  }
   static Ref<UIButton> buttonIn(const Ref<CALayer>& layer, const std::string& title) {
     auto layers = layer->sublayers();
     for (size_t i = layers->count(); i-- > 0;)
       if (auto found = buttonIn(as<CALayer>(layers[i]), title)) return found;
     auto button = as<UIButton>(Object(layer->delegate()));
     auto shown = button ? button->titleForState(button->state()) : nullptr;
-    return shown && shown->utf8() == title ? button : nullptr;
+    return shown && shown->utf8() == title && isInReach(button) ? button : nullptr;
   }
   NSRunLoop::TurnEnd layout_ =
       NSRunLoop::mainRunLoop()->whenTurnsEnd([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });

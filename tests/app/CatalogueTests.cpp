@@ -15,6 +15,7 @@
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/UIImageView.h"
+#include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -134,7 +135,8 @@ TEST_F(CatalogueFeeds, BringThePicturesOfTheFirstScreenThatWereMissing) {
   clock.step(1);
   EXPECT_FALSE(still->image());
   screen->tryAgain(nullptr);
-  EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
+  settle(clock);
+  EXPECT_TRUE(still->image());
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {

@@ -3,6 +3,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/ChildExchange.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
@@ -155,39 +156,35 @@ void UINavigationController::show(const Array& stack, bool animated) {
 // The new top comes in from the right, or from below the former one on the way back.
 void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated,
                                          const ScreenChange::Step& then) {
-  Ref<UINavigationController> self = this;
   movement_.finish();
   auto from = std::exchange(shown_, to);
   if (from == to) return then();
   auto told = delegate();
   if (told && to) told->navigationControllerWillShowViewControllerAnimated(this, to, animated);
-  if (from && isShown()) from->beginAppearanceTransitionAnimated(false, animated);
-  if (to && isShown()) to->beginAppearanceTransitionAnimated(true, animated);
 
-  auto former = from && from->isViewLoaded() ? from->view() : nullptr;
-  if (isShown()) placeTop();
-  if (to && isShown()) to->view()->layoutIfNeeded();
   CGFloat width = isViewLoaded() ? view()->bounds().size.width : 0;
-  auto shift = [](const Ref<UIView>& view, CGFloat by) { view->setCenter({view->center().x + by, view->center().y}); };
+  auto shift = [](const Ref<UIViewController>& screen, CGFloat by) {
+    if (screen) screen->view()->setCenter({screen->view()->center().x + by, screen->view()->center().y});
+  };
   constexpr CGFloat part = 0.3;  // of the width, that the lower one moves
-  if (animated && to) {
-    if (former && !forward) view()->insertSubviewAboveSubview(former, to->view());
-    shift(to->view(), forward ? width : -width * part);
-  }
-  movement_.run(
-      animated,
-      [&] {
-        if (!animated) return;
-        if (to) shift(to->view(), forward ? -width : width * part);
-        if (former) shift(former, forward ? -width * part : width);
-      },
-      [self, from, to, former, told, animated, then] {
-        if (former) former->removeFromSuperview();
-        if (from) from->endAppearanceTransition();
-        if (to && self->isHere()) to->endAppearanceTransition();
-        then();
-        if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
-      });
+  auto place = [&] {
+    placeTop();
+    if (!animated || !to) return;
+    if (from && !forward) view()->insertSubviewAboveSubview(from->view(), to->view());
+    shift(to, forward ? width : -width * part);
+  };
+  auto movement = [&] {
+    if (!animated) return;
+    shift(to, forward ? -width : width * part);
+    shift(from, forward ? -width * part : width);
+  };
+  auto end = [self = Ref<UINavigationController>(this), to, told, animated, then] {
+    then();
+    if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
+  };
+  ChildExchange{
+      .container = this, .from = from, .to = to, .animated = animated, .place = place, .movement = movement, .end = end}
+      .run(movement_);
 }
 
 // ---- layout

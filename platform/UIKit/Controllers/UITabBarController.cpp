@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/ChildExchange.h"
 #include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(UITabBarController)
@@ -87,15 +88,9 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
   exchange_.begin([self = Ref<UITabBarController>(this)] { self->exchangeShown(); });
 }
 void UITabBarController::exchangeShown() {
-  auto next = selected_, former = std::exchange(shown_, next);
-  if (former == next) return;
-  if (former && isShown()) former->beginAppearanceTransitionAnimated(false, false);
-  if (next && isShown()) next->beginAppearanceTransitionAnimated(true, false);
-  if (former && former->isViewLoaded()) former->view()->removeFromSuperview();
-  if (isShown()) placeSelected();
-  if (next && isShown()) next->view()->layoutIfNeeded();
-  if (former) former->endAppearanceTransition();
-  if (next && isHere()) next->endAppearanceTransition();
+  auto former = std::exchange(shown_, selected_);
+  if (former == shown_) return;
+  ChildExchange{.container = this, .from = former, .to = shown_, .place = [&] { placeSelected(); }}.run(exchange_);
 }
 void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UITabBarItem>& item) {
   auto place = bar_->items()->indexOfObjectIdenticalTo(item);

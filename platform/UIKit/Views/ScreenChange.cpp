@@ -21,11 +21,18 @@ void ScreenChange::begin(const Step& change) {
   }
 }
 void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
+  carry(
+      [&](const Step& arrived) {
+        if (animated)
+          return UIView::animateWithDurationAnimationsCompletion(duration, movement, [=](bool) { arrived(); });
+        movement();
+        arrived();
+      },
+      end);
+}
+void ScreenChange::carry(const std::function<void(const Step&)>& transition, const Step& end) {
   finish();
   auto step = end_ = std::make_shared<Step>(end);
-  if (animated)
-    return UIView::animateWithDurationAnimationsCompletion(duration, movement, [step](bool) { runOnce(step); });
-  movement();
-  runOnce(step);
+  transition([step] { runOnce(step); });
 }
 void ScreenChange::finish() { runOnce(std::shared_ptr(end_)); }

@@ -10,6 +10,7 @@ class ScreenChange {
   // Screens are told that they come and go while a change begins. Another one that they ask for waits until then.
   void begin(const Step& change);
   void run(bool animated, const Step& movement, const Step& end);
+  void carry(const std::function<void(const Step& arrived)>& transition, const Step& end);  // it tells when it arrives
   void finish();  // ends what is under way now
   bool isUnderWay() const { return end_ && *end_; }
 

@@ -46,7 +46,8 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   clock.step(1);
   finger.tap({20, 20});
   EXPECT_FALSE(equal(typed(), "x")) << "what lies below is blocked";
-  for (int i = 0; i < 2; ++i) tapButton("Retry");  // one press is enough
+  tapButton("Retry");
+  finger.tapAgain();  // one press was enough
   clock.step(1);
   EXPECT_EQ(listener->steps(), "pressed 1 closed 1 ");
   EXPECT_TRUE(equal(typed(), "x")) << "and free again";

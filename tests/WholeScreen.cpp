@@ -1,0 +1,23 @@
+#include "tests/WholeScreen.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
+void settle(SteppedClock& clock) {
+  auto isQuiet = [] { return !UIApplication::sharedApplication()->networkActivityIndicatorVisible(); };
+  // An answer may ask for more, as a list does for its pictures.
+  for (int quiet = 0; quiet < 3; quiet = isQuiet() ? quiet + 1 : 0) {
+    ASSERT_TRUE(clock.await(isQuiet)) << "requests go on for ever";
+    clock.step(0.5);
+    UIScreen::mainScreen()->stage()->layoutIfNeeded();
+  }
+}
+
+void writeScreen(const std::string& pngFile) {
+  auto screen = UIScreen::mainScreen();
+  ScreenPicture picture(screen->stage(), screen->scale());
+  picture.update();
+  ASSERT_TRUE(picture.pixels().save(QString::fromStdString(pngFile), "PNG")) << pngFile;
+}
