@@ -417,9 +417,12 @@ void Catalogue::logo(Question& question) {
 void Catalogue::stream(Question& question) {
   auto film = filmNamed(question.names[0]);
   if (!film) return question.refuse(404, "There is no such film.");
-  int height = std::clamp(atoi(question.names[1].c_str()), 180, 720);
-  auto stream = made(question.exchange.request.path, [&] { return streamOf(*film, height); });
-  question.exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
+  for (auto quality : {"360p", "480p", "720p", "trailer"})
+    if (question.names[1] == quality + std::string(".mp4")) {
+      auto stream = made(question.exchange.request.path, [&] { return streamOf(*film, quality); });
+      return question.exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
+    }
+  question.refuse(404, "There is no such quality.");
 }
 void Catalogue::captions(Question& question) {
   auto film = filmNamed(question.names[0]);

@@ -31,22 +31,30 @@ static void addGrain(QImage& image, const Film& film) {
   }
 }
 
-std::string frameOf(const Film& film, int width, int height, double time) {
+static QImage painted(const Film& film, int width, int height, double time, double nearness = 1) {
   QImage image(width, height, QImage::Format_RGB32);
-  {
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    Scene scene{painter, double(width), double(height), film, time};
-    paintSky(scene);
-    paintGround(scene);
-    paintFigure(scene);
-    darkenCorners(scene);
-  }
+  QPainter painter(&image);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  Scene scene{painter, double(width), double(height), film, time};
+  painter.translate(width * 0.5 * (1 - nearness), height * 0.7 * (1 - nearness));
+  painter.scale(nearness, nearness);
+  paintSky(scene);
+  paintGround(scene);
+  paintFigure(scene);
+  painter.resetTransform();
+  darkenCorners(scene);
+  return image;
+}
+std::string pictureOf(const Film& film, int width, int height) {
+  auto image = painted(film, width, height, 0.4);
   addGrain(image, film);
   return encoded(image, "JPEG");
 }
-std::string pictureOf(const Film& film, int width, int height) { return frameOf(film, width, height, 0.4); }
+std::string frameOf(const Film& film, int width, int height, double time) {  // slowly comes nearer
+  auto image = painted(film, width, height, time, 1 + time * 0.04);
+  return {reinterpret_cast<const char*>(image.constBits()), size_t(image.sizeInBytes())};
+}
 
 // A sign without words, which need no translation.
 std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground) {

@@ -6,6 +6,6 @@
 #include "catalogue/Films.h"
 
 std::string pictureOf(const Film& film, int width, int height);  // as a JPEG
-// The same place, a moment later: time runs from 0 to 1.
+// The same place, a moment later: four bytes for each point.
 std::string frameOf(const Film& film, int width, int height, double time);
 std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground);  // as a PNG

@@ -4,5 +4,6 @@
 
 #include "catalogue/Films.h"
 
-std::string streamOf(const Film& film, int height);      // an MP4 of a few seconds, without sound
+// An MP4 of some seconds, with sound. Qualities are 360p, 480p, 720p and trailer.
+std::string streamOf(const Film& film, const std::string& quality);
 std::string captionsOf(const Film& film, int language);  // as timed text

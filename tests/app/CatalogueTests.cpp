@@ -408,7 +408,8 @@ TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
     EXPECT_TRUE(clock.await([&] { return !result.empty(); }));
     return result;
   };
-  EXPECT_EQ(fetch(NSURL::URLWithString(catalogue.address("captions/moth-season/fr.ttxt"))), "2");
+  EXPECT_EQ(fetch(NSURL::URLWithString(catalogue.address("captions/moth-season/fr.ttxt"))), "4")
+      << "two sentences, each with a pause after it";
   EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.write("a.ttxt", "<TextStream/>"))), "0");
   EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.at("missing"))), "error");
 }
