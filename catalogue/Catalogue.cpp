@@ -8,13 +8,12 @@
 
 #include "catalogue/JSON.h"
 #include "catalogue/Pictures.h"
+#include "catalogue/Site.h"
 #include "catalogue/Streams.h"
 
 using json::list;
 using json::object;
 using json::text;
-
-static constexpr char asJSON[] = "Content-Type: application/json; charset=utf-8\r\n";
 
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
@@ -28,45 +27,7 @@ static std::string dateText(double since1970) {
   return text;
 }
 
-// ---- questions and who answers them
-
-struct Catalogue::Question {
-  HTTPExchange& exchange;
-  std::vector<std::string> names = {};  // what stood in the path where its pattern has a *
-  std::map<std::string, std::string> parameters = parametersOf(exchange.request.query);
-
-  int language() const {  // that of the site, unless another one is asked for
-    auto locale = parameters.find("locale");
-    if (locale != parameters.end()) return languageNamed(locale->second);
-    return exchange.request.header("host").starts_with("www.fr.") ? french : english;
-  }
-  size_t number(const std::string& name, size_t otherwise) const {
-    auto found = parameters.find(name);
-    return found == parameters.end() ? otherwise : size_t(atoll(found->second.c_str()));
-  }
-  void answer(const std::string& body) { exchange.answer(200, body, asJSON); }
-  void refuse(int status, const std::string& reason) {
-    exchange.answer(status, object({{"status", "-1"}, {"message", text(reason)}}), asJSON);
-  }
-};
-
-static std::vector<std::string> partsOf(const std::string& path) {
-  std::vector<std::string> parts;
-  std::istringstream rest(path);
-  for (std::string part; std::getline(rest, part, '/');)
-    if (!part.empty()) parts.push_back(withoutEscapes(part));
-  return parts;
-}
-static bool fits(const std::string& pattern, const std::vector<std::string>& parts, std::vector<std::string>& names) {
-  auto expected = partsOf(pattern);
-  names.clear();
-  for (size_t i = 0; i < expected.size() && expected.size() == parts.size(); ++i)
-    if (expected[i] == "*")
-      names.push_back(parts[i]);
-    else if (expected[i] != parts[i])
-      return false;
-  return expected.size() == parts.size();
-}
+// ---- who answers what
 
 void Catalogue::answer(HTTPExchange& exchange) {
   static const struct {
@@ -91,8 +52,6 @@ void Catalogue::answer(HTTPExchange& exchange) {
       {"POST", "sessions", &Catalogue::logIn},
       {"POST", "sessions/logout", &Catalogue::logOut},
       {"POST", "sessions/update-token", &Catalogue::renewToken},
-      {"GET", "sessions/mobile-entry", &Catalogue::rentPage},
-      {"GET", "film/*/rent", &Catalogue::rentHere, false},
       {"GET", "pictures/*/*", &Catalogue::picture, false},
       {"GET", "logos/*/*", &Catalogue::logo, false},
       {"GET", "streams/*/*", &Catalogue::stream, false},
@@ -100,12 +59,13 @@ void Catalogue::answer(HTTPExchange& exchange) {
   };
   if (answerBadly(exchange)) return;
   Question question{exchange};
-  auto parts = partsOf(exchange.request.path);
   bool hasKey = question.parameters["api_key"] == apiKey || exchange.request.header("api_key") == apiKey;
   for (auto& [method, path, answer, needsKey] : answers)
-    if (exchange.request.method == method && fits(path, parts, question.names))
+    if (question.isFor(method, path))
       return needsKey && !hasKey ? question.refuse(403, "The key is missing.") : (this->*answer)(question);
-  question.refuse(404, "There is nothing here.");
+  if (answerWithPage(question, members_)) return;
+  if (exchange.request.path.starts_with("/api/")) return question.refuse(404, "There is nothing here.");
+  refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
 }
 
 void Catalogue::answerInstead(const std::string& part, HTTPServer::Handler answer, int times) {
@@ -144,19 +104,6 @@ struct Catalogue::Listed {  // a film, or one of its doubles in a long list
   }
 };
 
-static const Film* filmNamed(const std::string& slug) {
-  auto all = films();
-  for (auto& name : {slug, slug.substr(0, slug.rfind('-'))}) {
-    auto found = std::find_if(all.begin(), all.end(), [&](auto& film) { return film.slug == name; });
-    if (found != all.end()) return &*found;
-  }
-  return nullptr;
-}
-static const Partner& partnerOf(const Film& film) {
-  return partners()[size_t(&film - films().data()) % partners().size()];
-}
-static bool isFree(const Film& film) { return (&film - films().data()) % 4 != 3; }
-
 std::vector<Catalogue::Listed> Catalogue::chosen(const std::function<bool(const Film&)>& fits) const {
   std::vector<const Film*> some;
   for (auto& film : films())
@@ -174,10 +121,17 @@ std::string Catalogue::described(const Listed& listed, int language) const {
   auto stream = [&](const std::string& size) {
     return object({{"16/9", object({{"url", at("streams/" + name + "/" + size + ".mp4")}})}});
   };
+  auto captions = [&](const char* code) { return at("captions/" + name + "/" + code + ".ttxt"); };
+  std::string streams = "{}", trailer = "{}", said = "{}";
+  if (hasStream(film)) {
+    streams = object({{"360p", stream("360p")}, {"480p", stream("480p")}, {"720p", stream("720p")}});
+    trailer = object({{"480p", stream("trailer")}});
+  }
+  if (hasCaptions(film)) said = object({{"en", captions("en")}, {"fr", captions("fr")}});
   auto all = std::string(film.texts[language]);
   return object(
       {{"slug", text(listed.slug())},
-       {"type", text("film")},
+       {"type", text(isPage(film) ? "hyperlink" : "film")},
        {"title", text(listed.title(language))},
        {"subtitle", text(std::string(film.givenName) + " " + std::string(film.familyName))},
        {"excerpt", text(all.substr(0, all.find(". ") + 1 ? all.find(". ") + 1 : all.size()))},
@@ -187,9 +141,9 @@ std::string Catalogue::described(const Listed& listed, int language) const {
        {"year", std::to_string(film.year)},
        {"thumbnail", at("pictures/" + name + "/480x270.jpg")},
        {"big_thumbnail_URL", at("pictures/" + name + "/1024x576.jpg")},
-       {"mobile_versions", object({{"360p", stream("360p")}, {"480p", stream("480p")}, {"720p", stream("720p")}})},
-       {"trailer", object({{"480p", stream("trailer")}})},
-       {"captions", object({{"en", at("captions/" + name + "/en.ttxt")}, {"fr", at("captions/" + name + "/fr.ttxt")}})},
+       {"mobile_versions", streams},
+       {"trailer", trailer},
+       {"captions", said},
        {"is_free", isFree(film) ? "true" : "false"},
        {"partner_slug", text(partnerOf(film).slug)}});
 }
@@ -206,18 +160,15 @@ std::string Catalogue::page(const std::vector<Listed>& films, const Question& qu
 
 void Catalogue::banner(Question& question) {
   question.parameters["locale"] = question.names[0];
-  static constexpr std::string_view featured[] = {"keeper-of-the-ninth-light",
-                                                  "the-cartographers-daughter",
-                                                  "snow-on-the-line",
-                                                  "kites-over-kilometre-zero",
-                                                  "what-the-dunes-keep",
-                                                  "the-last-ferry",
-                                                  "moth-season"};
+  static constexpr std::string_view featured[] = {
+      "keeper-of-the-ninth-light", "the-cartographers-daughter", "snow-on-the-line", "kites-over-kilometre-zero",
+      "what-the-dunes-keep",       "letters-from-the-coast",     "moth-season"};
   std::vector<std::string> items;
   for (auto slug : featured) {
-    auto page = text(address("film/" + std::string(slug)));
-    auto film = described({filmNamed(std::string(slug))}, question.language());
-    items.push_back(film.substr(0, film.size() - 1) + ",\"url\":" + page + "}");
+    auto film = filmNamed(slug);
+    auto page = text(address((isPage(*film) ? "works/" : "film/") + std::string(slug)));
+    auto item = described({film}, question.language());
+    items.push_back(item.substr(0, item.size() - 1) + ",\"url\":" + page + "}");
   }
   question.answer(object({{"data", list(items)}}));
 }
@@ -311,43 +262,32 @@ void Catalogue::partner(Question& question) {
 
 // ---- members
 
-std::string Catalogue::session() {
-  std::lock_guard guard(lock_);
-  auto token = "token-" + std::to_string(++sessions_);
-  tokens_.insert(token);
-  return object({{"token", text(token)}, {"username", text(member)}});
-}
-bool Catalogue::isMember(const Question& question) {
-  std::lock_guard guard(lock_);
-  return tokens_.contains(question.exchange.request.header("uuid_user"));
+static void answerSession(Question& question, const Members& members, const std::string& token) {
+  if (token.empty()) return question.refuse(401, "Log in first.");
+  question.answer(object({{"token", text(token)}, {"username", text(members.memberWith(token))}}));
 }
 void Catalogue::logIn(Question& question) {
   auto form = parametersOf(question.exchange.request.body);
-  if (form["username"] != member || form["password"] != password)
-    return question.refuse(401, "Nobody has this name and password.");
-  question.answer(session());
+  auto token = members_.logIn(form["username"], form["password"]);
+  if (token.empty()) return question.refuse(401, "Nobody has this name and password.");
+  answerSession(question, members_, token);
 }
 void Catalogue::renewToken(Question& question) {
-  if (!isMember(question)) return question.refuse(401, "Log in first.");
-  question.answer(session());
+  answerSession(question, members_, members_.renew(question.header("uuid_user")));
 }
 void Catalogue::logOut(Question& question) {
-  if (!isMember(question)) return question.refuse(401, "Log in first.");
-  std::lock_guard guard(lock_);
-  tokens_.erase(question.exchange.request.header("uuid_user"));
+  auto token = question.header("uuid_user");
+  if (members_.memberWith(token).empty()) return question.refuse(401, "Log in first.");
+  members_.logOut(token);
   question.answer(object({{"status", "1"}}));
 }
 
-void Catalogue::rent(const std::string& film, double seconds) {
-  std::lock_guard guard(lock_);
-  rentals_[film] = now() + seconds;
-}
+void Catalogue::rent(const std::string& film, double seconds) { members_.rent(member, film, now() + seconds); }
 void Catalogue::rentals(Question& question) {
-  if (!isMember(question) || question.names[0] != member) return question.refuse(401, "Log in first.");
-  std::lock_guard guard(lock_);
-  std::erase_if(rentals_, [](auto& rental) { return rental.second < now(); });
+  auto asking = members_.memberWith(question.header("uuid_user"));
+  if (asking.empty() || question.names[0] != asking) return question.refuse(401, "Log in first.");
   std::vector<std::string> all;
-  for (auto& [slug, end] : rentals_)
+  for (auto& [slug, end] : members_.activeRentals(asking))
     if (auto film = filmNamed(slug))
       all.push_back(object({{"film_slug", text(slug)},
                             {"film_title", text(film->titles[question.language()])},
@@ -355,28 +295,6 @@ void Catalogue::rentals(Question& question) {
                             {"film_jacket", text(address("pictures/" + slug + "/440x600.jpg"))},
                             {"expiration_date", text(dateText(end))}}));
   question.answer(object({{"data", list(all)}}));
-}
-
-static std::string html(std::string_view words) {
-  std::string result;
-  for (char c : words) result += c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '"' ? "&quot;" : std::string(1, c);
-  return result;
-}
-void Catalogue::rentPage(Question& question) {
-  if (!isMember(question)) return question.refuse(401, "Log in first.");
-  auto next = question.parameters["next"];
-  auto film = filmNamed(next.substr(next.rfind('/') + 1));
-  if (!film) return question.refuse(404, "There is no such film.");
-  auto link = "/film/" + std::string(film->slug) + "/rent?from=" + question.parameters["from"];
-  question.exchange.answer(200,
-                           "<!DOCTYPE html><title>" + html(film->titles[english]) + "</title><h1>" +
-                               html(film->titles[english]) + "</h1><a href=\"" + html(link) +
-                               "\">Rent it for 48 hours</a>",
-                           "Content-Type: text/html; charset=utf-8\r\n");
-}
-void Catalogue::rentHere(Question& question) {
-  rent(question.names[0], 48 * 3600);
-  question.exchange.redirect(question.parameters["from"]);
 }
 
 void Catalogue::subscribe(Question& question) {
@@ -416,9 +334,10 @@ void Catalogue::logo(Question& question) {
 }
 void Catalogue::stream(Question& question) {
   auto film = filmNamed(question.names[0]);
-  if (!film) return question.refuse(404, "There is no such film.");
+  auto& name = question.names[1];
+  if (!film || !hasStream(*film)) return question.refuse(404, "There is no such film.");
   for (auto quality : {"360p", "480p", "720p", "trailer"})
-    if (question.names[1] == quality + std::string(".mp4")) {
+    if (name == quality + std::string(".mp4")) {
       auto stream = made(question.exchange.request.path, [&] { return streamOf(*film, quality); });
       return question.exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
     }
@@ -426,24 +345,37 @@ void Catalogue::stream(Question& question) {
 }
 void Catalogue::captions(Question& question) {
   auto film = filmNamed(question.names[0]);
-  if (!film) return question.refuse(404, "There is no such film.");
+  if (!film || !hasCaptions(*film)) return question.refuse(404, "There are no such captions.");
   question.exchange.answer(200, captionsOf(*film, languageNamed(question.names[1])),
                            "Content-Type: text/xml; charset=utf-8\r\n");
 }
 
 // ---- beginning
 
-Catalogue::Catalogue()
-    : server_([this](auto& exchange) { answer(exchange); },
-              authority_.signedFor({"localhost", "www.localhost", "www.fr.localhost"})) {
-  rent("paper-lanterns", 300);
-  rent("the-cartographers-daughter", 3 * 3600);
-  rent("concrete-summer", 40 * 3600);
+Catalogue::Catalogue(int port, int plainPort, const std::string& membersFile)
+    : members_(membersFile),
+      server_([this](auto& exchange) { answer(exchange); },
+              authority_.signedFor({"localhost", "www.localhost", "www.fr.localhost"}), port),
+      plainServer_(
+          [](auto& exchange) {
+            Question question{exchange};
+            answerPlainly(question);
+          },
+          plainPort) {
+  static const Password first(password), second(otherPassword);  // they take their time
+  members_.add(member, first);
+  members_.add(otherMember, second);
+  if (members_.activeRentals(member).empty()) {
+    rent("paper-lanterns", 300);
+    rent("the-cartographers-daughter", 3 * 3600);
+    rent("concrete-summer", 40 * 3600);
+  }
+  if (members_.activeRentals(otherMember).empty()) members_.rent(otherMember, "ice-road-lullaby", now() + 20 * 3600);
 }
 
 void Catalogue::writeBundle(const std::string& resources, const std::string& folder) const {
   namespace fs = std::filesystem;
-  static const std::string authorityName = "catalogue.pem", anywhere = "localhost:8443";
+  static const std::string authorityName = "catalogue.pem";
   for (auto& entry : fs::directory_iterator(resources))
     if (entry.path().filename() != "Info.plist")
       fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
@@ -451,6 +383,8 @@ void Catalogue::writeBundle(const std::string& resources, const std::string& fol
   std::stringstream settings;
   settings << std::ifstream(resources + "/Info.plist").rdbuf();
   auto text = settings.str();
-  for (size_t at = 0; (at = text.find(anywhere, at)) != text.npos;) text.replace(at, anywhere.size(), host());
+  for (auto& [usual, own] : {std::pair("localhost:" + std::to_string(usualPort), host()),
+                             std::pair("localhost:" + std::to_string(usualPlainPort), plainHost())})
+    for (size_t at = 0; (at = text.find(usual, at)) != text.npos; at += own.size()) text.replace(at, usual.size(), own);
   std::ofstream(folder + "/Info.plist") << text;
 }

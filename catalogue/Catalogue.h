@@ -3,14 +3,20 @@
 #pragma once
 #include "catalogue/Films.h"
 #include "catalogue/HTTPServer.h"
+#include "catalogue/Members.h"
+#include "catalogue/Question.h"
 
 class Catalogue {
  public:
-  Catalogue();
+  // Where the application's configuration expects it, by https and by http.
+  static constexpr int usualPort = 8443, usualPlainPort = 8480;
+  // 0 stands for any port that is free. With a file, the members are still known the next time.
+  explicit Catalogue(int port = 0, int plainPort = 0, const std::string& membersFile = "");
 
   // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/ and,
   // for those who read French, https://www.fr.localhost:PORT/
   std::string host() const { return "localhost:" + std::to_string(server_.port()); }
+  std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // by http
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
   const std::string& authority() const { return authority_.certificate; }  // who signs for it
   // A folder like this bundle, but configured for this catalogue.
@@ -18,10 +24,11 @@ class Catalogue {
 
   static constexpr char apiKey[] = "4B0C1F64-7D2E-4E5B-9A63-0D8F5C21B7AE";
   static constexpr char member[] = "ada@example.org", password[] = "moonrise";
+  static constexpr char otherMember[] = "basil@example.org", otherPassword[] = "lighthouse";
 
   // How many films each list has. More than there are begin again, under other names.
   void setLength(size_t films) { length_ = films; }
-  // What the member has rented, and for how many seconds from now on.
+  // What the first member has rented, and for how many seconds from now on.
   void rent(const std::string& film, double seconds);
 
   // Answers the next requests for a path that contains the text, in place of what it would say; 0 stands for all. The
@@ -30,7 +37,6 @@ class Catalogue {
   std::vector<HTTPRequest> asked(const std::string& part = "");  // so far
 
  private:
-  struct Question;
   struct Listed;
   using Answer = void (Catalogue::*)(Question&);
 
@@ -53,16 +59,12 @@ class Catalogue {
   void logOut(Question& question);
   void renewToken(Question& question);
   void rentals(Question& question);
-  void rentPage(Question& question);
-  void rentHere(Question& question);
 
   void picture(Question& question);
   void logo(Question& question);
   void stream(Question& question);
   void captions(Question& question);
 
-  std::string session();
-  bool isMember(const Question& question);
   std::string described(const Listed& film, int language) const;
   std::string page(const std::vector<Listed>& films, const Question& question) const;
   std::vector<Listed> chosen(const std::function<bool(const Film&)>& fits) const;
@@ -79,10 +81,8 @@ class Catalogue {
   };
   std::vector<Instead> instead_;
   std::vector<HTTPRequest> asked_;
-  std::set<std::string> tokens_;
-  std::map<std::string, double> rentals_;  // until when
   std::map<std::string, std::string> made_;
-  int sessions_ = 0;
+  Members members_;
 
-  HTTPServer server_;  // the last to come, the first to go
+  HTTPServer server_, plainServer_;  // the last to come, the first to go
 };

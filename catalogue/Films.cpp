@@ -1,5 +1,7 @@
 #include "catalogue/Films.h"
 
+#include <algorithm>
+
 using enum Ground;
 using enum Figure;
 using enum Hour;
@@ -761,6 +763,18 @@ static constexpr Film all[] = {
      Night,
      {"One night, told in twelve windows from the harbour to the cape.",
       "Une nuit, racontée par douze fenêtres, du port jusqu’au cap."}},
+    {"letters-from-the-coast",  // no film: a page of the site
+     "interactive",
+     {"Letters from the Coast", "Lettres de la côte"},
+     "Maëlle",
+     "Tanguay-Ross",
+     2015,
+     5,
+     Sea,
+     Boat,
+     Dawn,
+     {"Three letters have come ashore. Open them in whichever order you like; it becomes another story each time.",
+      "Trois lettres se sont échouées. Ouvrez-les dans l’ordre qui vous plaît : l’histoire change chaque fois."}},
 };
 
 static constexpr Channel allChannels[] = {
@@ -784,6 +798,19 @@ static constexpr Partner allPartners[] = {
     {"paper-boat", "Paper Boat", "#3D5A40", {"Animation, old and new.", "Animation d’hier et d’aujourd’hui."}},
 };
 
-std::span<const Film> films() { return all; }
+std::span<const Film> films() { return std::span(all).first(std::size(all) - 1); }
 std::span<const Channel> channels() { return allChannels; }
 std::span<const Partner> partners() { return allPartners; }
+
+const Film* filmNamed(std::string_view slug) {
+  auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  auto end = std::find_if_not(slug.rbegin(), slug.rend(), isDigit);
+  if (end != slug.rbegin() && end != slug.rend() && *end == '-') slug.remove_suffix(size_t(end - slug.rbegin()) + 1);
+  auto found = std::find_if(std::begin(all), std::end(all), [&](auto& film) { return film.slug == slug; });
+  return found == std::end(all) ? nullptr : found;
+}
+const Partner& partnerOf(const Film& film) { return allPartners[size_t(&film - all) % std::size(allPartners)]; }
+bool isFree(const Film& film) { return (&film - all) % 4 != 3; }
+bool isPage(const Film& film) { return film.channel == "interactive"; }
+bool hasStream(const Film& film) { return !isPage(film) && film.slug != "all-the-lights-of-the-coast"; }
+bool hasCaptions(const Film& film) { return hasStream(film) && film.slug != "seventeen-kinds-of-silence"; }

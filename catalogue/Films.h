@@ -33,5 +33,12 @@ std::span<const Film> films();
 std::span<const Channel> channels();
 std::span<const Partner> partners();
 
+const Film* filmNamed(std::string_view slug);  // also under the name of one of its doubles; empty where there is none
+const Partner& partnerOf(const Film& film);
+bool isPage(const Film& film);       // it isn't in the list, but may be featured and is shown by the site
+bool isFree(const Film& film);       // who wants to watch another one has to rent it
+bool hasStream(const Film& film);    // others are announced, but can't be watched yet
+bool hasCaptions(const Film& film);  // in others nobody speaks
+
 constexpr int english = 0, french = 1;
 inline int languageNamed(std::string_view name) { return name.starts_with("fr") ? french : english; }

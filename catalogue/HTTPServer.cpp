@@ -47,6 +47,7 @@ std::string_view reason(int status) {
                                                                {204, "No Content"},
                                                                {206, "Partial Content"},
                                                                {302, "Found"},
+                                                               {303, "See Other"},
                                                                {304, "Not Modified"},
                                                                {400, "Bad Request"},
                                                                {401, "Unauthorized"},
@@ -157,15 +158,15 @@ void HTTPExchange::answer(int status, std::string_view body, const std::string& 
   send(text);
   if (body.size() > little) send(body);
 }
-void HTTPExchange::answerPart(std::string_view whole, const std::string& headers) {
+void HTTPExchange::answerPart(std::string_view whole, const std::string& given) {
+  auto headers = given + "Accept-Ranges: bytes\r\n";
   auto asked = request.header("range");
   auto all = "/" + std::to_string(whole.size());
   std::string_view rest = asked;
   auto unit = take(rest, "=");
   auto from = number(take(rest, "-"));
   auto last = rest.empty() ? SIZE_MAX : number(rest);
-  if (unit != "bytes" || !from || !last || *last < *from)
-    return answer(200, whole, headers + "Accept-Ranges: bytes\r\n");
+  if (unit != "bytes" || !from || !last || *last < *from) return answer(200, whole, headers);
   if (*from >= whole.size()) return answer(416, "", headers + "Content-Range: bytes *" + all + "\r\n");
   auto to = std::min(*last, whole.size() - 1);
   auto range = "Content-Range: bytes " + std::to_string(*from) + "-" + std::to_string(to) + all + "\r\n";

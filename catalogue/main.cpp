@@ -8,6 +8,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <memory>
+#include <system_error>
 
 #include "catalogue/Catalogue.h"
 
@@ -29,6 +31,19 @@ static int run(char** arguments) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
+// On the same ports each time, so that addresses that the program has kept still lead here. A second catalogue beside
+// it has others, and knows its members only while it runs.
+static std::unique_ptr<Catalogue> openCatalogue() {
+  auto data = getenv("XDG_DATA_HOME"), home = getenv("HOME");
+  auto folder = data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share";
+  try {
+    return std::make_unique<Catalogue>(Catalogue::usualPort, Catalogue::usualPlainPort,
+                                       folder + "/films-catalogue/members");
+  } catch (const std::system_error&) {
+    return std::make_unique<Catalogue>();
+  }
+}
+
 int main(int argc, char** argv) {
   if (argc < 3) {
     fprintf(stderr, "Usage: catalogue RESOURCES PROGRAM ARGUMENT...\n");
@@ -38,8 +53,8 @@ int main(int argc, char** argv) {
   if (!mkdtemp(folder.data())) return perror("catalogue"), 1;
   int status;
   {
-    Catalogue catalogue;
-    catalogue.writeBundle(argv[1], folder);
+    auto catalogue = openCatalogue();
+    catalogue->writeBundle(argv[1], folder);
     std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), folder.data()};
     arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the empty one at their end
     status = run(arguments.data());

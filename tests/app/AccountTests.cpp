@@ -72,13 +72,14 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   EXPECT_EQ(ear->heard, "3-");
   EXPECT_EQ(shared()->myRentals()->count(), 3u);
 
+  auto token = CatalogueSite::memberToken()->utf8();
   logOut();
   EXPECT_EQ(ear->heard, "3--");
   EXPECT_EQ(shared()->myRentals()->count(), 0u);
   EXPECT_FALSE(CatalogueSite::memberToken());
   ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
-  EXPECT_FALSE(log.has("token-") || log.has(Catalogue::apiKey));
+  EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
 }
 
 TEST_F(Account, ReadsRentalsInTheLanguageOfTheInterface) {

@@ -1,25 +1,6 @@
-#include <arpa/inet.h>
-#include <gtest/gtest.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
-#include "catalogue/HTTPServer.h"
+#include "tests/catalogue/Talk.h"
 
 namespace {
-
-// What the server says to these bytes until it closes the connection.
-std::string talk(const HTTPServer& server, std::string_view bytes) {
-  int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  sockaddr_in address{AF_INET, htons(uint16_t(server.port())), {htonl(INADDR_LOOPBACK)}, {}};
-  EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-  send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-  shutdown(connection, SHUT_WR);
-  std::string all;
-  char part[4096];
-  for (ssize_t count; (count = recv(connection, part, sizeof part, 0)) > 0;) all.append(part, size_t(count));
-  close(connection);
-  return all;
-}
 
 TEST(Server, ReadsRequestsOneAfterTheOtherAndAnswersRanges) {
   HTTPServer server([](auto& exchange) {
@@ -32,8 +13,10 @@ TEST(Server, ReadsRequestsOneAfterTheOtherAndAnswersRanges) {
                   "GET / HTTP/1.1\r\nRange: bytes=9-\r\n\r\n");
   EXPECT_EQ(all,
             "HTTP/1.1 200 OK\r\nAccept-Ranges: bytes\r\nContent-Length: 9\r\n\r\n/x%20y \xC3\xA9"
-            "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 1-5/8\r\nContent-Length: 5\r\n\r\nfilms"
-            "HTTP/1.1 416 Range Not Satisfiable\r\nContent-Range: bytes */2\r\nContent-Length: 0\r\n\r\n");
+            "HTTP/1.1 206 Partial Content\r\nAccept-Ranges: bytes\r\nContent-Range: bytes 1-5/8\r\nContent-Length: "
+            "5\r\n\r\nfilms"
+            "HTTP/1.1 416 Range Not Satisfiable\r\nAccept-Ranges: bytes\r\nContent-Range: bytes */2\r\nContent-Length: "
+            "0\r\n\r\n");
 }
 
 TEST(Server, RefusesWhatIsNoRequest) {

@@ -1,0 +1,179 @@
+#include "catalogue/Members.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+static double now() {
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+static std::string small(std::string text) {
+  for (auto& c : text)
+    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
+  return text;
+}
+
+// ---- secrets
+
+static uint8_t* bytesOf(std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); }
+static std::string hex(const std::string& bytes) {
+  static constexpr char digits[] = "0123456789abcdef";
+  std::string result;
+  for (auto byte : bytes) (result += digits[uint8_t(byte) >> 4]) += digits[byte & 15];
+  return result;
+}
+static std::string random(size_t length) {
+  std::string bytes(length, 0);
+  if (RAND_bytes(bytesOf(bytes), int(length)) != 1) throw std::runtime_error("there is no chance on this machine");
+  return hex(bytes);
+}
+static std::string hashOf(const std::string& token) {  // it is random and long: a quick one will do
+  std::string hash(32, 0);
+  EVP_Digest(token.data(), token.size(), bytesOf(hash), nullptr, EVP_sha256(), nullptr);
+  return hex(hash);
+}
+static std::string slowHashOf(const std::string& password, const std::string& salt) {
+  std::string hash(32, 0);
+  auto bytes = reinterpret_cast<const uint8_t*>(salt.data());
+  if (EVP_PBE_scrypt(password.data(), password.size(), bytes, salt.size(), 1 << 14, 8, 1, 0, bytesOf(hash), 32) != 1)
+    throw std::runtime_error("no password can be checked");
+  return hex(hash);
+}
+
+Password::Password(const std::string& text) : salt(random(16)), hash(slowHashOf(text, salt)) {}
+bool Password::is(const std::string& text) const {
+  auto other = slowHashOf(text, salt);
+  return other.size() == hash.size() && CRYPTO_memcmp(other.data(), hash.data(), hash.size()) == 0;
+}
+
+// ---- who is who
+
+bool Members::add(const std::string& address, const Password& password) {
+  std::lock_guard guard(lock_);
+  bool isNew = members_.try_emplace(small(address), Member{password, {}}).second;
+  if (isNew) save();
+  return isNew;
+}
+
+std::string Members::newToken(const std::string& member, const std::string& session) {
+  constexpr double month = 30 * 24 * 3600;
+  auto token = random(32);
+  std::erase_if(sessions_, [](auto& known) { return known.second.end < now(); });
+  sessions_.emplace(hashOf(token), Session{member, session, now() + month});
+  save();
+  return token;
+}
+std::string Members::logIn(const std::string& address, const std::string& password) {
+  std::unique_lock guard(lock_);
+  auto found = members_.find(small(address));
+  if (found == members_.end()) return "";
+  auto [name, member] = *found;
+  guard.unlock();  // the check takes its time
+  if (!member.password.is(password)) return "";
+  guard.lock();
+  return newToken(name, random(16));
+}
+std::string Members::renew(const std::string& token) {
+  std::lock_guard guard(lock_);
+  auto found = sessions_.find(hashOf(token));
+  return found == sessions_.end() ? "" : newToken(found->second.member, found->second.name);
+}
+void Members::logOut(const std::string& token) {
+  std::lock_guard guard(lock_);
+  auto found = sessions_.find(hashOf(token));
+  if (found == sessions_.end()) return;
+  auto ended = found->second.name;
+  std::erase_if(sessions_, [&](auto& session) { return session.second.name == ended; });
+  save();
+}
+std::string Members::memberWith(const std::string& token) const {
+  std::lock_guard guard(lock_);
+  auto found = sessions_.find(hashOf(token));
+  return found == sessions_.end() ? "" : found->second.member;
+}
+
+// ---- what they have rented
+
+void Members::rent(const std::string& member, const std::string& film, double end) {
+  std::lock_guard guard(lock_);
+  auto found = members_.find(member);
+  if (found == members_.end()) return;
+  auto& rentals = found->second.rentals;
+  auto isActive = [&](auto& rental) { return rental.film == film && rental.end > now(); };
+  auto active = std::find_if(rentals.begin(), rentals.end(), isActive);
+  if (active == rentals.end())
+    rentals.push_back({film, end});
+  else
+    active->end = end;
+  save();
+}
+std::vector<Members::Rental> Members::rentals(const std::string& member) const {
+  std::lock_guard guard(lock_);
+  auto found = members_.find(member);
+  return found == members_.end() ? std::vector<Rental>() : found->second.rentals;
+}
+std::vector<Members::Rental> Members::activeRentals(const std::string& member) const {
+  auto active = rentals(member);
+  std::erase_if(active, [](auto& rental) { return rental.end <= now(); });
+  std::sort(active.begin(), active.end(), [](auto& a, auto& b) { return a.film < b.film; });
+  return active;
+}
+bool Members::hasRented(const std::string& member, const std::string& film) const {
+  auto active = activeRentals(member);
+  return std::any_of(active.begin(), active.end(), [&](auto& rental) { return rental.film == film; });
+}
+
+// ---- what stays: a line for each thing known, in words without spaces
+
+Members::Members(std::string file) : file_(std::move(file)) {
+  if (!file_.empty()) read();
+}
+void Members::read() {
+  std::ifstream file(file_);
+  for (std::string line; std::getline(file, line);) {
+    std::istringstream words(line);
+    std::string kind, member, first, second;
+    double end = 0;
+    words >> kind >> member >> first;
+    if (kind == "member" && words >> second)
+      members_.try_emplace(member, Member{Password(first, second), {}});
+    else if (auto known = members_.find(member); known == members_.end())
+      continue;
+    else if (kind == "rental" && words >> end)
+      known->second.rentals.push_back({first, end});
+    else if (kind == "session" && words >> second >> end)
+      sessions_.emplace(first, Session{member, second, end});
+  }
+}
+void Members::save() const {
+  if (file_.empty()) return;
+  std::ostringstream lines;
+  lines.precision(12);
+  for (auto& [address, member] : members_) {
+    lines << "member " << address << ' ' << member.password.salt << ' ' << member.password.hash << '\n';
+    for (auto& rental : member.rentals)
+      lines << "rental " << address << ' ' << rental.film << ' ' << rental.end << '\n';
+  }
+  for (auto& [token, session] : sessions_)
+    lines << "session " << session.member << ' ' << token << ' ' << session.name << ' ' << session.end << '\n';
+
+  std::error_code fault;
+  auto beside = file_ + ".new";
+  fs::create_directories(fs::path(file_).parent_path(), fault);
+  std::ofstream file(beside);
+  fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, fault);  // nobody else's affair
+  file << lines.str();
+  file.close();
+  if (file) fs::rename(beside, file_, fault);
+  if (!file || fault) fprintf(stderr, "The members can't be kept in %s.\n", file_.c_str());
+}

@@ -1,0 +1,59 @@
+// Who may log in, and what each of them has rented. No password and no token is kept as it was typed or given out.
+// Safe on every thread.
+#pragma once
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+struct Password {
+  explicit Password(const std::string& text);
+  Password(std::string salt, std::string hash) : salt(std::move(salt)), hash(std::move(hash)) {}
+  bool is(const std::string& text) const;
+
+  std::string salt, hash;  // in hexadecimal digits
+};
+
+class Members {
+ public:
+  struct Rental {
+    std::string film;
+    double end;  // in seconds since 1970
+  };
+
+  // With a file, they are still known the next time.
+  explicit Members(std::string file = "");
+
+  // A member is known by an e-mail address, in small or large letters. False where there is one already.
+  bool add(const std::string& address, const Password& password);
+
+  // Answers a token by which the member is known from then on; an empty one for nobody.
+  std::string logIn(const std::string& address, const std::string& password);
+  std::string renew(const std::string& token);  // a further one, which ends with the first
+  void logOut(const std::string& token);
+  std::string memberWith(const std::string& token) const;  // the address; empty for nobody
+
+  void rent(const std::string& member, const std::string& film, double end);  // or changes when that ends
+  std::vector<Rental> rentals(const std::string& member) const;               // all there ever were, in their order
+  std::vector<Rental> activeRentals(const std::string& member) const;         // by the names of the films
+  bool hasRented(const std::string& member, const std::string& film) const;   // and may still watch it
+
+ private:
+  struct Member {
+    Password password;
+    std::vector<Rental> rentals;
+  };
+  struct Session {
+    std::string member, name;
+    double end;
+  };
+  std::string newToken(const std::string& member, const std::string& session);
+  void read();
+  void save() const;
+
+  const std::string file_;
+
+  mutable std::mutex lock_;
+  std::map<std::string, Member> members_;    // by their addresses
+  std::map<std::string, Session> sessions_;  // by the hashes of their tokens
+};

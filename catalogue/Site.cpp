@@ -1,0 +1,263 @@
+#include "catalogue/Site.h"
+
+#include <QDateTime>
+#include <QLocale>
+
+#include "catalogue/Films.h"
+#include "catalogue/Page.h"
+
+static constexpr char application[] = "zuvode://";  // an address that closes the page and leads back to the films
+static constexpr char cookie[] = "__Host-member";
+
+static const char* say(const Question& question, const char* inEnglish, const char* inFrench) {
+  return question.language() == french ? inFrench : inEnglish;
+}
+static std::string paragraph(std::string_view text) { return "<p>" + html(text) + "</p>\n"; }
+static std::string wayBack(const Question& question) {
+  return std::string("<a class=\"button\" href=\"") + application + "\">" +
+         say(question, "Back to the films", "Retour aux films") + "</a>\n";
+}
+void refuseWithPage(Question& question, int status, const char* english, const char* french) {
+  answerWith(
+      question,
+      {say(question, "Not this way", "Pas par ici"), paragraph(say(question, english, french)) + wayBack(question)},
+      status);
+}
+
+// ---- who asks, and where it goes from here
+
+static std::string cookieOf(const Question& question) {
+  auto all = "; " + question.header("cookie") + ";", name = std::string("; ") + cookie + "=";
+  auto begin = all.find(name);
+  if (begin == all.npos) return "";
+  begin += name.size();
+  return all.substr(begin, all.find(';', begin) - begin);
+}
+static std::string memberAsking(const Question& question, Members& members) {
+  auto token = question.header("uuid_user");
+  return members.memberWith(token.empty() ? cookieOf(question) : token);
+}
+static void askToLogIn(Question& question) {
+  refuseWithPage(question, 401, "This page is for members. Log in to the application first.",
+                 "Cette page est réservée aux membres. Connectez-vous d’abord dans l’application.");
+}
+
+// Where an address that came with a request may lead: to this site, or into the application.
+static std::string destination(const Question& question, std::string address) {
+  auto site = "https://" + question.header("host");
+  if (address.starts_with(site + "/")) address.erase(0, site.size());
+  bool isHere = address.starts_with("/") && !address.starts_with("//");
+  if (!isHere && !address.starts_with("zuvode:")) return application;
+  std::string result;
+  for (char c : address)  // it has lost its escapes on the way
+    result += strchr("/:?=&#%", c) && c ? std::string(1, c) : escapedPart({&c, 1});
+  return result;
+}
+
+// ---- films
+
+static void enter(Question& question, Members& members) {
+  auto token = members.renew(question.header("uuid_user"));
+  if (token.empty()) return askToLogIn(question);
+  auto next = destination(question, question.parameters["next"]);
+  if (auto from = question.parameters["from"]; !from.empty() && next.starts_with("/"))
+    next += (next.find('?') == next.npos ? "?from=" : "&from=") + escapedPart(from);
+  question.exchange.answer(
+      302, "",
+      "Location: " + next + "\r\nSet-Cookie: " + cookie + "=" + token + "; Path=/; Secure; HttpOnly; SameSite=Lax\r\n");
+}
+
+static std::string pictureOf(const Film& film) { return "/pictures/" + std::string(film.slug) + "/1024x576.jpg"; }
+static std::string lengthOf(const Film& film) {
+  int hours = film.minutes / 60, minutes = film.minutes % 60;
+  return (hours ? std::to_string(hours) + " h " : "") + (hours && minutes < 10 ? "0" : "") + std::to_string(minutes) +
+         (hours ? "" : " min");
+}
+static void showFilm(Question& question, Members& members) {
+  auto film = filmNamed(question.names[0]);
+  if (!film) return refuseWithPage(question, 404, "There is no such film.", "Ce film n’existe pas.");
+  auto member = memberAsking(question, members);
+  if (member.empty()) return askToLogIn(question);
+  auto from = destination(question, question.parameters["from"]);
+  if (isFree(*film) || members.hasRented(member, question.names[0])) return question.exchange.redirect(from);
+  auto about = std::string(film->givenName) + " " + std::string(film->familyName) + " · " + std::to_string(film->year) +
+               " · " + lengthOf(*film);
+  auto path = "/film/" + escapedPart(question.names[0]) + "/rent";
+  answerWith(question, {std::string(film->titles[question.language()]),
+                        "<p><small>" + html(about) + "</small></p>\n" + paragraph(film->texts[question.language()]) +
+                            "<form method=\"post\" action=\"" + path +
+                            "\"><input type=\"hidden\" name=\"from\" value=\"" + html(from) + "\"><button>" +
+                            say(question, "Rent for 48 hours", "Louer pour 48 heures") + "</button></form>",
+                        pictureOf(*film)});
+}
+static void rentFilm(Question& question, Members& members) {
+  auto film = filmNamed(question.names[0]);
+  if (!film) return refuseWithPage(question, 404, "There is no such film.", "Ce film n’existe pas.");
+  auto member = memberAsking(question, members);
+  if (member.empty()) return askToLogIn(question);
+  if (!isFree(*film) && !members.hasRented(member, question.names[0]))
+    members.rent(member, question.names[0], double(QDateTime::currentSecsSinceEpoch() + 48 * 3600));
+  question.exchange.redirect(destination(question, parametersOf(question.exchange.request.body)["from"]), 303);
+}
+
+static void showLetters(Question& question, Members&) {
+  static constexpr const char* letters[][2][2] = {
+      {{"To whoever finds this first", "The light has gone out again. I row over every night and say it was the wind."},
+       {"À qui trouvera ceci en premier",
+        "Le phare s’est encore éteint. J’y vais à la rame chaque nuit, et je dis que c’était le vent."}},
+      {{"Dear neighbour across the water", "I know that it is you. Your lamp swings when you row, and mine answers."},
+       {"Cher voisin de l’autre rive",
+        "Je sais que c’est vous. Votre lampe balance quand vous ramez, et la mienne répond."}},
+      {{"On the back of a tide table", "No boat tonight. I have lit both lamps, so that the sea doesn’t notice."},
+       {"Au dos d’un horaire des marées",
+        "Pas de barque ce soir. J’ai allumé les deux lampes, pour que la mer ne remarque rien."}},
+  };
+  auto work = filmNamed(question.names[0]);
+  if (!work || !isPage(*work)) return refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
+  auto content = paragraph(work->texts[question.language()]);
+  for (auto& letter : letters) {
+    auto& [beginning, rest] = letter[question.language()];
+    content += "<details><summary>" + html(beginning) + "</summary>" + paragraph(rest) + "</details>\n";
+  }
+  answerWith(question, {std::string(work->titles[question.language()]), content, pictureOf(*work)});
+}
+
+static std::string dateText(const Question& question, double date) {
+  auto time = QDateTime::fromSecsSinceEpoch(qint64(date));
+  return question.language() == french ? QLocale(QLocale::French).toString(time, "d MMMM yyyy, H 'h' mm").toStdString()
+                                       : QLocale(QLocale::English).toString(time, "d MMMM yyyy, HH:mm").toStdString();
+}
+static void showReceipts(Question& question, Members& members) {
+  auto member = memberAsking(question, members);
+  if (member.empty()) return askToLogIn(question);
+  auto rentals = members.rentals(member);
+  std::string list;
+  for (auto rental = rentals.rbegin(); rental != rentals.rend(); ++rental)
+    if (auto film = filmNamed(rental->film)) {
+      bool isOver = rental->end <= double(QDateTime::currentSecsSinceEpoch());
+      list += "<li>" + html(film->titles[question.language()]) + "<small>" +
+              say(question, isOver ? "until " : "rented until ", isOver ? "jusqu’au " : "loué jusqu’au ") +
+              dateText(question, rental->end) + "</small></li>\n";
+    }
+  auto content = "<p><small>" + html(member) + "</small></p>\n";
+  content += list.empty()
+                 ? paragraph(say(question, "You haven’t rented a film yet.", "Vous n’avez pas encore loué de film."))
+                 : "<ul>\n" + list + "</ul>\n";
+  answerWith(question, {say(question, "Your rentals", "Vos locations"), content});
+}
+
+// ---- accounts
+
+// Asks for an e-mail address, and whatever else the fields are. What is wrong with the last try stands above them.
+static void askForAddress(Question& question, const char* title, const std::string& introduction, const char* button,
+                          const std::string& fields = "", const char* wrong = nullptr) {
+  auto address = parametersOf(question.exchange.request.body)["email"];
+  auto content = paragraph(introduction) + (wrong ? "<p class=\"wrong\">" + html(wrong) + "</p>\n" : "") +
+                 "<form method=\"post\"><label>" + say(question, "E-mail address", "Adresse courriel") +
+                 "<input type=\"email\" name=\"email\" required maxlength=\"254\" autocomplete=\"email\" value=\"" +
+                 html(address) + "\"></label>" + fields + "<button>" + button + "</button></form>";
+  answerWith(question, {title, content}, wrong ? 400 : 200);
+}
+static bool isAddress(const std::string& text) {
+  auto at = text.find('@');
+  auto isOdd = [](char c) { return uint8_t(c) <= ' ' || c == 127; };
+  return text.size() <= 254 && at != 0 && at < text.size() - 1 && text.find('@', at + 1) == text.npos &&
+         std::none_of(text.begin(), text.end(), isOdd);
+}
+
+static void askToRegister(Question& question, const char* wrong = nullptr) {
+  auto password = std::string("<label>") + say(question, "Password", "Mot de passe") +
+                  "<input type=\"password\" name=\"password\" required minlength=\"8\" maxlength=\"200\" "
+                  "autocomplete=\"new-password\"></label>";
+  askForAddress(question, say(question, "Become a member", "Devenir membre"),
+                say(question, "Members rent films and find them again on all their devices.",
+                    "Les membres louent des films et les retrouvent sur tous leurs appareils."),
+                say(question, "Register", "S’inscrire"), password, wrong);
+}
+static void showRegistration(Question& question, Members&) { askToRegister(question); }
+static void addMember(Question& question, Members& members) {
+  auto form = parametersOf(question.exchange.request.body);
+  auto &address = form["email"], &password = form["password"];
+  if (!isAddress(address))
+    return askToRegister(question, say(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel."));
+  if (password.size() < 8 || password.size() > 200)
+    return askToRegister(question, say(question, "The password needs at least 8 characters.",
+                                       "Le mot de passe doit compter au moins 8 caractères."));
+  if (!members.add(address, Password(password)))
+    return askToRegister(question, say(question, "Somebody has registered with this address already.",
+                                       "Quelqu’un s’est déjà inscrit avec cette adresse."));
+  question.exchange.redirect(application, 303);
+}
+
+static void askWhoForgot(Question& question, Members&) {
+  askForAddress(question, say(question, "Forgot your password?", "Mot de passe oublié ?"),
+                say(question, "Tell us the address with which you have registered.",
+                    "Indiquez l’adresse avec laquelle vous vous êtes inscrit."),
+                say(question, "Go on", "Continuer"));
+}
+static void tellWhoForgot(Question& question, Members&) {
+  auto text =
+      say(question,
+          "This catalogue runs on your own machine and sends no mail. Register with another address, and you "
+          "are back among the films.",
+          "Ce catalogue fonctionne sur votre propre machine et n’envoie pas de courriel. Inscrivez-vous avec une "
+          "autre adresse pour retrouver les films.");
+  auto link = std::string("<a class=\"button\" href=\"") +
+              say(question, "/member/register/", "/membre/enregistrement/") + "\">" +
+              say(question, "Register", "S’inscrire") + "</a>\n";
+  answerWith(question,
+             {say(question, "No mail from here", "Pas de courriel d’ici"), paragraph(text) + link + wayBack(question)});
+}
+
+// ---- which page is where
+
+bool answerWithPage(Question& question, Members& members) {
+  static constexpr struct {
+    const char *method, *path;
+    void (*answer)(Question& question, Members& members);
+  } pages[] = {
+      {"GET", "sessions/mobile-entry", enter},
+      {"GET", "film/*", showFilm},
+      {"POST", "film/*/rent", rentFilm},
+      {"GET", "works/*", showLetters},
+      {"GET", "transaction/subscriptions/order_history", showReceipts},
+      {"GET", "transaction/abonnements/historique", showReceipts},
+      {"GET", "member/register", showRegistration},
+      {"GET", "membre/enregistrement", showRegistration},
+      {"POST", "member/register", addMember},
+      {"POST", "membre/enregistrement", addMember},
+      {"GET", "member/reset-password", askWhoForgot},
+      {"GET", "membre/reinit-mot-de-passe", askWhoForgot},
+      {"POST", "member/reset-password", tellWhoForgot},
+      {"POST", "membre/reinit-mot-de-passe", tellWhoForgot},
+  };
+  for (auto& [method, path, answer] : pages) {
+    if (!question.isFor(method, path)) continue;
+    auto origin = question.header("origin");  // whose page has sent the form
+    if (question.exchange.request.method == "POST" && !origin.empty() && origin != "https://" + question.header("host"))
+      refuseWithPage(question, 403, "This form came from another site.", "Ce formulaire vient d’un autre site.");
+    else
+      answer(question, members);
+    return true;
+  }
+  return false;
+}
+
+void answerPlainly(Question& question) {
+  bool isThere = false, isDone = false;
+  for (auto path : {"unsubscribe", "desabonnement"}) {
+    isThere |= question.isFor("GET", path);
+    isDone |= question.isFor("POST", path);
+  }
+  auto title = say(question, "Newsletter", "Infolettre");
+  if (isDone)
+    answerWith(question, {title, paragraph(say(question, "Done: nothing more will be sent to this address.",
+                                               "C’est fait : rien ne sera plus envoyé à cette adresse."))});
+  else if (isThere)
+    askForAddress(question, title,
+                  say(question, "Which address shall get no more letters?",
+                      "Quelle adresse ne doit plus recevoir l’infolettre ?"),
+                  say(question, "Unsubscribe", "Se désabonner"));
+  else
+    refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
+}

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "catalogue/Members.h"
+#include "tests/Folder.h"
+
+namespace {
+
+TEST(Members, AreStillKnownTheNextTimeAndTheirSecretsAreNot) {
+  Folder folder;
+  auto file = folder.at("new/members")->utf8();
+  std::string token;
+  {
+    Members members(file);
+    members.add("Ada@example.org", Password("moonrise"));
+    members.rent("ada@example.org", "moth-season", 4e9);
+    members.rent("ada@example.org", "paper-lanterns", 1e9);
+    token = members.renew(members.logIn("ada@example.org", "moonrise"));
+  }
+  std::stringstream kept;
+  kept << std::ifstream(file).rdbuf();
+  for (auto& secret : {std::string("moonrise"), token}) EXPECT_EQ(kept.str().find(secret), std::string::npos);
+  EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+
+  Members members(file);
+  EXPECT_EQ(members.memberWith(token), "ada@example.org");
+  EXPECT_EQ(members.rentals("ada@example.org").size(), 2u);
+  EXPECT_TRUE(members.hasRented("ada@example.org", "moth-season"));
+  EXPECT_FALSE(members.hasRented("ada@example.org", "paper-lanterns")) << "it is over";
+  EXPECT_NE(members.logIn("ada@example.org", "moonrise"), "");
+  EXPECT_EQ(members.logIn("ada@example.org", "Moonrise"), "");
+  EXPECT_FALSE(members.add("ada@example.org", Password("another one")));
+  members.logOut(token);
+  EXPECT_EQ(Members(file).memberWith(token), "");
+}
+
+}  // namespace
