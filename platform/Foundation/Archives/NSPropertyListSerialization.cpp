@@ -10,7 +10,7 @@
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Foundation/Text/StringTable.h"
 #include "platform/Foundation/Time/NSDate.h"
-#include "platform/Foundation/XML/XMLAttributes.h"
+#include "platform/Foundation/XML/XMLReading.h"
 
 IMPLEMENT(NSPropertyListSerialization)
 
@@ -98,29 +98,19 @@ static Object read(const xmlNode* node) {
   return {};
 }
 
-static Object readXml(const Data& data, Ref<NSError>* error) {
-  if (hasTooManyAttributes(data->string()))
-    return NSError::report(error, NSFormatErrorDomain, 0, "an element has countless attributes");
-  auto parser = xmlNewParserCtxt();
-  auto document = xmlCtxtReadMemory(parser, data->string().data(), int(data->length()), nullptr, nullptr,
-                                    XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
-  auto root = document ? nextElement(xmlDocGetRootElement(document)) : nullptr;
+static Object readXMLList(const std::string& text, Ref<NSError>* error) {
+  auto document = readXML(text, error);
+  if (!document) return {};
+  auto root = nextElement(xmlDocGetRootElement(document.get()));
   if (root && name(root) == "plist") root = nextElement(root->children);
   auto object = root ? read(root) : Object();
-  if (!object) {
-    auto about = parser->lastError.message ? parser->lastError.message : "it holds no property list";
-    NSError::report(error, NSFormatErrorDomain, parser->lastError.line,
-                    format("line %d: %s", parser->lastError.line, about));
-  }
-  xmlFreeDoc(document);
-  xmlFreeParserCtxt(parser);
-  return object;
+  return object ? object : NSError::report(error, NSFormatErrorDomain, 0, "it holds no property list");
 }
 
 Object NSPropertyListSerialization::propertyListWithData(const Data& data, Ref<NSError>* error) {
   if (!data) return NSError::report(error, NSFormatErrorDomain, 0, "there is no data");
   auto start = data->string().find_first_not_of(" \t\r\n\xEF\xBB\xBF");
-  if (start != std::string::npos && data->string()[start] == '<') return readXml(data, error);
+  if (start != std::string::npos && data->string()[start] == '<') return readXMLList(data->string(), error);
   return readStringTable(data, error);
 }
 

@@ -79,6 +79,16 @@ TEST(XML, ThatIsNotWellFormedSaysWhere) {
   EXPECT_TRUE(error->localizedDescription()->utf8().find("line 2") != std::string::npos);
 }
 
+TEST(XML, IsNotReadBeyondItsFirstFault) {
+  std::string comment = "<a><!--";
+  for (int i = 0; i < 200'000; ++i) comment += "--a";
+  auto begin = clock();
+  Ref<NSError> error;
+  EXPECT_FALSE(read(comment + "--></a>", &error));
+  EXPECT_TRUE(error->localizedDescription()->containsString("line 1"));
+  EXPECT_LT(clock() - begin, CLOCKS_PER_SEC) << "each further one would cost as much as all before";
+}
+
 TEST(XML, NothingOutsideTheTextIsLoaded) {
   Folder folder;
   auto outside = folder.write("outside", "<!ENTITY e 'SECRET'>")->utf8();
