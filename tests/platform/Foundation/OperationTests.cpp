@@ -86,8 +86,8 @@ TEST(Operations, OnlySoManyRunAtOnce) {
   EXPECT_EQ(gate.arrived(), 2);
   EXPECT_EQ(queue->operations()->count(), 4u);
   gate.open();
+  gate.awaitArrivals(3);
   last.awaitArrivals(1);
-  EXPECT_EQ(gate.arrived(), 3);
   last.open();
   awaitEnd(queue);
 }
