@@ -1,5 +1,7 @@
 // A folder of a test's own, gone with it.
 #pragma once
+#include <sys/resource.h>
+
 #include <cstdlib>
 #include <filesystem>
 
@@ -36,4 +38,18 @@ class Home : public Folder {
     setHomeDirectory(nullptr);
     NSUserDefaults::standardUserDefaults();  // those of this home are written when others take their place
   }
+};
+
+// No file can be opened for as long as it lives, on any thread.
+class NoFreeHandles {
+ public:
+  NoFreeHandles() {
+    getrlimit(RLIMIT_NOFILE, &former_);
+    rlimit none{0, former_.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~NoFreeHandles() { setrlimit(RLIMIT_NOFILE, &former_); }
+
+ private:
+  rlimit former_;
 };

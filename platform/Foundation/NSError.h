@@ -15,6 +15,7 @@ class NSError : public NSObject {
   int64_t code() const { return code_; }
   const Dictionary& userInfo() const { return userInfo_; }  // kept as given, not copied
   String localizedDescription() const;
+  bool isOfSystem() const { return equal(domain_, NSPOSIXErrorDomain); }  // which may be able to later
 
   String description() const override;
   Object copy() const override { return self(); }

@@ -4,6 +4,7 @@
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QVDPersistentDocument)
@@ -17,7 +18,9 @@ void QVDPersistentDocument::init() {
 // ---- lists
 
 Ref<NSMutableArray> QVDPersistentDocument::mutableObjectsForKey(const String& key) {
-  if (auto list = as<NSMutableArray>(objects()[key])) return list;
+  if (!NSThread::isMainThread()) assertionFailure("The document is used off the main thread");
+  auto known = as<NSMutableArray>(objects()[key]);
+  if (known && !unread_.contains(key->utf8())) return known;
   if (isPersistent(key)) return loadObjectsForKey(key);
   auto list = make<NSMutableArray>();
   objects()->setObjectForKey(list, key);
@@ -93,6 +96,7 @@ void QVDPersistentDocument::drop(const String& key) {
   removeAllObjectsForKey(key);
   setAutoSave(saves);
   objects()->removeObjectForKey(key);
+  unread_.erase(key->utf8());
   if (auto source = dataSourceForKey(key)) dropDeliveredPages(*source);
   change("dataSources", [&] { dataSources()->removeObjectForKey(key); });
   NSLog("Removed Objects for key '%@'", key);
@@ -128,27 +132,46 @@ static String archivePath(const String& key) {
   return format("%@/%@.archive", NSSearchPathForDirectory(NSDocumentDirectory), key);
 }
 
-Ref<NSMutableArray> QVDPersistentDocument::loadObjectsForKey(const String& key) {
+// Empty where the archive can't be opened for the moment.
+static Array archivedObjects(const String& key) {
   auto path = archivePath(key);
-  auto list = make<NSMutableArray>();
-  if (NSFileManager::defaultManager()->fileExistsAtPath(path)) {
-    if (auto saved = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithFile(path))) {
-      list->setArray(saved);
-    } else {
-      NSData::keepDamagedFile(path);
-      assertionFailure(format("error when loading objects for key %@ in %@", key, path)->utf8());
-    }
+  if (!NSFileManager::defaultManager()->fileExistsAtPath(path)) return make<NSArray>();
+  Ref<NSError> error;
+  if (auto saved = as<NSArray>(NSKeyedUnarchiver::unarchiveObjectWithFile(path, &error))) return saved;
+  assertionFailure(format("error when loading objects for key %@ in %@", key, path)->utf8());
+  if (error && error->isOfSystem()) return {};
+  NSData::keepDamagedFile(path);
+  return make<NSArray>();
+}
+
+Ref<NSMutableArray> QVDPersistentDocument::loadObjectsForKey(const String& key) {
+  auto saved = archivedObjects(key);
+  saved ? unread_.erase(key->utf8()) : unread_.insert(key->utf8()).second;
+  auto list = as<NSMutableArray>(objects()[key]);
+  if (!list) {
+    list = make<NSMutableArray>();
+    if (saved) list->setArray(saved);
+    objects()->setObjectForKey(list, key);
+  } else if (saved) {
+    addBefore(list, saved, key);
   }
-  objects()->setObjectForKey(list, key);
-  if (auto to = delegate()) to->documentDidLoadObjectsForKey(this, list, key);
+  if (auto to = delegate(); to && saved) to->documentDidLoadObjectsForKey(this, list, key);
   return list;
+}
+// The archive could not be opened before. Whatever was added meanwhile stays behind what it holds.
+void QVDPersistentDocument::addBefore(const Ref<NSMutableArray>& list, const Array& saved, const String& key) {
+  auto missing = make<NSMutableArray>();
+  for (auto& object : *saved)
+    if (!list->containsObject(object)) missing->addObject(object);
+  auto indexes = make<NSIndexSet>(NSRange{0, missing->count()});
+  objects()->change(key, [&] { list->insertObjectsAtIndexes(missing, indexes); }, {NSKeyValueChangeInsertion, indexes});
 }
 
 void QVDPersistentDocument::saveObjectsForKey(const String& key) {
-  auto list = as<NSMutableArray>(objects()[key]);
-  if (!list) return;
+  if (!objects()[key]) return;
+  auto list = mutableObjectsForKey(key);
   auto path = archivePath(key);
-  if (!NSKeyedArchiver::archiveRootObjectToFile(list, path))
+  if (unread_.contains(key->utf8()) || !NSKeyedArchiver::archiveRootObjectToFile(list, path))
     return NSLog("Unable to save objects for key %@ in %@", key, path);
   if (auto to = delegate()) to->documentDidSaveObjectsForKey(this, list, key);
 }

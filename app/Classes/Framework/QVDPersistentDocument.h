@@ -1,6 +1,8 @@
 // Lists of objects by key, for the whole application: screens read and observe them, feed sources fill them, and some
 // stay from one start to the next. On the main thread only.
 #pragma once
+#include <set>
+
 #include "platform/Runtime/Values/Values.h"
 
 class QVDPersistentDocument;
@@ -81,7 +83,10 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
 
  private:
   bool isPersistent(const String& key) const;
+  void addBefore(const Ref<NSMutableArray>& list, const Array& saved, const String& key);
   void removeAtIndexes(const IndexSet& indexes, const String& key);
   void edit(const String& key, NSKeyValueChangeKind kind, const IndexSet& indexes,
             Passing<void(NSMutableArray&)> write);
+
+  std::set<std::string> unread_;  // keys whose archives could not be opened; they are tried again with each use
 };

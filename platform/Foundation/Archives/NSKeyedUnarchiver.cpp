@@ -29,7 +29,7 @@ Object NSKeyedUnarchiver::unarchiveObjectWithFile(const String& path, Ref<NSErro
   auto object = data ? unarchiveObjectWithData(data, &reason) : Object();
   if (reason && NSFileManager::defaultManager()->fileExistsAtPath(path)) {
     NSLog("The archive %@ can't be read: %@", path, reason->localizedDescription());
-    NSData::keepDamagedFile(path);
+    if (!reason->isOfSystem()) NSData::keepDamagedFile(path);
   }
   if (reason && error) *error = reason;
   return object;

@@ -9,6 +9,7 @@
 class NSKeyedUnarchiver : public NSCoder {
   OBJECT(NSKeyedUnarchiver, NSCoder)
   // Empty with an error for a damaged archive, as a whole. A damaged file is kept when a new archive is written there.
+  // One that can't be opened for the moment is none: its error is of the system.
   static Object unarchiveObjectWithData(const Data& data, Ref<NSError>* error = nullptr);
   static Object unarchiveObjectWithFile(const String& path, Ref<NSError>* error = nullptr);
 

@@ -23,8 +23,14 @@ class NSUserDefaults : public NSObject {
   bool synchronize();
 
  private:
+  bool read() const;
+  void put(const Object& value, const String& key) const;
+  void change(const Object& value, const String& key);
+
   String path_;
   mutable std::recursive_mutex lock_;
   Ref<NSMutableDictionary> values_;
+  mutable std::vector<std::pair<String, Object>> setMeanwhile_;  // while the file can't be opened
+  mutable bool isRead_ = false;
   bool changed_ = false;
 };

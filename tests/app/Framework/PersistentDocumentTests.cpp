@@ -136,6 +136,24 @@ TEST_F(PersistentDocument, ReadsWhatItSavedAndKeepsWhatItCanNotRead) {
   }
 }
 
+TEST_F(PersistentDocument, WaitsForAnArchiveThatCanNotBeOpenedForTheMoment) {
+  auto former = open();
+  former->addObjectsForKey(arrayOf("a", "b"), "kept");
+  former->save();
+  auto document = open();
+  document->addObserverForKey(reader, "kept");
+  reader->take();
+  {
+    NoFreeHandles none;
+    document->addObjectsForKey(arrayOf("b", "c"), "kept");
+    document->save();
+    EXPECT_EQ(reader->take(), "kept 2 {0-1} -(null) +(b, c);");
+  }
+  document->save();
+  EXPECT_EQ(reader->take(), "kept 2 {0} -(null) +(a);loaded kept 3;saved kept 3;");
+  EXPECT_TRUE(equal(open()->objectsForKey("kept"), arrayOf("a", "b", "c")));
+}
+
 TEST_F(PersistentDocument, SaysThatItCouldNotSave) {
   auto document = open("no/such/folder");
   document->addObjectsForKey(arrayOf("a"), "no/such/folder");

@@ -130,6 +130,27 @@ TEST(UserDefaults, KeepADamagedFileBesideTheNewOne) {
   EXPECT_TRUE(NSData::dataWithContentsOfFile(home.at("Preferences.plist.damaged"))->text()->containsString("precious"));
 }
 
+TEST(UserDefaults, WaitForAFileThatCanNotBeOpenedForTheMoment) {
+  Folder folder;
+  Log log;
+  auto path = folder.at("settings.plist");
+  auto stored = make<NSUserDefaults>(path);
+  for (auto key : {"kept", "changed", "removed"}) stored->setObjectForKey("old", key);
+  stored->synchronize();
+  Ref<NSUserDefaults> defaults;
+  {
+    NoFreeHandles none;
+    defaults = make<NSUserDefaults>(path);
+    defaults->setObjectForKey("new", "changed");
+    defaults->removeObjectForKey("removed");
+    EXPECT_TRUE(equal(defaults->stringForKey("changed"), "new"));
+    EXPECT_FALSE(defaults->synchronize());
+  }
+  EXPECT_TRUE(defaults->synchronize());
+  EXPECT_TRUE(equal(make<NSUserDefaults>(path)->dictionaryRepresentation(),
+                    dictionaryOf({{"kept", "old"}, {"changed", "new"}})));
+}
+
 TEST(Files, AreWrittenPieceByPiece) {
   Folder folder;
   Ref<NSError> error;
