@@ -30,6 +30,7 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
   }
   void connectionDidFinishLoading(const Ref<NSURLConnection>&) override {
     auto status = response_ ? response_->statusCode() : 0;
+    if (status == 401) return fail(urlError(NSURLErrorUserAuthenticationRequired));
     if (status < 200 || status >= 400) return fail(urlError(NSURLErrorBadServerResponse));
     Ref<NSError> error;
     auto answer = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();

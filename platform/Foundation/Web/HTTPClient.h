@@ -8,7 +8,8 @@
 class HTTPClient : public NSObject {
   OBJECT(HTTPClient, NSObject)
   using Success = std::function<void(const Object& answer)>;
-  using Failure = std::function<void(const Ref<NSError>& error)>;  // also for answers with a status of 400 or more
+  // Also for answers with a status of 400 or more. One of 401 is NSURLErrorUserAuthenticationRequired.
+  using Failure = std::function<void(const Ref<NSError>& error)>;
 
   PROPERTY(Dictionary, headers, setHeaders, Copy)                             // of every request from now on
   void setValueForHTTPHeaderField(const String& value, const String& field);  // nothing removes it

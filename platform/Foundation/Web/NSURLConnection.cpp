@@ -125,7 +125,7 @@ bool NSURLConnection::followsRedirect(const Ref<NSHTTPURLResponse>& response) {
       !std::count(std::begin(redirecting), std::end(redirecting), response->statusCode()))
     return false;
   auto next = redirectedRequest(request_, response->statusCode(), *location);
-  if (!next) return fail(urlError(NSURLErrorUnsupportedURL)), true;
+  if (!next) return fail(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
   if (++redirects_ > most) return fail(urlError(NSURLErrorHTTPTooManyRedirects)), true;
   drop();
   request_ = next;

@@ -1,5 +1,6 @@
 #include "platform/Foundation/Web/Network.h"
 
+#include <sys/eventfd.h>
 #include <unistd.h>
 
 #include <future>
@@ -36,19 +37,28 @@ void Network::run(std::function<void()> job) {
     jobs_.push_back(std::move(job));
     if (jobs_.size() > 1) return;  // awake already
   }
-  curl_multi_wakeup(transfers_);
+  if (int bell = bell_; bell >= 0) eventfd_write(bell, 1);
 }
 
 void Network::serve() {
-  constexpr int minute = 60'000;
   for (int running;;) {
+    if (bell_ < 0) bell_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     while (runJobs()) {
     }
     curl_multi_perform(transfers_, &running);
     endTransfers();
     tellNews();
-    curl_multi_poll(transfers_, nullptr, 0, minute, nullptr);
+    awaitNews();
   }
+}
+// libcurl has a bell of its own, but looks for it only once: without, nobody could ever wake it.
+void Network::awaitNews() {
+  constexpr int minute = 60'000, soon = 50;
+  curl_waitfd bell{bell_, CURL_WAIT_POLLIN, 0};
+  if (bell.fd < 0) return void(curl_multi_poll(transfers_, nullptr, 0, soon, nullptr));
+  curl_multi_poll(transfers_, &bell, 1, minute, nullptr);
+  eventfd_t rung;
+  eventfd_read(bell.fd, &rung);
 }
 bool Network::runJobs() {
   std::vector<std::function<void()>> due;

@@ -2,6 +2,7 @@
 #pragma once
 #include <curl/curl.h>
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -23,6 +24,7 @@ class Network {
   Network();
   [[noreturn]] void serve();
   void rest();
+  void awaitNews();
   bool runJobs();
   void endTransfers();
   void tellNews();
@@ -31,6 +33,7 @@ class Network {
   CURLSH* cookies_;
   std::vector<std::shared_ptr<WebTransfer>> news_;
 
+  std::atomic<int> bell_{-1};  // a descriptor that wakes the thread. There is none while no more files can be opened
   std::mutex lock_;
   std::vector<std::function<void()>> jobs_;
 };

@@ -47,6 +47,11 @@ bool concernsEveryHost(std::string_view field) {
   return std::any_of(std::begin(known), std::end(known), [&](auto name) { return equalButForCapitals(name, field); });
 }
 
+bool mayLogIn(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking) {
+  auto address = WebAddress::of(meantFor);
+  return address && mayHearAll(*address, {asking->protocol()->utf8(), asking->host()->utf8(), asking->port()});
+}
+
 std::optional<WebAddress> WebAddress::of(const Ref<NSURL>& url) {
   Parsed parsed(url ? url->absoluteString()->utf8() : "");
   if (!parsed.valid()) return {};
@@ -73,8 +78,9 @@ Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t st
     result->setHTTPBody(nullptr);
     result->setValueForHTTPHeaderField(nullptr, "Content-Type");
   }
-  if (!mayHearAll(*former, *next))
-    for (auto& [name, value] : request->headerFields())
-      if (!concernsEveryHost(name)) result->setValueForHTTPHeaderField(nullptr, name);
+  if (mayHearAll(*former, *next)) return result;
+  if (result->HTTPBody() && result->HTTPBody()->length()) return {};
+  for (auto& [name, value] : request->headerFields())
+    if (!concernsEveryHost(name)) result->setValueForHTTPHeaderField(nullptr, name);
   return result;
 }

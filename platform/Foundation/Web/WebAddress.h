@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "platform/Foundation/Web/NSURLCredential.h"
 #include "platform/Foundation/Web/NSURLRequest.h"
 
 struct WebAddress {
@@ -16,5 +17,9 @@ struct WebAddress {
 // Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
 bool concernsEveryHost(std::string_view field);
 
-// The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web.
+// A redirect may have led to whoever asks for a log-in, which was meant for the address that the caller knows.
+bool mayLogIn(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& asking);
+
+// The request that a redirecting answer asks for. Empty where it leads anywhere but to a server of the web, or would
+// show a body to somebody else: forms hold passwords.
 Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location);

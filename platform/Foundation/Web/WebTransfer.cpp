@@ -52,6 +52,7 @@ class WebTransfer::Handle {
     curl_multi_add_handle(Network::shared().transfers(), easy_);
   }
   void goOn() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
+  const NSURLRequest& request() const { return *request_; }
   std::string length() const {
     curl_off_t length = -1;
     curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
@@ -83,12 +84,8 @@ class WebTransfer::Handle {
         add(name + (value.empty() ? ";" : ": " + value));
     add("Expect:");  // no server of ours wants to be asked first
     // Part of a packed answer can't be unpacked.
-    if (fields.find("Range"))
-      add("Accept-Encoding: identity");
-    else if (auto packings = fields.find("Accept-Encoding"))
-      set(CURLOPT_ACCEPT_ENCODING, packings->c_str());
-    else
-      set(CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+    auto packings = fields.find("Accept-Encoding");
+    add("Accept-Encoding: " + (fields.find("Range") ? "identity" : packings ? *packings : "gzip, deflate"));
     set(CURLOPT_HTTPHEADER, fields_);
   }
   void add(const std::string& line) { fields_ = curl_slist_append(fields_, line.c_str()); }
@@ -219,11 +216,27 @@ size_t WebTransfer::receiveHead(std::string_view line) {
     arriving_.fields.add(withoutSpaceAround(line.substr(0, colon)), withoutSpaceAround(line.substr(colon + 1)));
   } else if (withoutSpaceAround(line).empty() && !onlyAnnounces(arriving_.status)) {
     headIsComplete_ = true;
+    expectPacked();
     std::lock_guard guard(lock_);
     head_ = std::move(arriving_);
     Network::shared().hasNews(shared_from_this());
   }
   return count;
+}
+
+// We unpack answers ourselves: libcurl takes one that stops early for the whole.
+void WebTransfer::expectPacked() {
+  auto& fields = arriving_.fields;
+  auto& request = handle_->request();
+  auto packing = fields.find("Content-Encoding");
+  if (!packing || equalButForCapitals(*packing, "identity") || request.headerFields().find("Range")) return;
+  inflating_ = std::make_unique<Inflating>(equalButForCapitals(*packing, "deflate"));
+  bool hasContent = arriving_.status == 200 && equal(request.HTTPMethod(), "GET");
+  mayBeEmpty_ = !hasContent || fields.find("Content-Length") || fields.find("Transfer-Encoding");
+}
+bool WebTransfer::lacksItsEnd() const {
+  if (!headIsComplete_) return !handle_->request().URL()->isFileURL();
+  return inflating_ && !inflating_->hasEnded() && !(mayBeEmpty_ && inflating_->isEmpty());
 }
 
 // A file that is there answers like a server that has it.
@@ -242,9 +255,13 @@ size_t WebTransfer::receiveData(std::string_view bytes) {
     return CURL_WRITEFUNC_PAUSE;
   }
   if (!headIsComplete_) announceFile();
-  rest_.data.push_back(make<NSData>(bytes.data(), bytes.size()));
-  waiting_ += bytes.size();
+  auto keep = [this](std::string_view part) {
+    rest_.data.push_back(make<NSData>(part.data(), part.size()));
+    waiting_ += part.size();
+  };
   Network::shared().hasNews(shared_from_this());
+  if (inflating_) return inflating_->unpack(bytes, keep) ? bytes.size() : 0;
+  keep(bytes);
   return bytes.size();
 }
 
@@ -265,8 +282,7 @@ static NSURLErrorCode errorCode(int result) {
     case CURLE_OUT_OF_MEMORY:         // for a field without end
     case CURLE_UNSUPPORTED_PROTOCOL:  // of an answer: no other address gets this far
     case CURLE_WEIRD_SERVER_REPLY: return NSURLErrorBadServerResponse;
-    case CURLE_WRITE_ERROR:  // of what was unpacked: ours never fails
-    case CURLE_BAD_CONTENT_ENCODING: return NSURLErrorCannotDecodeContentData;
+    case CURLE_WRITE_ERROR: return NSURLErrorCannotDecodeContentData;
     case CURLE_FILE_COULDNT_READ_FILE: return NSURLErrorFileDoesNotExist;
     case CURLE_SSL_CONNECT_ERROR: return NSURLErrorSecureConnectionFailed;
     case CURLE_PEER_FAILED_VERIFICATION: return NSURLErrorServerCertificateUntrusted;
@@ -279,6 +295,7 @@ void WebTransfer::end(int result) {
   if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
     return handle_->startAnew();
   if (result) return end(urlError(code));
+  if (lacksItsEnd()) return end(urlError(NSURLErrorNetworkConnectionLost));
   if (!headIsComplete_) {  // an empty file
     std::lock_guard guard(lock_);
     announceFile();

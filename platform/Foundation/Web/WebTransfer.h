@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 
+#include "platform/Foundation/Files/Inflating.h"
 #include "platform/Foundation/Web/NSURLCredential.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Foundation/Web/NSURLRequest.h"
@@ -44,6 +45,8 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   size_t receiveHead(std::string_view line);
   size_t receiveData(std::string_view bytes);
   void announceFile();
+  void expectPacked();
+  bool lacksItsEnd() const;
   void end(int result);
   void end(const Ref<NSError>& error);
   void tell();
@@ -61,4 +64,6 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   std::unique_ptr<Handle> handle_;
   Head arriving_;
   bool headIsComplete_ = false;
+  std::unique_ptr<Inflating> inflating_;  // where the answer comes packed
+  bool mayBeEmpty_ = true;
 };

@@ -113,6 +113,39 @@ TEST_F(Connections, UnpackAnswersButNeverPartsOfThem) {
   for (auto path : {"/damaged", "/more"}) EXPECT_EQ(load(path)->error, NSURLErrorCannotDecodeContentData) << path;
 }
 
+TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
+  const std::string text = "a film, a film, a film", head = "HTTP/1.1 200 OK\r\nConnection: close\r\n";
+  auto length = [](const std::string& body) { return "Content-Length: " + std::to_string(body.size()) + "\r\n"; };
+  const std::string gzip = "Content-Encoding: gzip\r\n", deflate = "Content-Encoding: deflate\r\n";
+  const std::string inChunks = "Transfer-Encoding: chunked\r\n";
+  constexpr int zlib = 15, raw = -15;
+  const auto chunks = "4\r\na fi\r\n12\r\n" + text.substr(4) + "\r\n0\r\n\r";  // the very last byte isn't missed
+  const std::pair<std::string, std::string> answers[] = {
+      {length(text), text},          {inChunks, chunks},
+      {gzip, packed(text)},          {gzip + length(packed(text)), packed(text)},
+      {deflate, packed(text, zlib)}, {deflate, packed(text, raw)}};
+  std::string sent;
+  routes["/"] = [&](auto& e) { e.send(sent), e.breakOff(); };
+  for (auto& [fields, body] : answers) {
+    auto whole = head + fields + "\r\n" + body;
+    for (size_t count = 0; count <= whole.size(); ++count) {
+      sent = whole.substr(0, count);
+      auto got = load("/");
+      EXPECT_TRUE(text.starts_with(got->body)) << sent;
+      EXPECT_EQ(!got->error, got->body == text && count == whole.size()) << sent;
+    }
+  }
+  for (size_t count = 1; count < packed(text).size(); ++count) {  // whoever packed it has failed, not the connection
+    auto part = packed(text).substr(0, count);
+    sent = head + gzip + length(part) + "\r\n" + part;
+    EXPECT_EQ(load("/")->error, NSURLErrorNetworkConnectionLost) << count;
+  }
+  for (std::string empty : {"Content-Length: 0\r\n\r\n", "Transfer-Encoding: chunked\r\n\r\n0\r\n\r\n"}) {
+    sent = head + gzip + empty;
+    EXPECT_EQ(load("/")->error, 0) << empty;
+  }
+}
+
 TEST_F(Connections, ReportEachFaultOnce) {
   std::string half(5000, 'x');
   auto headAndHalf = [&](auto& e) {
@@ -154,8 +187,8 @@ TEST_F(Connections, ReportEachFaultOnce) {
                                       {"/longer", 0, 10},
                                       {"/open", 0, 5000},
                                       {"/circle", NSURLErrorHTTPTooManyRedirects, 0},
-                                      {"/file", NSURLErrorUnsupportedURL, 0},
-                                      {"/lost", NSURLErrorUnsupportedURL, 0}}) {
+                                      {"/file", NSURLErrorRedirectToNonExistentLocation, 0},
+                                      {"/lost", NSURLErrorRedirectToNonExistentLocation, 0}}) {
     auto got = load(path);
     EXPECT_EQ(got->error, error) << path;
     bool mayOvertakeData = std::string(path) == "/reset";
@@ -205,15 +238,17 @@ TEST_F(Connections, FollowRedirectsWithoutTellingOtherHostsSecrets) {
   routes["/near"] = [](auto& e) { e.redirect("/here"); };
   routes["/far"] = [&](auto& e) { e.redirect(other.address("/x y")); };
   routes["/same"] = [&](auto& e) { e.redirect("/here", 307); };
+  routes["/form-elsewhere"] = [&](auto& e) { e.redirect(other.address("/"), 307); };
   for (auto& [path, expected] : std::map<std::string, std::string>{
-           {"/near", "GET||key|all"}, {"/far", "GET|||all"}, {"/same", "POST|form|key|all"}}) {
+           {"/near", "GET||key|all"}, {"/far", "GET|||all"}, {"/same", "POST|form|key|all"}, {"/form-elsewhere", ""}}) {
     auto asked = request(path);
     asked->setHTTPMethod("POST");
     asked->setHTTPBody(make<NSData>(std::string("form")));
     asked->setValueForHTTPHeaderField("key", "API_KEY");
     asked->setValueForHTTPHeaderField("all", "Accept");
     EXPECT_EQ(load(asked)->body, expected) << path;
-    EXPECT_EQ(listener->responses, 1);
+    EXPECT_EQ(listener->responses, expected.empty() ? 0 : 1);
+    EXPECT_EQ(listener->error, expected.empty() ? NSURLErrorRedirectToNonExistentLocation : 0);
   }
 }
 
@@ -227,8 +262,15 @@ TEST(Redirects, TakeSecretsAlongOnlyWhereTheyWereMeantFor) {
   for (auto& [from, to, mayKnow] : cases) {
     auto asked = make<NSMutableURLRequest>(NSURL::URLWithString(from));
     asked->setValueForHTTPHeaderField("key", "API_KEY");
-    EXPECT_EQ(bool(redirectedRequest(asked, 302, to)->valueForHTTPHeaderField("API_KEY")), mayKnow)
-        << from << " " << to;
+    auto next = redirectedRequest(asked, 302, to);
+    EXPECT_EQ(bool(next->valueForHTTPHeaderField("API_KEY")), mayKnow) << from << " " << to;
+    auto address = WebAddress::of(next->URL());
+    auto asking = make<NSURLProtectionSpace>(address->host, address->port, address->scheme, "films");
+    EXPECT_EQ(mayLogIn(asked->URL(), asking), mayKnow) << from << " " << to;
+    asked->setHTTPMethod("POST");
+    asked->setHTTPBody(make<NSData>(std::string("password")));
+    EXPECT_EQ(bool(redirectedRequest(asked, 307, to)), mayKnow) << from << " " << to;
+    EXPECT_FALSE(redirectedRequest(asked, 303, to)->HTTPBody()) << from << " " << to;
   }
 }
 
@@ -283,6 +325,28 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
     EXPECT_EQ(got->body, error ? "" : "secret");
   }
   WebTransfer::trustAuthorities("");
+}
+
+// In a process of its own, where nobody has used the network before.
+TEST(ConnectionsDeathTest, AreAnsweredAgainOnceFilesCanBeOpened) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto ask = [] {
+    alarm(60);
+    SteppedClock clock;
+    HTTPServer server([](auto& e) { e.answer(200, "film"); });
+    auto load = [&] {
+      auto listener = make<ConnectionListener>();
+      auto connection = make<NSURLConnection>(make<NSURLRequest>(NSURL::URLWithString(server.address("/"))), listener);
+      connection->start();
+      return clock.await([&] { return listener->ends; }) ? listener->body : "no answer";
+    };
+    {
+      NoFreeHandles none;
+      if (load() != "") _exit(1);
+    }
+    _exit(load() == "film" ? 0 : 2);
+  };
+  EXPECT_EXIT(ask(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Connections, SayNothingAfterTheyWereCancelled) {
