@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
+#include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
 
@@ -14,6 +15,7 @@ void QWFeedSource::init() {
 
 bool QWFeedSource::isFetching() const { return isFetching_; }
 void QWFeedSource::setIsFetching(bool isFetching) {
+  if (isFetching && !NSThread::isMainThread()) assertionFailure("A feed is asked for more off the main thread");
   fetches_ += isFetching && !isFetching_;
   write<Retain>(isFetching_, isFetching, "isFetching");
 }
@@ -36,6 +38,7 @@ void QWFeedSource::reset() {
 }
 
 void QWFeedSource::addItems(const Array& items) {
+  if (!NSThread::isMainThread()) assertionFailure("A feed is given a page off the main thread");
   exchangeable<&QWFeedSource::addItems>(
       *this,
       [&](const Array& items) {
