@@ -39,15 +39,17 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   if (!request) return;
   request->setDelegate(this);
   receivedLength_ = NSFileManager::defaultManager()->fileSizeAtPath(localURL->path());
-  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", format("bytes=%qu-", receivedLength_)}}));
+  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeAfter(receivedLength_)}}));
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
-  request->setDestinationLength(int64_t(expectedLength_));
-  request->setDestinationVersion(version_);
+  request->setDestinationFile(file_);
   showProgress();
   setRequest(request);
   downloads()->addOperation(request);
 }
-void QVDDownloader::retry() { downloadContentOfURLToLocalURL(remoteURL(), localURL()); }
+void QVDDownloader::retry() {
+  if (file_.hasToBeginAnew()) NSFileManager::defaultManager()->removeItemAtPath(localURL()->path());
+  downloadContentOfURLToLocalURL(remoteURL(), localURL());
+}
 void QVDDownloader::cancel() {
   auto former = request();
   if (!former) return;
@@ -57,20 +59,21 @@ void QVDDownloader::cancel() {
 }
 
 void QVDDownloader::showProgress() {
-  auto whole = double(expectedLength_);
+  auto whole = double(file_.length);
   auto part = whole > 0 ? std::min(double(receivedLength_) / whole, 1.0) : 0;
   setProgress(as<NSNumber>(box(float(part))));
 }
 
 // ---- what the request tells, unless another one has taken its place meanwhile
 
-void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>&) {
-  if (from != request() || from->response()->statusCode() > 400) return;
-  auto range = from->response()->contentRange();
+void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>& answer) {
+  auto response = as<NSHTTPURLResponse>(answer);
+  if (from != request() || response->statusCode() > 400) return;
+  auto range = response->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
-  version_ = from->response()->version();
-  if (auto whole = from->wholeLength(); whole > 0) expectedLength_ = uint64_t(whole);
-  if (auto delegate = this->delegate()) delegate->downloaderDidReceivedLength(this, expectedLength_);
+  file_.take(*response);
+  if (auto delegate = this->delegate())
+    delegate->downloaderDidReceivedLength(this, uint64_t(std::max<int64_t>(file_.length, 0)));
 }
 void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,
                                                          float progress) {

@@ -24,9 +24,9 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
 
   void downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL);
   // Of the whole file, before it is continued; and the server's mark for what the file holds.
-  void setExpectedLength(uint64_t length) { expectedLength_ = length; }
-  void setVersion(const String& version) { version_ = version; }
-  const String& version() const { return version_; }
+  void setExpectedLength(uint64_t length) { file_.length = int64_t(length); }
+  void setVersion(const String& version) { file_.version = version; }
+  const ContinuedFile& file() const { return file_; }
   void retry();
   void cancel();
 
@@ -47,6 +47,6 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
  private:
   void showProgress();
 
-  uint64_t receivedLength_ = 0, expectedLength_ = 0;  // with what the file held before; 0 while it isn't known
-  String version_;
+  uint64_t receivedLength_ = 0;  // with what the file held before
+  ContinuedFile file_;
 };

@@ -91,8 +91,8 @@ void QVDMovieDownloader::fetchCaptions() {
 bool QVDMovieDownloader::goesOn() const {
   auto stream = movie()->streamURL();
   if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
-  bool isKnown = movie()->expectedLength() || stream->downloadedVersion();
-  return isKnown && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
+  ContinuedFile file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
+  return file.canBeContinued() && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
 }
 
 // The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
@@ -114,9 +114,9 @@ void QVDMovieDownloader::fetchStream() {
 void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, uint64_t length) {
   auto film = movie();
   auto stream = film ? film->streamURL() : nullptr;
-  if (!stream || (film->expectedLength() == length && equal(stream->downloadedVersion(), version()))) return;
+  if (!stream || (film->expectedLength() == length && equal(stream->downloadedVersion(), file().version))) return;
   film->setExpectedLength(length);
-  stream->setDownloadedVersion(version());
+  stream->setDownloadedVersion(file().version);
   QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill has to know them
 }
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {

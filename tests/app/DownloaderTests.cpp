@@ -121,6 +121,12 @@ TEST_F(Downloaders, RequestsLogInOnce) {
   request->setBasicAuthWithUsernamePassword("u", "p");
   EXPECT_EQ(run(request), "-1012 ");
   EXPECT_EQ(asked, 2);
+  HTTPServer other([&](auto& e) { routes["/"](e); });
+  routes["/elsewhere"] = [&](auto& e) { e.redirect(other.address("/")); };
+  request = QVDWebRequest::requestWithURL(at("/elsewhere"));
+  request->setBasicAuthWithUsernamePassword("u", "p");
+  EXPECT_EQ(run(request), "-1012 ");
+  EXPECT_EQ(asked, 3) << "the log-in was meant for the first server";
 }
 
 TEST_F(Downloaders, RequestsCarryFormsAndSayWhoTheyAre) {
@@ -195,7 +201,7 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
                                              {"/film", "old and longer", 99, "10 done "},
                                              {"/nothing-left", "old and longer", 99, "10 done "},
                                              {"/whole", "0123", 10, "10 done "},
-                                             {"/packed", "0123", 10, "10 done "},
+                                             {"/packed", "0123", 10, "0 done "},
                                              {"/unknown-length", nullptr, 0, "0 done "},
                                              {"/other-part", "0123", 10, "10 done "},
                                              {"/longer", "0123", 10, "10 10 done "}}) {

@@ -1,6 +1,7 @@
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "app/WebDataSingleton.h"
+#include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "tests/app/Online.h"
@@ -265,6 +266,15 @@ TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   clock.step();
   auto caches = NSSearchPathForDirectory(NSCachesDirectory);
   EXPECT_EQ(NSFileManager::defaultManager()->contentsOfDirectoryAtPath(caches)->description()->utf8(), "()");
+}
+
+TEST_F(FilmDownloads, KeepTheirPicturesWhateverThreadWritesTheArchive) {
+  auto movie = filmToDownload();
+  movie->thumbnailURL()->setRemoteURL(address(catalogue.address("pictures/moth-season/32x18.jpg")));
+  std::thread([&] { NSKeyedArchiver::archivedDataWithRootObject(movie); }).join();
+  auto copy = movie->thumbnailURL()->localURL()->path();
+  EXPECT_TRUE(clock.await([&] { return NSFileManager::defaultManager()->fileExistsAtPath(copy); }));
+  EXPECT_FALSE(log.has("off the main thread"));
 }
 
 TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {

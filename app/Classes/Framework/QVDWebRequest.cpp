@@ -9,6 +9,7 @@
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Device/UIDevice.h"
 
@@ -158,28 +159,27 @@ void QVDWebRequest::tell(std::function<void(QVDWebRequestDelegate&, const Ref<QV
 
 void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>&,
                                                                 const Ref<NSURLAuthenticationChallenge>& challenge) {
-  if (!username() || !password() || challenge->previousFailureCount() > 0)
+  bool isForUs = username() && password() && mayLogIn(URL(), challenge->protectionSpace());
+  if (!isForUs || challenge->previousFailureCount() > 0)
     return challenge->sender()->cancelAuthenticationChallenge(challenge);
   auto credential = make<NSURLCredential>(username(), password());
   challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
 }
 
+static bool bringsFile(int64_t status) { return status == 200 || status == 206; }
+
 void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) {
   auto response = as<NSHTTPURLResponse>(answer);
   auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
+  auto status = response->statusCode();
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
-  if (destinationPath() && response->statusCode() == 206 &&
-      !response->continuesFile(held, destinationLength(), destinationVersion()))
-    return refusePart();
-  // A file without a rest is whole only where the server names its length. Any other is fetched anew.
-  auto range = response->contentRange();
-  if (wantsRest && response->statusCode() == 416 && !(range && range->whole == held)) return startDestinationOver();
-  // What comes packed is unpacked only where the whole was asked for.
-  if (wantsRest && response->statusCode() == 200 && response->headerFields().find("Content-Encoding"))
-    return startDestinationOver();
-  if (wantsRest && response->statusCode() == 200 && !emptyDestination())
-    return fail(destinationStream()->streamError());
-  held_ = response->statusCode() == 206 ? held : 0;
+  if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
+    auto meaning = destinationFile_.meaningOf(*response, held);
+    if (meaning == ContinuedFile::IsRefused) return refusePart();
+    if (meaning == ContinuedFile::BeginsAnew && !emptyDestination()) return fail(destinationStream()->streamError());
+  }
+  if (bringsFile(status) || status == 416) destinationFile_.take(*response);
+  held_ = status == 206 ? held : 0;
   received_ = 0;
   setReceivedData(make<NSMutableData>());
   setResponse(response);
@@ -187,8 +187,7 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
 }
 bool QVDWebRequest::emptyDestination() {
   setAllowDestinationOverwrite(true);
-  setDestinationLength(0);
-  setDestinationVersion(nullptr);
+  destinationFile_ = {};
   return openDestination();
 }
 // What came belongs to another file. Where it was to be the rest of one, the whole is asked for.
@@ -203,11 +202,6 @@ void QVDWebRequest::startDestinationOver() {
   connect();
 }
 
-int64_t QVDWebRequest::wholeLength() const {
-  auto range = response()->contentRange();
-  return range ? range->whole : response()->expectedContentLength();
-}
-static bool bringsFile(int64_t status) { return status == 200 || status == 206; }
 bool QVDWebRequest::exceedsPart() const {
   auto range = response()->statusCode() == 206 ? response()->contentRange() : std::nullopt;
   return range && received_ > range->last - range->first + 1;
@@ -217,7 +211,7 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
   received_ += int64_t(data->length());
   if (destinationStream() && exceedsPart()) return refusePart();
-  auto whole = wholeLength();
+  auto whole = destinationStream() ? destinationFile_.length : response()->expectedContentLength();
   auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
   if (destinationStream() && bringsFile(response()->statusCode())) {
@@ -232,8 +226,8 @@ bool QVDWebRequest::holdsDestination() const {
   if (!response() || !destinationPath()) return false;
   auto size = int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath()));
   auto status = response()->statusCode();
-  if (status == 416) return size > 0 && size == wholeLength();  // there was nothing left to ask for
-  return bringsFile(status) && size >= wholeLength();
+  if (status == 416) return size > 0 && size == destinationFile_.length;  // there was nothing left to ask for
+  return bringsFile(status) && size >= destinationFile_.length;
 }
 Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
   Ref<NSError> error;

@@ -1,6 +1,7 @@
 // One exchange with a server as an operation for queues. It keeps the answer and decodes it, or writes it into a file,
 // and tells its delegate each step, on the main thread. It does not try again by itself.
 #pragma once
+#include "framework/Classes/Network/ContinuedFile.h"
 #include "platform/Foundation/Files/NSOutputStream.h"
 #include "platform/Foundation/RunLoops/NSOperation.h"
 #include "platform/Foundation/Web/NSURLConnection.h"
@@ -60,8 +61,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, password, setPassword, Copy)
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
-  PROPERTY(int64_t, destinationLength, setDestinationLength)   // of the whole file, where it is known
-  PROPERTY(String, destinationVersion, setDestinationVersion)  // the server's mark for the file that was begun
+  void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // what is known of one begun before
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)
   PROPERTY(Ref<NSURLConnection>, connection, setConnection)
@@ -70,7 +70,6 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
 
   // The file is whole, now or since before.
   bool holdsDestination() const;
-  int64_t wholeLength() const;  // of what the answer is, or is a part of; -1 where the server doesn't say
   static Ref<NSError> errorForStatusCode(int64_t status);
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
@@ -96,5 +95,6 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
 
   Ref<NSMutableURLRequest> request_;
   std::atomic<bool> wasStarted_{false};
+  ContinuedFile destinationFile_;
   int64_t held_ = 0, received_ = 0;  // bytes: in the file before this answer, and of the answer
 };

@@ -1,10 +1,11 @@
 #include "framework/Classes/Network/QWDownloadManager.h"
 
+#include <mutex>
+
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectJSON.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Foundation/RunLoops/DispatchQueue.h"
 
 IMPLEMENT(QWDownloadManager)
 
@@ -49,9 +50,11 @@ Ref<QWWebRequest> QWDownloadManager::downloaderForName(const String& name) const
 bool QWDownloadManager::metadataExistsForName(const String& name) const {
   return files()->fileExistsAtPath(metaFilePathForName(name));
 }
+static bool writeMetadata(const Dictionary& metadata, const String& path) {
+  return make<NSData>(JSONRepresentation(*metadata)->utf8())->writeToFileAtomically(path);
+}
 bool QWDownloadManager::createMetadataForNameContent(const String& name, const Dictionary& content) const {
-  if (metadataExistsForName(name)) return false;
-  return make<NSData>(JSONRepresentation(*content)->utf8())->writeToFileAtomically(metaFilePathForName(name));
+  return !metadataExistsForName(name) && writeMetadata(content, metaFilePathForName(name));
 }
 Object QWDownloadManager::readMetadataForName(const String& name) const {
   auto data = NSData::dataWithContentsOfFile(metaFilePathForName(name));
@@ -62,20 +65,58 @@ static String entry(const Object& metadata, const char* key) {
   return dictionary ? as<NSString>(dictionary[key]) : nullptr;
 }
 
+// ---- what is known of a file that isn't whole
+
+static constexpr char isInPlace[] = "inplace";  // or about to be moved there
+
+static bool isOurs(const String& name, const Object& metadata) { return equal(entry(metadata, "filename"), name); }
+static Dictionary metadata(const String& name, const Ref<NSURL>& url, const ContinuedFile& file) {
+  auto all = make<NSMutableDictionary>();
+  all->addEntriesFromDictionary(
+      dictionaryOf({{"url", url->absoluteString()}, {"length", format("%lld", file.length)}, {"filename", name}}));
+  if (file.version) all->setObjectForKey(file.version, "version");
+  return all;
+}
+static ContinuedFile knownFile(const Object& metadata) {
+  auto length = entry(metadata, "length");
+  return {length ? length->integerValue() : 0, entry(metadata, "version")};
+}
+
+// Connections write metadata from their thread: before a file gets anything, since the program may end at any time, but
+// never after the download has ended.
+static std::mutex& metadataLock() {
+  static auto& lock = *new std::mutex;
+  return lock;
+}
+static void keepMetadata(const Ref<QWWebRequest>& request, const String& name, const String& path) {
+  request->setFileBlock([weak = Weak<QWWebRequest>(request), name, path](const ContinuedFile& file) {
+    std::lock_guard guard(metadataLock());
+    if (auto running = weak.get(); running && !running->isCancelled())
+      writeMetadata(metadata(name, running->URL(), file), path);
+  });
+}
+void QWDownloadManager::forget(const String& name) const {
+  std::lock_guard guard(metadataLock());
+  for (auto& path : {temporaryFilePathForName(name), metaFilePathForName(name)})
+    if (files()->fileExistsAtPath(path) && !files()->removeItemAtPath(path)) assertionFailure("Could not delete file");
+}
+
 // ---- starting
 
 Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSURL>& url, const String& name) {
   if (!url || !isFileName(name)) return QWDebugLog(this, "%@ can't be downloaded as %@", url, name), nullptr;
   if (auto file = fileURLForName(name)) {
+    if (!downloaderForName(name) && isOurs(name, readMetadataForName(name))) forget(name);  // the program ended before
     NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
         QWDownloadManagerDownloadDidFinishNotification, this,
         dictionaryOf({{"name", name}, {"url", url}, {"file", file}}));
     return {};
   }
   if (downloaderForName(name)) return {};
-  forgetAnotherAddress(url, name);
+  forgetWhatCantGoOn(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
-  if (auto length = entry(readMetadataForName(name), "length")) request->expectWholeLength(length->integerValue());
+  request->expectFile(knownFile(readMetadataForName(name)));
+  keepMetadata(request, name, metaFilePathForName(name));
   auto manager = Weak<QWDownloadManager>(this);
   request->setCompletionBlock([manager, weak = Weak<QWWebRequest>(request)](auto&, auto& response, auto& error) {
     auto self = manager.get();
@@ -85,18 +126,16 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
   request->setGiveUpBlock([manager, name] {  // it can be started again
     if (auto self = manager.get()) self->downloaders()->removeObjectForKey(name);
   });
-  request->setDelegate(this);
   downloaders_->setObjectForKey(request, name);
-  keepMetadata(request, nullptr);  // the program may end before the download does
+  createMetadataForNameContent(name, metadata(name, url, {}));
   request->start();
   return request;
 }
 
-// What another address has begun can't be continued, nor what came from nobody knows where.
-void QWDownloadManager::forgetAnotherAddress(const Ref<NSURL>& url, const String& name) const {
-  if (equal(entry(readMetadataForName(name), "url"), url->absoluteString())) return;
-  files()->removeItemAtPath(temporaryFilePathForName(name));
-  files()->removeItemAtPath(metaFilePathForName(name));
+// What another address has begun, or nobody knows which version of the file.
+void QWDownloadManager::forgetWhatCantGoOn(const Ref<NSURL>& url, const String& name) const {
+  auto metadata = readMetadataForName(name);
+  if (!equal(entry(metadata, "url"), url->absoluteString()) || !knownFile(metadata).canBeContinued()) forget(name);
 }
 
 void QWDownloadManager::resumeAllDownloads() {
@@ -108,40 +147,17 @@ void QWDownloadManager::resumeAllDownloads() {
     auto name = as<NSString>(file)->stringByDeletingPathExtension();
     auto metadata = readMetadataForName(name);
     auto url = NSURL::URLWithString(entry(metadata, "url"));
-    if (url && equal(entry(metadata, "filename"), name)) downloadContentOfURLFileName(url, name);  // others aren't ours
+    if (!url || !isOurs(name, metadata)) continue;
+    bool isGone = !fileURLForName(name) && !files()->fileExistsAtPath(temporaryFilePathForName(name));
+    isGone&& entry(metadata, isInPlace) ? forget(name) : void(downloadContentOfURLFileName(url, name));
   }
 }
 
 void QWDownloadManager::abortDownload(const Ref<QWWebRequest>& request) {
   auto name = downloadName(*request);
   request->cancel();
-  for (auto& path : {temporaryFilePathForName(name), metaFilePathForName(name)})
-    if (files()->fileExistsAtPath(path) && !files()->removeItemAtPath(path)) assertionFailure("Could not delete file");
+  forget(name);
   downloaders_->removeObjectForKey(name);
-}
-
-// ---- what is known of a file that isn't whole
-
-void QWDownloadManager::keepMetadata(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response) const {
-  auto name = downloadName(*request);
-  auto range = response ? response->contentRange() : std::nullopt;
-  auto whole = format("%lld", range ? range->whole : response ? response->expectedContentLength() : 0);
-  // The rest of this file must not be taken for the rest of the one that the server had before.
-  if (response && !equal(entry(readMetadataForName(name), "length"), whole))
-    files()->removeItemAtPath(metaFilePathForName(name));
-  createMetadataForNameContent(
-      name, dictionaryOf({{"url", request->URL()->absoluteString()}, {"length", whole}, {"filename", name}}));
-}
-
-void QWDownloadManager::connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
-                                                     const Ref<NSURLResponse>& response) {
-  auto head = as<NSHTTPURLResponse>(response);
-  if (head->statusCode() >= 400) return;
-  DispatchQueue::mainQueue()->async([self = Ref<QWDownloadManager>(this), connection, head] {
-    for (auto& [name, value, hash] : self->downloaders())
-      if (auto request = as<QWWebRequest>(value); request->connection() == connection)
-        self->keepMetadata(request, head);
-  });
 }
 
 // ---- the end
@@ -158,7 +174,13 @@ void QWDownloadManager::end(const Ref<QWWebRequest>& request, const Ref<NSHTTPUR
   if (error || !moveIntoPlace(name, &error)) return downloaderDidFailWithError(request, error);
   downloaderDidFinish(request);
 }
+// The program may end after each step: a file that is deleted later must not come back then.
 bool QWDownloadManager::moveIntoPlace(const String& name, Ref<NSError>* error) const {
+  if (auto known = as<NSDictionary>(readMetadataForName(name))) {
+    auto marked = as<NSMutableDictionary>(known->mutableCopy());
+    marked->setObjectForKey("1", isInPlace);
+    writeMetadata(marked, metaFilePathForName(name));
+  }
   return files()->moveItemAtPathToPath(temporaryFilePathForName(name), filePathForName(name), error) &&
          (!metadataExistsForName(name) || files()->removeItemAtPath(metaFilePathForName(name), error));
 }
@@ -167,7 +189,10 @@ void QWDownloadManager::downloaderDidReceiveResponse(const Ref<QWWebRequest>& re
                                                      const Ref<NSHTTPURLResponse>& response) {
   auto length = response ? response->expectedContentLength() : 0;
   QWDebugLog(this, "didReceiveResponse %ld <%lld bytes>", response ? response->statusCode() : 0, length);
-  keepMetadata(request, response);
+  ContinuedFile file;
+  if (response) file.take(*response);
+  auto name = downloadName(*request);
+  createMetadataForNameContent(name, metadata(name, request->URL(), file));
 }
 
 void QWDownloadManager::tell(const char* notification, const Ref<QWWebRequest>& request, const char* key,
@@ -185,6 +210,5 @@ void QWDownloadManager::downloaderDidFailWithError(const Ref<QWWebRequest>& requ
   tell(QWDownloadManagerDownloadDidFailNotification, request, "error", error);
   if (error->code() == NSURLErrorNotConnectedToInternet || error->code() == NSURLErrorNetworkConnectionLost) return;
   auto name = downloadName(*request);
-  files()->removeItemAtPath(temporaryFilePathForName(name));
-  files()->removeItemAtPath(metaFilePathForName(name));
+  if (!downloaderForName(name)) forget(name);  // whoever was told may have begun it anew
 }

@@ -8,7 +8,7 @@ inline constexpr char QWDownloadManagerDownloadDidFinishNotification[] =
 inline constexpr char QWDownloadManagerDownloadDidFailNotification[] =
     "QWDownloadManagerDownloadDidFailNotification";  // "error", "name", "url"
 
-class QWDownloadManager : public NSObject, public NSURLConnectionDelegate {
+class QWDownloadManager : public NSObject {
   OBJECT(QWDownloadManager, NSObject)
   static Ref<QWDownloadManager> sharedManager();
   void init() override { downloaders_ = make<NSMutableDictionary>(); }
@@ -31,18 +31,14 @@ class QWDownloadManager : public NSObject, public NSURLConnectionDelegate {
   bool createMetadataForNameContent(const String& name, const Dictionary& content) const;  // unless it exists
   Object readMetadataForName(const String& name) const;
 
-  // The length of a file is kept as soon as it is known.
-  void connectionDidReceiveResponse(const Ref<NSURLConnection>& connection,
-                                    const Ref<NSURLResponse>& response) override;
-
   // The steps of a download's end.
   void downloaderDidReceiveResponse(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response);
   void downloaderDidFinish(const Ref<QWWebRequest>& request);
   void downloaderDidFailWithError(const Ref<QWWebRequest>& request, const Ref<NSError>& error);
 
  private:
-  void forgetAnotherAddress(const Ref<NSURL>& url, const String& name) const;
-  void keepMetadata(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response) const;
+  void forgetWhatCantGoOn(const Ref<NSURL>& url, const String& name) const;
+  void forget(const String& name) const;
   void end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response, Ref<NSError> error);
   bool moveIntoPlace(const String& name, Ref<NSError>* error) const;
   void tell(const char* notification, const Ref<QWWebRequest>& request, const char* key, const Object& value);

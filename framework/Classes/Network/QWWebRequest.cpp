@@ -7,6 +7,7 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWWebRequest)
@@ -58,17 +59,13 @@ void QWWebRequest::init(QWWebRequestCompletion completion) {
   completionBlock_ = std::move(completion);
 }
 
-static void askForRest(NSMutableURLRequest& request, uint64_t held) {
-  request.setValueForHTTPHeaderField(held ? format("bytes=%qu-", held) : nullptr, "Range");
-}
-
 void QWWebRequest::init(const Source& source, const Dictionary& parameters, const String& downloadPath,
                         QWWebRequestCompletion completion) {
   init(source, parameters, QWWebRequestTransform(), std::move(completion));
   downloadPath_ = as<NSString>(downloadPath->copy());
   auto files = NSFileManager::defaultManager();
   if (!files->fileExistsAtPath(downloadPath)) files->createFileAtPath(downloadPath);
-  askForRest(*request_, files->fileSizeAtPath(downloadPath));
+  setValueForHTTPHeaderField(ContinuedFile::rangeAfter(files->fileSizeAtPath(downloadPath)), "Range");
 }
 
 // What the blocks hold belongs to the main thread, where the last owner need not be.
@@ -81,10 +78,6 @@ void QWWebRequest::dealloc() {
 
 void QWWebRequest::setValueForHTTPHeaderField(const String& value, Key field) {
   request_->setValueForHTTPHeaderField(value, field);
-}
-
-void QWWebRequest::expectWholeLength(int64_t length) {
-  if (length > 0) wholeLength_ = length;
 }
 
 // ---- what is known of it
@@ -120,7 +113,11 @@ bool QWWebRequest::isPaused() const {
 
 // ---- start and end
 
-void QWWebRequest::start() { QWWebRequestManager::sharedManager()->scheduleRequest(this); }
+void QWWebRequest::start() {
+  if (!NSThread::isMainThread()) assertionFailure("A web request is started off the main thread");
+  NSThread::passToMainThread(
+      [self = Ref<QWWebRequest>(this)] { QWWebRequestManager::sharedManager()->scheduleRequest(self); });
+}
 
 void QWWebRequest::waitForStart() {
   std::lock_guard guard(lock_);
@@ -142,8 +139,10 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
   Ref<NSError> error;
   if (!downloadPath_)
     run->data = make<NSMutableData>();
-  else if ((run->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error)))
+  else if ((run->file = NSFileHandle::fileHandleForWritingAtPath(downloadPath_, &error))) {
+    if (file_.hasToBeginAnew()) run->file->truncateFileAtOffset(0);
     run->held = int64_t(run->file->seekToEndOfFile());
+  }
   if (!error) ask(*run);
   {
     std::lock_guard guard(lock_);
@@ -158,7 +157,7 @@ void QWWebRequest::start(const Ref<NSRunLoop>& loop, const RunRef& former) {
 void QWWebRequest::ask(Run& run) {
   auto request = as<NSMutableURLRequest>(request_->mutableCopy());
   if (run.file) {
-    askForRest(*request, uint64_t(run.held));
+    request->setValueForHTTPHeaderField(ContinuedFile::rangeAfter(uint64_t(run.held)), "Range");
     request->setValueForHTTPHeaderField("identity", "Accept-Encoding");
   }
   run.connection = make<NSURLConnection>(request, this);
@@ -172,6 +171,8 @@ bool QWWebRequest::end(const RunRef& run) {
 }
 
 void QWWebRequest::cancel() {
+  if (!NSThread::isMainThread())  // whoever held it may end anywhere
+    return NSThread::passToMainThread([self = Ref<QWWebRequest>(this)] { self->cancel(); });
   RunRef dropped;
   {
     std::lock_guard guard(lock_);
@@ -208,8 +209,10 @@ void QWWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLCo
                                                                const Ref<NSURLAuthenticationChallenge>& challenge) {
   Ref<NSURLCredential> offered;
   if (challenge->previousFailureCount() == 0) {
+    auto space = challenge->protectionSpace();
     auto storage = NSURLCredentialStorage::sharedCredentialStorage();
-    offered = credential_ ? credential_ : storage->defaultCredentialForProtectionSpace(challenge->protectionSpace());
+    bool isOurs = credential_ && mayLogIn(URL(), space);
+    offered = isOurs ? credential_ : storage->defaultCredentialForProtectionSpace(space);
   }
   if (offered)
     challenge->sender()->useCredentialForAuthenticationChallenge(offered, challenge);
@@ -231,24 +234,22 @@ void QWWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>& conn
 }
 
 void QWWebRequest::takeFileResponse(const RunRef& run) {
-  auto status = run->response->statusCode();
-  auto range = run->response->contentRange();
-  if (status == 416 && run->held && range && range->whole == run->held) {  // it has been whole already
-    run->file = nullptr;
-    return;
+  auto& response = *run->response;
+  auto status = response.statusCode();
+  bool hasNoRest = status == 416 && run->held;
+  bool bringsFile = status >= 200 && status < 300 && !response.hasNoContent();
+  if (!bringsFile && !hasNoRest) return keepFault(*run);
+  switch (file_.meaningOf(response, run->held)) {
+    case ContinuedFile::IsWhole: run->file = nullptr; return;
+    case ContinuedFile::IsRefused: return startOver(run);
+    case ContinuedFile::BeginsAnew:
+      run->file->truncateFileAtOffset(0);
+      run->held = 0;
+      break;
+    case ContinuedFile::GoesOn: break;
   }
-  if (status < 200 || status >= 300 || run->response->hasNoContent()) return keepFault(*run);
-  // What comes packed is unpacked only where the whole was asked for.
-  bool isPacked = run->response->headerFields().find("Content-Encoding");
-  bool isUsable =
-      status == 206 ? run->response->continuesFile(run->held, wholeLength_, version_) : !run->held || !isPacked;
-  if (!isUsable) return startOver(run);
-  if (status != 206 && run->held) {
-    run->file->truncateFileAtOffset(0);
-    run->held = 0;
-  }
-  wholeLength_ = status == 206 ? range->whole : run->response->expectedContentLength();
-  version_ = run->response->version();
+  file_.take(response);
+  if (fileBlock_) fileBlock_(file_);
 }
 
 // What the server says instead of the file is for whoever asked.
@@ -264,8 +265,7 @@ void QWWebRequest::startOver(const RunRef& run) {
   bool isHopeless = run->held == 0 || std::exchange(hasStartedOver_, true);
   run->file->truncateFileAtOffset(0);
   run->close();
-  wholeLength_ = -1;
-  version_ = nullptr;
+  file_ = {};
   if (isHopeless) return report(run, nullptr, urlError(NSURLErrorBadServerResponse));
   start(run->loop, run);
 }
@@ -276,7 +276,7 @@ void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connecti
   auto run = runOf(connection);
   if (!run) return;
   if (run->file) {
-    progress_ = quotient(int64_t(run->file->offsetInFile()), wholeLength_);
+    progress_ = quotient(int64_t(run->file->offsetInFile()), file_.length);
     Ref<NSError> error;
     if (!run->file->writeData(data, &error)) {
       run->close();
@@ -296,10 +296,10 @@ void QWWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>& connecti
 void QWWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>& connection) {
   auto run = runOf(connection);
   if (!run) return;
-  auto length = run->file ? int64_t(run->file->offsetInFile()) : wholeLength_;
-  if (wholeLength_ >= 0 && length > wholeLength_) return startOver(run);
+  auto length = run->file ? int64_t(run->file->offsetInFile()) : file_.length;
+  if (file_.length >= 0 && length > file_.length) return startOver(run);
   run->file = nullptr;
-  if (length < wholeLength_) {  // a server may send less than the rest that it was asked for
+  if (length < file_.length) {  // a server may send less than the rest that it was asked for
     bool hasGrown = run->response->statusCode() == 206 && length > run->held;
     if (!hasGrown) return report(run, nullptr, urlError(NSURLErrorNetworkConnectionLost));
     return start(run->loop, run);

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "framework/Classes/Network/ContinuedFile.h"
 #include "platform/Foundation/Files/NSFileHandle.h"
 #include "platform/Foundation/Web/NSURLConnection.h"
 
@@ -46,7 +47,11 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   void start();
   void cancel();  // the cancel block is called, and nothing else any more
   void setValueForHTTPHeaderField(const String& value, Key field);
-  void expectWholeLength(int64_t length);  // of a file that was begun before: another one is another file
+
+  // What is known of a file that was begun before, and whoever keeps it for the next time. That one is told on the
+  // connection's thread, each time before the file gets anything new.
+  void expectFile(const ContinuedFile& file) { file_ = file; }
+  void setFileBlock(std::function<void(const ContinuedFile& file)> block) { fileBlock_ = std::move(block); }
 
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
   READONLY(Ref<NSURL>, URL)
@@ -105,8 +110,8 @@ class QWWebRequest : public NSObject, public NSURLConnectionDelegate {
   std::function<void()> giveUpBlock_;
   std::atomic<double> progress_{0};
   std::atomic<uint64_t> retries_{0};
-  int64_t wholeLength_ = -1;  // of the file, once a server has told it
-  String version_;            // its mark for the state that the file is in
+  ContinuedFile file_;
+  std::function<void(const ContinuedFile&)> fileBlock_;
   bool hasStartedOver_ = false;
 
   mutable std::mutex lock_;

@@ -76,14 +76,6 @@ String NSHTTPURLResponse::version() const {
   auto mark = fields_.value("ETag");
   return mark ? mark : fields_.value("Last-Modified");
 }
-bool NSHTTPURLResponse::continuesFile(int64_t held, int64_t whole, const String& version) const {
-  auto its = this->version();
-  if (its && version && !equal(its, version)) return false;
-  auto range = contentRange();
-  auto packing = fields_.find("Content-Encoding");
-  return status_ == 206 && range && range->first == held && (whole <= 0 || range->whole < 0 || range->whole == whole) &&
-         (!packing || equalButForCapitals(*packing, "identity"));
-}
 
 String NSHTTPURLResponse::localizedStringForStatusCode(int64_t status) {
   static constexpr std::pair<int64_t, const char*> texts[] = {{200, "no error"},

@@ -39,9 +39,6 @@ class NSHTTPURLResponse : public NSURLResponse {
   };
   std::optional<Range> contentRange() const;
   String version() const;  // the server's mark for the state of what it sends; empty when it has none
-  // Whether this is what a file misses that holds so much already. A whole length and a version that are known have to
-  // be the same.
-  bool continuesFile(int64_t held, int64_t whole, const String& version) const;
 
  private:
   int status_ = 0;

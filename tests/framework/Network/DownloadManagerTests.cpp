@@ -103,6 +103,50 @@ TEST_F(Downloads, StartAnewWhenTheFileIsAnotherOne) {
   EXPECT_EQ(filesOf("corto"), ":a longer film ");
 }
 
+TEST_F(Downloads, StartAnewWhenOnlyTheVersionIsAnotherOne) {
+  std::string mark = "ETag: \"1\"\r\n";
+  routes["/marked"] = [&](auto& e) {
+    if (!isCut) return e.answerPart(film, mark);
+    e.head(200, mark + "Content-Length: 10\r\n"), e.send("0123"), e.breakOff();
+  };
+  isCut = true;
+  await(manager->downloadContentOfURLFileName(at("/marked"), "alba"));
+  isCut = false;
+  film = "ABCDEFGHIJ", mark = "ETag: \"2\"\r\n";
+  await(manager->downloadContentOfURLFileName(at("/marked"), "alba"));
+  EXPECT_EQ(filesOf("alba"), ":ABCDEFGHIJ ");
+}
+
+TEST_F(Downloads, AreNeitherLostNorBroughtBackByAProgramsSuddenEnd) {
+  struct Case {
+    const char *when, *part, *whole, *metadata, *left;
+    std::vector<std::string> asked;
+  };
+  for (auto& [when, part, whole, metadata, left, asked] :
+       {Case{"before the length was known", "old!", nullptr, R"("length": "0")", ":0123456789 ", {""}},
+        {"in the middle", "0123", nullptr, R"("length": "10")", ":0123456789 ", {"bytes=4-"}},
+        {"before it was moved",
+         "0123456789",
+         nullptr,
+         R"("length": "10", "inplace": "1")",
+         ":0123456789 ",
+         {"bytes=10-"}},
+        {"once it was moved", nullptr, "0123456789", R"("length": "10", "inplace": "1")", ":0123456789 ", {}},
+        {"once it was moved, and deleted since", nullptr, nullptr, R"("length": "10", "inplace": "1")", "", {}},
+        {"with the caches emptied since", nullptr, nullptr, R"("length": "10")", ":0123456789 ", {""}}}) {
+    ranges.clear();
+    auto about = R"({"filename": "alba", "url": ")" + server.address("/film") + "\", " + metadata + "}";
+    home.write("Library/Caches/alba.md", about);
+    if (part) home.write("Library/Caches/alba.inprogress", part);
+    if (whole) home.write("Library/Caches/alba", whole);
+    manager->resumeAllDownloads();
+    EXPECT_TRUE(clock.await([&] { return !manager->downloaders()->count(); })) << when;
+    EXPECT_EQ(filesOf("alba"), left) << when;
+    EXPECT_EQ(ranges, asked) << when;
+    unlink(home.at("Library/Caches/alba")->utf8().c_str());
+  }
+}
+
 TEST_F(Downloads, AreKnownWhileTheyRun) {  // the program may end at any time
   routes["/stall"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("0123"), e.stall(); };
   auto known = [&](const char* key) { return manager->readMetadataForName("alba")->valueForKey(key); };

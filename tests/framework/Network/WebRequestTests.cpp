@@ -57,6 +57,13 @@ class WebRequests : public WebTests {
   Ref<QWWebRequest> download(const std::string& path, const String& file) {
     return make<QWWebRequest>(at(path), nullptr, file, QWWebRequestCompletion());
   }
+  int64_t failureOfClient(const std::string& path) {
+    Report report;
+    auto client = make<HTTPClient>();
+    client->get(at(path), {}, [&](auto& error) { report.block()(nullptr, nullptr, error); });
+    EXPECT_TRUE(clock.await([&] { return report.count; }));
+    return report.code();
+  }
   static std::string read(const String& file) {
     auto data = NSData::dataWithContentsOfFile(file);
     return data ? data->string() : "(no file)";
@@ -209,11 +216,36 @@ TEST_F(WebRequests, EndAnswersThatHaveNoEnd) {
     for (e.head(200, ""); e.isOpen();) e.send(part);
   };
   EXPECT_EQ(load("/").code(), NSURLErrorDataLengthExceedsMaximum);
-  Report report;
-  auto client = make<HTTPClient>();
-  client->get(at("/"), {}, [&](auto& error) { report.block()(nullptr, nullptr, error); });
-  EXPECT_TRUE(clock.await([&] { return report.count; }));
-  EXPECT_EQ(report.code(), NSURLErrorDataLengthExceedsMaximum);
+  EXPECT_EQ(failureOfClient("/"), NSURLErrorDataLengthExceedsMaximum);
+}
+
+TEST_F(WebRequests, OfAClientTellARefusedMemberFromOtherFailures) {
+  for (auto& [status, code] : std::map<int, int>{{401, NSURLErrorUserAuthenticationRequired},
+                                                 {403, NSURLErrorBadServerResponse},
+                                                 {500, NSURLErrorBadServerResponse}}) {
+    routes["/"] = [status = status](auto& e) { e.answer(status, "{}"); };
+    EXPECT_EQ(failureOfClient("/"), code) << status;
+  }
+}
+
+TEST_F(WebRequests, StartedElsewhereRunOnTheMainThreadAndSaySo) {
+  Log log;
+  routes["/"] = [](auto& e) { e.answer(200, "film"); };
+  int told = 0, cancelled = 0;
+  std::vector<std::thread> others;
+  for (int i = 0; i < 4; ++i)
+    others.emplace_back([&] {
+      for (int n = 0; n < 25; ++n) {
+        auto request = make<QWWebRequest>(at("/"), [&](auto&, auto&, auto&) { ++told; });
+        request->setCancelBlock([&] { ++cancelled; });
+        request->start();
+        if (n % 5 == 0) request->cancel();
+      }
+    });
+  for (auto& other : others) other.join();
+  EXPECT_TRUE(clock.await([&] { return told + cancelled == 100; }));
+  EXPECT_EQ(cancelled, 20);
+  EXPECT_TRUE(log.has("off the main thread"));
 }
 
 TEST_F(WebRequests, NeverLeaveAWrongFile) {
@@ -331,6 +363,14 @@ TEST_F(WebRequests, OfferTheirOwnCredentialOrTheKnownOne) {
   EXPECT_EQ(load(request).text(), "no");
   storage->setDefaultCredentialForProtectionSpace(nullptr, space);
   EXPECT_EQ(offered, ";Basic YTpi;;Basic Yzpk;") << "once each";
+
+  HTTPServer other([&](auto& e) { routes["/"](e); });
+  routes["/elsewhere"] = [&](auto& e) { e.redirect(other.address("/")); };
+  offered.clear();
+  request = make<QWWebRequest>(at("/elsewhere"), Dictionary());
+  request->setCredential(make<NSURLCredential>("c", "d"));
+  EXPECT_EQ(load(request).status(), 401);
+  EXPECT_EQ(offered, ";") << "it was meant for the first one";
 }
 
 TEST_F(WebRequests, RunTenAtOnce) {

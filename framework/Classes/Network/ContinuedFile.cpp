@@ -1,0 +1,24 @@
+#include "framework/Classes/Network/ContinuedFile.h"
+
+String ContinuedFile::rangeAfter(uint64_t held) { return held ? format("bytes=%qu-", held) : nullptr; }
+
+ContinuedFile::Answer ContinuedFile::meaningOf(const NSHTTPURLResponse& response, int64_t held) const {
+  auto range = response.contentRange();
+  auto packing = response.headerFields().find("Content-Encoding");
+  bool isPacked = packing && !equalButForCapitals(*packing, "identity");  // and stays so where a part was asked for
+  bool isAnother = (version && response.version() && !equal(version, response.version())) ||
+                   (length > 0 && range && range->whole >= 0 && range->whole != length);
+  switch (response.statusCode()) {
+    case 206: return range && range->first == held && !isAnother && !isPacked ? GoesOn : IsRefused;
+    case 416: return range && range->whole == held && !isAnother ? IsWhole : IsRefused;
+    default: return held && isPacked ? IsRefused : BeginsAnew;
+  }
+}
+
+void ContinuedFile::take(const NSHTTPURLResponse& response) {
+  if (response.hasNoContent()) return;
+  if (response.statusCode() < 206) return void(*this = {response.expectedContentLength(), response.version()});
+  // Some servers tell both only once.
+  if (auto range = response.contentRange(); range && range->whole >= 0) length = range->whole;
+  if (response.version()) version = response.version();
+}
