@@ -1,5 +1,7 @@
 // The head of an answer: what is coming, and how much of it.
 #pragma once
+#include <optional>
+
 #include "platform/Foundation/Web/HeaderFields.h"
 #include "platform/Foundation/Web/NSURL.h"
 
