@@ -113,7 +113,7 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
     return {};
   }
   if (downloaderForName(name)) return {};
-  forgetWhatCantGoOn(url, name);
+  beginOrGoOn(url, name);
   auto request = make<QWWebRequest>(url, nullptr, temporaryFilePathForName(name), QWWebRequestCompletion());
   request->expectFile(knownFile(readMetadataForName(name)));
   keepMetadata(request, name, metaFilePathForName(name));
@@ -127,15 +127,17 @@ Ref<QWWebRequest> QWDownloadManager::downloadContentOfURLFileName(const Ref<NSUR
     if (auto self = manager.get()) self->downloaders()->removeObjectForKey(name);
   });
   downloaders_->setObjectForKey(request, name);
-  createMetadataForNameContent(name, metadata(name, url, {}));
   request->start();
   return request;
 }
 
-// What another address has begun, or nobody knows which version of the file.
-void QWDownloadManager::forgetWhatCantGoOn(const Ref<NSURL>& url, const String& name) const {
-  auto metadata = readMetadataForName(name);
-  if (!equal(entry(metadata, "url"), url->absoluteString()) || !knownFile(metadata).canBeContinued()) forget(name);
+// What another address has begun can't go on, nor can what nobody knows the version of. The metadata is replaced, never
+// missing: the program may end at any time.
+void QWDownloadManager::beginOrGoOn(const Ref<NSURL>& url, const String& name) const {
+  auto known = readMetadataForName(name);
+  if (equal(entry(known, "url"), url->absoluteString()) && knownFile(known).canBeContinued()) return;
+  files()->removeItemAtPath(temporaryFilePathForName(name));
+  writeMetadata(metadata(name, url, {}), metaFilePathForName(name));
 }
 
 void QWDownloadManager::resumeAllDownloads() {

@@ -37,7 +37,7 @@ class QWDownloadManager : public NSObject {
   void downloaderDidFailWithError(const Ref<QWWebRequest>& request, const Ref<NSError>& error);
 
  private:
-  void forgetWhatCantGoOn(const Ref<NSURL>& url, const String& name) const;
+  void beginOrGoOn(const Ref<NSURL>& url, const String& name) const;
   void forget(const String& name) const;
   void end(const Ref<QWWebRequest>& request, const Ref<NSHTTPURLResponse>& response, Ref<NSError> error);
   bool moveIntoPlace(const String& name, Ref<NSError>* error) const;
