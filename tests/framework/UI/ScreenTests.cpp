@@ -1,6 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
+#include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -155,6 +156,20 @@ TEST_F(BaseScreens, KeepAllButtonsOfASideAndStyleEach) {
   EXPECT_EQ(right(first), "_");
   EXPECT_FALSE(buttonOnSide(*first->navigationItem(), QWBarSide::Right));
   EXPECT_EQ(first->heard.back(), ']');
+}
+
+TEST_F(BaseScreens, HearAButtonWhoseBarChangesUnderTheFinger) {
+  int pressed = 0;
+  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  auto play = barButtonItemWithTitleStyleBlock("Play", UIBarButtonItemStylePlain, [&] { ++pressed; });
+  first->navigationItem()->setRightBarButtonItems(arrayOf(play, button("Save")));
+  show();
+  auto shown = play->customView();
+  screen.finger.down(shown->convertPointToView({5, 5}, nullptr));
+  first->setLeftButton(button("Menu"));
+  screen.clock.step();
+  screen.finger.up();
+  EXPECT_EQ(pressed, 1);
 }
 
 TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {

@@ -34,7 +34,7 @@ void QWViewController::applyStylesheet(bool animated) {
   if (isWatched) QWResourceDependencyContext::beginContext();
   if (liesInList()) {
     WithoutActions now;
-    ownStyle();
+    if (!styleHasBeenApplied()) ownStyle();
   } else {
     auto& item = *navigationItem();
     if (rightButton()) item.setRightBarButtonItemAnimated(rightButton(), animated);
