@@ -3,6 +3,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/BackSwipe.h"
 #include "platform/UIKit/Controllers/ChildExchange.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Views/ListOf.h"
@@ -28,6 +29,10 @@ void UINavigationController::init(const String& nibName, const Ref<NSBundle>& bu
   bar_->setDelegate(this);
   toolbar_ = make<UIToolbar>(CGRectMake(0, room.size.height - 44, room.size.width, 44));
   toolbar_->setHidden(true);
+  swipe_ = make<BackSwipe>(this, "followFinger", [self = Weak<UINavigationController>(this)] {
+    auto known = self.get();
+    return known && known->mayBePulled();
+  });
 }
 void UINavigationController::init(const Ref<UIViewController>& rootViewController) {
   init();
@@ -42,6 +47,7 @@ void UINavigationController::loadView() {
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view->addSubview(toolbar_);
   view->addSubview(bar_);
+  view->addGestureRecognizer(swipe_);
   setView(view);
 }
 void UINavigationController::viewWillAppear(bool animated) {
@@ -167,11 +173,12 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
     if (screen) screen->view()->setCenter({screen->view()->center().x + by, screen->view()->center().y});
   };
   constexpr CGFloat part = 0.3;  // of the width, that the lower one moves
+  bool isPulled = pull_ && !pull_->arrived;
   auto place = [&] {
     placeTop();
     if (!animated || !to) return;
     if (from && !forward) view()->insertSubviewAboveSubview(from->view(), to->view());
-    shift(to, forward ? width : -width * part);
+    if (!isPulled) shift(to, forward ? width : -width * part);
   };
   auto movement = [&] {
     if (!animated) return;
@@ -182,9 +189,15 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
     then();
     if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
   };
-  ChildExchange{
-      .container = this, .from = from, .to = to, .animated = animated, .place = place, .movement = movement, .end = end}
-      .run(movement_);
+  ChildExchange exchange{.container = this,
+                         .from = from,
+                         .to = to,
+                         .animated = animated,
+                         .place = place,
+                         .movement = movement,
+                         .end = end};
+  if (isPulled) exchange.transition = [pull = pull_](const ScreenChange::Step& arrived) { pull->arrived = arrived; };
+  exchange.run(movement_);
 }
 
 // ---- layout

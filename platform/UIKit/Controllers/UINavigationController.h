@@ -38,6 +38,11 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   Array childViewControllers() const override { return viewControllers(); }
   Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless its own says something
 
+  // A finger that comes in from the left edge pulls the top screen away, where that one shows a way back.
+  READONLY(Ref<UIGestureRecognizer>, interactivePopGestureRecognizer)
+  void followFinger();
+  OPERATION("followFinger", followFinger)
+
   // The bars. The toolbar shows the items of the top controller.
   READONLY(Ref<UINavigationBar>, navigationBar)
   ACCESSORS(bool, navigationBarHidden, setNavigationBarHidden)
@@ -54,6 +59,10 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
 
  private:
   friend class NavigationView;
+  bool mayBePulled() const;
+  void beginPull();
+  void endPull(bool leaves);
+
   void show(const Array& stack, bool animated);
   void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
   void placeTop();
@@ -69,6 +78,8 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool barHidden_ = false, toolbarHidden_ = true;
   bool barsMove_ = false;  // with the next layout
   ScreenChange movement_;
+  Ref<UIGestureRecognizer> swipe_;
+  std::shared_ptr<struct PulledScreen> pull_;  // while a finger has the top screen
 };
 
 EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)

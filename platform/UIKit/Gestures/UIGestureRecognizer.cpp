@@ -34,6 +34,7 @@ void UIGestureRecognizer::setEnabled(bool enabled) {
 }
 
 void UIGestureRecognizer::requireGestureRecognizerToFail(const Ref<UIGestureRecognizer>& other) {
+  if (std::any_of(required_.begin(), required_.end(), [&](auto& r) { return r.pointsTo(other.root()); })) return;
   required_.push_back(other);
   other->waiting_.push_back(this);
 }

@@ -189,6 +189,15 @@ TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
   EXPECT_FALSE(second->navigationItem()->backBarButtonItem());
 }
 
+TEST_F(BaseScreens, AreLeftByASwipeAlsoWithAButtonOfTheirOwn) {
+  show();
+  second->setLeftButton(button("Menu"));
+  push();
+  screen.finger.drag({5, 200}, {300, 210});
+  settle();
+  EXPECT_EQ(navigation->topViewController(), first);
+}
+
 TEST_F(BaseScreens, KeepThePlatformsWayBackWithoutAButton) {
   show();
   second->setLeftButton(button("Menu"));

@@ -430,6 +430,61 @@ TEST_F(Controllers, HaveBodiesThatCanBeExchanged) {
   EXPECT_FALSE(navigation->toolbarHidden());
 }
 
+TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
+  auto list = make<UIScrollView>(window->bounds());
+  list->setContentSize({900, 900});
+  b->setView(list);
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
+  window->setRootViewController(navigation);
+  navigation->pushViewControllerAnimated(b, false);
+  arrive();
+  steps();
+
+  finger.down({5, 200});
+  finger.glide({100, 200}, 0.2);
+  EXPECT_EQ(steps(), "b!leaves a!will ");
+  EXPECT_NEAR(list->frame().origin.x, 95, 12);
+  finger.glide({20, 200}, 0.2);
+  finger.up();
+  arrive();
+  EXPECT_EQ(steps(), "b!left a!did a.leaves b.will a.left b.did ") << "the finger has turned back";
+  EXPECT_EQ(navigation->topViewController(), b);
+  EXPECT_EQ(b->parentViewController(), navigation);
+  EXPECT_EQ(list->frame().origin.x, 0);
+  EXPECT_FALSE(a->view()->superview());
+
+  struct {
+    const char* what;
+    CGPoint from, to;
+    bool hidesWayBack, leaves;
+  } cases[] = {{"from within", {60, 200}, {300, 200}, false, false},
+               {"first of all down", {5, 200}, {40, 300}, false, false},
+               {"a screen that hides the way back", {5, 200}, {300, 200}, true, false},
+               {"from the edge", {5, 200}, {200, 200}, false, true},
+               {"the last one stays", {5, 200}, {300, 200}, false, false}};
+  for (auto& c : cases) {
+    auto before = navigation->viewControllers()->count();
+    b->navigationItem()->setHidesBackButton(c.hidesWayBack);
+    finger.drag(c.from, c.to);
+    arrive();
+    EXPECT_EQ(navigation->viewControllers()->count(), before - c.leaves) << c.what;
+  }
+  steps();
+
+  // Another screen comes while the finger still has this one.
+  navigation->setViewControllers(arrayOf(a, b));
+  finger.down({5, 200});
+  finger.glide({100, 200}, 0.2);
+  navigation->pushViewControllerAnimated(c, false);
+  finger.glide({20, 200}, 0.2);
+  finger.up();
+  arrive();
+  EXPECT_EQ(navigation->viewControllers()->count(), 2u);
+  EXPECT_EQ(navigation->topViewController(), c);
+  EXPECT_EQ(c->view()->frame().origin.x, 0);
+  EXPECT_FALSE(b->view()->superview());
+}
+
 TEST_F(Controllers, LieBetweenTheBars) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);

@@ -90,6 +90,7 @@ void QWViewController::applyStyleForNavigation() {
     styleTitle(bar);
   }
   observerNavigationChanges(true);
+  if (auto navigation = navigationController()) navigation->interactivePopGestureRecognizer()->setDelegate(this);
 }
 
 static const char* styleNameOf(QWBarSide side) {

@@ -1,0 +1,48 @@
+// A finger takes the top screen along. It is popped as soon as it moves, and comes back when the finger turns back.
+#include <algorithm>
+
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/BackSwipe.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+void PulledScreen::moveTo(CGFloat x) const {
+  auto frame = screen->view()->frame();
+  screen->view()->setFrame({{x, frame.origin.y}, frame.size});
+}
+
+Ref<UIGestureRecognizer> UINavigationController::interactivePopGestureRecognizer() const { return swipe_; }
+
+bool UINavigationController::mayBePulled() const {
+  return isHere() && stack_->count() > 1 && !movement_.isUnderWay() &&
+         !topViewController()->navigationItem()->hidesBackButton();
+}
+void UINavigationController::followFinger() {
+  auto finger = as<UIPanGestureRecognizer>(swipe_);
+  CGFloat way = std::max(0.0, finger->translationInView(view()).x);
+  constexpr double further = 0.2;  // seconds that a screen would go on by itself
+  bool leaves = way + finger->velocityInView(view()).x * further > view()->bounds().size.width / 2;
+  switch (finger->state()) {
+    case UIGestureRecognizerStateBegan: beginPull(); [[fallthrough]];
+    case UIGestureRecognizerStateChanged:
+      if (pull_ && pull_->next == stack_) pull_->moveTo(way);
+      break;
+    default: endPull(leaves && finger->state() == UIGestureRecognizerStateEnded);
+  }
+}
+void UINavigationController::beginPull() {
+  pull_ = std::make_shared<PulledScreen>(PulledScreen{topViewController(), stack_, {}, {}});
+  popViewControllerAnimated(true);
+  pull_->next = stack_;
+  if (!pull_->arrived) pull_ = nullptr;  // something else goes first
+}
+void UINavigationController::endPull(bool leaves) {
+  auto pull = std::exchange(pull_, nullptr);
+  if (!pull || pull->next != stack_) return;  // another change has overtaken it
+  CGFloat end = leaves ? view()->bounds().size.width : 0;
+  UIView::animateWithDurationAnimationsCompletion(
+      ScreenChange::duration, [&] { pull->moveTo(end); },
+      [self = Ref<UINavigationController>(this), pull, leaves](bool) {
+        if (!leaves && pull->next == self->stack_) self->show(pull->former, false);
+        pull->arrived();
+      });
+}
