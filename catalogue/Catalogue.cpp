@@ -1,5 +1,6 @@
 #include "catalogue/Catalogue.h"
 
+#include <QString>
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
@@ -186,18 +187,19 @@ void Catalogue::partnerFilms(Question& question) {
   auto fits = [&](const Film& film) { return partnerOf(film).slug == question.names[0]; };
   question.answer(page(chosen(fits), question));
 }
+// Who types "emile" means Émile.
+static QString withoutAccents(std::string_view text) {
+  auto letters = QString::fromUtf8(text.data(), qsizetype(text.size())).normalized(QString::NormalizationForm_D);
+  return letters.removeIf([](QChar c) { return c.isMark(); }).replace(u'’', u'\'').toCaseFolded();
+}
 void Catalogue::search(Question& question) {
-  auto small = [](std::string text) {
-    for (auto& c : text) c = char(tolower(c));
-    return text;
-  };
-  auto wanted = small(question.parameters["q"]);
+  auto wanted = withoutAccents(question.parameters["q"]);
   auto fits = [&](const Film& film) {
-    auto& title = film.titles[question.language()];
-    std::string words(title);
-    for (auto text : {film.givenName, film.familyName, film.texts[question.language()]})
-      words += " " + std::string(text);
-    return small(words).find(wanted) != std::string::npos;
+    auto language = question.language();
+    std::string words;
+    for (auto text : {film.titles[language], film.givenName, film.familyName, film.texts[language]})
+      words += std::string(text) + " ";
+    return withoutAccents(words).contains(wanted);
   };
   question.answer(page(chosen(fits), question));
 }
