@@ -5,7 +5,7 @@
 
 #include "catalogue/Scenery.h"
 
-static std::string encoded(const QImage& image, const char* format) {
+std::string encoded(const QImage& image, const char* format) {
   QByteArray bytes;
   QBuffer buffer(&bytes);
   buffer.open(QIODevice::WriteOnly);
@@ -54,29 +54,4 @@ std::string pictureOf(const Film& film, int width, int height) {
 std::string frameOf(const Film& film, int width, int height, double time) {  // slowly comes nearer
   auto image = painted(film, width, height, time, 1 + time * 0.04);
   return {reinterpret_cast<const char*>(image.constBits()), size_t(image.sizeInBytes())};
-}
-
-// A sign without words, which need no translation.
-std::string logoOf(const Partner& partner, int width, int height, bool forDarkBackground) {
-  QImage image(width, height, QImage::Format_ARGB32_Premultiplied);
-  image.fill(Qt::transparent);
-  QPainter painter(&image);
-  painter.setRenderHint(QPainter::Antialiasing);
-  painter.setPen(Qt::NoPen);
-  QColor colour = forDarkBackground
-                      ? QColor(Qt::white)
-                      : QColor::fromString(QString::fromUtf8(partner.colour.data(), qsizetype(partner.colour.size())));
-  Chance chance(partner.slug);
-  double size = height * 0.42;
-  for (int i = 0; i < 5; ++i) {
-    colour.setAlphaF(float(0.35 + 0.15 * i));
-    painter.setBrush(colour);
-    QPointF at(width * (0.2 + 0.15 * i), height / 2.0);
-    if (chance() < 0.5)
-      painter.drawEllipse(at, size * chance(0.5, 1), size);
-    else
-      painter.drawRoundedRect(QRectF(at.x() - size, at.y() - size, size * 2, size * 2), size * 0.3, size * 0.3);
-  }
-  painter.end();
-  return encoded(image, "PNG");
 }

@@ -41,3 +41,5 @@ QColor mixed(const QColor& a, const QColor& b, double share);
 void paintSky(Scene& scene);
 void paintGround(Scene& scene);
 void paintFigure(Scene& scene);
+
+std::string encoded(const QImage& image, const char* format);  // "JPEG" or "PNG"
