@@ -78,6 +78,7 @@ bool Catalogue::answerBadly(HTTPExchange& exchange) {
   {
     std::lock_guard guard(lock_);
     asked_.push_back(exchange.request);
+    if (!exchange.request.path.starts_with("/api/")) asked_.back().body.clear();  // there may be a password in it
     auto isMeant = [&](auto& i) { return exchange.request.path.find(i.part) != std::string::npos; };
     auto found = std::find_if(instead_.rbegin(), instead_.rend(), isMeant);
     if (found == instead_.rend()) return false;
