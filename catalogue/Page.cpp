@@ -29,11 +29,11 @@ std::string escapedPart(std::string_view text) {
 
 static constexpr char style[] = R"css(
 html { background: #101116; color: #e9e7e2; font: 17px/1.5 Helvetica, Arial, sans-serif }
-body { margin: 0 auto; max-width: 560px; padding-bottom: 48px; overflow-wrap: break-word }
-img { display: block; width: 100%; aspect-ratio: 16/9; object-fit: cover;
+body { margin: 0; padding-bottom: 48px; overflow-wrap: break-word }
+img { display: block; width: 100%; height: min(56vw, 400px); object-fit: cover;
       -webkit-mask-image: linear-gradient(#000 55%, transparent); mask-image: linear-gradient(#000 55%, transparent) }
-main { padding: 24px 16px 0 }
-img + main { padding-top: 0; margin-top: -24px; position: relative }
+main { max-width: 560px; margin: auto; padding: 24px 16px 0 }
+img + main { padding-top: 0; margin-top: -32px; position: relative }
 h1 { margin: 0 0 4px; font-size: 30px; line-height: 1.2; color: #fc6 }
 p { margin: 0 0 20px }
 small, label { font-size: 14px; color: #9c9da6 }
