@@ -135,6 +135,12 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
 static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
   return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
 }
+// One that stands on the left of its own screen leads away from that.
+static Ref<UIBarButtonItem> buttonBackTo(const UINavigationItem& item) {
+  auto own = item.backBarButtonItem();
+  auto left = listOrItem(item.leftBarButtonItems(), item.leftBarButtonItem());
+  return own && left->indexOfObjectIdenticalTo(own) == NSNotFound ? own : nullptr;
+}
 static bool hasButton(const Array& items) {
   return std::any_of(items->begin(), items->end(),
                      [](const Object& item) { return !isSpace(*as<UIBarButtonItem>(item)); });
@@ -160,7 +166,7 @@ void UINavigationBar::showItem(UIView& content) {
   auto leftItems = listOrItem(item->leftBarButtonItems(), item->leftBarButtonItem());
   auto back = backItem();
   if (back && !item->hidesBackButton() && (!hasButton(leftItems) || item->leftItemsSupplementBackButton())) {
-    auto own = back->backBarButtonItem();
+    auto own = buttonBackTo(*back);
     String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, widest);

@@ -1,3 +1,4 @@
+#include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
@@ -179,6 +180,10 @@ TEST_F(BaseScreens, LeadBackByAButtonOfTheSheet) {
   push();
   EXPECT_EQ(left(second), "_ First");
   EXPECT_EQ(second->navigationItem()->backBarButtonItem()->style(), UIBarButtonItemStyleBordered);
+  navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+  settle();
+  screen.tapButton("Second");  // the platform's own
+  settle();
   screen.tapButton("First");
   settle();
   EXPECT_EQ(navigation->topViewController(), first);
@@ -254,6 +259,19 @@ TEST_F(BaseScreens, GiveToolbarsWhatANewSheetSays) {
   sheet("", ",'toolbar':{'UIBarButtonItem':{'defaultTextColor':'0x00FF00'}}");
   first->reapplyStylesheet();
   EXPECT_TRUE(equal(color(), UIColor::greenColor()));
+}
+
+TEST_F(BaseScreens, HaveABackgroundBelowTheToolbar) {
+  sheet("", "},'view':{'backgroundGradientColors':['0xFF0000','0x00FF00']");
+  show();
+  auto background = gradientView(first->view());
+  ASSERT_TRUE(background);
+  auto size = first->view()->bounds().size;
+  EXPECT_EQ(background->frame().size, size);
+  navigation->setToolbarHidden(false);
+  EXPECT_EQ(background->frame().size, (CGSize{size.width, size.height + 44}));
+  navigation->setToolbarHidden(true);
+  EXPECT_EQ(background->frame().size, size);
 }
 
 TEST_F(BaseScreens, KnowWhatBarsCover) {

@@ -118,7 +118,8 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   PROPERTY(String, navigationItemsBindingContext, setNavigationItemsBindingContext)
   PROPERTY(String, navigationTitleBindingContext, setNavigationTitleBindingContext)
 
-  // Answers questions about the screen while the application runs. Nothing where that class is missing.
+  // Answers questions about the screen while the application runs. It is made by its name, with
+  // initWithViewController:, and told to start and stop; there is none where its class is missing.
   PROPERTY(Ref<QWInlineDebuggerController>, inlineDebuggerController, setInlineDebuggerController)
 
  protected:
