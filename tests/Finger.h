@@ -2,7 +2,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/CoreAnimation/Animator.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -62,6 +62,7 @@ class Screen {
     clock.step(10 * ++tests);  // a tap is never the second one after another test's
     window->makeKeyAndVisible();
   }
+  ~Screen() { Animator::stopAll(); }  // what still moves would keep itself alive, and stand still in the next tests
   // The front one with that title, in any window, which a finger can reach.
   void tapButton(const std::string& title) {
     auto button = buttonIn(UIScreen::mainScreen()->stage(), title);

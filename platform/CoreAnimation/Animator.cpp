@@ -33,6 +33,10 @@ void Animator::tellStopLater(const Ref<CAAnimation>& animation) {
                                                 [animation] { animation->tellStop(false); });
 }
 
+void Animator::stopAll() {
+  for (auto l : std::vector(shared().layers_)) l->removeAllAnimations();
+}
+
 void Animator::showFrame() {
   double now = CACurrentMediaTime();
   for (auto l : shared().layers_) l->showAt(now);

@@ -9,6 +9,8 @@ class Animator : public NSObject {
   static void remove(CALayer& layer);
   static void tellStopLater(const Ref<CAAnimation>& animation);  // of one that didn't finish
 
+  static void stopAll();
+
   static void showFrame();  // as it is at this moment
   void tick(const Ref<NSTimer>& timer);
   OPERATION("tick:", tick)

@@ -141,6 +141,7 @@ CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fro
       place.view = isOwn ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
       place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
       if (!isOwn) place.size.height = room.size.height;
+      item->setShownView(place.view);
       if (is<UIButton>(place.view)) place.size.width = std::min(place.size.width, widest);
       if (item->width() > 0) place.size.width = item->width();
       if (afterButton) places.push_back({{}, {gap, 0}, false}), used += gap;

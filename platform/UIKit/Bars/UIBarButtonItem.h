@@ -53,7 +53,12 @@ class UIBarButtonItem : public UIBarItem {
   PROPERTY(Selector, action, setAction)
   void press();
 
+  // What stands for it in a bar, kept by the bars themselves: another one whenever they change.
+  Ref<UIView> shownView() const { return shownView_; }
+  void setShownView(const Ref<UIView>& view) { shownView_ = view; }
+
  private:
+  Weak<UIView> shownView_;
   UIBarButtonSystemItem systemItem_ = UIBarButtonSystemItemDone;
   bool isSystemItem_ = false;
 };

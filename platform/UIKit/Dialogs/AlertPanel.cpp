@@ -4,39 +4,31 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
-#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
 
 IMPLEMENT(AlertPanel)
 
-static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, buttonHeight = 44, apart = 20;
-
-static Ref<UIColor> paper() { return UIColor::colorWithWhiteAlpha(0.98, 1); }
-static Ref<UIImage> plain(const Ref<UIColor>& color) {
-  UIGraphicsBeginImageContextWithOptions({1, 1}, true, 1);
-  color->setFill();
-  CGContextFillRect(UIGraphicsGetCurrentContext(), {{}, {1, 1}});
-  auto image = UIGraphicsGetImageFromCurrentImageContext();
-  UIGraphicsEndImageContext();
-  return image;
-}
+static constexpr CGFloat width = 270, margin = 16, edge = 20, gap = 4, apart = 20;
+using Look = DialogLook;
 
 void AlertPanel::init(CGRect frame) {
   UIView::init(frame);
-  setBackgroundColor(UIColor::colorWithWhiteAlpha(0.8, 1));  // it shows as lines between the parts
-  layer()->setCornerRadius(13);
+  setBackgroundColor(Look::line());  // it shows between the parts
+  layer()->setCornerRadius(Look::radius);
   setClipsToBounds(true);
   addSubview(texts_ = make<UIScrollView>());
-  texts_->setBackgroundColor(paper());
-  auto add = [&](const Ref<UIFont>& font) {
+  texts_->setBackgroundColor(Look::paper());
+  auto add = [&](const Ref<UIFont>& font, const Ref<UIColor>& color) {
     auto label = make<UILabel>();
     label->setFont(font);
+    label->setTextColor(color);
     label->setNumberOfLines(0);
     label->setTextAlignment(NSTextAlignmentCenter);
     texts_->addSubview(label);
     return label;
   };
-  title_ = add(UIFont::boldSystemFontOfSize(17));
-  message_ = add(UIFont::systemFontOfSize(13));
+  title_ = add(UIFont::boldSystemFontOfSize(17), Look::text());
+  message_ = add(UIFont::systemFontOfSize(13), Look::quietText());
 }
 
 void AlertPanel::setTexts(const String& title, const String& message) {
@@ -48,18 +40,11 @@ void AlertPanel::removeButtons() {
   for (auto& b : std::exchange(buttons_, {})) b.view->removeFromSuperview();
 }
 void AlertPanel::addButton(const UIAlertAction& action, const Object& target, Selector press) {
-  auto button = UIButton::buttonWithType(UIButtonTypeSystem);
   bool cancels = action.style() == UIAlertActionStyleCancel;
-  button->setTitleForState(action.title(), UIControlStateNormal);
-  if (action.style() == UIAlertActionStyleDestructive)
-    button->setTitleColorForState(UIColor::colorWithRedGreenBlueAlpha(1, 0.23, 0.19, 1), UIControlStateNormal);
-  button->titleLabel()->setFont(cancels ? UIFont::boldSystemFontOfSize(17) : UIFont::systemFontOfSize(17));
-  button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
-  button->titleLabel()->setMinimumScaleFactor(0.6);
-  button->titleLabel()->setTextAlignment(NSTextAlignmentCenter);
-  button->setContentEdgeInsets({0, gap, 0, gap});
-  button->setBackgroundColor(paper());
-  button->setBackgroundImageForState(plain(UIColor::colorWithWhiteAlpha(0.9, 1)), UIControlStateHighlighted);
+  auto role = cancels                                           ? Look::Role::Cancels
+              : action.style() == UIAlertActionStyleDestructive ? Look::Role::Destroys
+                                                                : Look::Role::Choice;
+  auto button = Look::button(action.title(), role);
   button->setTag(int64_t(buttons_.size()));
   button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
   buttons_.push_back({button, cancels});
@@ -83,7 +68,7 @@ bool AlertPanel::standSideBySide() const {
                                              [](auto& b) { return b.view->sizeThatFits({}).width <= width / 2; });
 }
 CGFloat AlertPanel::heightOfButtons() const {
-  return CGFloat(standSideBySide() ? 1 : buttons_.size()) * (buttonHeight + line());
+  return CGFloat(standSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + line());
 }
 CGSize AlertPanel::sizeThatFits(CGSize room) const {
   auto buttons = heightOfButtons();
@@ -103,7 +88,7 @@ void AlertPanel::layoutSubviews() {
   CGFloat half = (width - line()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
     CGFloat x = beside ? CGFloat(i) * (half + line()) : 0;
-    CGFloat row = beside ? 0 : CGFloat(i) * (buttonHeight + line());
-    ordered[i].view->setFrame({{x, y + row + line()}, {beside ? half : width, buttonHeight}});
+    CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + line());
+    ordered[i].view->setFrame({{x, y + row + line()}, {beside ? half : width, Look::buttonHeight}});
   }
 }

@@ -4,6 +4,7 @@
 
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Dialogs/AlertPanel.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
 
 IMPLEMENT(UIAlertController)
 
@@ -35,6 +36,7 @@ void UIAlertController::loadView() { setView(make<AlertPanel>()); }
 void UIAlertController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
   auto panel = as<AlertPanel>(view());
+  panel->setTintColor(DialogLook::accentOf(presentingViewController()));
   panel->setUserInteractionEnabled(true);
   panel->setTexts(title(), message());
   panel->removeButtons();

@@ -2,6 +2,7 @@
 
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
 
 IMPLEMENT(UIAlertView)
@@ -41,10 +42,13 @@ void UIAlertView::show() {
         UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { press(index); }));
   }
   kept_ = this;
-  formerKeyWindow_ = UIApplication::sharedApplication()->keyWindow();
+  auto below = UIApplication::sharedApplication()->keyWindow();
+  auto screens = below ? below->controllers() : std::vector<Ref<UIViewController>>();
+  formerKeyWindow_ = below;
   window_ = make<UIWindow>(UIScreen::mainScreen()->bounds());
   window_->setWindowLevel(UIWindowLevelAlert);
   window_->setRootViewController(make<UIViewController>());
+  if (!screens.empty()) window_->setTintColor(DialogLook::accentOf(screens.back()));
   window_->makeKeyAndVisible();
   window_->rootViewController()->presentViewControllerAnimatedCompletion(controller_, true, nullptr);
 }

@@ -60,6 +60,11 @@ CGFloat Keyboard::heightOfKeys() const {
   return device.isTablet ? (upright ? 264 : 352) : (upright ? 216 : 162);
 }
 
+CGFloat Keyboard::heightIn(const Ref<UIWindow>& window) const {
+  auto served = served_.get();
+  return served && served->window() == window ? frame_.size.height : 0;
+}
+
 void Keyboard::show(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
   auto room = window->bounds();

@@ -28,6 +28,7 @@ class Keyboard {
   bool passTo(const Ref<UIView>& control, Passing<bool()> begin);
   void typingEnded() { follow(false); }
   void screenHasTurned() { follow(true); }
+  CGFloat heightIn(const Ref<UIWindow>& window) const;  // at the foot of the window
 
  private:
   Ref<UIView> typedIn() const;

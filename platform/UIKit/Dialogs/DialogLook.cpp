@@ -1,0 +1,47 @@
+#include "platform/UIKit/Dialogs/DialogLook.h"
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/Runtime/Values/NSArray.h"
+
+Ref<UIColor> DialogLook::paper() { return UIColor::colorWithRedGreenBlueAlpha(0.155, 0.163, 0.2, 1); }
+Ref<UIColor> DialogLook::pressedPaper() { return UIColor::colorWithRedGreenBlueAlpha(0.22, 0.23, 0.275, 1); }
+Ref<UIColor> DialogLook::line() { return UIColor::colorWithRedGreenBlueAlpha(0.29, 0.3, 0.35, 1); }
+Ref<UIColor> DialogLook::text() { return UIColor::colorWithWhiteAlpha(0.94, 1); }
+Ref<UIColor> DialogLook::quietText() { return UIColor::colorWithWhiteAlpha(0.72, 1); }
+
+static Ref<UIImage> plain(const Ref<UIColor>& color) {
+  UIGraphicsBeginImageContextWithOptions({1, 1}, true, 1);
+  color->setFill();
+  CGContextFillRect(UIGraphicsGetCurrentContext(), {{}, {1, 1}});
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return image;
+}
+Ref<UIButton> DialogLook::button(const String& title, Role role) {
+  auto button = UIButton::buttonWithType(UIButtonTypeSystem);
+  button->setTitleForState(title, UIControlStateNormal);
+  auto label = button->titleLabel();
+  label->setAdjustsFontSizeToFitWidth(true);
+  label->setMinimumScaleFactor(0.6);
+  label->setTextAlignment(NSTextAlignmentCenter);
+  constexpr CGFloat gap = 4;
+  button->setContentEdgeInsets({0, gap, 0, gap});
+  button->setBackgroundColor(paper());
+  button->setBackgroundImageForState(plain(pressedPaper()), UIControlStateHighlighted);
+  setRole(*button, role);
+  return button;
+}
+void DialogLook::setRole(UIButton& button, Role role) {
+  button.titleLabel()->setFont(role == Role::Cancels ? UIFont::boldSystemFontOfSize(17) : UIFont::systemFontOfSize(17));
+  static auto& warning = *new Ref<UIColor>(UIColor::colorWithRedGreenBlueAlpha(1, 0.41, 0.38, 1));
+  button.setTitleColorForState(role == Role::Destroys ? warning : nullptr, UIControlStateNormal);
+}
+
+Ref<UIColor> DialogLook::accentOf(const Ref<UIViewController>& controller) {
+  if (!controller || !controller->isViewLoaded()) return {};
+  for (auto& c : controller->childViewControllers()->copied()) {
+    auto child = as<UIViewController>(c);
+    if (child->isViewLoaded() && child->view()->window()) return accentOf(child);
+  }
+  return controller->view()->tintColor();
+}

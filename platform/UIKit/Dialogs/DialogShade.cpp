@@ -1,0 +1,39 @@
+#include "platform/UIKit/Dialogs/DialogShade.h"
+
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "platform/UIKit/Views/UIWindow.h"
+
+IMPLEMENT(DialogShade)
+
+void DialogShade::cover(const Ref<UIWindow>& window) {
+  setFrame(window->bounds());
+  setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  window->addSubview(this);
+}
+CGRect DialogShade::room() const {
+  auto all = bounds();
+  all.size.height -= Keyboard::current().heightIn(window());
+  return all;
+}
+
+Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
+  auto hit = UIControl::hitTestWithEvent(point, event);
+  if (hit.root() != this || !passthroughViews) return hit;
+  for (auto& v : passthroughViews) {
+    auto view = as<UIView>(v);
+    if (view && view->window() == window() && view->hitTestWithEvent(convertPointToView(point, view), event)) return {};
+  }
+  return hit;
+}
+// Touches of what lies in it pass here too when nobody answers them.
+bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
+  return touch->view().root() == this;
+}
+void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
+  if (auto then = touched) then();
+}
+void DialogShade::layoutSubviews() {
+  UIControl::layoutSubviews();
+  if (arrange) arrange();
+}

@@ -1,0 +1,139 @@
+#include "platform/UIKit/Dialogs/PopoverBubble.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
+
+IMPLEMENT(PopoverBubble)
+
+static constexpr CGFloat arrowLength = 12, arrowHalf = 13, edge = 1;
+
+// ---- the place
+
+static CGRect roomBeside(CGRect target, CGRect room, UIPopoverArrowDirection arrow) {
+  CGFloat left = CGRectGetMinX(room), top = CGRectGetMinY(room), right = CGRectGetMaxX(room),
+          bottom = CGRectGetMaxY(room);
+  switch (arrow) {
+    case UIPopoverArrowDirectionUp: top = std::max(top, CGRectGetMaxY(target) + arrowLength); break;
+    case UIPopoverArrowDirectionDown: bottom = std::min(bottom, CGRectGetMinY(target) - arrowLength); break;
+    case UIPopoverArrowDirectionLeft: left = std::max(left, CGRectGetMaxX(target) + arrowLength); break;
+    case UIPopoverArrowDirectionRight: right = std::min(right, CGRectGetMinX(target) - arrowLength); break;
+    default: break;
+  }
+  return {{left, top}, {std::max(0.0, right - left), std::max(0.0, bottom - top)}};
+}
+static CGSize fitInto(CGRect room, CGSize size) {
+  return {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
+}
+// As close as it can to the middle of the target, and touching the side that the arrow comes from.
+static CGRect placeIn(CGRect room, CGSize size, CGRect target) {
+  auto along = [](CGFloat middle, CGFloat length, CGFloat from, CGFloat to) {
+    return std::round(std::clamp(middle - length / 2, from, std::max(from, to - length)));
+  };
+  return {{along(CGRectGetMidX(target), size.width, CGRectGetMinX(room), CGRectGetMaxX(room)),
+           along(CGRectGetMidY(target), size.height, CGRectGetMinY(room), CGRectGetMaxY(room))},
+          size};
+}
+
+PopoverPlace PopoverPlace::find(CGRect target, CGSize size, CGRect room, uint64_t permitted) {
+  constexpr CGFloat least = 88;
+  PopoverPlace best{{}, UIPopoverArrowDirectionNone, {}};
+  CGFloat most = 0;
+  for (auto arrow : {UIPopoverArrowDirectionUp, UIPopoverArrowDirectionDown, UIPopoverArrowDirectionLeft,
+                     UIPopoverArrowDirectionRight}) {
+    if (!(permitted & arrow)) continue;
+    auto beside = roomBeside(target, room, arrow);
+    auto fits = fitInto(beside, size);
+    if (fits.width < std::min(least, size.width) || fits.height < std::min(least, size.height)) continue;
+    if (fits.width * fits.height <= most) continue;
+    most = fits.width * fits.height;
+    best = {placeIn(beside, fits, target), arrow, {}};
+  }
+  if (!best.arrow) return {placeIn(room, fitInto(room, size), target), UIPopoverArrowDirectionNone, {}};
+
+  constexpr CGFloat corner = DialogLook::radius + arrowHalf;
+  auto& p = best.panel;
+  auto between = [](CGFloat at, CGFloat from, CGFloat to) {
+    return std::max(from + corner, std::min(at, to - corner));
+  };
+  CGFloat x = between(CGRectGetMidX(target), CGRectGetMinX(p), CGRectGetMaxX(p));
+  CGFloat y = between(CGRectGetMidY(target), CGRectGetMinY(p), CGRectGetMaxY(p));
+  switch (best.arrow) {
+    case UIPopoverArrowDirectionUp: best.tip = {x, CGRectGetMinY(p) - arrowLength}; break;
+    case UIPopoverArrowDirectionDown: best.tip = {x, CGRectGetMaxY(p) + arrowLength}; break;
+    case UIPopoverArrowDirectionLeft: best.tip = {CGRectGetMinX(p) - arrowLength, y}; break;
+    default: best.tip = {CGRectGetMaxX(p) + arrowLength, y};
+  }
+  return best;
+}
+
+// ---- the look
+
+void PopoverBubble::init(const Ref<UIView>& content) {
+  UIView::init();
+  setOpaque(false);
+  setContentMode(UIViewContentModeRedraw);
+  layer()->setShadowColor(UIColor::blackColor()->CGColor());
+  layer()->setShadowOpacity(0.5);
+  layer()->setShadowRadius(12);
+  layer()->setShadowOffset({0, 4});
+  panel_ = make<UIView>();
+  panel_->setClipsToBounds(true);
+  panel_->layer()->setCornerRadius(DialogLook::radius);
+  panel_->addSubview(content);
+  content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  addSubview(panel_);
+}
+void PopoverBubble::moveTo(const PopoverPlace& place) {
+  auto all = CGRectInset(place.panel, -arrowLength - edge, -arrowLength - edge);
+  setFrame(all);
+  place_ = {CGRectOffset(place.panel, -all.origin.x, -all.origin.y),
+            place.arrow,
+            {place.tip.x - all.origin.x, place.tip.y - all.origin.y}};
+  panel_->setFrame(place_.panel);
+  auto content = as<UIView>(panel_->subviews()->firstObject());
+  if (content) content->setFrame(panel_->bounds());
+  setNeedsDisplay();
+}
+
+// Around the panel, from its upper left corner on. The arrow interrupts its side.
+void PopoverBubble::drawRect(CGRect) {
+  auto r = CGRectInset(place_.panel, -edge / 2, -edge / 2);
+  CGFloat left = CGRectGetMinX(r), top = CGRectGetMinY(r), right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
+  const struct {
+    CGPoint corner, way;
+    UIPopoverArrowDirection arrow;
+  } sides[] = {{{left, top}, {1, 0}, UIPopoverArrowDirectionUp},
+               {{right, top}, {0, 1}, UIPopoverArrowDirectionRight},
+               {{right, bottom}, {-1, 0}, UIPopoverArrowDirectionDown},
+               {{left, bottom}, {0, -1}, UIPopoverArrowDirectionLeft}};
+  auto context = UIGraphicsGetCurrentContext();
+  auto buildPath = [&] {
+    CGContextBeginPath(context);
+    CGContextMoveToPoint(context, left + DialogLook::radius, top);
+    for (int i = 0; i < 4; ++i) {
+      auto& [corner, way, arrow] = sides[i];
+      if (arrow == place_.arrow) {
+        auto tip = place_.tip;
+        CGPoint foot = way.x ? CGPoint{tip.x, corner.y} : CGPoint{corner.x, tip.y};
+        CGContextAddLineToPoint(context, foot.x - way.x * arrowHalf, foot.y - way.y * arrowHalf);
+        CGContextAddLineToPoint(context, tip.x, tip.y);
+        CGContextAddLineToPoint(context, foot.x + way.x * arrowHalf, foot.y + way.y * arrowHalf);
+      }
+      auto &next = sides[(i + 1) % 4].corner, &after = sides[(i + 2) % 4].corner;
+      CGContextAddArcToPoint(context, next.x, next.y, after.x, after.y, DialogLook::radius);
+    }
+    CGContextClosePath(context);
+  };
+  DialogLook::paper()->setFill();
+  DialogLook::line()->setStroke();
+  CGContextSetLineWidth(context, edge);
+  CGContextSetLineJoin(context, kCGLineJoinRound);
+  buildPath();
+  CGContextFillPath(context);
+  buildPath();
+  CGContextStrokePath(context);
+}

@@ -1,0 +1,168 @@
+#include "platform/UIKit/Dialogs/UIActionSheet.h"
+
+#include <algorithm>
+
+#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Dialogs/ChoicesPanel.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Dialogs/DialogShade.h"
+#include "platform/UIKit/Dialogs/UIPopoverController.h"
+
+IMPLEMENT(UIActionSheet)
+
+UIActionSheet::UIActionSheet() {
+  cancelButtonIndex_ = destructiveButtonIndex_ = -1;
+  actionSheetStyle_ = UIActionSheetStyleAutomatic;
+}
+
+int64_t UIActionSheet::addButtonWithTitle(const String& title) {
+  auto button = DialogLook::button(title, DialogLook::Role::Choice);
+  button->setFrame({{}, {320, DialogLook::buttonHeight}});
+  button->setTag(int64_t(buttons_.size()));
+  button->addTargetActionForControlEvents(this, "press:", UIControlEventTouchUpInside);
+  buttons_.push_back(button);
+  return button->tag();
+}
+Ref<UIButton> UIActionSheet::buttonAtIndex(int64_t index) const {
+  return index >= 0 && size_t(index) < buttons_.size() ? buttons_[size_t(index)] : nullptr;
+}
+bool UIActionSheet::visible() const { return bool(kept_); }
+
+void UIActionSheet::press(const Ref<UIControl>& button) { choose(button->tag()); }
+void UIActionSheet::choose(int64_t index) {
+  if (!popover_ && !shade_) return;  // one press is enough
+  Ref<UIActionSheet> self = this;
+  if (auto told = delegate()) told->actionSheetClickedButtonAtIndex(this, index);
+  dismissWithClickedButtonIndexAnimated(index, true);
+}
+
+std::vector<Ref<UIButton>> UIActionSheet::choices() const {
+  auto left = buttons_;
+  if (auto cancels = buttonAtIndex(cancelButtonIndex())) std::erase(left, cancels);
+  return left;
+}
+
+// ---- coming and going
+
+namespace {
+class ChoicePopover : public UIPopoverController {
+  OBJECT(ChoicePopover, UIPopoverController)
+  void dismissPopoverAnimated(bool animated) override {
+    if (auto sheet = sheet_.get()) sheet->dismissWithClickedButtonIndexAnimated(sheet->cancelButtonIndex(), animated);
+  }
+  void closeByTouch() override {
+    if (auto sheet = sheet_.get()) sheet->choose(sheet->cancelButtonIndex());
+  }
+  void serve(const Ref<UIActionSheet>& sheet) { sheet_ = sheet; }
+  using UIPopoverController::close;
+
+ private:
+  Weak<UIActionSheet> sheet_;
+};
+IMPLEMENT(ChoicePopover)
+}  // namespace
+
+void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UIPopoverController&)> asPopover) {
+  auto window = from ? from->window() : nullptr;
+  if (!window) return assertionFailure("a choice is shown from something on the screen");
+  if (visible()) return;
+  kept_ = this;
+  if (auto told = delegate()) told->willPresentActionSheet(this);
+  if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Cancels);
+  if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
+  setTintColor(from->tintColor());
+  if (UIDevice::currentDevice()->userInterfaceIdiom() != UIUserInterfaceIdiomPad) return slideUp(window, animated);
+
+  auto content = make<UIViewController>();
+  auto panel = make<ChoicesPanel>(title(), choices());
+  panel->setTintColor(tintColor());
+  content->setView(panel);
+  constexpr CGFloat width = 304;
+  content->setContentSizeForViewInPopover(panel->sizeThatFits({width, HUGE_VAL}));
+  auto popover = make<ChoicePopover>(content);
+  popover->serve(this);
+  popover_ = popover;
+  asPopover(*popover);
+}
+
+void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
+  window->endEditing(true);
+  panels_.clear();
+  if (auto cancels = buttonAtIndex(cancelButtonIndex()))
+    panels_.push_back(make<ChoicesPanel>(String(), std::vector{cancels}));
+  if (auto left = choices(); !left.empty() || title()) panels_.push_back(make<ChoicesPanel>(title(), left));
+  shade_ = make<DialogShade>();
+  shade_->setTintColor(tintColor());
+  for (auto& panel : panels_) shade_->addSubview(panel);
+  shade_->touched = [this] { choose(cancelButtonIndex()); };
+  shade_->cover(window);
+  placePanels(*shade_, true);
+  change_.run(
+      animated,
+      [&] {
+        shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));
+        placePanels(*shade_, false);
+      },
+      nullptr);
+  shade_->arrange = [this] { placePanels(*shade_, false); };
+}
+void UIActionSheet::placePanels(const UIView& shade, bool away) {
+  constexpr CGFloat apart = 8, widest = 480;
+  auto room = CGRectInset(shade.bounds(), apart, apart);
+  CGFloat width = std::min(room.size.width, widest), bottom = CGRectGetMaxY(room);
+  for (auto& panel : panels_) {
+    auto size = panel->sizeThatFits({width, bottom - room.origin.y});
+    bottom -= size.height;
+    panel->setFrame({{CGRectGetMidX(room) - width / 2, away ? bottom + shade.bounds().size.height : bottom}, size});
+    bottom -= apart;
+  }
+}
+
+void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
+  auto end = [this, index] {
+    auto self = std::exchange(kept_, nullptr);
+    if (auto told = delegate()) told->actionSheetDidDismissWithButtonIndex(this, index);
+  };
+  if (auto popover = std::exchange(popover_, nullptr)) return as<ChoicePopover>(popover)->close(animated, end);
+  auto shade = std::exchange(shade_, nullptr);
+  if (!shade) return;
+  change_.finish();
+  shade->touched = shade->arrange = nullptr;
+  shade->setUserInteractionEnabled(false);
+  change_.run(
+      animated,
+      [&] {
+        shade->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
+        placePanels(*shade, true);
+      },
+      [shade, end] {
+        shade->removeFromSuperview();
+        end();
+      });
+}
+
+void UIActionSheet::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
+  show(view, animated, [&](UIPopoverController& popover) {
+    popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, UIPopoverArrowDirectionAny,
+                                                                         animated);
+  });
+}
+void UIActionSheet::showFromBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated) {
+  show(item ? item->shownView() : nullptr, animated, [&](UIPopoverController& popover) {
+    popover.presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, UIPopoverArrowDirectionAny, animated);
+  });
+}
+// In the middle of the view, since it belongs to no part of it.
+void UIActionSheet::showInView(const Ref<UIView>& view) {
+  show(view, true, [&](UIPopoverController& popover) {
+    popover.presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view->bounds(), view,
+                                                                         UIPopoverArrowDirectionNone, true);
+  });
+}
+void UIActionSheet::showFromTabBar(const Ref<UITabBar>& bar) {
+  showFromRectInViewAnimated(bar ? bar->bounds() : CGRect(), bar, true);
+}
+void UIActionSheet::showFromToolbar(const Ref<UIToolbar>& bar) {
+  showFromRectInViewAnimated(bar ? bar->bounds() : CGRect(), bar, true);
+}

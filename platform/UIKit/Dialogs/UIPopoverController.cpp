@@ -1,0 +1,146 @@
+#include "platform/UIKit/Dialogs/UIPopoverController.h"
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/NSArray.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Dialogs/DialogShade.h"
+
+IMPLEMENT(UIPopoverController)
+
+void UIPopoverController::init(const Ref<UIViewController>& contentViewController) {
+  init();
+  setContentViewController(contentViewController);
+}
+
+// ---- its size
+
+// A stack of screens is as large as its top one wants, with the bars around it.
+static CGSize wantedSize(const Ref<UIViewController>& controller) {
+  constexpr CGSize usual{320, 1100};
+  if (!controller) return usual;
+  auto size = controller->contentSizeForViewInPopover();
+  auto navigation = as<UINavigationController>(controller);
+  if (!navigation || (size.width > 0 && size.height > 0))
+    return {size.width > 0 ? size.width : usual.width, size.height > 0 ? size.height : usual.height};
+  size = wantedSize(navigation->topViewController());
+  if (!navigation->navigationBarHidden()) size.height += navigation->navigationBar()->frame().size.height;
+  if (!navigation->toolbarHidden()) size.height += navigation->toolbar()->frame().size.height;
+  return size;
+}
+CGSize UIPopoverController::popoverContentSize() const {
+  return size_.width > 0 && size_.height > 0 ? size_ : wantedSize(contentViewController());
+}
+void UIPopoverController::setPopoverContentSize(CGSize size) {
+  change("popoverContentSize", [&] { size_ = size; });
+}
+
+// ---- its place
+
+Ref<UIView> UIPopoverController::source() const { return item_ ? item_->shownView() : view_.get(); }
+
+UIPopoverController::Surroundings UIPopoverController::surroundings() const {
+  constexpr CGFloat apart = 8;
+  auto from = source();
+  auto window = from ? from->window() : nullptr;
+  if (!window || !shade_ || window != shade_->window()) return {};
+  auto target = from->convertRectToView(item_ ? from->bounds() : rect_, shade_);
+  return {window, target, CGRectInset(shade_->room(), apart, apart), popoverContentSize()};
+}
+void UIPopoverController::arrange() {
+  known_ = surroundings();
+  if (!known_.window) return;
+  auto place = PopoverPlace::find(known_.target, known_.size, known_.room, directions_);
+  arrow_ = place.arrow;
+  bubble_->moveTo(place);
+}
+// The turn is over and drawn: what has changed about the popover is done in the next one.
+void UIPopoverController::lookAround() {
+  if (shade_ && surroundings() != known_)
+    NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(NSRunLoopCommonModes),
+                                                  [self = Ref<UIPopoverController>(this)] { self->follow(); });
+}
+void UIPopoverController::follow() {
+  if (!shade_) return;
+  auto now = surroundings();
+  if (!now.window) return dismissPopoverAnimated(true);
+  if (now != known_) UIView::animateWithDurationAnimations(0.2, [&] { arrange(); });
+}
+
+// ---- coming and going
+
+void UIPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect,
+                                                                                       const Ref<UIView>& view,
+                                                                                       uint64_t directions,
+                                                                                       bool animated) {
+  view_ = view;
+  rect_ = rect;
+  item_ = nullptr;
+  present(directions, animated);
+}
+void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(
+    const Ref<UIBarButtonItem>& item, uint64_t directions, bool animated) {
+  item_ = item;
+  present(directions, animated);
+}
+
+void UIPopoverController::present(uint64_t directions, bool animated) {
+  directions_ = directions;
+  auto from = source();
+  auto window = from ? from->window() : nullptr;
+  auto content = contentViewController();
+  if (!window || !content)
+    return assertionFailure("a popover shows a controller, and points to something on the screen");
+  if (shade_) return arrange();  // it only moves
+  change_.finish();
+
+  kept_ = this;
+  content->beginAppearanceTransitionAnimated(true, animated);
+  shade_ = make<DialogShade>();
+  bubble_ = make<PopoverBubble>(content->view());
+  shade_->addSubview(bubble_);
+  shade_->passthroughViews = passthroughViews();
+  shade_->touched = [this] { closeByTouch(); };
+  shade_->arrange = [this] { arrange(); };
+  shade_->cover(window);
+  shade_->layoutIfNeeded();
+  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { lookAround(); });
+
+  if (animated) shade_->setAlpha(0);
+  change_.run(
+      animated, [&] { shade_->setAlpha(1); }, [content] { content->endAppearanceTransition(); });
+}
+
+void UIPopoverController::close(bool animated, const std::function<void()>& then) {
+  change_.finish();
+  auto shade = std::exchange(shade_, nullptr);
+  if (!shade) return;
+  turnEnd_ = nullptr;
+  shade->touched = shade->arrange = nullptr;
+  shade->setUserInteractionEnabled(false);
+  auto content = contentViewController();
+  content->view()->endEditing(true);
+  content->beginAppearanceTransitionAnimated(false, animated);
+  auto self = std::exchange(kept_, nullptr);
+  change_.run(
+      animated, [&] { shade->setAlpha(0); },
+      [=] {
+        content->view()->removeFromSuperview();
+        shade->removeFromSuperview();
+        content->endAppearanceTransition();
+        if (then) then();
+        [[maybe_unused]] auto alive = self;
+      });
+}
+void UIPopoverController::dismissPopoverAnimated(bool animated) { close(animated, nullptr); }
+void UIPopoverController::closeByTouch() {
+  auto asked = delegate();
+  if (asked && !asked->popoverControllerShouldDismissPopover(this)) return;
+  close(true, [this] {
+    if (auto told = delegate()) told->popoverControllerDidDismissPopover(this);
+  });
+}
+
+bool UIPopoverController::popoverVisible() const { return bool(shade_); }
+UIPopoverArrowDirection UIPopoverController::popoverArrowDirection() const {
+  return shade_ ? arrow_ : UIPopoverArrowDirectionNone;
+}

@@ -1,0 +1,74 @@
+// Shows a controller's view beside what it belongs to, with an arrow. It goes when something around it is touched, and
+// when what it points to leaves the window.
+#pragma once
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Dialogs/PopoverBubble.h"
+
+class DialogShade;
+class UIPopoverController;
+
+// Asked and told when the user closes it, never when the program does.
+class UIPopoverControllerDelegate {
+ public:
+  virtual bool popoverControllerShouldDismissPopover(const Ref<UIPopoverController>&) { return true; }
+  virtual void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) {}
+
+ protected:
+  ~UIPopoverControllerDelegate() = default;
+};
+
+class UIPopoverController : public NSObject {
+  OBJECT(UIPopoverController, NSObject)
+  void init(const Ref<UIViewController>& contentViewController);
+  PROPERTY(Ref<UIViewController>, contentViewController, setContentViewController)  // before it is shown
+  PROPERTY(Weak<UIPopoverControllerDelegate>, delegate, setDelegate)
+  PROPERTY(Array, passthroughViews, setPassthroughViews)  // they can be touched while it shows
+
+  // What the content controller wants, now and later, unless a size is set here.
+  ACCESSORS(CGSize, popoverContentSize, setPopoverContentSize)
+
+  // It stays alive while it shows. What it points to may move.
+  virtual void presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect, const Ref<UIView>& view,
+                                                                            uint64_t directions, bool animated);
+  virtual void presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(const Ref<UIBarButtonItem>& item,
+                                                                               uint64_t directions, bool animated);
+  virtual void dismissPopoverAnimated(bool animated);
+  READONLY(bool, popoverVisible)
+  READONLY(UIPopoverArrowDirection, popoverArrowDirection)
+
+ protected:
+  void close(bool animated, const std::function<void()>& then);
+  virtual void closeByTouch();
+
+ private:
+  void present(uint64_t directions, bool animated);
+  Ref<UIView> source() const;
+  void arrange();
+  void lookAround();
+  void follow();
+
+  // All that its place depends on.
+  struct Surroundings {
+    Ref<UIWindow> window;
+    CGRect target, room;
+    CGSize size;
+    bool operator==(const Surroundings&) const = default;
+  };
+  Surroundings surroundings() const;
+
+  Weak<UIView> view_;
+  CGRect rect_;
+  Ref<UIBarButtonItem> item_;
+  uint64_t directions_ = UIPopoverArrowDirectionAny;
+  CGSize size_;
+
+  Ref<DialogShade> shade_;  // while it shows
+  Ref<PopoverBubble> bubble_;
+  Surroundings known_;
+  UIPopoverArrowDirection arrow_ = UIPopoverArrowDirectionNone;
+  NSRunLoop::TurnEnd turnEnd_;
+  ScreenChange change_;
+  Ref<UIPopoverController> kept_;  // itself, while it shows
+};
