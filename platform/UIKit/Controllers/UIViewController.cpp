@@ -287,7 +287,8 @@ UIStatusBarStyle UIViewController::preferredStatusBarStyle() const { return UISt
 bool UIViewController::prefersStatusBarHidden() const { return false; }
 UIStatusBarAnimation UIViewController::preferredStatusBarUpdateAnimation() const { return UIStatusBarAnimationFade; }
 bool UIViewController::disablesAutomaticKeyboardDismissal() const {
-  return modalPresentationStyle_ == UIModalPresentationFormSheet;
+  return exchangeable<&UIViewController::disablesAutomaticKeyboardDismissal>(
+      *this, [&] { return modalPresentationStyle_ == UIModalPresentationFormSheet; });
 }
 
 Ref<UIResponder> UIViewController::nextResponder() const { return view_ ? view_->superview() : Ref<UIView>(); }

@@ -185,5 +185,6 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
 EXCHANGEABLE(&UIViewController::loadView)
 EXCHANGEABLE(&UIViewController::interfaceOrientation)
+EXCHANGEABLE(&UIViewController::disablesAutomaticKeyboardDismissal)
 EXCHANGEABLE(&UIViewController::wantsFullScreenLayout)
 EXCHANGEABLE(&UIViewController::willRotateToInterfaceOrientationDuration)

@@ -1,0 +1,88 @@
+#include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
+#include "framework/Classes/UI/Public/Controllers/UIViewController+QWDeviceOrientation.h"
+#include "framework/Classes/UI/Public/Gestures/UIGestureRecognizer+BlockBasedInterface.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+class Blocks : public testing::Test, protected Screen {};
+
+TEST_F(Blocks, RunWithGesturesAndDecideWhetherTheyBegin) {
+  int taps = 0;
+  bool allowed = true;
+  window->addGestureRecognizer(
+      gestureRecognizerWithBlock<UITapGestureRecognizer>([&](auto&) { ++taps; }, [&](auto&) { return allowed; }));
+  finger.tap({10, 10});
+  EXPECT_EQ(taps, 1);
+  allowed = false;
+  finger.tap({200, 200});
+  EXPECT_EQ(taps, 1);
+}
+
+TEST_F(Blocks, LetGesturesWorkTogether) {
+  int moves[2] = {};
+  Ref<UIGestureRecognizer> pans[2];
+  for (int i : {0, 1}) {
+    pans[i] = gestureRecognizerWithBlock<UIPanGestureRecognizer>([&moves, i](auto&) { ++moves[i]; });
+    window->addGestureRecognizer(pans[i]);
+  }
+  auto drag = [&] {
+    moves[0] = moves[1] = 0;
+    finger.drag({10, 10}, {100, 100});
+    return bool(moves[0]) + bool(moves[1]);
+  };
+  EXPECT_EQ(drag(), 1);
+  setAllowedSimultaneousRecognizers(pans[0], arrayOf(pans[1]));
+  EXPECT_EQ(drag(), 2);
+
+  // Somebody else answers already.
+  struct : NSObject, UIGestureRecognizerDelegate {
+  } other;
+  Log log;
+  pans[1]->setDelegate(&other);
+  setShouldBeginBlock(pans[1], [](auto&) { return false; });
+  EXPECT_TRUE(log.has("We need to be our own delegate to manage this property"));
+}
+
+TEST_F(Blocks, RunAroundPushesAndPops) {
+  auto root = make<UIViewController>(), next = make<UIViewController>();
+  auto navigation = navigationControllerWithRootViewController(root);
+  std::string told;
+  auto tell = [&](const char* step) {
+    return [&told, step, root](auto&, auto& controller, bool) {
+      told += step + std::string(controller == root ? " root " : " next ");
+    };
+  };
+  willPushViewControllerBlock.set(*navigation, tell("will push"));
+  didPushViewControllerBlock.set(*navigation, tell("did push"));
+  willPopViewControllerBlock.set(*navigation, tell("will pop"));
+  didPopViewControllerBlock.set(*navigation, tell("did pop"));
+  navigation->pushViewControllerAnimated(next, false);
+  EXPECT_EQ(navigation->popViewControllerAnimated(false), next);
+  EXPECT_EQ(navigation->popViewControllerAnimated(false), nullptr) << "the root stays";
+  EXPECT_EQ(told, "will push next did push next will pop next did pop root will pop root did pop root ");
+  EXPECT_TRUE(navigation->valueForKey("didPopViewControllerBlock"));
+}
+
+TEST_F(Blocks, HearOfATurnFromTheRootAlone) {
+  auto root = make<UINavigationController>(make<UIViewController>());
+  window->setRootViewController(root);
+  clock.step(1);
+  std::vector<Object> told;
+  auto token = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      QWUIDeviceOrientationWillChangeNotification, nullptr, [&](auto& notice) { told.push_back(notice->object()); });
+  auto former = UIApplication::sharedApplication()->statusBarOrientation();
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  clock.step(1);
+  EXPECT_EQ(told, std::vector<Object>{root});
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(former);
+  clock.step(1);
+  NSNotificationCenter::defaultCenter()->removeObserver(token);
+}
+
+}  // namespace
