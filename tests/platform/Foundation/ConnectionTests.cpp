@@ -125,7 +125,10 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
       {gzip, packed(text)},          {gzip + length(packed(text)), packed(text)},
       {deflate, packed(text, zlib)}, {deflate, packed(text, raw)}};
   std::string sent;
-  routes["/"] = [&](auto& e) { e.send(sent), e.breakOff(); };
+  routes["/"] = [&](auto& e) {
+    auto answer = sent;  // the next one may be set while this one still goes out
+    e.send(answer), e.breakOff();
+  };
   for (auto& [fields, body] : answers) {
     auto whole = head + fields + "\r\n" + body;
     for (size_t count = 0; count <= whole.size(); ++count) {
