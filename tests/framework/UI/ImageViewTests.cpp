@@ -1,0 +1,197 @@
+#include <set>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Network/QWWebRequestManager.h"
+#include "framework/Classes/UI/Public/Views/QWImageView.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "tests/Finger.h"
+#include "tests/Folder.h"
+#include "tests/Log.h"
+#include "tests/Web.h"
+
+namespace {
+
+Ref<UIImage> plainImage() {
+  UIGraphicsBeginImageContextWithOptions({4, 4}, true, 1);
+  auto image = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return image;
+}
+
+class Listener : public NSObject, public QWImageViewDelegate {
+  OBJECT(Listener, NSObject)
+  void imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) override {
+    heard += cached ? "cached " : "loaded ";
+  }
+  void imageViewDidFailLoadWithError(const Ref<QWImageView>& view, const Ref<NSError>&) override {
+    heard += "failed ";
+    if (next) view->setImageURL(next);
+  }
+  std::string heard;
+  Ref<NSURL> next;  // asked for after a failure
+};
+IMPLEMENT(Listener)
+
+class ImageViews : public testing::Test, protected WebServer, protected Screen {
+ protected:
+  ImageViews() {
+    for (auto path : {"/a", "/b"}) servePicture(path);
+    routes["/slow"] = [](auto& e) { e.stall(); };
+    window->addSubview(view);
+    view->setDelegate(listener);
+  }
+  ~ImageViews() override {
+    view->cancel();
+    clock.step();
+  }
+  void servePicture(const std::string& path) {
+    routes[path] = [this](auto& e) { e.answer(200, picture, "Content-Type: image/png\r\n"); };
+  }
+  bool shows(const Ref<UIView>& part) { return part && part->superview() == view; }
+  bool load(const std::string& path) {
+    listener->heard.clear();
+    view->setImageURL(at(path));
+    return clock.await([&] { return !listener->heard.empty(); });
+  }
+
+  const std::string picture = UIImagePNGRepresentation(plainImage())->string();
+  Ref<Listener> listener = make<Listener>();
+  Ref<QWImageView> view = make<QWImageView>(CGRectMake(20, 20, 100, 60));
+};
+
+TEST_F(ImageViews, ShowFilesAtOnce) {
+  Folder folder;
+  view->setSpinnerStyle(QWImageViewSpinnerStyleGray);
+  view->setDefaultImage(plainImage());
+  EXPECT_TRUE(shows(view->defaultImageView()));
+  view->setImageURL(NSURL::fileURLWithPath(folder.write("a.png", picture)));
+  EXPECT_EQ(listener->heard, "cached ");
+  EXPECT_TRUE(view->image() && shows(view->imageView()));
+  EXPECT_FALSE(shows(view->defaultImageView()) || shows(view->activityIndicator()));
+  view->setImageURL(nullptr);
+  EXPECT_TRUE(!view->image() && shows(view->defaultImageView()));
+}
+
+TEST_F(ImageViews, FadeInWhatHadToBeFetched) {
+  view->setSpinnerStyle(QWImageViewSpinnerStyleWhite);
+  view->setDefaultImage(plainImage());
+  view->setImageURL(at("/a"));
+  EXPECT_FALSE(shows(view->imageView()));
+  view->setDefaultImage(plainImage());
+  EXPECT_EQ(view->subviews()->lastObject(), view->activityIndicator()) << "it is not hidden by another default image";
+  ASSERT_TRUE(clock.await([&] { return bool(view->image()); }));
+  EXPECT_EQ(listener->heard, "loaded ");
+  clock.step(0.3);
+  EXPECT_TRUE(shows(view->imageView()) && shows(view->defaultImageView()) && shows(view->activityIndicator()));
+  clock.step(0.2);
+  EXPECT_FALSE(shows(view->defaultImageView()) || shows(view->activityIndicator()));
+  EXPECT_EQ(view->imageView()->alpha(), 1);
+
+  load("/b");
+  clock.step(0.2);
+  view->setImageURL(at("/slow"));  // the end of the former fade takes nothing of it away
+  clock.step(1);
+  EXPECT_TRUE(shows(view->defaultImageView()) && shows(view->activityIndicator()));
+  EXPECT_EQ(view->defaultImageView()->alpha(), 1);
+
+  view->removeFromSuperview();
+  load("/a");
+  EXPECT_TRUE(shows(view->imageView()) && !shows(view->defaultImageView())) << "there is nothing to fade over";
+}
+
+TEST_F(ImageViews, TryAgainOnlyWhenTold) {
+  Log log;
+  view->setDefaultImage(plainImage());
+  EXPECT_TRUE(load("/none"));
+  EXPECT_EQ(listener->heard, "failed ");
+  EXPECT_TRUE(shows(view->defaultImageView()));
+  EXPECT_TRUE(log.has("Could not fetch image with URL") && log.has("/none"));
+  view->setImageURL(at("/none"));
+  EXPECT_FALSE(view->imageLoader());
+  view->reload();
+  EXPECT_TRUE(view->imageLoader());
+  listener->next = at("/a");  // another one takes its place while the failure is told
+  EXPECT_TRUE(clock.await([&] { return bool(view->image()); }));
+  EXPECT_EQ(listener->heard, "failed failed loaded ");
+}
+
+TEST_F(ImageViews, CanBeTapped) {
+  int taps = 0;
+  view->setDefaultImage(plainImage());
+  view->setInteractive(true);
+  view->setDefaultImage(plainImage());
+  {
+    QWBindingsContext context(view);
+    bindEventWithBlock(view, UIControlEventTouchDown, [&] { ++taps; });
+  }
+  finger.tap({50, 50});
+  EXPECT_EQ(taps, 1) << "the default image";
+  load("/a");
+  clock.step(1);
+  EXPECT_EQ(view->button()->backgroundImageForState(UIControlStateNormal), view->image());
+  finger.tap({60, 50});
+  EXPECT_EQ(taps, 2) << "the image";
+  view->setInteractive(false);
+  finger.tap({70, 50});
+  EXPECT_EQ(taps, 2);
+}
+
+// ---- a long list
+
+class FilmList : public NSObject, public UITableViewDataSource, public QWImageViewDelegate {
+  OBJECT(FilmList, NSObject)
+  int64_t tableViewNumberOfRowsInSection(TableView, int64_t) override { return int64_t(films.size()); }
+  Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) override {
+    auto cell = table->dequeueReusableCellWithIdentifier("film");
+    if (!cell) {
+      cell = make<UITableViewCell>(UITableViewCellStyleDefault, "film");
+      auto still = make<QWImageView>(CGRectMake(0, 0, 80, 44));
+      still->setTag(1);
+      still->setDelegate(this);
+      cell->contentView()->addSubview(still);
+    }
+    as<QWImageView>(cell->viewWithTag(1))->setImageURL(films[size_t(path->row())]);
+    return cell;
+  }
+  void imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool) override {
+    images.emplace_back(image);
+  }
+  size_t imagesInMemory() const {
+    return size_t(std::count_if(images.begin(), images.end(), [](auto& image) { return bool(image.get()); }));
+  }
+  std::vector<Ref<NSURL>> films;
+  std::vector<Weak<UIImage>> images;
+};
+IMPLEMENT(FilmList)
+
+TEST_F(ImageViews, LoadWhatIsInSightOfALongList) {
+  auto list = make<FilmList>();
+  for (int i = 0; i < 1000; ++i) {
+    auto path = "/film" + std::to_string(i);
+    servePicture(path);
+    list->films.push_back(at(path));
+  }
+  auto table = make<UITableView>(window->bounds(), UITableViewStylePlain);
+  table->setDataSource(list);
+  window->addSubview(table);
+  auto manager = QWWebRequestManager::sharedManager();
+  size_t cells = 480 / 44 + 3;
+  for (CGFloat y = 0; y < 44 * 1000 - 480; y += 150) {
+    table->setContentOffset({0, y});
+    clock.step(0.01);
+    std::set<std::string> loading;
+    for (auto& requests : {manager->runningRequests(), manager->waitingRequests()})
+      for (auto& request : *requests)
+        EXPECT_TRUE(loading.insert(as<QWWebRequest>(request)->URL()->absoluteString()->utf8()).second);
+    EXPECT_LE(loading.size(), cells) << "rows that are gone load nothing";
+    if (int(y) % 1200 == 0) {
+      EXPECT_TRUE(clock.await([&] { return !manager->numberOfRunningRequest(); }));
+      EXPECT_LE(list->imagesInMemory(), cells);
+    }
+  }
+  EXPECT_GT(list->images.size(), 300u);
+}
+
+}  // namespace
