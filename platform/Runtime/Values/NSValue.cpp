@@ -30,7 +30,26 @@ void NSValue::init(const void* bytes, size_t size, const char* encoding) {
   std::memcpy(size > sizeof small_ ? large_ : small_, bytes, size);
 }
 Ref<NSValue> NSValue::valueWithPointer(const void* pointer) { return make<NSValue>(&pointer, sizeof pointer, "^v"); }
-Ref<NSValue> NSValue::valueWithNonretainedObject(const Object& object) { return valueWithPointer(object.root()); }
+
+namespace {
+class NSNonretainedObjectValue : public NSValue {
+  OBJECT(NSNonretainedObjectValue, NSValue)
+  void init(const Object& object) {
+    auto address = object.root();
+    super::init(&address, sizeof address, "^v");
+    object_ = object;
+  }
+  Object nonretainedObjectValue() const override { return object_; }
+
+ private:
+  Weak<NSObject> object_;
+};
+IMPLEMENT(NSNonretainedObjectValue)
+}  // namespace
+
+Ref<NSValue> NSValue::valueWithNonretainedObject(const Object& object) {
+  return make<NSNonretainedObjectValue>(object);
+}
 
 bool NSValue::read(void* result, size_t size, std::string_view encoding) const {
   if (size != size_ || encoding != encoding_) return false;
@@ -39,7 +58,7 @@ bool NSValue::read(void* result, size_t size, std::string_view encoding) const {
 }
 void* NSValue::pointerValue() const {
   void* pointer = nullptr;
-  if (size_ == sizeof pointer) std::memcpy(&pointer, small_, sizeof pointer);
+  if (encoding_[0] == '^') std::memcpy(&pointer, small_, sizeof pointer);
   return pointer;
 }
 bool NSValue::isEqual(const Object& other) const {

@@ -7,13 +7,14 @@ class NSValue : public NSObject {
   void init(const void* bytes, size_t size, const char* encoding);
 
   static Ref<NSValue> valueWithPointer(const void* pointer);
-  static Ref<NSValue> valueWithNonretainedObject(const Object& object);  // equal and hashed by address
+  // Stands for an object without keeping it. Equal and hashed by address, also once the object has gone.
+  static Ref<NSValue> valueWithNonretainedObject(const Object& object);
 
   const char* encoding() const { return encoding_; }
   std::string_view bytes() const { return {size_ > sizeof small_ ? large_ : small_, size_}; }
   bool read(void* bytes, size_t size, std::string_view encoding) const;
-  void* pointerValue() const;
-  NSObject* nonretainedObjectValue() const { return static_cast<NSObject*>(pointerValue()); }
+  void* pointerValue() const;                                   // null for anything but a pointer
+  virtual Object nonretainedObjectValue() const { return {}; }  // nothing, too, once the object has gone
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

@@ -105,6 +105,23 @@ TEST(Numbers, KeepTheirValueAsText) {
   EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
 }
 
+TEST(Boxes, StandForObjectsThatTheyDontKeep) {
+  Object object = make<NSMutableArray>();
+  auto value = NSValue::valueWithNonretainedObject(object);
+  size_t hash = value->hash();
+  EXPECT_EQ(value->nonretainedObjectValue(), object);
+  EXPECT_TRUE(equal(value, NSValue::valueWithNonretainedObject(object)));
+  auto address = value->pointerValue();
+  object = nullptr;
+  EXPECT_FALSE(value->nonretainedObjectValue());
+  EXPECT_EQ(value->hash(), hash);
+  EXPECT_TRUE(equal(value, NSValue::valueWithPointer(address)));
+
+  double eightBytes = 0.5;
+  auto structure = make<NSValue>(&eightBytes, sizeof eightBytes, "{Length=d}");
+  EXPECT_FALSE(structure->nonretainedObjectValue() || structure->pointerValue());
+}
+
 TEST(Dictionaries, TakeTheLaterValueOfAKeyThatComesAgain) {
   for (int keys : {1, 4, 100}) {
     std::vector<HashedList::Entry> entries;
