@@ -12,18 +12,45 @@ IMPLEMENT(NSCalendar)
 
 Ref<NSCalendar> NSCalendar::currentCalendar() { return make<NSCalendar>(); }
 
+// In the user's time zone, at the date.
+static std::unique_ptr<icu::Calendar> calendarAt(UDate date, UErrorCode& error) {
+  std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(newIcuZone(*NSTimeZone::defaultTimeZone()),
+                                                                        icuLocale(*NSLocale::currentLocale()), error));
+  calendar->setTime(date, error);
+  return calendar;
+}
+static int32_t narrow(int64_t amount) { return int32_t(std::clamp<int64_t>(amount, INT32_MIN, INT32_MAX)); }
+
+Ref<NSDateComponents> NSCalendar::componentsFromDate(const Date& date) const {
+  UErrorCode error = U_ZERO_ERROR;
+  auto calendar = calendarAt(icuDate(*date), error);
+  auto components = make<NSDateComponents>();
+  components->setYear(calendar->get(UCAL_YEAR, error));
+  components->setMonth(calendar->get(UCAL_MONTH, error) + 1);
+  components->setDay(calendar->get(UCAL_DAY_OF_MONTH, error));
+  return components;
+}
+Date NSCalendar::dateFromComponents(const Ref<NSDateComponents>& components) const {
+  UErrorCode error = U_ZERO_ERROR;
+  auto calendar = calendarAt(0, error);
+  calendar->clear();
+  calendar->set(narrow(components->year()), narrow(components->month()) - 1,
+                narrow(std::max<int64_t>(components->day(), 1)));
+  return plainDate(calendar->getTime(error));
+}
+
 Date NSCalendar::dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const {
   struct {
     int64_t amount;
     UCalendarDateFields field;
-  } steps[] = {
-      {components->year(), UCAL_YEAR}, {components->week(), UCAL_WEEK_OF_YEAR}, {components->day(), UCAL_DAY_OF_MONTH}};
+  } steps[] = {{components->year(), UCAL_YEAR},
+               {components->month(), UCAL_MONTH},
+               {components->week(), UCAL_WEEK_OF_YEAR},
+               {components->day(), UCAL_DAY_OF_MONTH}};
   UErrorCode error = U_ZERO_ERROR;
-  std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(newIcuZone(*NSTimeZone::defaultTimeZone()),
-                                                                        icuLocale(*NSLocale::currentLocale()), error));
-  calendar->setTime(std::floor(icuDate(*date)), error);
+  auto calendar = calendarAt(std::floor(icuDate(*date)), error);
   auto from = calendar->getTime(error);
-  for (auto& s : steps) calendar->add(s.field, int32_t(std::clamp<int64_t>(s.amount, INT32_MIN, INT32_MAX)), error);
+  for (auto& s : steps) calendar->add(s.field, narrow(s.amount), error);
   // Only the distance counts: the calendar drops what is shorter than a millisecond.
   return date->dateByAddingTimeInterval((calendar->getTime(error) - from) / 1000);
 }

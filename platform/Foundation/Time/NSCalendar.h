@@ -5,6 +5,7 @@
 class NSDateComponents : public NSObject {
   OBJECT(NSDateComponents, NSObject)
   PROPERTY(int64_t, year, setYear)
+  PROPERTY(int64_t, month, setMonth)  // from 1
   PROPERTY(int64_t, week, setWeek)
   PROPERTY(int64_t, day, setDay)
 };
@@ -12,6 +13,10 @@ class NSDateComponents : public NSObject {
 class NSCalendar : public NSObject {
   OBJECT(NSCalendar, NSObject)
   static Ref<NSCalendar> currentCalendar();
+
+  Ref<NSDateComponents> componentsFromDate(const Date& date) const;  // year, month and day
+  // Where the day begins. Without a day it is the first of the month.
+  Date dateFromComponents(const Ref<NSDateComponents>& components) const;
 
   // Keeps the time of day. A day that a month doesn't have becomes its last one.
   Date dateByAddingComponentsToDate(const Ref<NSDateComponents>& components, const Date& date) const;

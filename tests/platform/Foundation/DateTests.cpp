@@ -98,6 +98,22 @@ TEST(Calendar, StepsOverMonthsYearsAndSummerTime) {
   }
 }
 
+TEST(Calendar, KnowsMonthsByTheirNumbers) {
+  auto calendar = NSCalendar::currentCalendar();
+  for (auto zone : {"Pacific/Kiritimati", "America/Sao_Paulo", "Pacific/Chatham"}) {
+    InZone there(zone);
+    auto f = formatter("yyyy-MM-dd HH:mm", "en_US", zone);
+    auto of = [&](const char* date) { return calendar->componentsFromDate(f->dateFromString(date)); };
+    EXPECT_EQ(of("2015-12-31 23:59")->year(), 2015);
+    EXPECT_EQ(of("2015-12-31 23:59")->month(), 12);
+    EXPECT_EQ(of("2016-01-01 00:00")->month(), 1);
+    auto month = make<NSDateComponents>();
+    month->setYear(2016);
+    month->setMonth(2);
+    EXPECT_EQ(f->stringFromDate(calendar->dateFromComponents(month))->utf8(), "2016-02-01 00:00") << zone;
+  }
+}
+
 TEST(NumberFormatter, ReadsWholeTextsOnly) {
   auto f = make<NSNumberFormatter>();
   f->setLocale(make<NSLocale>("en_US"));
