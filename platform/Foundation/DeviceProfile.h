@@ -18,6 +18,7 @@ struct DeviceProfile {
   std::string model;
   std::string systemName = "Linux";
   std::string systemVersion = "8.1";
+  std::string carrier = "";                     // of its mobile network; none by default
   std::vector<std::string> languages = {"en"};  // the preferred one first
   std::string locale = "en_US";                 // whose habits dates and numbers follow
 };

@@ -1,0 +1,13 @@
+// Who brings the device onto the mobile network.
+#pragma once
+#include "platform/Runtime/Values/NSString.h"
+
+class CTCarrier : public NSObject {
+  OBJECT(CTCarrier, NSObject)
+  READONLY(String, carrierName)
+};
+
+class CTTelephonyNetworkInfo : public NSObject {
+  OBJECT(CTTelephonyNetworkInfo, NSObject)
+  READONLY(Ref<CTCarrier>, subscriberCellularProvider)  // nothing without a carrier
+};
