@@ -1,0 +1,3 @@
+#include "framework/Classes/Foundation/Public/Document/QWDocument.h"
+
+IMPLEMENT(QWDocument)
