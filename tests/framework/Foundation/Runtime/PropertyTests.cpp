@@ -247,8 +247,6 @@ class Declared : public Drawer {
 };
 Array Declared::drawers() const { return {}; }
 IMPLEMENT(Declared)
-constexpr EditorAttribute<int64_t, -1> step{"step"};
-constexpr EditorAttribute<String> hint{"hint"};
 
 TEST(ExtendedAttributes, StandInTheDeclarationUntilTheObjectSaysOtherwise) {
   auto object = make<Declared>();
@@ -261,14 +259,28 @@ TEST(ExtendedAttributes, StandInTheDeclarationUntilTheObjectSaysOtherwise) {
   EXPECT_EQ(of("shelves").contentType(), &Drawer::theClass());
   EXPECT_EQ(of("drawers").contentType(), &Drawer::theClass());
   EXPECT_EQ(Declared::theClass().property("notes")->attributes(), "T@\"NSString\",C,N,V_notes");
+}
 
-  EXPECT_EQ(step(cover), -1);
-  EXPECT_FALSE(hint(cover));
-  step.set(cover, 5);
-  hint.set(cover, "a name");
-  EXPECT_EQ(step(cover), 5);
-  EXPECT_TRUE(equal(hint(cover), "a name"));
-  EXPECT_EQ(step(of("cover")), -1);
+TEST(ExtendedAttributes, TellEditorsWhatToDo) {
+  QWPropertyExtendedAttributes attributes;
+  EXPECT_TRUE(attributes.editable());
+  EXPECT_FALSE(attributes.multiLineEnabled() || attributes.multiSelectionEnabled() || attributes.minimumDate() ||
+               attributes.placeholderValue() || attributes.textInputFormatterBlock());
+  EXPECT_EQ(attributes.minuteInterval() + attributes.minimumLength() + attributes.maximumLength(), -3);
+  EXPECT_EQ(attributes.presentationStyle(), 0);
+  EXPECT_FALSE(attributes.attributes());
+
+  attributes.setMinimumLength(3);
+  attributes.setPlaceholderValue(as<NSNumber>(box(10)));
+  size_t longest = 5;
+  QWTextInputFormatter isShort = [longest](auto&, NSRange, const String& text) { return text->length() < longest; };
+  attributes.setTextInputFormatterBlock(isShort);
+  isShort = nullptr;
+  EXPECT_EQ(attributes.minimumLength(), 3);
+  EXPECT_TRUE(equal(attributes.placeholderValue(), box(10)));
+  EXPECT_TRUE(attributes.textInputFormatterBlock()(nullptr, {}, "Alba"));
+  auto key = "QWPropertyExtendedAttributes_QWNSStringPropertyCellController_minimumLength";
+  EXPECT_TRUE(equal(attributes.attributes()->objectForKey(key), box(3)));
 }
 
 TEST(Property, ReadsAndWritesTheObjectThatItFoundFirst) {

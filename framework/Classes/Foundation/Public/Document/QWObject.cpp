@@ -202,18 +202,6 @@ void QWObject::whileLoading(Passing<void()> fill) {
   setIsLoading(false);
 }
 
-void QWObject::uniqueIdExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setEditable(false); }
-// The flags tell what is being done with this very record, so that they are neither stored nor copied nor compared.
-void QWObject::isSavingExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-  attributes.setEditable(false);
-  attributes.setSerializable(false);
-  attributes.setCopiable(false);
-  attributes.setComparable(false);
-}
-void QWObject::isLoadingExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-  isSavingExtendedAttributes(attributes);
-}
-
 // ---- archives
 
 static constexpr char QWObjectAllPropertyNamesKey[] = "QWModelObjectAllPropertyNamesKey";

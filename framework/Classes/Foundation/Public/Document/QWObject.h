@@ -31,9 +31,10 @@ class QWMigrating {
 
 class QWObject : public NSObject, public NSCoding, public QWMigrating {
   OBJECT(QWObject, NSObject)
-  PROPERTY(bool, isSaving, setIsSaving)    // while the object store saves the record
-  PROPERTY(bool, isLoading, setIsLoading)  // while a conversion fills it
-  ACCESSORS(String, uniqueId, setUniqueId, Copy)
+  // While the object store saves the record, and while a conversion fills it: nothing that another record could have.
+  PROPERTY(bool, isSaving, setIsSaving, Transient, NotCopiable, NotComparable, NotEditable)
+  PROPERTY(bool, isLoading, setIsLoading, Transient, NotCopiable, NotComparable, NotEditable)
+  ACCESSORS(String, uniqueId, setUniqueId, Copy, NotEditable)
   PROPERTY(String, objectName, setObjectName, Copy)  // the identity's text, unless it was given one before
 
   static Object object(Class& receiver) { return receiver.create(); }
@@ -70,13 +71,6 @@ class QWObject : public NSObject, public NSCoding, public QWMigrating {
   // Calls the operations. A subclass that overrides it calls the base.
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
-
-  void uniqueIdExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("uniqueIdExtendedAttributes:", uniqueIdExtendedAttributes)
-  void isSavingExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("isSavingExtendedAttributes:", isSavingExtendedAttributes)
-  void isLoadingExtendedAttributes(QWPropertyExtendedAttributes& attributes);
-  OPERATION("isLoadingExtendedAttributes:", isLoadingExtendedAttributes)
 
  protected:
   bool observesItself(Key key) const override;

@@ -12,18 +12,17 @@ static constexpr struct {
                     {DeepCopy, &QWPropertyExtendedAttributes::setDeepCopy, true},
                     {NotCopiable, &QWPropertyExtendedAttributes::setCopiable, false},
                     {NotComparable, &QWPropertyExtendedAttributes::setComparable, false},
-                    {NotHashable, &QWPropertyExtendedAttributes::setHashable, false},
-                    {NotEditable, &QWPropertyExtendedAttributes::setEditable, false},
-                    {MultiLine, &QWPropertyExtendedAttributes::setMultiLineEnabled, true}};
+                    {NotHashable, &QWPropertyExtendedAttributes::setHashable, false}};
 
 QWPropertyExtendedAttributes& QWPropertyExtendedAttributes::extendedAttributesForObjectProperty(
     const Object& object, const QWClassPropertyDescriptor& property) {
   thread_local QWPropertyExtendedAttributes attributes;
   attributes = {};
   if (property.isCollection()) attributes.setCreatable(true);
-  if (auto rules = property.rules() & ~(Copy | ReadOnly))
+  attributes.rules_ = property.rules();
+  if (attributes.rules_ & ~(Copy | ReadOnly))
     for (auto& d : declarations)
-      if (rules & d.rule) (attributes.*d.set)(d.value);
+      if (attributes.rules_ & d.rule) (attributes.*d.set)(d.value);
   attributes.setContentType(property.contentType());
 
   Open<void(NSObject&, QWPropertyExtendedAttributes&)> describe(property.extendedAttributesSelector());
@@ -31,7 +30,7 @@ QWPropertyExtendedAttributes& QWPropertyExtendedAttributes::extendedAttributesFo
   return attributes;
 }
 
-void QWPropertyExtendedAttributes::setAttribute(const Object& value, Key key) {
+void QWPropertyExtendedAttributes::setEdited(const Object& value, Key key) {
   if (!attributes_) attributes_ = make<NSMutableDictionary>();
   attributes_->setValueForKey(value, key);
 }
