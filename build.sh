@@ -16,5 +16,7 @@ case $1 in
   checked) options=(-DSANITIZE=ON) ;;
   fast) options=(-DCMAKE_BUILD_TYPE=Release) ;;
 esac
+# A build folder that was copied along with its checkout would go on building the sources of the one it came from.
+[ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)" -ef . ] || rm -rf "build/$1"
 [ -f "build/$1/build.ninja" ] || cmake -G Ninja -S . -B "build/$1" "${options[@]}" >&2
 cmake --build "build/$1" --target "${@:2}" >&2
