@@ -84,36 +84,29 @@ static Object listed(const Object& objects, int64_t maximum) {
   return isTooLong ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
 }
 
-Ref<QWWebRequest>
-requestForAppsActionsParamParametersObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-    const String& apps, const String& actions, const String& param, const Dictionary& parameters,
-    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
-    int64_t maximumNumberOfObjects, int32_t apiVersion) {
-  auto url = urlForAppsActionsParamParametersApiVersion(apps, actions, param, parameters, apiVersion);
+static Ref<NSURL> urlOf(const CatalogueFeed& feed, NSRange range) {
+  auto language = CatalogueSite::moviesLanguage();
+  auto parameters = make<NSMutableDictionary>();
+  if (feed.parameters) parameters->addEntriesFromDictionary(feed.parameters);
+  parameters->setObjectForKey(format("%lu", range.length), "qte");
+  parameters->setObjectForKey(format("%lu", range.location), "at_index");
+  auto url = urlForAppsActionsParamParametersApiVersion(
+      feed.resource, feed.language == CatalogueFeed::InAction ? language : feed.action,
+      feed.language == CatalogueFeed::InParam ? language : feed.param, parameters, feed.apiVersion);
   if (!url) NSLog("Request URL is NULL for %@ with params %@", url, parameters);  // the request will fail
-  auto one = [objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, objectsKeyPath); };
-  auto several = [objectsKeyPath, maximumNumberOfObjects](const Dictionary& answer) {
-    return listed(objectsIn(answer, objectsKeyPath), maximumNumberOfObjects);
-  };
-  auto request = objectToComplete
-                     ? requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-                           objectToComplete, url, nullptr, nullptr, mappingsIdentifier, one, nullptr, nullptr)
-                     : requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-                           url, nullptr, nullptr, mappingsIdentifier, several, nullptr, nullptr);
-  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
-  return request;
+  return url;
 }
 
-Ref<QWWebRequest>
-requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-    const String& apps, const String& actions, const String& param, const Dictionary& parameters, NSRange range,
-    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
-    int64_t maximumNumberOfObjects, int32_t apiVersion) {
-  auto all = make<NSMutableDictionary>();
-  if (parameters) all->addEntriesFromDictionary(parameters);
-  all->setObjectForKey(format("%lu", range.length), "qte");
-  all->setObjectForKey(format("%lu", range.location), "at_index");
-  return requestForAppsActionsParamParametersObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-      apps, actions, param, all, objectsKeyPath, mappingsIdentifier, objectToComplete, maximumNumberOfObjects,
-      apiVersion);
+Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
+                                                      const Object& objectToComplete) {
+  auto url = urlOf(feed, range);
+  auto one = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
+  auto several = [one, most = feed.most](const Dictionary& answer) { return listed(one(answer), most); };
+  auto request = objectToComplete
+                     ? requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+                           objectToComplete, url, nullptr, nullptr, feed.mappings, one, nullptr, nullptr)
+                     : requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+                           url, nullptr, nullptr, feed.mappings, several, nullptr, nullptr);
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
+  return request;
 }

@@ -19,16 +19,17 @@ inline Ref<NSURL> urlForAppsActionsParamParametersApiVersion(const String& apps,
   return urlForAppsActionsParamParametersAppendAPIKeyApiVersion(apps, actions, param, parameters, true, apiVersion);
 }
 
-// Not started yet. With an object to complete the answer fills that one; otherwise it becomes a list of new records, as
-// many as the maximum allows, or all where it is below 1.
-Ref<QWWebRequest>
-requestForAppsActionsParamParametersObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-    const String& apps, const String& actions, const String& param, const Dictionary& parameters,
-    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
-    int64_t maximumNumberOfObjects, int32_t apiVersion);
-// The same for a part of a list.
-Ref<QWWebRequest>
-requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-    const String& apps, const String& actions, const String& param, const Dictionary& parameters, NSRange range,
-    const String& objectsKeyPath, const String& mappingsIdentifier, const Object& objectToComplete,
-    int64_t maximumNumberOfObjects, int32_t apiVersion);
+// What a list of the catalogue is asked with. Films come from its newest interface unless something else is said.
+struct CatalogueFeed {
+  String documentKey = {};
+  String resource = {}, action = {}, param = {};
+  enum { Elsewhere, InAction, InParam } language = Elsewhere;  // where the films' language stands: it may change
+  Dictionary parameters = {};
+  String objectsKeyPath = "data";  // in the answer
+  String mappings = "$QVDMovie";
+  int64_t most = 0;  // of the objects of an answer; all where it is below 1
+  int32_t apiVersion = QVDCatalogueVersionNew;
+};
+// Not started yet. The objects in the range become new records; or the answer completes the one that is given.
+Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
+                                                      const Object& objectToComplete);

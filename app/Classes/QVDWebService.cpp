@@ -18,24 +18,7 @@ IMPLEMENT(QVDWebService)
 
 namespace {
 
-// What a list of the catalogue is asked with. Films come from its newest interface unless something else is said.
-struct Feed {
-  String documentKey = {};
-  String resource = {}, action = {}, param = {};
-  enum { Elsewhere, InAction, InParam } language = Elsewhere;  // where the films' language stands: it may change
-  Dictionary parameters = {};
-  String objectsKeyPath = "data";
-  String mappings = "$QVDMovie";
-  int64_t most = 0;
-  int32_t apiVersion = QVDCatalogueVersionNew;
-
-  Ref<QWWebRequest> request(NSRange range, const Object& objectToComplete = nullptr) const {
-    auto action = language == InAction ? CatalogueSite::moviesLanguage() : this->action;
-    auto param = language == InParam ? CatalogueSite::moviesLanguage() : this->param;
-    return requestForAppsActionsParamParametersRangeObjectsKeyPathInRawDataMappingsIdentifierObjectToCompleteMaximumNumberOfObjectsApiVersion(
-        resource, action, param, parameters, range, objectsKeyPath, mappings, objectToComplete, most, apiVersion);
-  }
-};
+using Feed = CatalogueFeed;
 
 Dictionary platformName() {
   auto name = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey("QVDMobilePlatform"));
@@ -44,7 +27,7 @@ Dictionary platformName() {
 
 Ref<QWWebSource> newSource(const Feed& feed) {
   auto source = feedSourceWithDocumentForKey<QWWebSource>(QVDDocument::sharedDocument(), feed.documentKey);
-  source->setRequestBlock([feed](NSRange range) { return feed.request(range); });
+  source->setRequestBlock([feed](NSRange range) { return requestForFeedRangeObjectToComplete(feed, range, nullptr); });
   return source;
 }
 
@@ -166,7 +149,7 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
   source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may keep its source
     auto movie = weak.get();
     if (!movie) return Ref<QWWebRequest>();
-    auto request = feed.request(range, movie);
+    auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
     request->setCompletionBlock(
         [movie, complete = request->completionBlock()](auto& value, auto& response, auto& error) {
           completeWithoutFiles(movie, [&] { complete(value, response, error); });
