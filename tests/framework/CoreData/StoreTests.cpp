@@ -70,7 +70,10 @@ TEST_F(ObjectStore, KeepsNamedValuesInDomains) {
   EXPECT_TRUE(valuesOf(made)->isEqual(dictionaryOf({{"film", "Alba"}, {"second", "12"}, {"count", arrayOf()}})))
       << valuesOf(made)->description()->utf8();
   EXPECT_EQ(store->countItems(), 1u);
-  EXPECT_EQ(QWStore::storeWithDomainName("elsewhere")->countItems(), 0u);
+  auto elsewhere = QWStore::storeWithDomainName("elsewhere");
+  EXPECT_EQ(elsewhere->countItems(), 0u);
+  elsewhere->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({{"film", "Notte"}}), made);
+  EXPECT_TRUE(equal(valuesOf(made)["film"], "Alba")) << "the other one has its own item of that name";
 
   for (auto item : {"b", "a", "c"}) store->insertAttributesWithValuesForNamesForItemNamed(dictionaryOf({}), item);
   auto oldest = store->fetchItemsWithLimit(3);

@@ -56,8 +56,10 @@ TEST(StyleView, DrawsFillCornersAndBorders) {
   Picture round(view);
   EXPECT_EQ(round.at(0, 0) + round.at(39, 0), std::string(none) + none);
   EXPECT_EQ(round.at(0, 39) + round.at(20, 0), std::string(red) + red);
+  view->setRoundedCornerSize(20);
+  auto roundest = Picture(view).canvas.pixels();
   view->setRoundedCornerSize(1000);  // more than there is room for
-  EXPECT_EQ(Picture(view).at(20, 1), red);
+  EXPECT_TRUE(Picture(view).canvas.pixels() == roundest);
 
   view->setCorners(QWStyleViewCornerTypeNone);
   view->setBorderColor(UIColor::blueColor());

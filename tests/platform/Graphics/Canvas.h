@@ -23,4 +23,9 @@ class Canvas {
 
   Ref<UIImage> image() const { return UIGraphicsGetImageFromCurrentImageContext(); }
   std::string at(size_t x, size_t y) const { return pixel(image()->CGImage(), x, y); }
+  std::string pixels() const {  // all of them, to be compared
+    auto image = this->image()->CGImage();
+    auto data = CGImageGetData(image);
+    return {reinterpret_cast<const char*>(data.data()), data.size()};
+  }
 };

@@ -321,6 +321,28 @@ TEST_F(TextControls, AreWhiteInARoundBorderUnlessTheyHaveABackground) {
   EXPECT_EQ(middle(), "000000ff");
 }
 
+std::string drawn(const Ref<UIView>& view) {
+  Canvas canvas(view->bounds().size);
+  view->layer()->renderInContext(canvas);
+  return canvas.pixels();
+}
+
+TEST_F(TextControls, ShowThePlaceholderOnlyWhileThereIsNoText) {
+  auto other = make<UITextField>(field->frame());
+  other->setPlaceholder("Search");
+  EXPECT_FALSE(drawn(other) == drawn(field));
+  for (auto& each : {field, other}) each->setText("Alba");
+  EXPECT_TRUE(drawn(other) == drawn(field));
+}
+
+TEST(Labels, SetTheirTextAnewWhenTheyGrow) {
+  auto label = make<UILabel>(CGRectMake(0, 0, 60, 20)), wide = make<UILabel>(CGRectMake(0, 0, 200, 20));
+  for (auto& each : {label, wide}) each->setText("Concrete Summer");
+  drawn(label);
+  label->setFrame(wide->frame());
+  EXPECT_TRUE(drawn(label) == drawn(wide));
+}
+
 TEST(Labels, ShrinkTheirTextUntilAllOfItFits) {
   for (double width = 100; width < 190; width += 15) {
     auto label = make<UILabel>(CGRectMake(0, 0, width, 30));

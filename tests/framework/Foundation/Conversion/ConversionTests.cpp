@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
-#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Time/NSTimeZone.h"
 #include "platform/Graphics/CGGeometry.h"
 #include "platform/Runtime/Values/Values.h"
 #include "tests/Log.h"
@@ -248,6 +248,8 @@ TEST(Conversion, ARegisteredConverterTakesThePlaceOfTheSearch) {
 }
 
 TEST(Conversion, WritesValuesAsTexts) {
+  constexpr double noon = 43200;  // of the first of January, wherever that is
+  auto offset = NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(make<NSDate>(noon));
   struct {
     Object value;
     const char* text;
@@ -259,7 +261,7 @@ TEST(Conversion, WritesValuesAsTexts) {
       {&LoosePerson::theClass(), "LoosePerson"},
       {box(12345678), "12345678"},
       {box(0.1f), "0.1"},
-      {make<NSDate>(43200.0), "01 January 1970"},
+      {make<NSDate>(noon - double(offset)), "01 January 1970"},
   };
   for (auto& c : cases) {
     auto text = transformToClass(c.value, &NSString::theClass());
