@@ -64,6 +64,9 @@ class CALayer : public NSObject {
   PROPERTY(Array, filters, setFilters, Copy)
   PROPERTY(Array, backgroundFilters, setBackgroundFilters, Copy)
 
+  // What it shows itself lies beneath the contents of its superlayer. What lies in it stays above them.
+  PROPERTY(bool, showsBehindContents, setShowsBehindContents)
+
   READONLY(Array, sublayers)  // from back to front
   READONLY(Ref<CALayer>, superlayer)
   PROPERTY(Weak<CALayerDelegate>, delegate, setDelegate)

@@ -35,17 +35,17 @@ bool LayerPainter::isSimple(const CALayer& model) const {
          drawsMore + bool(layer.backgroundColor_) + bool(layer.contents_) + (layer.borderWidth_ > 0) <= 1;
 }
 
-void LayerPainter::draw(const CALayer& model, const QTransform& superspace) {
+void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part part) {
   auto& layer = lookOf(model);
   if (layer.hidden_ || layer.opacity_ <= 0) return;
   if (onScreen_ && !CGRectIntersectsRect(model.area_, cg(visible_))) return;
 
   auto space = spaceOf(layer, superspace);
   if (!(std::max(std::abs(space.dx()), std::abs(space.dy())) < 1e9)) return;  // whole numbers don't reach there
-  if (layer.castsShadow()) drawShadow(model, space);
-  if (layer.mask_ || (layer.opacity_ < 1 && !isSimple(model))) return drawGroup(model, space);
+  if (layer.castsShadow() && part != Part::Sublayers) drawShadow(model, space);
+  if (layer.mask_ || (layer.opacity_ < 1 && !isSimple(model))) return drawGroup(model, space, part);
   painter_.setOpacity(layer.opacity_);
-  drawInside(model, space);
+  drawInside(model, space, part);
   painter_.setOpacity(1);
 }
 
@@ -60,11 +60,14 @@ bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) co
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
   return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);
 }
+bool LayerPainter::liesBehindContents(const CALayer& sublayer, const CALayer& layer) const {
+  return layer.contents_ && sublayer.showsBehindContents_;
+}
 const Ref<CALayer>* LayerPainter::frontmostCover(const CALayer& model, const QTransform& space) const {
   const Ref<CALayer>* frontmost = nullptr;
   for (auto& l : model.sublayers_) {
     if (lookOf(*l).zPosition_ != 0) return nullptr;  // their order is another one
-    if (covers(*l, space)) frontmost = &l;
+    if (!liesBehindContents(*l, lookOf(model)) && covers(*l, space)) frontmost = &l;
   }
   return frontmost;
 }
@@ -72,13 +75,16 @@ const Ref<CALayer>* LayerPainter::frontmostCover(const CALayer& model, const QTr
 void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, const Ref<CALayer>* from) {
   auto depth = [&](const Ref<CALayer>& l) { return lookOf(*l).zPosition_; };
   auto& layers = model.sublayers_;
+  auto draw = [&](const CALayer& l) {
+    this->draw(l, space, liesBehindContents(l, lookOf(model)) ? Part::Sublayers : Part::Whole);
+  };
   if (from || std::all_of(layers.begin(), layers.end(), [&](auto& l) { return depth(l) == 0; })) {
-    for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l, space);
+    for (auto l = from ? from : layers.data(); l != layers.data() + layers.size(); ++l) draw(**l);
     return;
   }
   auto sorted = layers;
   std::stable_sort(sorted.begin(), sorted.end(), [&](auto& a, auto& b) { return depth(a) < depth(b); });
-  for (auto& l : sorted) draw(*l, space);
+  for (auto& l : sorted) draw(*l);
 }
 
 // ---- one layer
@@ -129,20 +135,26 @@ class LayerPainter::Clip {
   bool outerShape_, saved_ = false;
 };
 
-void LayerPainter::drawInside(const CALayer& model, const QTransform& space) {
+void LayerPainter::drawInside(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = lookOf(model);
   auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
-  if (blurBehind(layer) > 0 && !cover) drawBehind(layer, space);
+  bool showsItself = !cover && part != Part::Sublayers;
+  if (blurBehind(layer) > 0 && showsItself) drawBehind(layer, space);
   painter_.setTransform(space);
-  if (!cover) drawSurface(model, space);
+  if (showsItself) drawSurface(model, space);
   if (layer.contents_ || !model.sublayers_.empty()) {
     Clip clip(*this, layer, space);
     if (!visible_.isEmpty()) {
-      if (layer.contents_ && !cover) drawContents(layer, space);
-      drawSublayers(model, space, cover);
+      if (layer.contents_ && showsItself) {
+        for (auto& l : model.sublayers_)
+          if (l->showsBehindContents_) draw(*l, space, Part::Own);
+        painter_.setTransform(space);
+        drawContents(layer, space);
+      }
+      if (part != Part::Own) drawSublayers(model, space, cover);
     }
   }
-  if (layer.borderWidth_ <= 0 || !layer.borderColor_) return;
+  if (layer.borderWidth_ <= 0 || !layer.borderColor_ || part == Part::Sublayers) return;
   painter_.setTransform(space);
   drawBorder(layer);
 }
@@ -328,11 +340,11 @@ QRectF LayerPainter::insideReach(const CALayer& model, const QTransform& space) 
 }
 
 // Several things that are translucent together show nothing of one another.
-void LayerPainter::drawGroup(const CALayer& model, const QTransform& space) {
+void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = lookOf(model);
   auto area = (insideReach(model, space) & QRectF(visible_)).toAlignedRect();
   if (area.isEmpty()) return;
-  auto group = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space); });
+  auto group = drawApart(area, onScreen_, [&](auto& p) { p.drawInside(model, space, part); });
   if (layer.mask_) {
     auto mask = drawApart(area, onScreen_, [&](auto& p) { p.draw(*layer.mask_, space); });
     QPainter cut(&group);

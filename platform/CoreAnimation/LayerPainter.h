@@ -9,11 +9,15 @@ class LayerPainter {
   // Elsewhere they have their final look. Nothing changes outside of the visible pixels.
   LayerPainter(QPainter& painter, const QRect& visible, bool onScreen);
 
+  // Of a layer: all of it, what it shows itself, or the layers that lie in it.
+  enum class Part { Whole, Own, Sublayers };
+
   // Spaces lead from a layer's coordinates to pixels.
   static QTransform spaceOf(const CALayer& layer, const QTransform& superspace);
-  void draw(const CALayer& layer, const QTransform& superspace);
+  void draw(const CALayer& layer, const QTransform& superspace, Part part = Part::Whole);
   bool covers(const CALayer& layer, const QTransform& superspace) const;  // all of the visible pixels
-  void drawInside(const CALayer& layer, const QTransform& space);  // without its transform, opacity, shadow and mask
+  // Without its transform, opacity, shadow and mask.
+  void drawInside(const CALayer& layer, const QTransform& space, Part part = Part::Whole);
   static QImage drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
 
   // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.
@@ -31,11 +35,12 @@ class LayerPainter {
   const CALayer& lookOf(const CALayer& layer) const;
   QRectF insideReach(const CALayer& layer, const QTransform& space) const;
   QImage castShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
-  void drawGroup(const CALayer& layer, const QTransform& space);
+  void drawGroup(const CALayer& layer, const QTransform& space, Part part);
   void drawSurface(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);
   void drawBehind(const CALayer& layer, const QTransform& space);
   void drawContents(const CALayer& layer, const QTransform& space);
+  bool liesBehindContents(const CALayer& sublayer, const CALayer& layer) const;
   const Ref<CALayer>* frontmostCover(const CALayer& layer, const QTransform& space) const;
   void drawSublayers(const CALayer& layer, const QTransform& space, const Ref<CALayer>* from);
   void drawBorder(const CALayer& layer);

@@ -5,9 +5,11 @@
 
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/CGGradient.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Views/UIImageView.h"
 
 IMPLEMENT(QWStyleView)
 
@@ -106,7 +108,35 @@ void QWStyleView::setFrame(CGRect frame) {
 
 // ---- drawing
 
-void QWStyleView::drawRect(CGRect) { drawInRectInContext(drawFrame_, UIGraphicsGetCurrentContext()); }
+void QWStyleView::drawRect(CGRect) {
+  placeEdges();
+  auto context = UIGraphicsGetCurrentContext();
+  edges_ ? drawBackground(drawFrame_, context) : drawInRectInContext(drawFrame_, context);
+}
+
+void QWStyleView::placeEdges() {
+  auto around = layer()->showsBehindContents() ? superview() : nullptr;
+  bool isCovered = around && (around->layer()->contents() || is<UIImageView>(around));
+  bool hasEdges = hasBorder() || hasSeparator() || isVisible(embossTopColor_) || isVisible(embossBottomColor_);
+  if (!isCovered || !hasEdges) {
+    if (edges_) edges_->removeFromSuperlayer();
+    edges_ = nullptr;
+    return;
+  }
+  if (!edges_) {
+    edges_ = make<CALayer>();
+    edges_->setDelegate(this);
+    layer()->addSublayer(edges_);
+  }
+  edges_->setContentsScale(layer()->contentsScale());
+  edges_->setFrame(bounds());
+  edges_->setNeedsDisplay();
+}
+void QWStyleView::drawLayerInContext(const Ref<CALayer>& layer, const CGContextRef& context) {
+  if (layer != edges_) return super::drawLayerInContext(layer, context);
+  if (image_) clipToOutline(context, drawFrame_);
+  drawEdges(drawFrame_, context);
+}
 
 // What is set for one step ends with it.
 static void apart(const CGContextRef& context, Passing<void()> draw) {
@@ -116,17 +146,27 @@ static void apart(const CGContextRef& context, Passing<void()> draw) {
 }
 
 void QWStyleView::drawInRectInContext(CGRect rect, const CGContextRef& context) {
+  drawBackground(rect, context);
+  drawEdges(rect, context);
+}
+void QWStyleView::drawBackground(CGRect rect, const CGContextRef& context) {
   if (CGRectIsEmpty(rect)) return;
   drawShadow(rect, context);
   drawFill(rect, context);
   if (image_) drawImage(rect, context);
   if (gradientColors_) drawGradient(rect, context);
+}
+void QWStyleView::drawEdges(CGRect rect, const CGContextRef& context) {
+  if (CGRectIsEmpty(rect)) return;
   drawEmboss(rect, context);
   drawSeparator(rect, context);
   drawBorder(rect, context);
 }
 
 bool QWStyleView::hasBorder() const { return isVisible(borderColor_) && borderWidth_ > 0 && borderLocation_; }
+bool QWStyleView::hasSeparator() const {
+  return isVisible(separatorColor_) && separatorWidth_ > 0 && separatorLocation_;
+}
 
 void QWStyleView::addOutline(const CGContextRef& path, CGRect rect) {
   CGContextBeginPath(path);
@@ -134,6 +174,10 @@ void QWStyleView::addOutline(const CGContextRef& path, CGRect rect) {
     generateBorderPathWithStyleWidthInRect(path, QWStyleViewBorderLocationAll, 0, rect);
   else
     CGContextAddRect(path, rect);
+}
+void QWStyleView::clipToOutline(const CGContextRef& context, CGRect rect) {
+  addOutline(context, rect);
+  CGContextClip(context);
 }
 
 // On sides without a border the shape that casts the shadow goes on beyond the view, so that its edge isn't seen.
@@ -192,8 +236,7 @@ static CGRect placeOfImage(CGSize image, UIViewContentMode mode, CGRect in) {
 
 // The steps after this one are clipped to the outline as well.
 void QWStyleView::drawImage(CGRect rect, const CGContextRef& context) {
-  addOutline(context, rect);
-  CGContextClip(context);
+  clipToOutline(context, rect);
   auto size = image_->size();
   if (CGRectIsEmpty({{}, size})) return;
   apart(context, [&] {
@@ -222,8 +265,7 @@ void QWStyleView::drawGradient(CGRect rect, const CGContextRef& context) {
   auto [x, y] = rect.origin;
   CGPoint end = isVertical ? CGPoint{x, y + rect.size.height} : CGPoint{x + rect.size.width, y};
   apart(context, [&] {
-    addOutline(context, rect);
-    CGContextClip(context);
+    clipToOutline(context, rect);
     CGContextDrawLinearGradient(context, CGGradientCreateWithColors(colors, locations), rect.origin, end, 0);
   });
 }
@@ -246,7 +288,7 @@ void QWStyleView::drawEmboss(CGRect rect, const CGContextRef& context) {
 }
 
 void QWStyleView::drawSeparator(CGRect rect, const CGContextRef& context) {
-  if (!isVisible(separatorColor_) || separatorWidth_ <= 0 || !separatorLocation_) return;
+  if (!hasSeparator()) return;
   apart(context, [&] {
     CGContextSetStrokeColorWithColor(context, separatorColor_->CGColor());
     CGContextSetLineWidth(context, separatorWidth_);

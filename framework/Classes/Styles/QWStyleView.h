@@ -1,6 +1,7 @@
 // Draws the background of a view: its fill, a gradient, an image, round corners, borders, separators and a shadow.
 //
-// It lies behind everything else in the view and is as large, but for the room that its shadow needs.
+// It lies behind everything else in the view and is as large, but for the room that its shadow needs. What the view
+// shows itself, such as a label's text, comes between the background and the lines at its edges.
 #pragma once
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -87,6 +88,8 @@ class QWStyleView : public UIView {
   void generateTopEmbossPathInRect(const CGContextRef& path, CGRect rect);
   void generateBottomEmbossPathInRect(const CGContextRef& path, CGRect rect);
 
+  void drawLayerInContext(const Ref<CALayer>& layer, const Ref<CGContext>& context) override;
+
  protected:
   CGRect frameToResize() const override { return originalFrame_; }
 
@@ -95,8 +98,12 @@ class QWStyleView : public UIView {
   void renew(T& slot, const T& value, const char* key);
   bool isShadowActive() const;
   bool hasBorder() const;
+  bool hasSeparator() const;
   UIEdgeInsets roomForShadow() const;
 
+  void placeEdges();
+  void drawBackground(CGRect rect, const CGContextRef& context);
+  void drawEdges(CGRect rect, const CGContextRef& context);
   void drawShadow(CGRect rect, const CGContextRef& context);
   void drawFill(CGRect rect, const CGContextRef& context);
   void drawImage(CGRect rect, const CGContextRef& context);
@@ -105,6 +112,7 @@ class QWStyleView : public UIView {
   void drawSeparator(CGRect rect, const CGContextRef& context);
   void drawBorder(CGRect rect, const CGContextRef& context);
   void addOutline(const CGContextRef& path, CGRect rect);
+  void clipToOutline(const CGContextRef& context, CGRect rect);
   CGFloat cornerRadius(CGRect rect, CGFloat inset = 0) const;  // no larger than there is room for
   CGFloat embossInset(int64_t side) const;
 
@@ -114,4 +122,5 @@ class QWStyleView : public UIView {
   QWStyleViewBorderLocation borderLocation_ = QWStyleViewBorderLocationNone;
   UIEdgeInsets separatorInsets_;
   QWStyleViewSeparatorLocation separatorLocation_ = QWStyleViewSeparatorLocationNone;
+  Ref<CALayer> edges_;  // where something comes between them and the background
 };

@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Styles/PreparedStyle.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Lists/UITableView.h"
 
 using Style = const MutableDictionary&;
@@ -118,6 +119,7 @@ static Ref<QWStyleView> backgroundFor(const Ref<UIView>& view, Style style, cons
   if (isNew) {
     background = make<QWStyleView>();
     styleOfBackground.set(*background, style);
+    background->layer()->setShowsBehindContents(true);
     view->setBackgroundColor(UIColor::clearColor());
   }
   appliedStyle.set(*background, style);

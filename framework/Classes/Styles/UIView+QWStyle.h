@@ -1,6 +1,5 @@
 // Applies styles to views. What a plain view can't show, such as round corners, is drawn by a QWStyleView behind its
-// content. Labels and image views draw theirs below all subviews, that one too: their background belongs on the view
-// around them.
+// content.
 #pragma once
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "framework/Classes/Styles/QWStyleDelegate.h"
