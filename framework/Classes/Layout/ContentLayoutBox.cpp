@@ -25,8 +25,16 @@ CGSize ContentLayoutBox::measure(CGSize constraint) {
 // In a column a label spans the whole width, unless it was told whether it should.
 CGSize LabelLayoutBox::contentSize(CGSize inner) {
   auto size = textSize(widthLimit(inner.width));
+  textWidth_ = size.width;
   bool spans = !flexibleWidth_ && inner.width < FLT_MAX && container() && container()->stacksVertically();
   return {spans ? inner.width : size.width, size.height};
+}
+
+// What it spans beyond its text it can do without.
+CGSize LabelLayoutBox::leastSize() const {
+  auto size = lastPreferedSize();
+  size.width = std::min(size.width, withPadding(withinLimits({textWidth_, 0})).width);
+  return size;
 }
 
 CGSize LabelLayoutBox::textSize(CGFloat width) {

@@ -16,6 +16,7 @@ class ContentLayoutBox : public ViewLayoutBox {
 class LabelLayoutBox : public ContentLayoutBox {
  public:
   using ContentLayoutBox::ContentLayoutBox;
+  CGSize leastSize() const override;
 
  protected:
   CGSize contentSize(CGSize inner) override;
@@ -35,6 +36,7 @@ class LabelLayoutBox : public ContentLayoutBox {
   CGSize breakLines(const String& text, CGFloat width);
   UILabel& label() const { return static_cast<UILabel&>(view()); }
 
+  CGFloat textWidth_ = 0;
   std::optional<Text> measured_;
   std::optional<TextLayout> lines_;
   struct Known {

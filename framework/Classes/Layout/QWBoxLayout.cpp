@@ -145,7 +145,7 @@ class QWBoxLayout::Sharing {
   }
   // An equal one, unless all that wait can have what they need by now.
   CGFloat shareOf(const Item& item, int64_t sharing) {
-    auto share = std::trunc(left_ / double(sharing));
+    auto share = std::max(std::trunc(left_ / double(sharing)), 0.0);
     bool fits = !item.isSpace && least_ <= left_;
     least_ -= item.least;
     return fits ? std::max(item.least, std::min(share, left_ - least_)) : share;

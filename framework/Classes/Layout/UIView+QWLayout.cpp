@@ -8,6 +8,7 @@
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
 // ---- the node of a view
 
@@ -86,12 +87,24 @@ CGSize ViewLayoutBox::measure(CGSize constraint) {
   return withinLimits({orNothing(size.width), orNothing(size.height)});
 }
 
+// Spaces further inside give way too.
+CGSize ViewLayoutBox::leastSize() const {
+  if (!hasChildren()) return lastPreferedSize();
+  CGSize largest;
+  for (auto child : children()) {
+    auto its = child->leastSize();
+    largest = {std::max(largest.width, its.width), std::max(largest.height, its.height)};
+  }
+  return withinLimits(withPadding(largest));
+}
+
 CGFloat ViewLayoutBox::widthLimit(CGFloat inner) const {
   return std::max(std::min(inner, maximumWidth()), minimumWidth());
 }
 
 namespace {
-class ControlLayoutBox : public ViewLayoutBox {
+// Of views that know their own size.
+class SizedLayoutBox : public ViewLayoutBox {
   using ViewLayoutBox::ViewLayoutBox;
   CGSize measureAlone(CGSize constraint) override {
     return withPadding(view().sizeThatFits(withoutPadding(constraint)));
@@ -202,4 +215,5 @@ static void layoutTreeOf(UIView& view) {
         operation<&invalidateLayoutsInView>("invalidateLayoutsInView"),
         BOTH(sizeToFitLayoutBoxes, setSizeToFitLayoutBoxes),
     }) &&
-    UIControl::theClass().extend({newLayoutBox.by<newLayoutBoxOf<ControlLayoutBox>>()});
+    UIControl::theClass().extend({newLayoutBox.by<newLayoutBoxOf<SizedLayoutBox>>()}) &&
+    UIActivityIndicatorView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<SizedLayoutBox>>()});

@@ -42,6 +42,7 @@ class ViewLayoutBox : public QWLayoutBoxProtocol, public Attachment {
   void performLayoutWithFrame(CGRect frame) override;
   void setBoxFrameTakingCareOfTransform(CGRect frame) override;
   void invalidateLayout() override;
+  CGSize leastSize() const override;
 
  protected:
   CGSize measure(CGSize constraint) override;

@@ -9,6 +9,7 @@
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 #include "tests/framework/Layout/Pieces.h"
@@ -31,6 +32,7 @@ TEST(ContentSize, OfViews) {
   layoutBox(view).setPadding({10, 10, 10, 10});
   layoutBox(view).addLayoutBox(block(100, 40));
   EXPECT_EQ(asked(view, {320, 200}), (CGSize{120, 60}));
+  EXPECT_EQ(asked(make<UIActivityIndicatorView>(), {320, 200}), (CGSize{20, 20}));
   EXPECT_EQ(asked(make<UIPickerView>(), {320, 100}).height, 100);
   EXPECT_GE(asked(make<UIPickerView>(), {320, 500}).height, 162);
 }

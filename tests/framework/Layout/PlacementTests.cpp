@@ -18,6 +18,11 @@ static Object fixed(CGFloat width, const Object& node) {
   return node;
 }
 
+static Object tall(CGFloat height, const Object& node) {
+  layoutBoxOf(node)->setFixedHeight(height);
+  return node;
+}
+
 // In a view of 200 x 300.
 TEST(Placement, OfStacks) {
   struct {
@@ -35,6 +40,13 @@ TEST(Placement, OfStacks) {
        "0 0 180 20, 0 0 100 20, 100 0 60 20, 160 0 20 20"},
       {"where they don't fit, spaces get nothing and the longest text wraps",
        row({words({60, 60, 60, 60}), space(), words({40})}), "0 0 160 40, 0 0 120 40, 120 19 0 2, 120 10 40 20"},
+      {"nor is a text cut beside labels that span more than they need",
+       row({column({words({50})}), column({words({120})})}),
+       "0 0 200 20, 0 0 80 20, 0 0 80 20, 80 0 120 20, 80 0 120 20"},
+      {"a view that holds a space can do without it, too", row({viewOf({}, row({words({50}), space()})), words({120})}),
+       "0 0 200 20, 0 0 80 20, 0 0 80 20, 0 0 50 20, 50 9 30 2, 80 0 120 20"},
+      {"what is too large lies below what comes before it", column({block(50, 20), tall(400, block(50, 9))}),
+       "0 0 50 300, 0 0 50 20, 0 20 50 400"},
       {"nor do spaces take anything back from what has a fixed length",
        row({fixed(120, block(9, 20)), space(), fixed(120, block(9, 20))}),
        "0 0 200 20, 0 0 120 20, 120 9 0 2, 120 0 120 20"},
