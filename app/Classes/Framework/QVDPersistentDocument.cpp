@@ -105,7 +105,10 @@ void QVDPersistentDocument::drop(const String& key) {
 // ---- what fetches more
 
 void QVDPersistentDocument::fetchRangeForKey(NSRange range, const String& key) {
-  if (auto source = dataSourceForKey(key)) fetchNextItems(source, range.length);
+  if (auto source = dataSourceForKey(key))
+    fetchNextItems(source, range.length);
+  else
+    NSLog("Nothing fetches objects for key '%@'", key);
 }
 void QVDPersistentDocument::setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) {
   if (auto former = dataSourceForKey(key)) {

@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Layout/QWLayoutViewProxy.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Layout/UIView+QWMultiLayout.h"
@@ -17,7 +18,7 @@ void setLayoutDescriptions(const Ref<UIView>& view, const Ref<QWArrayCollection>
 Ref<QWLayoutDescription> layoutDescriptionNamed(const Ref<UIView>& view, const String& name) {
   auto all = layoutDescriptions(view)->allObjects();
   for (auto& description : all)
-    if (auto its = as<QWLayoutDescription>(description); name && equal(its->name(), name)) return its;
+    if (auto its = as<QWLayoutDescription>(description); its && name && equal(its->name(), name)) return its;
   return {};
 }
 
@@ -108,7 +109,9 @@ static void arrange(const Ref<UIView>& view, const Ref<QWLayoutDescription>& lay
 
 void setLayoutNamedAnimatedCompletion(const Ref<UIView>& view, const String& name, bool animated,
                                       const LayoutCompletion& completion) {
-  setLayoutAnimatedCompletion(view, layoutDescriptionNamed(view, name), animated, completion);
+  auto layout = layoutDescriptionNamed(view, name);
+  if (name && !layout) QWDebugLog(view, "has no layout named '%@'", name);
+  setLayoutAnimatedCompletion(view, layout, animated, completion);
 }
 void setLayoutAnimatedCompletion(const Ref<UIView>& view, const Ref<QWLayoutDescription>& layout, bool animated,
                                  const LayoutCompletion& completion) {

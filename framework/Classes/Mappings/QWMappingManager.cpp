@@ -1,6 +1,5 @@
 #include "framework/Classes/Mappings/QWMappingManager.h"
 
-#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Mappings/NSObject+QWMapping2.h"
 
 IMPLEMENT(QWMappingManager)
@@ -10,7 +9,7 @@ const Ref<QWMappingManager>& QWMappingManager::defaultManager() {
   return one;
 }
 
-static String pathOfFileNamed(const String& name) { return QWResourceManager::pathForResourceOfType(name, "mappings"); }
+static String pathOfFileNamed(const String& name) { return QWCascadingTree::pathOfFileNamedOfType(name, "mappings"); }
 
 void QWMappingManager::loadContentOfFileNamed(const String& name) { loadContentOfFile(pathOfFileNamed(name)); }
 bool QWMappingManager::importContentOfFileNamed(const String& name) {

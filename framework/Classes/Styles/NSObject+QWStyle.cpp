@@ -1,6 +1,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
@@ -177,10 +178,32 @@ struct ReservedKeyWords {
 };
 }  // namespace
 
+// What a key may have been meant for; nothing where it isn't near anything that the class or its background would take.
+static Key meantBy(Key key, const Class& c, const ReservedKeyWords& reserved) {
+  for (auto& word : reserved.all)
+    if (areNear(key, word)) return word;
+  auto& background = QWStyleView::theClass();
+  for (auto from : {&c, static_cast<const Class*>(&background)})
+    for (auto each = from; each; each = each->superclass())
+      for (auto property : each->ownProperties())
+        if (areNear(key, property->name)) return property->name;
+  return nullptr;
+}
+// What isn't near may be meant for another object that shares the style.
+static void reportIfMisspelt(Key key, const Class& c, const ReservedKeyWords& reserved, Style style) {
+  bool isRead = c.property(key) || QWStyleView::theClass().property(key) || is<NSDictionary>(style->objectForKey(key));
+  if (auto meant = isRead ? Key(nullptr) : meantBy(key, c, reserved); !meant.empty())
+    NSLog("'%@' in the style '%@' sets nothing. Is '%@' meant?", key, path(style), meant);
+}
+
 void applyStyleByIntrospectionToObjectAppliedStackDelegate(Class& c, Style style, const Object& object,
                                                            const AppliedStack& applied, Delegate delegate) {
-  auto& reserved = c.finding<ReservedKeyWords>(c).all;
-  applyEntriesToObject(style, object, applied, delegate, &reserved, [&](Key key) { return !reserved.contains(key); });
+  auto& reserved = c.finding<ReservedKeyWords>(c);
+  applyEntriesToObject(style, object, applied, delegate, &reserved, [&](Key key) {
+    if (reserved.all.contains(key)) return false;
+    reportIfMisspelt(key, c, reserved, style);
+    return true;
+  });
 }
 
 // ---- views

@@ -32,7 +32,7 @@ PreparedStyle::Steps PreparedStyle::steps(Class& c, const void* purpose, Passing
   for (auto& [key, value] : entries_) {
     auto name = textOf(key);
     bool mayBeProperty = name.find('.') != name.npos || propertyDescriptorForClassKey(c, name);
-    if (mayBeProperty && isWanted(name)) steps->push_back({key, nullptr, nullptr});
+    if (isWanted(name) && mayBeProperty) steps->push_back({key, nullptr, nullptr});
   }
   steps_.push_back({&c, purpose, steps});
   return steps;
@@ -50,12 +50,10 @@ static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*rea
   auto result = read(style);
   return std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
 }
-// Under the same key a table finds a style of its own, with other labels: it is left as it stands.
+// Under the same key a table finds a style of its own, with other labels.
 static QWViewSeparatorStyle separatorStyleIn(const MutableDictionary& style) {
-  auto given = style->objectForKey(QWStyleSeparatorStyle);
-  auto result = separatorStyle(style);
-  if (given) style->setObjectForKey(given, QWStyleSeparatorStyle);
-  return result;
+  bool isOfTable = textOf(style->objectForKey(QWStyleSeparatorStyle)).starts_with("UITableView");
+  return isOfTable ? QWViewSeparatorStyle() : separatorStyle(style);
 }
 PreparedStyle::Look::Look(const MutableDictionary& style)
     : backgroundColor(::backgroundColor(style)),

@@ -34,7 +34,7 @@ class PreparedStyle : public Attachment {
     Object value;
   };
   using Steps = std::shared_ptr<std::vector<Step>>;
-  // The purpose tells apart who asks with other wishes.
+  // The purpose tells apart who asks with other wishes. Each key is asked about once.
   Steps steps(Class& c, const void* purpose, Passing<bool(Key)> isWanted);
 
  private:

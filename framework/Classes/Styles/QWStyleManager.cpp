@@ -42,11 +42,12 @@ bool QWStyleManager::logEnabled() {
 
 // ---- sheets
 
-static String pathOfSheet(const String& name) { return QWResourceManager::pathForResourceOfType(name, "style"); }
+static String pathOfSheet(const String& name) { return QWCascadingTree::pathOfFileNamedOfType(name, "style"); }
 
 void QWStyleManager::loadContentOfFileNamed(const String& name) {
   static bool hasFrameworkSheet = false;
-  if (!std::exchange(hasFrameworkSheet, true)) loadContentOfFileNamed("QWInlineDebugger");
+  if (!std::exchange(hasFrameworkSheet, true))
+    loadContentOfFile(QWResourceManager::pathForResourceOfType("QWInlineDebugger", "style"));
   loadContentOfFile(pathOfSheet(name));
 }
 bool QWStyleManager::importContentOfFileNamed(const String& name) { return appendContentOfFile(pathOfSheet(name)); }

@@ -202,7 +202,8 @@ TEST(LayoutBox, InStyleSheets) {
   TreeFolder folder;
   auto tree = QWCascadingTree::treeWithContentOfFile(
       folder.write("Sheet.style",
-                   "{ 'Card' : { 'layout' : [ { 'VBox' : [ { 'UILabel' : 'title', 'margins' : '1 2 3 4' }, 'ignored',"
+                   "{ 'Card' : { 'title' : 'The film', 'layout' : [ { 'VBox' : [ { 'UILabel' : 'title', 'margins' : '1 "
+                   "2 3 4' }, 'ignored',"
                    "  { '@class' : 'Nothing' }, { 'HBox' : [ { 'Flexible' : [] }, { 'UIImageView' : 'poster' } ] } ],"
                    "  'horizontalAlignment' : 'QWLayoutHorizontalAlignmentLeft', 'fixedWidth' : 80 } ] } }"));
   auto view = make<UIView>();

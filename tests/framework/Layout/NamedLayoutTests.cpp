@@ -171,3 +171,11 @@ TEST(NamedLayout, InAStyleSheet) {
   setLayoutAnimatedCompletion(view, small, false, nullptr);
   EXPECT_EQ(view->alpha(), 0.5);
 }
+
+TEST(NamedLayout, IsMissedAloud) {
+  auto view = make<UIView>();
+  layoutDescriptions(view)->addObject(dictionaryOf({{"name", "wide"}}));  // its "@class" was forgotten
+  Log log;
+  setLayoutNamedAnimatedCompletion(view, "wide", false, nullptr);
+  EXPECT_TRUE(log.has("has no layout named 'wide'"));
+}

@@ -25,10 +25,15 @@ class ShippedSheets : public testing::TestWithParam<DeviceProfile> {
  protected:
   ShippedSheets() {
     DeviceProfile::current() = GetParam();
+    NSBundle::setMainBundle(resources);
     for (auto sheet : {"QWInlineDebugger", "QVDStyles"})
-      manager->loadContentOfFile(NSBundle::bundleWithPath("resources")->pathForResourceOfType(sheet, "style"));
+      manager->loadContentOfFile(resources->pathForResourceOfType(sheet, "style"));
   }
-  ~ShippedSheets() override { DeviceProfile::current() = DeviceProfile::tablet(); }
+  ~ShippedSheets() override {
+    NSBundle::setMainBundle(former);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  Ref<NSBundle> former = NSBundle::mainBundle(), resources = NSBundle::bundleWithPath("resources");
   Ref<QWStyleManager> manager = make<QWStyleManager>();
 };
 
@@ -67,8 +72,16 @@ void check(const MutableDictionary& node, Key key, Class* around) {
 }
 
 TEST_P(ShippedSheets, NameOnlyWhatExists) {
-  EXPECT_GT(manager->tree()->count(), 10u);
-  check(manager->tree(), "", nullptr);
+  Log log;
+  auto sheets = resources->pathsForResourcesOfTypeInDirectory("style", nullptr);
+  EXPECT_GE(sheets->count(), 2u);
+  for (auto& path : *sheets) {
+    SCOPED_TRACE(path->description()->utf8());
+    auto sheet = make<QWStyleManager>();
+    EXPECT_TRUE(sheet->loadContentOfFile(as<NSString>(path)));
+    check(sheet->tree(), "", nullptr);
+  }
+  EXPECT_TRUE(log.lines.empty()) << log.lines[0];
 }
 
 class NewScreen : public QWViewController {

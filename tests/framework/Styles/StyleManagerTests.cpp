@@ -6,6 +6,7 @@
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Views/UILabel.h"
+#include "tests/Log.h"
 #include "tests/SteppedClock.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
 
@@ -27,7 +28,9 @@ TEST(StyleManager, IsSharedForAsLongAsSomebodyKeepsIt) {
   manager = QWStyleManager::styleManagerWithContentOfFileNamed("Sheet");
   EXPECT_EQ(styleOf(*manager, label), "{'x':2}");
 
+  Log log;
   auto missing = QWStyleManager::styleManagerWithContentOfFileNamed("None");
+  EXPECT_TRUE(log.has("there is no file 'None.style'"));
   EXPECT_TRUE(missing->isEmpty());
   EXPECT_TRUE(isEmpty(missing->styleForObjectPropertyName(label, nullptr)));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWEnumDescriptor.h"
@@ -13,6 +14,7 @@
 #include "platform/UIKit/Text/UITextField.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
+#include "tests/platform/Graphics/Canvas.h"
 
 namespace {
 
@@ -107,6 +109,31 @@ TEST_F(Styles, DrawTheRestBehindTheContent) {
       "'backgroundColor':'0xFF0000','borderStyle':'QWViewBorderStyleTop'}}");
   EXPECT_FALSE(gradientView(gradient)->opaque());
   EXPECT_EQ(gradientView(gradient)->borderLocation(), QWStyleViewBorderLocationTop);
+}
+
+TEST_F(Styles, LeaveInSightWhatViewsShowThemselves) {
+  const std::string sheet =
+      "{'UIView':{'backgroundColor':'0xFF0000','cornerStyle':'QWViewCornerStyleRounded','cornerSize':8,"
+      "'borderStyle':'QWViewBorderStyleLeft','borderColor':'0x0000FF','borderWidth':4}}";
+  auto label = styled<UILabel>(sheet);
+  label->setText("\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588\u2588");  // full blocks
+  auto picture = styled<UIImageView>(sheet);
+  picture->setImage(imageWithColorSize(UIColor::greenColor(), {100, 20}));
+  picture->setContentMode(UIViewContentModeTop);
+  auto at = [](const Ref<UIView>& view, size_t x, size_t y) {
+    Canvas canvas(view->bounds().size);
+    view->layer()->renderInContext(canvas);
+    return canvas.at(x, y);
+  };
+  EXPECT_EQ(at(label, 30, 20), "000000ff");
+  EXPECT_EQ(at(picture, 30, 10), "00ff00ff");
+  for (auto& view : {Ref<UIView>(label), Ref<UIView>(picture)}) {
+    EXPECT_EQ(at(view, 30, 36), "ff0000ff");
+    EXPECT_EQ(at(view, 1, 10), "0000ffff") << "borders lie above";
+    EXPECT_EQ(at(view, 99, 39), "00000000") << "and the corners are round";
+    EXPECT_EQ(view->subviews()[0], gradientView(view));
+    EXPECT_EQ(view->subviews()->count(), 1u);
+  }
 }
 
 TEST_F(Styles, LeaveNothingOfTheFormerLook) {
@@ -356,6 +383,18 @@ TEST_F(Styles, MakeNoViewsInThemselvesWithoutEnd) {
 }
 
 // ---- bad sheets
+
+TEST_F(Styles, TellWhatIsMisspelt) {
+  Log log;
+  styled<UILabel>(
+      "{'UILable':{'tag':1},'small2':{'tag':1},'UILabel':{'textColour':'redColor','cornerStlye':1,'numberOfLines':2,"
+      "'title':'for another','textAlignment':'NSTextAligmentCenter'}}");
+  EXPECT_EQ(log.lines,
+            (std::vector<std::string>{"'UILable' names no class. Is 'UILabel' meant?",
+                                      "'textColour' in the style 'UILabel' sets nothing. Is 'textColor' meant?",
+                                      "'cornerStlye' in the style 'UILabel' sets nothing. Is 'cornerStyle' meant?",
+                                      "'NSTextAligmentCenter' is no label of UITextAlignment"}));
+}
 
 TEST_F(Styles, GoOnAfterFaultyEntries) {
   Log log;

@@ -14,10 +14,10 @@ Ref<QWMockManager> QWMockManager::defaultManager() {
 }
 
 void QWMockManager::loadContentOfFileNamed(const String& name) {
-  loadContentOfFile(QWResourceManager::pathForResourceOfType(name, "mock"));
+  loadContentOfFile(pathOfFileNamedOfType(name, "mock"));
 }
 bool QWMockManager::importContentOfFileNamed(const String& name) {
-  return appendContentOfFile(QWResourceManager::pathForResourceOfType(name, "mock"));
+  return appendContentOfFile(pathOfFileNamedOfType(name, "mock"));
 }
 
 static const bool hooked = exchange<QWObject, &QWObject::postInit>([](QWObject& object, auto& former) {

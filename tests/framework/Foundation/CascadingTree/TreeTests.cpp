@@ -176,7 +176,9 @@ TEST_F(Trees, ImportFilesOnceAndBeforeTheirOwnEntries) {
   folder.write("b.style", "{'@import':['a'], 'x':'b', 'y':'b', 'z':'b'}");
   folder.write("c.json", "{'y':'c'}");
   folder.write("d.style", "{'in':'d'}");
+  Log log;
   auto t = make<QWCascadingTree>(folder.at("a.style"));
+  EXPECT_TRUE(log.has("there is no file 'none.style'"));
   EXPECT_EQ(json(t->tree()), "{'x':'a','y':'c','z':'b','in':'d','A':{'@import':['d']}}");
   EXPECT_EQ(t->loadedFiles()->count(), 4u);
   EXPECT_FALSE(t->loadContentOfFile(folder.at("b.style")));

@@ -47,10 +47,11 @@ bool QWCascadingTree::loadContentOfFile(const String& path) {
   if (content) addContentOfFile(content, path);
   growth_.readFrom(std::exchange(newNodes_, 0));
   variants_->initAfterLoading(*coming_);
-  variants_->makeAllTransformRecursively(*coming_);
+  if (hasShortForms()) variants_->makeAllTransformRecursively(*coming_);
   QWCascadingTreeInheritance inheritance(growth_);
   inheritance.postInitAfterLoading(*coming_);
-  QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
+  if (hasShortForms())
+    QWCascadingTreeInjections(*variants_, inheritance, growth_).makeAllInjectionsAfterLoading(*coming_);
   finishLoading();
   return bool(content);
 }
@@ -67,6 +68,12 @@ static std::pair<String, String> splitName(const String& path, const String& oth
   auto dot = name.find('.');
   if (dot == name.npos) return {name, otherwise};
   return {name.substr(0, dot), name.substr(dot + 1)};
+}
+
+String QWCascadingTree::pathOfFileNamedOfType(const String& name, const String& type) {
+  auto path = QWResourceManager::pathForResourceOfType(name, type);
+  if (!path) NSLog("**** Reading error : there is no file '%@.%@'", name, type);
+  return path;
 }
 
 // What the file holds; nothing, and a log line, when it can't be read or is no object.
@@ -117,7 +124,7 @@ void QWCascadingTree::processImportsForDictionaryWithMainExtension(const Diction
   if (auto imports = as<NSArray>(dictionary->objectForKey(QWCascadingTreeImport)))
     for (auto& file : imports) {
       auto [name, type] = splitName(file->description(), extension);
-      importContentOfFile(QWResourceManager::pathForResourceOfType(name, type));
+      importContentOfFile(pathOfFileNamedOfType(name, type));
     }
   for (auto& entry : dictionary)
     if (auto object = Node::in(entry.value)) processImportsForDictionaryWithMainExtension(object, extension);

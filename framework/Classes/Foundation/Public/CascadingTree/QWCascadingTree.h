@@ -25,6 +25,8 @@ class QWCascadingTree : public NSObject {
   virtual bool loadContentOfFile(const String& path);
   // Only adds it: what it holds is made ready by the next load.
   bool appendContentOfFile(const String& path);
+  // Of a resource that a tree is to be made of. Nothing, and a log line, when there is none.
+  static String pathOfFileNamedOfType(const String& name, const String& type);
   virtual void reloadAfterFileUpdate();
 
   // Lookups from the root. NSMutableDictionary+QWCascadingTree.h has those from a node.
@@ -58,6 +60,8 @@ class QWCascadingTree : public NSObject {
 
  protected:
   virtual void observe(const String& path);  // a file that the tree is made of
+  // Whether transformers rewrite entries, and texts that name an object are replaced by it.
+  virtual bool hasShortForms() const { return true; }
   QWCascadingTreeGrowth& growth() { return growth_; }
 
  private:

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
 IMPLEMENT(QWCascadingTreeDictionary)
 
@@ -167,12 +168,25 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
 
 // ---- being looked into
 
+// A section such as "UILable" would never be found.
+static void reportMisspeltClass(const String& name) {
+  auto letters = Key(name);
+  bool isLikeClass = letters.size() > 3 && isupper(letters[0]) && isupper(letters[1]);
+  if (!isLikeClass) return;
+  for (auto c : Class::all())
+    if (areNear(letters, c->name())) return NSLog("'%@' names no class. Is '%@' meant?", name, c->name());
+}
+
 void Node::fill() {
   if (!isFinished_) return;
   std::lock_guard guard(filling());
   if (!waits_) return;
   static auto& formats = *new Remembered<Ref<QWCascadingTreeItemFormat>>;
-  auto parse = [](const Object& key) { return make<QWCascadingTreeItemFormat>(String::known(key.root())); };
+  auto parse = [](const Object& key) {
+    auto format = make<QWCascadingTreeItemFormat>(String::known(key.root()));
+    if (format->propertyName()) reportMisspeltClass(format->propertyName());
+    return format;
+  };
   if (!selectors_) selectors_ = make<Selectors>();
   selectors_->startOver(selectorsAround_, this);
   eachChild([&](Node& child, const Object& key) {

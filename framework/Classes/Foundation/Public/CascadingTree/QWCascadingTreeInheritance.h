@@ -1,4 +1,22 @@
 // The second pass over what files hold: objects take over what others hold and they don't.
+//
+//   "A" : { "x" : 1 },  "B" : { "@inherits" : ["A"] }
+//
+// A source is completed before its entries are copied, wherever it stands. Three cases make that less than simple.
+//
+// Rivals: what an object in B inherits itself comes before what A has in its place.
+//   "A" : { "o" : { "x" : 1 } },  "P" : { "x" : 2 },  "B" : { "@inherits" : ["A"], "o" : { "@inherits" : ["P"] } }
+// B takes over all else from A first. Its "o" waits until somebody looks for it, or until the others are done.
+//
+// Ways: a path may lead through an object that gets the next step from its own source.
+//   "B" : { "@inherits" : ["C.c"] },  "C" : { "@inherits" : ["D"] },  "D" : { "c" : { "x" : 1 } }
+// C is completed on the way.
+//
+// Stand-ins: an object on the way may need what its heir is yet to get.
+//   "A" : { "@inherits" : ["x.y", "B"], "x" : { "@inherits" : ["n"], "y" : { "p" : 1 } } },  "B" : { "n" : { } }
+// The "n" for x comes into A with B, and only after x.y. So a copy of x with what can be had by now stands in for it,
+// and x itself is completed later. To know which case it is, the copy is tried first: what isn't whole has leaned on
+// something that was still under way.
 #pragma once
 #include <unordered_map>
 

@@ -32,10 +32,13 @@ void QWCascadingTreeInjections::makeAllInjectionsAfterLoading(Node& node) {
   });
 }
 
+// What an object is called stands for nothing else: the label "title" in a style that has a "title".
+static bool mayStandForAnother(Key key) { return !key.starts_with('@') && key != "name"; }
+
 void QWCascadingTreeInjections::makeAllInjections(Node& node) {
   std::vector<HashedList::Entry> candidates;
   for (auto& entry : node.ownEntries())
-    if (is<NSString>(entry.value) && variants_.mayName(entry.value) && !textOf(entry.key).starts_with('@'))
+    if (is<NSString>(entry.value) && variants_.mayName(entry.value) && mayStandForAnother(textOf(entry.key)))
       candidates.push_back(entry);
   for (auto& entry : candidates) inject(entry, node);
 }

@@ -77,7 +77,12 @@ static String textFromClass(Class&, const Object& value) { return value->descrip
 int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descriptor, bool bitMask) {
   int64_t value = 0;
   auto labels = descriptor->valuesAndLabels();
-  auto add = [&](std::string_view label) { value |= unboxed<int64_t>(labels->objectForKey(Key(trimmed(label)))); };
+  auto add = [&](std::string_view label) {
+    label = trimmed(label);
+    auto number = labels->objectForKey(Key(label));
+    if (!number && !label.empty()) NSLog("'%@' is no label of %@", Key(label), descriptor->name());
+    value |= unboxed<int64_t>(number);
+  };
   bitMask ? eachPart(text, '|', add) : add(text);
   return value;
 }

@@ -21,6 +21,14 @@ inline void eachPart(std::string_view text, char separator, Passing<void(std::st
   }
 }
 
+// Whether one may be the other misspelt: one letter more, less or other, or two that changed places.
+inline bool areNear(std::string_view a, std::string_view b) {
+  if (std::min(a.size(), b.size()) < 3 || std::max(a.size(), b.size()) > std::min(a.size(), b.size()) + 1) return false;
+  while (!a.empty() && !b.empty() && a.front() == b.front()) a.remove_prefix(1), b.remove_prefix(1);
+  while (!a.empty() && !b.empty() && a.back() == b.back()) a.remove_suffix(1), b.remove_suffix(1);
+  return std::max(a.size(), b.size()) <= 1 || (a.size() == 2 && b.size() == 2 && a[0] == b[1] && a[1] == b[0]);
+}
+
 // Numbers of geometry and colours. Those that came from a text are in single precision: 0.3 stays 0.3.
 inline std::string numberText(double number) {
   bool isSingle = float(number) == number;
