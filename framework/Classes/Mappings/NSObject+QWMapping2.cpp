@@ -74,6 +74,7 @@ class Mapping {
     fail(QWMappingErrorMissingValue, problem, part.entry.source(), part.value);
   }
   void failWithoutClass(QWProperty& property);
+  bool leadsBack(const Part& part, const Dictionary& mappings, const Object& value);
   void gather(const Ref<NSError>& error);
   template <class... A>
   void fail(int64_t code, const char* message, const A&... arguments) {
@@ -91,6 +92,8 @@ class Mapping {
   Ref<NSError>* errors_;
   size_t failures_ = 0;
   std::deque<Definition> definitions_;  // those in use stay where they are
+  // Definitions that are being applied now, and the values to which they are.
+  std::vector<std::pair<const NSObject*, const NSObject*>> underWay_;
 };
 
 // ---- objects
@@ -109,8 +112,10 @@ Object Mapping::create(const QWMappingObject& what, const Object& value, bool re
 }
 bool Mapping::fill(const Object& target, const Object& value, const Dictionary& mappings, bool reversed) {
   bool isFilled = false;
-  if (mappings && target)
-    for (auto& entry : read(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
+  if (!mappings || !target) return false;
+  underWay_.emplace_back(mappings.root(), value.root());
+  for (auto& entry : read(mappings, reversed).entries) isFilled = fillProperty(target, value, entry, reversed);
+  underWay_.pop_back();
   return isFilled;
 }
 
@@ -163,7 +168,8 @@ bool Mapping::fillProperty(const Object& target, const Object& value, const QWMa
 void Mapping::set(const Object& target, const Part& part) {
   Goal goal(target, part.entry);
   if (!goal.exists())
-    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : %@", goal.handle().self());
+    fail(QWMappingErrorWrongProperty, "Trying to access to a property that doesn't exist : '%@' of %@",
+         part.entry.target(), target);
   else if (!part.found || is<NSNull>(part.found))
     doWithout(goal, part, missingValue);
   else if (part.entry.hasTransform())
@@ -176,7 +182,7 @@ void Mapping::set(const Object& target, const Part& part) {
 
 void Mapping::doWithout(Goal& goal, const Part& part, const char* problem) {
   if (part.entry.isRequired()) return failBy(part, problem);
-  if (part.entry.hasDefaultValue()) convert(goal.handle(), part.entry.defaultValue());
+  if (part.entry.hasDefaultValue()) convert(goal.handle(), copyWithoutInternalEntries(part.entry.defaultValue()));
 }
 
 void Mapping::setTransformed(Goal& goal, const Part& part) {
@@ -200,6 +206,15 @@ void Mapping::gather(const Ref<NSError>& error) {
   }
 }
 
+// A definition that uses itself without "@keyPath" would map the same value for ever.
+bool Mapping::leadsBack(const Part& part, const Dictionary& mappings, const Object& value) {
+  std::pair<const NSObject*, const NSObject*> next{mappings.root(), value.root()};
+  if (std::find(underWay_.begin(), underWay_.end(), next) == underWay_.end()) return false;
+  fail(QWMappingErrorWrongValue, "'%@' maps a value with the definition '%@', which is mapping that very value",
+       part.entry.target(), path(as<NSMutableDictionary>(mappings)));
+  return true;
+}
+
 // A key applied to a list gives a list again. One without objects would be led through a definition that uses itself
 // for ever.
 bool isListWithoutObjects(const Object& value) {
@@ -216,6 +231,7 @@ void Mapping::setObject(QWProperty& property, const Part& part) {
   }
   if (!what.objectClass) return failWithoutClass(property);
   if (isListWithoutObjects(part.found)) return failBy(part, transformProblem);
+  if (leadsBack(part, what.mappings, part.found)) return;
   bool reversed = part.reversed || boolValueForKeyInDictionary(QWMappingReverseMappingsKey, what.mappings);
   auto present = property.value();
   if (present && present->isa().isKindOf(*what.objectClass))
@@ -269,9 +285,12 @@ void Mapping::setList(QWProperty& property, const Part& part) {
   auto elements = elementsOf(part.found);
   std::vector<Object> made;
   made.reserve(elements->count());
+  auto objectFrom = [&](const Object& element) {
+    if (!what.mappings) return elementFromValue(element, what.objectClass);
+    return leadsBack(part, what.mappings, element) ? Object() : create(what, element, reversed);
+  };
   for (auto& element : elements)
-    if (auto object = what.mappings ? create(what, element, reversed) : elementFromValue(element, what.objectClass))
-      made.push_back(object);
+    if (auto object = objectFrom(element)) made.push_back(object);
   if (made.size() < elements->count()) failBy(part, transformProblem);
 
   NSRange place{entry.insertAtBegin() ? 0 : property.count(), made.size()};

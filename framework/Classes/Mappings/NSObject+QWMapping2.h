@@ -10,7 +10,7 @@
 
 inline constexpr char QWMappingErrorDomain[] = "QWMappingErrorDomain";
 enum QWMappingErrorCode : int64_t {
-  QWMappingErrorWrongValue = 1,     // no list where one is mapped, or no dictionary
+  QWMappingErrorWrongValue = 1,     // no list where one is mapped, no dictionary, or one that is being mapped already
   QWMappingErrorNoClass = 2,        // nobody says of which class the objects are
   QWMappingErrorMissingValue = 3,   // also where a value can't be transformed
   QWMappingErrorWrongProperty = 4,  // there is none, or it holds no list that can be filled

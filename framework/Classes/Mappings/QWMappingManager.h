@@ -22,6 +22,9 @@ class QWMappingManager : public QWCascadingTree {
                                                   Ref<NSError>* error) const;
   Object objectFromValueWithMappingsIdentifierReversedError(const Object& value, const String& identifier,
                                                             bool reversed, Ref<NSError>* error) const;
+
+ protected:
+  bool hasShortForms() const override { return false; }  // its texts are key paths, whatever else they may name
 };
 
 // From a node of the tree.

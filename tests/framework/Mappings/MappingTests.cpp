@@ -67,6 +67,9 @@ TEST(Mapping, ValuesMayBeMissing) {
   Ref<NSError> error;
   setupWithObjectWithMappingsError(make<MappedFilm>(), parsed("{'a':1}"), definition("{'title':'b.c'}"), &error);
   EXPECT_EQ(firstMessage(error), "Missing requiered value with keyPath : 'b.c' in source value : {a = 1}");
+  error = nullptr;
+  setupWithObjectWithMappingsError(make<MappedFilm>(), parsed("{'a':1}"), definition("{'titel':'a'}"), &error);
+  EXPECT_EQ(firstMessage(error).rfind("Trying to access to a property that doesn't exist : 'titel' of ", 0), 0u);
 }
 
 TEST(Mapping, TellsOnlyTheFirstOfCountlessFailures) {
@@ -210,6 +213,57 @@ TEST(MappingContext, FindsDefinitionsInFiles) {
   EXPECT_EQ(told(as<MappedPerson>(anna)), "Anna");
   for (auto name : {"$Film", "$Person", "$Short"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
   EXPECT_TRUE(QWMappingContext::contextWithIdentifier("$Film")->isEmpty());
+}
+
+TEST(MappingContext, TakesTheTextsOfFilesForKeyPaths) {
+  TreeFolder folder;
+  folder.write("texts.mappings",
+               "{'$Person':{'@class':'MappedPerson','name':'note','note':'name'},"
+               "'$Film':{'@class':'MappedFilm','title':'year','year':{'@keyPath':'y'},'tags':'title',"
+               "'director':{'@keyPath':'by','@object':{'@mappings':{'name':'title'}}}}}");
+  QWMappingContext::loadContentOfFileNamed("texts");
+  Ref<NSError> error;
+  auto mapped = [&](const char* name, const char* value) {
+    return QWMappingContext::contextWithIdentifier(name)->objectFromValueError(parsed(value), &error);
+  };
+  auto person = as<MappedPerson>(mapped("$Person", "{'name':'Anna','note':'Bo'}"));
+  EXPECT_TRUE(equal(person->name(), "Bo") && equal(person->note(), "Anna"));
+  auto film = mapped("$Film", "{'year':'Alba','y':1960,'title':['a'],'by':{'title':'Cy'}}");
+  EXPECT_EQ(told(as<MappedFilm>(film)), "Alba 1960 by Cy tagged a");
+  EXPECT_FALSE(error);
+  for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
+}
+
+TEST(MappingContext, GivesEachRecordItsOwnDefaults) {
+  TreeFolder folder;
+  folder.write(
+      "defaults.mappings",
+      "{'$Noted':{'@class':'MappedPerson','note':{'@optional':true,'@keyPath':'n','@defaultValue':{'a':['b']}}}}");
+  QWMappingContext::loadContentOfFileNamed("defaults");
+  Ref<NSError> error;
+  auto note = [&] {
+    auto context = QWMappingContext::contextWithIdentifier("$Noted");
+    return as<NSMutableDictionary>(as<MappedPerson>(context->objectFromValueError(parsed("{}"), &error))->note());
+  };
+  auto first = note();
+  as<NSMutableArray>(first["a"])->addObject("c");
+  EXPECT_EQ(note()->description()->utf8(), "{a = (b)}");
+  EXPECT_EQ(first->count(), 1u);  // nothing of the file's tree
+  QWMappingContext::clearMappingsContextWithIdentifier("$Noted");
+}
+
+TEST(MappingContext, MapsNoValueOntoItself) {
+  TreeFolder folder;
+  folder.write("circles.mappings",
+               "{'$Circle':{'@class':'MappedFilm','title':'t','director':{'@object':{'@class':'MappedDirector',"
+               "'@mappings':{'note':{'@object':{'@class':'MappedFilm','@mappings':'$Circle'}}}}}}}");
+  QWMappingContext::loadContentOfFileNamed("circles");
+  Ref<NSError> error;
+  auto film = QWMappingContext::contextWithIdentifier("$Circle")->objectFromValueError(parsed("{'t':'Alba'}"), &error);
+  EXPECT_TRUE(equal(as<MappedFilm>(film)->title(), "Alba"));
+  EXPECT_EQ(codes(error), "1");
+  EXPECT_EQ(firstMessage(error), "'note' maps a value with the definition '$Circle', which is mapping that very value");
+  QWMappingContext::clearMappingsContextWithIdentifier("$Circle");
 }
 
 TEST(MappingContext, MapsOnSeveralThreadsAtOnce) {

@@ -5,23 +5,8 @@
 #include "platform/Foundation/Files/NSBundle.h"
 #include "tests/Folder.h"
 
-inline Object withoutInternalEntries(const Object& value) {
-  if (auto list = as<NSArray>(value)) {
-    auto plain = make<NSMutableArray>();
-    for (auto& element : list) plain->addObject(withoutInternalEntries(element));
-    return plain;
-  }
-  auto dictionary = as<NSDictionary>(value);
-  if (!dictionary) return value;
-  auto plain = make<NSMutableDictionary>();
-  for (auto& entry : dictionary)
-    if (!as<NSString>(entry.key)->hasPrefix(QWCascadingTreePrefix))
-      plain->setObjectForKey(withoutInternalEntries(entry.value), entry.key);
-  return plain;
-}
-
 inline std::string json(const Object& value) {
-  auto text = NSJSONSerialization::dataWithJSONObject(withoutInternalEntries(value))->string();
+  auto text = NSJSONSerialization::dataWithJSONObject(copyWithoutInternalEntries(value))->string();
   std::replace(text.begin(), text.end(), '\'', '`');
   std::replace(text.begin(), text.end(), '"', '\'');
   return text;

@@ -35,6 +35,20 @@ bool isEmpty(const MutableDictionary& node) {
     if (!textOf(entry.key).starts_with(QWCascadingTreePrefix)) return false;
   return true;
 }
+Object copyWithoutInternalEntries(const Object& value) {
+  if (auto list = as<NSArray>(value)) {
+    auto copy = make<NSMutableArray>();
+    for (auto& element : *list) copy->addObject(copyWithoutInternalEntries(element));
+    return copy;
+  }
+  auto dictionary = as<NSDictionary>(value);
+  if (!dictionary) return value;
+  auto copy = make<NSMutableDictionary>();
+  for (auto& entry : *dictionary)
+    if (!textOf(entry.key).starts_with(QWCascadingTreePrefix))
+      copy->setObjectForKey(copyWithoutInternalEntries(entry.value), entry.key);
+  return copy;
+}
 String path(const MutableDictionary& node) {
   std::string names;
   for (auto n = node; n; n = parentDictionary(n)) {

@@ -30,7 +30,8 @@ bool isReservedKeyWord(Key key);
 MutableDictionary parentDictionary(const MutableDictionary& node);
 bool isEmpty(const MutableDictionary& node);  // nothing but internal entries
 inline bool containsObjectForKey(const MutableDictionary& node, Key key) { return bool(node->objectForKey(key)); }
-String path(const MutableDictionary& node);  // the names of the node and of those around it: MyView/button
+Object copyWithoutInternalEntries(const Object& value);  // of the lists and dictionaries in it, too
+String path(const MutableDictionary& node);              // the names of the node and of those around it: MyView/button
 
 // ---- lookups
 
