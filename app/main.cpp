@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "app/Classes/QVDUserDefaults.h"
 #include "platform/Foundation/CrashReport.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
@@ -33,6 +34,7 @@ int main(int argc, char** argv) {
       return fputs(usage, stderr), 2;
   }
   if (language) DeviceProfile::current().languages = {language};
+  if (language) QVDUserDefaults::languageOfThisRun = isFrench(language) ? "fr" : "en";
   NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
   return UIApplicationMain(argc, argv, nullptr, "QVDApplicationDelegate");
 }

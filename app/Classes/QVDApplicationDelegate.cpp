@@ -6,7 +6,6 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/WebDataSingleton.h"
-#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
@@ -36,9 +35,7 @@ static String preferredLanguage() {
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
-  auto language = preferredLanguage();
-  QWLocalizationManager::sharedManager()->setLanguage(language);
-  sharedInstance<QVDUserDefaults>()->setMoviesLanguage(language);
+  sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setRootViewController(make<UINavigationController>(make<QVDFeaturedViewController>()));
   window()->makeKeyAndVisible();

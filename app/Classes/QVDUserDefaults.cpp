@@ -6,6 +6,7 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 
 IMPLEMENT(QVDUserDefaults)
@@ -25,10 +26,24 @@ void QVDUserDefaults::postInit() {
 
 bool QVDUserDefaults::captionsEnabled() const { return captionsLanguage() && captionsLanguage()->length(); }
 
+// ---- the language
+
+// The viewer's own choice. The property is stored as well, but holds whatever the last start has set.
+static constexpr char chosenLanguage[] = "QVDUserDefaults_chosenLanguage";
+
+void QVDUserDefaults::beginInLanguage(const String& language) {
+  auto chosen = as<NSString>(NSUserDefaults::standardUserDefaults()->objectForKey(chosenLanguage));
+  isBeginning_ = true;
+  setMoviesLanguage(!languageOfThisRun.empty() ? languageOfThisRun : chosen ? chosen : language);
+  isBeginning_ = false;
+}
 void QVDUserDefaults::moviesLanguageChanged() {
+  if (!isBeginning_) NSUserDefaults::standardUserDefaults()->setObjectForKey(moviesLanguage(), chosenLanguage);
   QVDDocument::sharedDocument()->setCurrentLanguage(moviesLanguage());
   NSNotificationCenter::defaultCenter()->postNotificationNameObject("RESET", nullptr);
+  QWLocalizationManager::sharedManager()->setLanguage(moviesLanguage());
 }
+
 void QVDUserDefaults::moviesWifiQualityChanged() { QVDStreamUrlResource::updateAll(); }
 
 // ---- how the settings are offered

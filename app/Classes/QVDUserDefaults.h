@@ -16,6 +16,11 @@ class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)
   void postInit() override;
 
+  // At every start: in the language that the viewer chose the last time, in this one while there was no choice. What
+  // the command line asks for comes before both, and is forgotten when the application ends.
+  void beginInLanguage(const String& language);
+  static inline std::string languageOfThisRun;
+
   PROPERTY(String, moviesLanguage, setMoviesLanguage, Copy)  // en or fr, of the films and their descriptions
   PROPERTY(QVDMovieQuality, moviesWifiQuality, setMoviesWifiQuality)
   PROPERTY(QVDMovieQuality, movies3GQuality, setMovies3GQuality)
@@ -25,7 +30,7 @@ class QVDUserDefaults : public QWUserDefaults {
   PROPERTY(String, newsLetterEmail, setNewsLetterEmail, Copy)
   PROPERTY(bool, newsLetterPopupHasBeenDisplayed, setNewsLetterPopupHasBeenDisplayed)
 
-  void moviesLanguageChanged();  // the catalogue's lists begin anew
+  void moviesLanguageChanged();  // the catalogue's lists begin anew, and the interface follows
   OPERATION("moviesLanguageChanged", moviesLanguageChanged)
   void moviesWifiQualityChanged();  // the streams of all films are chosen anew
   OPERATION("moviesWifiQualityChanged", moviesWifiQualityChanged)
@@ -42,4 +47,7 @@ class QVDUserDefaults : public QWUserDefaults {
   OPERATION("movies3GQualityExtendedAttributes:", movies3GQualityExtendedAttributes)
   void newsLetterEmailExtendedAttributes(QWPropertyExtendedAttributes& attributes);
   OPERATION("newsLetterEmailExtendedAttributes:", newsLetterEmailExtendedAttributes)
+
+ private:
+  bool isBeginning_ = false;
 };

@@ -121,6 +121,25 @@ TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
   EXPECT_TRUE(settings()->captionsEnabled());
 }
 
+TEST_F(ViewerSettings, BeginInTheLanguageThatTheViewerChose) {
+  auto begin = [&](const char* device) {
+    restart();
+    settings()->beginInLanguage(device);
+    EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), settings()->moviesLanguage()));
+    return settings()->moviesLanguage()->utf8();
+  };
+  EXPECT_EQ(begin("fr"), "fr");
+  EXPECT_EQ(begin("en"), "en") << "nothing was chosen yet";
+  settings()->setMoviesLanguage("fr");
+  EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), "fr"));
+  QWLocalizationManager::sharedManager()->setLanguage("en");
+  EXPECT_EQ(begin("en"), "fr");
+  QVDUserDefaults::languageOfThisRun = "en";
+  EXPECT_EQ(begin("fr"), "en");
+  QVDUserDefaults::languageOfThisRun.clear();
+  EXPECT_EQ(begin("en"), "fr");
+}
+
 TEST_F(ViewerSettings, AreOfferedInTheOrderOfTheInterface) {
   auto offered = [&](const char* property) {
     auto attributes = *make<QWProperty>(settings(), property)->extendedAttributes();

@@ -4,6 +4,7 @@
 
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDUserDefaults.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/Foundation/Web/NetworkReachability.h"
@@ -20,6 +21,7 @@ class Viewer : public testing::Test {
   ~Viewer() override {
     end();
     NetworkReachability::setStatus({});
+    QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
   }
 
   // The application begins anew with what it has stored.
