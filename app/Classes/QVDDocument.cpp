@@ -86,7 +86,23 @@ void QVDDocument::removeAllObjectsForKey(const String& key) {
   if (key->isEqualToString(QVDDownloadedKey)) removeAllObjectsForKey(QVDDownloadersKey);
 }
 
-// Downloads go on while nobody has their list open.
+// ---- downloads
+
+Ref<QVDMovie> QVDDocument::downloadedMovie(const Ref<QVDMovie>& movie) {
+  auto downloaded = objectsForKey(QVDDownloadedKey);
+  auto place = downloaded->indexOfObject(movie);
+  return place == NSNotFound ? nullptr : as<QVDMovie>(downloaded[place]);
+}
+Ref<QVDMovie> QVDDocument::downloadMovie(const Ref<QVDMovie>& movie) {
+  if (auto known = downloadedMovie(movie)) return known;
+  auto own = as<QVDMovie>(movie->copy());
+  addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(own)), QVDDownloadersKey);
+  addObjectsForKey(arrayOf(own), QVDDownloadedKey);
+  save();
+  return own;
+}
+
+// They go on while nobody has their list open.
 void QVDDocument::drop(const String& key) {
   if (key->isEqualToString(QVDDownloadedKey)) {
     isDownloadedClosed_ = objectsForKey(QVDDownloadersKey)->count();

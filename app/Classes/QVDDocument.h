@@ -21,6 +21,10 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
 
+  // A downloaded film has a record of its own, which its pages show and play. Asked for again, it is the same one.
+  Ref<QVDMovie> downloadedMovie(const Ref<QVDMovie>& movie);  // empty where it isn't listed
+  Ref<QVDMovie> downloadMovie(const Ref<QVDMovie>& movie);
+
   ACCESSORS(String, currentLanguage, setCurrentLanguage, Copy)  // the catalogue's lists begin anew with another one
 
   // Downloaded films expire after 48 hours, though never while they play.

@@ -243,6 +243,18 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   EXPECT_TRUE(nameless->downloadedDate());
 }
 
+TEST_F(FilmDownloads, BeginOnceHoweverOftenTheyAreAskedFor) {
+  auto shown = filmToDownload();
+  EXPECT_FALSE(document()->downloadedMovie(shown));
+  auto movie = document()->downloadMovie(shown);
+  EXPECT_NE(movie, shown);
+  EXPECT_EQ(document()->downloadMovie(shown), movie);
+  EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
+  EXPECT_EQ(document()->downloadMovie(film("moth-season")), movie);
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 1u);
+  EXPECT_EQ(catalogue.asked("streams").size(), 1u);
+}
+
 TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   auto image = UIImagePNGRepresentation(Canvas({2, 2}).image())->string();
   std::atomic<bool> isGone{false};
