@@ -47,18 +47,25 @@ static Ref<NSURL> sessionsURL(const char* path) {
 
 // ---- what the catalogue offers
 
-static void getList(const char* list, WebDataSingleton::Answer completion) {
-  auto url = listURL(list);
-  WebDataSingleton::sharedInstance()->manager()->get(url, std::move(completion),
-                                                     [](auto& error) { NSLog("%@", error); });
+// The service may refuse in an answer that is none to the client.
+static void get(const Ref<NSURL>& url, const WebDataSingleton::Answer& success,
+                const WebDataSingleton::Failure& failure) {
+  auto take = [success, failure](const Object& answer) {
+    if (refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
+    if (success) success(answer);
+  };
+  WebDataSingleton::sharedInstance()->manager()->get(url, take, failure);
 }
-void WebDataSingleton::getChannelsWithCompletion(Answer completion) { getList("channels", std::move(completion)); }
-void WebDataSingleton::getPartnersWithCompletion(Answer completion) { getList("partners", std::move(completion)); }
+
+static void getList(const char* list, const WebDataSingleton::Answer& completion) {
+  get(listURL(list), completion, [](auto& error) { NSLog("%@", error); });
+}
+void WebDataSingleton::getChannelsWithCompletion(Answer completion) { getList("channels", completion); }
+void WebDataSingleton::getPartnersWithCompletion(Answer completion) { getList("partners", completion); }
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
-  auto manager = sharedInstance()->manager();
-  manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  manager->get(urlWithName("%@films/%s?api_key=%@", slug), std::move(completion), [failure](auto& error) {
+  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
+  get(urlWithName("%@films/%s?api_key=%@", slug), completion, [failure](auto& error) {
     NSLog("%@", error);
     if (failure) failure(error);
   });
@@ -66,7 +73,7 @@ void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slu
 void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion,
                                                                  Failure failure) {
   auto url = urlWithName("%@partners/%s?api_key=%@&locale=%@", slug);
-  sharedInstance()->manager()->get(url, std::move(completion), [slug, failure](auto& error) {
+  get(url, completion, [slug, failure](auto& error) {
     NSLog("Could not get partner with slug : %@ %@", slug, error);
     if (failure) failure(error);
   });
@@ -76,6 +83,10 @@ void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& s
 
 static Dictionary memberInfo() {
   return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey(member));
+}
+static String memberName() {
+  auto info = memberInfo();
+  return info ? as<NSString>(info["username"]) : nullptr;
 }
 static void setMemberInfo(const Dictionary& info) {
   NSUserDefaults::standardUserDefaults()->setObjectForKey(info, member);
@@ -101,7 +112,24 @@ static Object withoutNulls(const Object& value) {
 // What an answer says of the member, to be kept in the settings; empty for one that doesn't log anybody in.
 static Dictionary sessionIn(const Object& answer) {
   auto session = as<NSDictionary>(withoutNulls(answer));
-  return session && is<NSString>(session["token"]) ? session : nullptr;
+  auto token = session ? as<NSString>(session["token"]) : nullptr;
+  return token && token->length() && !refusalIn(session) ? session : nullptr;
+}
+// Rentals are asked for by the member's name, which the answer may leave out.
+static Dictionary withName(const Dictionary& session, const String& name) {
+  auto known = as<NSString>(session["username"]);
+  if ((known && known->length()) || !name) return session;
+  auto named = make<NSMutableDictionary>();
+  named->addEntriesFromDictionary(session);
+  named->setObjectForKey(name, "username");
+  return named;
+}
+
+// Nothing that is still on its way belongs to the next member, or to none.
+void WebDataSingleton::beginSession() {
+  ++members_;
+  renewal_ = nullptr;
+  setMyRentals(make<NSMutableDictionary>());
 }
 
 void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username,
@@ -109,17 +137,20 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
                                                                              Failure failure) {
   auto form = stringWithQueryDictionary(dictionaryOf({{"username", username}, {"password", password}}));
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
-  auto take = [success, failure](const Object& answer) {
-    if (auto session = sessionIn(answer)) {
-      ++sharedInstance()->members_;
-      sharedInstance()->setMyRentals(make<NSMutableDictionary>());  // the member before may not be logged out yet
-      if (success) success(session);
-    } else if (failure) {
-      failure(urlError(NSURLErrorBadServerResponse));
-    }
+  auto isLast = [turn = ++sharedInstance()->logIns_] { return turn == sharedInstance()->logIns_; };
+  auto refuse = [isLast, failure](const Ref<NSError>& error) {
+    if (isLast() && failure) failure(error);
   };
-  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, take, failure);
+  auto take = [isLast, refuse, success, username](const Object& answer) {
+    auto session = sessionIn(answer);
+    if (!session) return refuse(urlError(NSURLErrorBadServerResponse));
+    if (!isLast()) return;
+    sharedInstance()->beginSession();
+    if (success) success(withName(session, username));
+  };
+  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, take, refuse);
 }
+void WebDataSingleton::withdrawLogIn() { ++sharedInstance()->logIns_; }
 
 void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
                                                                            std::function<void()> completion, Failure) {
@@ -143,50 +174,47 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
   auto manager = sharedInstance()->manager();
   manager->setHeaders(dictionaryOf({{keyHeader, CatalogueSite::apiKey()}}));
   manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  auto end = [completion, member = sharedInstance()->members_] {
-    if (member == sharedInstance()->members_) eraseUserTokenAndRentals();  // the next one may have logged in since
-    if (completion) completion();
-  };
-  manager->post(
-      sessionsURL("sessions/logout/"), nullptr, [end](auto&) { end(); },
-      [end](auto& error) {
-        NSLog("Failed to logout: %@ [UserInfo erased anyway]", error);
-        end();
-      });
+  manager->post(sessionsURL("sessions/logout/"), nullptr, nullptr,
+                [](auto& error) { NSLog("Failed to logout: %@ [UserInfo erased anyway]", error); });
+  eraseUserTokenAndRentals();
+  if (completion) completion();
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
-  auto shared = sharedInstance();
-  ++shared->members_;
-  shared->manager()->setHeaders(nullptr);
   setMemberInfo(nullptr);
-  shared->setMyRentals(make<NSMutableDictionary>());
+  sharedInstance()->manager()->setHeaders(nullptr);
+  sharedInstance()->beginSession();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
 }
 
-// An answer that renews the token need not repeat the member's name.
-static Dictionary renewedInfo(const Object& answer) {
-  auto fresh = sessionIn(answer);
-  if (!fresh) return {};
-  auto info = make<NSMutableDictionary>();
-  if (auto known = memberInfo()) info->setValueForKey(known["username"], "username");
-  info->addEntriesFromDictionary(fresh);
-  return info;
+static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
+  return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
 }
 void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
   auto token = CatalogueSite::memberToken();
   if (!token) return completion(nullptr);
   auto shared = sharedInstance();
+  if (shared->renewal_) return shared->renewal_->push_back(completion);
+  auto renewal = shared->renewal_ = std::make_shared<Renewal>(1, completion);
+  auto isSame = [shared, renewal, token] {  // or else it was for the member before
+    return renewal == shared->renewal_ && equal(token, CatalogueSite::memberToken());
+  };
+  auto end = [shared, renewal](const Object& answer) {
+    if (renewal == shared->renewal_) shared->renewal_ = nullptr;
+    for (auto& tell : *renewal) tell(answer);
+  };
+  auto take = [isSame, end](const Object& answer) {
+    auto session = isSame() ? sessionIn(answer) : nullptr;
+    if (session) setMemberInfo(withName(session, memberName()));
+    end(session ? answer : nullptr);
+  };
+  auto fail = [isSame, end](const Ref<NSError>& error) {
+    NSLog("Could not update token : %@", error);
+    if (isSame() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
+    end(nullptr);
+  };
   shared->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
   shared->manager()->setValueForHTTPHeaderField(token, tokenHeader);
-  auto renew = [completion, shared, member = shared->members_](const Object& answer) {
-    auto info = member == shared->members_ ? renewedInfo(answer) : nullptr;
-    if (info) setMemberInfo(info);
-    completion(info ? answer : nullptr);
-  };
-  shared->manager()->post(sessionsURL("sessions/update-token/"), nullptr, renew, [completion](auto& error) {
-    NSLog("Could not update token : %@", error);
-    completion(nullptr);
-  });
+  shared->manager()->post(sessionsURL("sessions/update-token/"), nullptr, take, fail);
 }
 
 // ---- rentals
@@ -195,9 +223,19 @@ void WebDataSingleton::takeRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
     for (auto& rental : *all)
-      if (auto film = as<NSString>(valueAt(rental, {"film_slug"}))) rentals->setObjectForKey(rental, film);
+      if (auto film = textFrom(valueAt(rental, {"film_slug"}))) rentals->setObjectForKey(rental, film);
   setMyRentals(rentals);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, rentals);
+}
+// The token may have been renewed since they were asked for, or may just be. Otherwise the member is logged out.
+void WebDataSingleton::askAgainOrEndSession(const String& token, Answer completion) {
+  auto again = [completion, shared = Ref<WebDataSingleton>(this), member = members_](const Object&) {
+    member == shared->members_ ? getMyRentalsWithCompletion(completion) : completion(nullptr);
+  };
+  if (renewal_) return renewal_->push_back(again);
+  if (!equal(token, CatalogueSite::memberToken())) return again(nullptr);
+  eraseUserTokenAndRentals();
+  completion(nullptr);
 }
 void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
   auto tell = [completion](const Object& answer) {
@@ -206,20 +244,22 @@ void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
   auto token = CatalogueSite::memberToken();
   if (!token) return tell(nullptr);
   auto shared = sharedInstance();
-  shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
   auto isSame = [shared, member = shared->members_] { return member == shared->members_; };
-  auto take = [shared, tell, isSame](const Object& answer) {
-    if (!isSame()) return tell(nullptr);
+  auto take = [shared, tell, isSame, turn = ++shared->rentalsAsked_](const Object& answer) {
+    if (!isSame() || turn < shared->rentalsTaken_) return tell(nullptr);
+    shared->rentalsTaken_ = turn;
     shared->takeRentals(answer);
     tell(answer);
   };
-  auto url = urlWithName("%@accounts/%s/active-rentals?api_key=%@", as<NSString>(memberInfo()["username"]));
-  shared->manager()->get(url, take, [tell, isSame](auto& error) {
+  auto fail = [shared, tell, isSame, token](const Ref<NSError>& error) {
+    NSLog("%@", error);
+    if (isSame() && isNoLongerLoggedIn(error)) return shared->askAgainOrEndSession(token, tell);
     if (isSame())
       NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
-    NSLog("%@", error);
     tell(nullptr);
-  });
+  };
+  shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
+  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@", memberName()), take, fail);
 }
 
 Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {

@@ -28,16 +28,18 @@ class WebDataSingleton : public NSObject {
 
   // ---- the member, whose token and name stand in the user defaults under "userInfo"
 
-  // The answer is what the caller keeps there.
+  // The answer is what the caller keeps there. Only the log-in that was asked for last is told of.
   static void postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username, const String& password,
                                                                     Answer success, Failure failure);
-  // Asks the viewer first. The failure is never told: who logs out is logged out, whatever the catalogue says.
+  static void withdrawLogIn();  // the one under way, whatever it is answered
+  // Asks the viewer first. The failure is never told: who logs out is logged out at once, whatever the catalogue says.
   static void postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
                                                                   std::function<void()> completion, Failure failure);
   static void logOutHandlerCompletion(std::function<void()> completion);
   static void eraseUserTokenAndRentals();
   static void postUpdateTokenWithCompletion(Answer completion);  // nothing for a failure
 
+  // A session that the catalogue has ended, here or when the token is renewed, ends on this device too.
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
   static void getMyRentalsWithCompletion(Answer completion);
   static Dictionary rentalOfFilm(const String& slug);  // empty where the member hasn't rented it
@@ -51,6 +53,14 @@ class WebDataSingleton : public NSObject {
   static String constructSessionsURL();
 
  private:
+  using Renewal = std::vector<Answer>;  // who waits for the new token
+
+  void beginSession();
   void takeRentals(const Object& answer);
+  void askAgainOrEndSession(const String& token, Answer completion);
+
   int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
+  int logIns_ = 0;
+  int rentalsAsked_ = 0, rentalsTaken_ = 0;  // an answer gives way to those to later questions
+  std::shared_ptr<Renewal> renewal_;         // under way
 };

@@ -180,13 +180,13 @@ Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownlo
 
 // ---- the newsletter
 
-// Refused by the answer itself, or by its status.
+// Refused by the answer itself or by its status; or it comes from somebody else, such as a hotel's log-in page.
 static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
   auto details = as<NSDictionary>(answer);
-  auto status = as<NSNumber>(valueAt(answer, {"status"}));
-  auto code = status ? status->integerValue() : 0;
-  if (code >= 0 && response && response->statusCode() >= 400) code = response->statusCode();
-  return code < 0 || code >= 400 ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
+  auto code = refusalIn(answer);
+  if (!code && response && response->statusCode() >= 400) code = response->statusCode();
+  if (!code && !details) code = -1;
+  return code ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
 }
 void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion) {
   auto list = isFrench(CatalogueSite::interfaceLanguage()) ? "bulletin_zrt" : "bulletin_qvd";

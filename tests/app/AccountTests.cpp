@@ -25,6 +25,22 @@ class RentalEar : public NSObject {
 };
 IMPLEMENT(RentalEar)
 
+// Holds answers back until it is opened. Nobody has to wait for them afterwards.
+class Gate {
+ public:
+  ~Gate() { open(); }
+  void open() { *isOpen_ = true; }
+  auto answer(std::string text, int status = 200) const {
+    return [isOpen = isOpen_, text, status](auto& exchange) {
+      while (!*isOpen) std::this_thread::yield();
+      exchange.answer(status, text, "Content-Type: application/json\r\n");
+    };
+  }
+
+ private:
+  std::shared_ptr<std::atomic<bool>> isOpen_ = std::make_shared<std::atomic<bool>>(false);
+};
+
 class Account : public Online {
  protected:
   Account() { setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>()); }
@@ -93,8 +109,10 @@ TEST_F(Account, ReadsRentalsInTheLanguageOfTheInterface) {
 
 TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
   const std::pair<const char*, const char*> cases[] = {
-      {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}", "{token = t; clubs = ({id = 7})}"},
-      {"{\"status\":-1}", "-1011"},
+      {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}",
+       "{token = t; clubs = ({id = 7}); username = ada}"},
+      {"{\"token\":\"\",\"username\":\"ada\"}", "-1011"},
+      {"{\"status\":-1,\"token\":\"t\",\"username\":\"ada\"}", "-1011"},
       {"[]", "-1011"},
       {"null", "-1011"}};
   for (auto& [answer, taken] : cases) {
@@ -114,33 +132,24 @@ TEST_F(Account, ForgetsWhateverTheCatalogueSays) {
   catalogue.answerInstead(
       "logout", [](auto& exchange) { exchange.breakOff(); }, 0);
   logOut();
-  EXPECT_FALSE(CatalogueSite::memberToken());
-  EXPECT_TRUE(log.has("Failed to logout: "));
+  EXPECT_FALSE(CatalogueSite::memberToken()) << "before anything has come back";
+  EXPECT_TRUE(clock.await([&] { return log.has("Failed to logout: "); }));
 }
 
 TEST_F(Account, IgnoresAnswersToTheMemberBefore) {
   logIn();
-  std::atomic<bool> loggedOut = false;
-  auto wait = [&](const char* answer) {
-    return [&loggedOut, answer](auto& exchange) {
-      while (!loggedOut) std::this_thread::yield();
-      exchange.answer(200, answer, "Content-Type: application/json\r\n");
-    };
-  };
-  catalogue.answerInstead("active-rentals", wait("{\"data\":[{\"film_slug\":\"a\"}]}"));
-  catalogue.answerInstead("update-token", wait("{\"token\":\"late\"}"));
+  Gate late;
+  catalogue.answerInstead("active-rentals", late.answer("{\"data\":[{\"film_slug\":\"a\"}]}"));
+  catalogue.answerInstead("update-token", late.answer("{\"token\":\"late\"}"));
   int answers = 0;
   WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { answers += !answer; });
   WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { answers += !answer; });
-  catalogue.answerInstead("logout", wait("{}"));
-  WebDataSingleton::logOutHandlerCompletion([&] { ++answers; });
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("logout").size() == 1; }));
   logOut();
   EXPECT_FALSE(CatalogueSite::memberToken());
   logIn();
   auto next = CatalogueSite::memberToken();
-  loggedOut = true;
-  EXPECT_TRUE(clock.await([&] { return answers == 3; }));
+  late.open();
+  EXPECT_TRUE(clock.await([&] { return answers == 2; }));
   EXPECT_EQ(shared()->myRentals()->count(), 0u);
   EXPECT_TRUE(equal(CatalogueSite::memberToken(), next));
 }
@@ -149,19 +158,94 @@ TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   logIn();
   ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   EXPECT_GT(shared()->myRentals()->count(), 0u);
-  std::atomic<bool> isNext{false};
-  catalogue.answerInstead("logout", [&](auto& exchange) {
-    while (!isNext) std::this_thread::yield();
-    exchange.answer(200, "{}", "Content-Type: application/json\r\n");
-  });
-  bool done = false;
-  WebDataSingleton::logOutHandlerCompletion([&] { done = true; });
+  Gate late;
+  catalogue.answerInstead("logout", late.answer("{}"));
+  logOut();
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("logout").size() == 1; }));
   logIn();
   auto next = CatalogueSite::memberToken();
-  isNext = true;
-  EXPECT_TRUE(clock.await([&] { return done; }));
+  late.open();
+  for (int i = 0; i < 3; ++i) ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_TRUE(next && equal(CatalogueSite::memberToken(), next));
   EXPECT_EQ(shared()->myRentals()->count(), 0u) << "they were the other one's";
+}
+
+TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
+  Gate late;
+  int heard = 0;
+  auto logInAs = [&](const char* name, const char* password) {
+    auto hear = [&heard](auto&) { ++heard; };
+    WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(name, password, hear, hear);
+  };
+  auto asked = [&] { return catalogue.asked("sessions").size(); };
+  catalogue.answerInstead("sessions", late.answer("{\"token\":\"old\"}"), 2);
+  logInAs("eve", "x");
+  EXPECT_TRUE(clock.await([&] { return asked() == 1; }));
+  logInAs("eve", "y");
+  EXPECT_TRUE(clock.await([&] { return asked() == 2; }));
+  WebDataSingleton::withdrawLogIn();
+  logIn();
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  late.open();
+  for (int i = 0; i < 3; ++i) ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  EXPECT_EQ(heard, 0);
+  EXPECT_EQ(shared()->myRentals()->count(), 3u);
+}
+
+TEST_F(Account, KeepsTheRentalsThatWereAskedForLast) {
+  logIn();
+  Gate late;
+  catalogue.answerInstead("active-rentals", late.answer("{\"data\":[]}"));  // as it was before the purchase
+  bool came = false;
+  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { came = true; });
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  late.open();
+  EXPECT_TRUE(clock.await([&] { return came; }));
+  EXPECT_EQ(shared()->myRentals()->count(), 3u);
+  catalogue.answerInstead("active-rentals", [](auto& e) { e.answer(200, "{\"status\":-1}"); });
+  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+  EXPECT_EQ(shared()->myRentals()->count(), 3u);
+}
+
+TEST_F(Account, EndsWithTheSessionThatTheCatalogueHasEnded) {
+  auto rentals = [](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); };
+  auto renew = [](auto done, auto) { WebDataSingleton::postUpdateTokenWithCompletion(done); };
+  for (int status : {500, 403, 401})
+    for (auto& call : {std::function<void(Answer, WebDataSingleton::Failure)>(rentals), {renew}}) {
+      logIn();
+      for (auto part : {"active-rentals", "update-token"})
+        catalogue.answerInstead(
+            part, [=](auto& exchange) { exchange.answer(status, "{}"); }, 0);
+      EXPECT_FALSE(ask(call));
+      EXPECT_EQ(bool(CatalogueSite::memberToken()), status != 401) << status;
+    }
+}
+
+// At the start both are asked for at once. The former token is refused as soon as there is a new one.
+TEST_F(Account, AsksForRentalsAgainWithTheNewToken) {
+  for (bool isRenewedFirst : {false, true}) {
+    logIn();
+    Gate renewal, refusal;
+    (isRenewedFirst ? renewal : refusal).open();
+    auto fresh = "{\"token\":\"" + CatalogueSite::memberToken()->utf8() + "\",\"status\":1}";
+    NSUserDefaults::standardUserDefaults()->setObjectForKey(
+        dictionaryOf({{"token", "former"}, {"username", Catalogue::member}}), "userInfo");
+    catalogue.answerInstead("update-token", renewal.answer(fresh));
+    catalogue.answerInstead("active-rentals", refusal.answer("{}", 401));
+    bool isHere = false, isNew = false;
+    WebDataSingleton::postUpdateTokenWithCompletion([&](auto& answer) { isNew = bool(answer); });
+    WebDataSingleton::getMyRentalsWithCompletion([&](auto& answer) { isHere = bool(answer); });
+    if (isRenewedFirst)
+      EXPECT_TRUE(clock.await([&] { return isNew; }));
+    else
+      EXPECT_TRUE(clock.await([&] { return log.has("who asks"); }));
+    renewal.open();
+    refusal.open();
+    EXPECT_TRUE(clock.await([&] { return isHere; })) << isRenewedFirst;
+    EXPECT_EQ(shared()->myRentals()->count(), 3u);
+    logOut();
+  }
 }
 
 TEST_F(Account, TakesANewTokenOnlyWhereThereIsOne) {
@@ -191,6 +275,8 @@ TEST_F(Account, AsksForFilmsByNamesOfAnyKind) {
   EXPECT_TRUE(movie->bigThumbnailURL()->url() && movie->trailer());
   EXPECT_TRUE(is<NSNumber>(film("a b/c?d")));
   EXPECT_EQ(catalogue.asked("films").back().path, "/api/v4/films/a%20b%2Fc%3Fd");
+  catalogue.answerInstead("films", [](auto& exchange) { exchange.answer(200, "{\"status\":-1}"); });
+  EXPECT_TRUE(is<NSNumber>(film("moth-season"))) << "refused";
   auto before = catalogue.asked().size();
   for (auto elsewhere : {".", ".."}) EXPECT_TRUE(is<NSNumber>(film(elsewhere)));
   EXPECT_EQ(catalogue.asked().size(), before);

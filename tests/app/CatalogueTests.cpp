@@ -397,6 +397,13 @@ TEST_F(CatalogueFeeds, SubscribeAndSayWhatWentWrong) {
   EXPECT_EQ(subscribe("ada"), -2);
   catalogue.answerInstead("subscribe", [](auto& exchange) { exchange.answer(500, ""); });
   EXPECT_EQ(subscribe("ada@example.org"), 500);
+  const std::pair<const char*, int> others[] = {{"{\"status\":\"-3\"}", -3}, {"<p>Log in to this network</p>", -1}};
+  for (auto& [answer, code] : others) {
+    catalogue.answerInstead("subscribe", [text = answer](auto& exchange) {
+      exchange.answer(200, text, *text == '{' ? "Content-Type: application/json\r\n" : "Content-Type: text/html\r\n");
+    });
+    EXPECT_EQ(subscribe("ada@example.org"), code);
+  }
 }
 
 TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
