@@ -107,6 +107,8 @@ void QVDMovieDownloader::fetchStream() {
     if (wasBegun) NSFileManager::defaultManager()->removeItemAtPath(stream->localURL()->path());
     stream->setLocalURL(localURLForMovie(movie()));
     stream->setDownloadedURL(stream->remoteURL());
+    stream->setDownloadedVersion(nullptr);
+    movie()->setExpectedLength(0);  // with the first answer it is another one, and saved
   }
   downloadContentOfURLToLocalURL(stream->downloadedURL(), stream->localURL());
 }
