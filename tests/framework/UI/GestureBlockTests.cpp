@@ -41,10 +41,10 @@ TEST_F(Blocks, LetGesturesWorkTogether) {
   EXPECT_EQ(drag(), 2);
 
   // Somebody else answers already.
-  struct : NSObject, UIGestureRecognizerDelegate {
-  } other;
+  struct Other : NSObject, UIGestureRecognizerDelegate {};
+  auto other = Ref<Other>::adopt(new Other);
   Log log;
-  pans[1]->setDelegate(&other);
+  pans[1]->setDelegate(other);
   setShouldBeginBlock(pans[1], [](auto&) { return false; });
   EXPECT_TRUE(log.has("We need to be our own delegate to manage this property"));
 }
