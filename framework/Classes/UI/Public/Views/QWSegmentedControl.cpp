@@ -1,0 +1,205 @@
+#include "framework/Classes/UI/Public/Views/QWSegmentedControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+
+IMPLEMENT(QWSegmentedControlButton)
+IMPLEMENT(QWSegmentedControl)
+
+void QWSegmentedControlButton::init(CGRect frame) {
+  UIButton::init(frame);
+  addTargetActionForControlEvents(self(), "execute:", UIControlEventTouchUpInside);
+}
+void QWSegmentedControlButton::setFrame(CGRect frame) {
+  bool isResized = frame.size != this->frame().size;
+  UIButton::setFrame(frame);
+  auto control = segmentedControl();
+  if (isResized && control) control->setNeedsLayout();  // by a style, say
+}
+void QWSegmentedControlButton::execute(const Object&) {
+  if (auto control = segmentedControl()) control->setSelectedSegment(this);
+}
+[[maybe_unused]] static const bool described = describe<QWSegmentedControlButton>(
+    {{"position", LABELS(QWSegmentedControlButtonPosition, QWSegmentedControlButtonPositionFirst,
+                         QWSegmentedControlButtonPositionMiddle, QWSegmentedControlButtonPositionLast,
+                         QWSegmentedControlButtonPositionAlone)}});
+
+QWSegmentedControl::QWSegmentedControl() { momentary_ = autoResizeToFitContent_ = true; }
+void QWSegmentedControl::init(const Array& items) {
+  init();
+  for (auto& item : *items) {
+    auto end = int64_t(segments_.size());
+    if (auto title = as<NSString>(item)) insertSegmentWithTitleAtIndexAnimated(title, end, false);
+    if (auto image = as<UIImage>(item)) insertSegmentWithImageAtIndexAnimated(image, end, false);
+  }
+  layoutSubviews();
+}
+
+// ---- the selection
+
+int64_t QWSegmentedControl::indexOf(const Segment& segment) const {
+  auto found = std::find(segments_.begin(), segments_.end(), segment);
+  return found == segments_.end() ? -1 : found - segments_.begin();
+}
+int64_t QWSegmentedControl::selectedSegmentIndex() const { return selectedSegmentIndex_; }
+void QWSegmentedControl::setSelectedSegmentIndex(int64_t index) {
+  if (auto segment = segmentAtIndex(index)) setSelectedSegment(segment);
+}
+void QWSegmentedControl::setSelectedSegment(const Segment& segment) {
+  auto index = indexOf(segment);
+  if (index < 0) return assertionFailure("Trying to select a segment that is not in the segmentedControl");
+  if (momentary()) {
+    if (index == selectedSegmentIndex_) return;
+    if (selectedSegmentIndex_ >= 0) segments_[size_t(selectedSegmentIndex_)]->setSelected(false);
+    segment->setSelected(true);
+  }
+  write<Retain>(selectedSegmentIndex_, index, "selectedSegmentIndex");
+  sendActionsForControlEvents(UIControlEventValueChanged);
+  if (auto block = segment->block()) block();
+}
+
+// ---- segments
+
+Array QWSegmentedControl::segments() const {
+  return make<NSArray>(std::vector<Object>(segments_.begin(), segments_.end()));
+}
+QWSegmentedControl::Segment QWSegmentedControl::segmentAtIndex(int64_t index) const {
+  if (index >= 0 && index < int64_t(segments_.size())) return segments_[size_t(index)];
+  assertionFailure("Trying to access to a non valid segment");
+  return {};
+}
+
+QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtIndexAnimatedAction(Title title,
+                                                                                                 Image image,
+                                                                                                 int64_t index, bool,
+                                                                                                 Block action) {
+  auto segment = make<QWSegmentedControlButton>();
+  segment->setTitleForState(title, UIControlStateNormal);
+  segment->setImageForState(image, UIControlStateNormal);
+  segment->setSegmentedControl(this);
+  segment->setBlock(action);
+  segment->setContentEdgeInsets({3, 10, 3, 10});
+  segment->sizeToFit();
+  index = std::clamp<int64_t>(index, 0, int64_t(segments_.size()));
+  insertSubviewAtIndex(segment, index);
+  segments_.insert(segments_.begin() + index, segment);
+  if (selectedSegmentIndex_ >= index)
+    write<Retain>(selectedSegmentIndex_, selectedSegmentIndex_ + 1, "selectedSegmentIndex");
+  updatePositions();
+  return segment;
+}
+QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtIndexAnimatedTargetAction(
+    Title title, Image image, int64_t index, bool animated, Target target, Selector action) {
+  auto sendIt = [control = Weak<QWSegmentedControl>(this), target = Weak<NSObject>(target), action] {
+    if (auto told = target.get()) ::send(*told, action, {control.get()});
+  };
+  return insertSegmentWithTitleImageAtIndexAnimatedAction(title, image, index, animated, sendIt);
+}
+
+void QWSegmentedControl::removeSegmentAtIndexAnimated(int64_t index, bool) {
+  auto segment = segmentAtIndex(index);
+  if (!segment) return;
+  segments_.erase(segments_.begin() + index);
+  segment->removeFromSuperview();
+  if (selectedSegmentIndex_ >= index)
+    write<Retain>(selectedSegmentIndex_, selectedSegmentIndex_ == index ? -1 : selectedSegmentIndex_ - 1,
+                  "selectedSegmentIndex");
+  updatePositions();
+}
+void QWSegmentedControl::removeAllSegments() {
+  while (!segments_.empty()) removeSegmentAtIndexAnimated(int64_t(segments_.size()) - 1, false);
+}
+
+void QWSegmentedControl::updatePositions() {
+  for (auto& segment : segments_) {
+    bool isFirst = segment == segments_.front(), isLast = segment == segments_.back();
+    segment->setPosition(isFirst && isLast ? QWSegmentedControlButtonPositionAlone
+                         : isFirst         ? QWSegmentedControlButtonPositionFirst
+                         : isLast          ? QWSegmentedControlButtonPositionLast
+                                           : QWSegmentedControlButtonPositionMiddle);
+  }
+  setNeedsLayout();
+}
+
+// ---- single segments
+
+void QWSegmentedControl::refit(int64_t index, Passing<void(QWSegmentedControlButton&)> change) {
+  auto segment = segmentAtIndex(index);
+  if (!segment) return;
+  change(*segment);
+  segment->sizeToFit();
+  setNeedsLayout();
+}
+
+String QWSegmentedControl::titleForSegmentAtIndex(int64_t index) const {
+  auto segment = segmentAtIndex(index);
+  return segment ? segment->titleForState(UIControlStateNormal) : String();
+}
+void QWSegmentedControl::setTitleForSegmentAtIndex(const String& title, int64_t index) {
+  refit(index, [&](auto& segment) { segment.setTitleForState(title, UIControlStateNormal); });
+}
+Ref<UIImage> QWSegmentedControl::imageForSegmentAtIndex(int64_t index) const {
+  auto segment = segmentAtIndex(index);
+  return segment ? segment->imageForState(UIControlStateNormal) : Ref<UIImage>();
+}
+void QWSegmentedControl::setImageForSegmentAtIndex(const Ref<UIImage>& image, int64_t index) {
+  refit(index, [&](auto& segment) { segment.setImageForState(image, UIControlStateNormal); });
+}
+bool QWSegmentedControl::isEnabledForSegmentAtIndex(int64_t index) const {
+  auto segment = segmentAtIndex(index);
+  return segment && segment->enabled();
+}
+void QWSegmentedControl::setEnabledForSegmentAtIndex(bool enabled, int64_t index) {
+  if (auto segment = segmentAtIndex(index)) segment->setEnabled(enabled);
+}
+CGFloat QWSegmentedControl::widthForSegmentAtIndex(int64_t index) const {
+  auto segment = segmentAtIndex(index);
+  return segment ? segment->bounds().size.width : 0;
+}
+void QWSegmentedControl::setWidthForSegmentAtIndex(CGFloat width, int64_t index) {
+  auto segment = segmentAtIndex(index);
+  if (!segment) return;
+  auto bounds = segment->bounds();
+  bounds.size.width = width;
+  segment->setBounds(bounds);
+  setNeedsLayout();
+}
+CGSize QWSegmentedControl::contentOffsetForSegmentAtIndex(int64_t index) const {
+  auto segment = segmentAtIndex(index);
+  auto insets = segment ? segment->contentEdgeInsets() : UIEdgeInsets();
+  return {insets.left, insets.top};
+}
+void QWSegmentedControl::setContentOffsetForSegmentAtIndex(CGSize offset, int64_t index) {
+  refit(index, [&](auto& segment) {
+    segment.setContentEdgeInsets({offset.height, offset.width, offset.height, offset.width});
+  });
+}
+
+// ---- layout
+
+// Segments cover whole points. Rounding the place and the size apart keeps them from growing with each layout.
+static CGSize whole(CGSize size) { return {std::ceil(size.width), std::ceil(size.height)}; }
+
+CGSize QWSegmentedControl::sizeThatFits(CGSize) const {
+  CGSize sum;
+  for (auto& segment : segments_) {
+    auto size = whole(segment->bounds().size);
+    sum = {sum.width + size.width, std::max(sum.height, size.height)};
+  }
+  return sum;
+}
+void QWSegmentedControl::sizeToFit() { setBounds({{}, sizeThatFits({})}); }
+
+void QWSegmentedControl::layoutSubviews() {
+  UIControl::layoutSubviews();
+  if (autoResizeToFitContent()) sizeToFit();
+  auto room = bounds().size;
+  auto x = std::floor((room.width - sizeThatFits({}).width) / 2);
+  for (auto& segment : segments_) {
+    auto size = whole(segment->bounds().size);
+    segment->setFrame({{x, std::floor((room.height - size.height) / 2)}, size});
+    x += size.width;
+  }
+}

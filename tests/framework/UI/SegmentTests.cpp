@@ -1,0 +1,124 @@
+#include "framework/Classes/UI/Public/Views/QWSegmentedControl.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+class Chosen : public NSObject {
+  OBJECT(Chosen, NSObject)
+  void changeList(const Ref<QWSegmentedControl>& control) {
+    heard += std::to_string(control->selectedSegmentIndex()) + " ";
+  }
+  OPERATION("changeList:", changeList)
+  std::string heard;
+};
+IMPLEMENT(Chosen)
+
+class Segments : public testing::Test, protected Screen {
+ protected:
+  Segments() {
+    control->setCenter({160, 100});
+    control->addTargetActionForControlEvents(chosen, "changeList:", UIControlEventValueChanged);
+    window->addSubview(control);
+    clock.step();
+  }
+  std::string row() {  // each title with its position, the selected one in brackets
+    std::string all;
+    auto segments = control->segments();
+    for (auto& item : *segments) {
+      auto segment = as<QWSegmentedControlButton>(item);
+      auto title = segment->titleForState(UIControlStateNormal)->utf8();
+      all += (segment->selected() ? "[" + title + "]" : title) + std::to_string(segment->position()) + " ";
+    }
+    return all;
+  }
+  void expectRow() {  // without gaps, around the middle of the control
+    clock.step();
+    CGFloat x = 0, height = 0;
+    auto segments = control->segments();
+    for (auto& item : *segments) {
+      auto frame = as<UIView>(item)->frame();
+      EXPECT_EQ(frame.origin.x, x);
+      EXPECT_EQ(frame, CGRectIntegral(frame));
+      x += frame.size.width;
+      height = std::max(height, frame.size.height);
+    }
+    EXPECT_EQ(control->bounds(), CGRectMake(0, 0, x, height));
+    EXPECT_EQ(control->center(), (CGPoint{160, 100}));
+  }
+
+  Ref<Chosen> chosen = make<Chosen>();
+  Ref<QWSegmentedControl> control = make<QWSegmentedControl>(arrayOf("Films", 7, "Actors", "Places"));
+};
+
+TEST_F(Segments, AreChosenOnce) {
+  EXPECT_EQ(control->selectedSegmentIndex(), -1);
+  int runs = 0;
+  control->segmentAtIndex(1)->setBlock([&] { ++runs; });
+  tapButton("Actors");
+  EXPECT_EQ(row(), "Films1 [Actors]2 Places4 ");
+  tapButton("Actors");
+  tapButton("Places");
+  EXPECT_EQ(row(), "Films1 Actors2 [Places]4 ");
+  EXPECT_EQ(chosen->heard, "1 2 ");
+  EXPECT_EQ(runs, 1);
+
+  control->setMomentary(false);
+  tapButton("Actors");
+  tapButton("Actors");
+  EXPECT_EQ(chosen->heard, "1 2 1 1 ");
+}
+
+TEST_F(Segments, KeepTheSelectionWhileOthersComeAndGo) {
+  control->setSelectedSegmentIndex(1);
+  control->insertSegmentWithTitleAtIndexAnimated("New", 0, false);
+  EXPECT_EQ(row(), "New1 Films2 [Actors]2 Places4 ");
+  control->insertSegmentWithTitleAtIndexAnimatedTargetAction("Old", 4, false, chosen, "changeList:");
+  control->removeSegmentAtIndexAnimated(0, false);
+  EXPECT_EQ(row(), "Films1 [Actors]2 Places2 Old4 ");
+  EXPECT_EQ(control->selectedSegmentIndex(), 1);
+  control->removeSegmentAtIndexAnimated(1, false);
+  EXPECT_EQ(control->selectedSegmentIndex(), -1);
+  chosen->heard.clear();
+  control->setSelectedSegmentIndex(2);
+  EXPECT_EQ(chosen->heard, "2 2 ") << "the event, then the segment's own action";
+  control->removeAllSegments();
+  control->insertSegmentWithTitleAtIndexAnimated("Alone", 0, false);
+  control->setSelectedSegmentIndex(0);
+  EXPECT_EQ(row(), "[Alone]8 ");
+}
+
+TEST_F(Segments, LieInARowThatFitsThem) {
+  expectRow();
+  control->setTitleForSegmentAtIndex("Distributeurs indépendants", 1);
+  expectRow();
+  control->setWidthForSegmentAtIndex(33.5, 0);
+  expectRow();
+  control->segmentAtIndex(2)->titleLabel()->setFont(UIFont::systemFontOfSize(30));
+  control->segmentAtIndex(2)->sizeToFit();
+  expectRow();
+
+  control->setAutoResizeToFitContent(false);
+  for (CGFloat width : {301, 300, 301, 300}) {
+    control->setFrame(CGRectMake(0, 0, width, 44));
+    clock.step();
+  }
+  auto first = control->segmentAtIndex(0)->frame(), last = control->segmentAtIndex(2)->frame();
+  EXPECT_EQ(first.size.width, 34) << "it has not grown";
+  EXPECT_NEAR(first.origin.x, 300 - CGRectGetMaxX(last), 1) << "in the middle";
+}
+
+TEST_F(Segments, ReportWhatIsNoSegment) {
+  Log log;
+  for (int64_t index : {-1, 3}) {
+    control->setSelectedSegmentIndex(index);
+    control->setTitleForSegmentAtIndex("x", index);
+  }
+  EXPECT_EQ(log.lines.size(), 4u);
+  EXPECT_TRUE(log.has("Trying to access to a non valid segment"));
+  control->setSelectedSegment(make<QWSegmentedControlButton>());
+  EXPECT_TRUE(log.has("Trying to select a segment that is not in the segmentedControl"));
+  EXPECT_EQ(chosen->heard, "");
+}
+
+}  // namespace
