@@ -1,0 +1,190 @@
+#include "app/Classes/Framework/QVDGridView.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+class Letters : public NSObject, public QWGridViewDataSource, public QWGridViewDelegate {
+  OBJECT(Letters, NSObject)
+  uint64_t numberOfRowsForGridView(Grid) override { return 2; }
+  uint64_t numberOfColumnsForGridView(Grid) override { return 3; }
+  Ref<UIView> gridViewViewAtIndexPath(Grid, const IndexPath& path) override {
+    auto letter = letters[size_t(path->row() * 3 + column(path))];
+    if (letter == ' ') return {};
+    auto label = make<UILabel>();
+    label->setText(std::string(1, letter));
+    return label;
+  }
+  bool gridViewCanEditViewAtIndexPath(Grid, const IndexPath&) override { return canEdit; }
+  bool gridViewCanMoveViewFromIndexPathToIndexPath(Grid, const IndexPath&, const IndexPath&) override { return true; }
+  void gridViewDidMoveViewFromIndexPathToIndexPath(Grid, const IndexPath& from, const IndexPath& to) override {
+    heard += place(from) + ">" + place(to) + " ";
+  }
+  void gridViewDidMoveViewAtIndexPathToPoint(Grid, const IndexPath& path, CGPoint) override {
+    heard += "dropped at " + place(path) + " ";
+  }
+  bool gridViewShouldMoveDraggedViewToOriginFromPoint(Grid, CGPoint) override { return returns; }
+  static std::string place(const IndexPath& path) {
+    return std::to_string(path->row()) + "," + std::to_string(column(path));
+  }
+  std::string letters = "ABCDE ", heard;
+  bool canEdit = true, returns = true;
+};
+IMPLEMENT(Letters)
+
+// Cells of 100 x 100, from (10, 100) on.
+template <class T>
+class Grids : public testing::Test, protected Screen {
+ protected:
+  Grids() {
+    grid->setDataSource(letters);
+    grid->setDelegate(letters);
+    grid->reloadData();
+    grid->setEditing(true);
+    window->addSubview(grid);
+    clock.step();
+  }
+  ~Grids() override { grid->removeFromSuperview(); }
+  std::string order() {
+    std::string all;
+    auto views = grid->views();
+    for (auto& view : *views) all += is<UILabel>(view) ? as<UILabel>(view)->text()->utf8() : " ";
+    return all;
+  }
+  void expectInPlace() {
+    clock.step(1);
+    for (uint64_t i = 0; i < 6; ++i) {
+      auto view = grid->viewAtIndexPath(grid->indexPathForIndex(i));
+      EXPECT_TRUE(!view || view->frame() == CGRectMake(CGFloat(i % 3) * 100, CGFloat(i / 3) * 100, 100, 100)) << i;
+    }
+    EXPECT_FALSE(grid->draggedView());
+  }
+  static CGPoint middle(int row, int column) { return {60.0 + 100 * column, 150.0 + 100 * row}; }
+
+  Ref<Letters> letters = make<Letters>();
+  Ref<T> grid = make<T>(CGRectMake(10, 100, 300, 200));
+};
+using BothGrids = testing::Types<QWGridView, QVDGridView>;
+TYPED_TEST_SUITE(Grids, BothGrids);
+
+TYPED_TEST(Grids, LetCellsChangePlaces) {
+  auto& finger = this->finger;
+  finger.down(this->middle(0, 0));
+  ASSERT_TRUE(this->grid->draggedView());
+  this->clock.step(0.2);
+  EXPECT_EQ(this->grid->draggedView()->bounds().size, (CGSize{200, 200})) << "it is lifted towards the viewer";
+  finger.move(this->middle(0, 1));
+  this->clock.step(0.3);
+  finger.move(this->middle(1, 1));
+  this->grid->setNeedsLayout();
+  this->clock.step(0.3);
+  EXPECT_EQ(this->order(), "BECDA ");
+  finger.move(this->middle(1, 2));
+  finger.up();
+  EXPECT_EQ(this->letters->heard, "0,0>0,1 0,1>1,1 dropped at 1,1 ") << "nothing changes places with an empty one";
+  this->expectInPlace();
+}
+
+TYPED_TEST(Grids, LiftOnlyWhatMayBeLifted) {
+  auto lifts = [&](CGPoint at) {
+    this->clock.step(1);
+    this->finger.down(at);
+    bool lifted = bool(this->grid->draggedView());
+    this->finger.up();
+    this->clock.step(1);
+    return lifted;
+  };
+  EXPECT_TRUE(lifts(this->middle(0, 0)));
+  EXPECT_FALSE(lifts(this->middle(1, 2))) << "an empty place";
+  this->letters->canEdit = false;
+  EXPECT_FALSE(lifts(this->middle(0, 0)));
+  this->letters->canEdit = true;
+  this->grid->viewAtPoint({10, 10})->setUserInteractionEnabled(true);
+  EXPECT_FALSE(lifts(this->middle(0, 0))) << "it takes its touches itself";
+  this->grid->setEditing(false);
+  EXPECT_FALSE(lifts(this->middle(0, 1)));
+
+  this->grid->longPressBeganAtPoint({-5, -5});
+  EXPECT_FALSE(this->grid->draggedView());
+  EXPECT_EQ(Letters::place(this->grid->indexPathForPoint({-99, -99})), "0,0");
+}
+
+TYPED_TEST(Grids, WaitForALongPress) {
+  this->grid->setMinimumPressDuration(0.5);
+  this->finger.down(this->middle(0, 0));
+  this->clock.step(0.4);
+  EXPECT_FALSE(this->grid->draggedView());
+  this->clock.step(0.2);
+  EXPECT_TRUE(this->grid->draggedView());
+  this->grid->setEditing(false);  // what is lifted still comes home
+  this->letters->returns = false;
+  this->finger.up();
+  this->clock.step(1);
+  EXPECT_FALSE(this->grid->draggedView());
+}
+
+TYPED_TEST(Grids, SurviveNewDataUnderTheFinger) {
+  this->finger.down(this->middle(0, 0));
+  this->finger.move(this->middle(0, 1));
+  this->letters->letters = "XYZ   ";
+  this->grid->reloadData();
+  this->clock.step(1);
+  EXPECT_EQ(this->order(), "XYZ   ");
+  this->finger.up();
+  this->expectInPlace();
+}
+
+TEST(GridView, ReportsPlacesThatItDoesNotHave) {
+  Log log;
+  auto grid = make<QVDGridView>(CGRectMake(0, 0, 300, 200), CGSize{3, 2});
+  EXPECT_EQ(grid->columns(), 3u);
+  EXPECT_FALSE(grid->indexPathForIndex(6));
+  EXPECT_TRUE(log.has("invalid row column"));
+  auto letters = make<Letters>();
+  grid->setDataSource(letters);
+  grid->insertViewAtIndexPathAnimated(indexPathForRowColumn(0, 1), false);
+  EXPECT_TRUE(log.has("invalid view insertion order in QVDGridView"));
+}
+
+TEST(GridView, OfTheApplicationFillsItself) {
+  auto letters = make<Letters>();
+  auto grid = make<QVDGridView>(CGRectMake(0, 0, 300, 200));
+  grid->setDataSource(letters);
+  grid->layoutIfNeeded();
+  ASSERT_EQ(grid->viewCount(), 5u);
+  auto first = grid->viewAtPoint({});
+  EXPECT_EQ(first->frame(), CGRectMake(0, 0, 100, 100));
+  first->setFrame({});
+  grid->setNeedsLayout();
+  grid->layoutIfNeeded();
+  EXPECT_EQ(first->frame(), CGRect()) << "it moves nothing while none has come";
+}
+
+TEST(GridOfOldSystemsDeathTest, FindsThePressByItsGesture) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto isRight = [] {
+    DeviceProfile::current().systemVersion = "4.3";
+    Screen screen;
+    auto letters = make<Letters>();
+    auto grid = make<QWGridView>(CGRectMake(0, 0, 300, 200));
+    grid->setDataSource(letters);
+    grid->setDelegate(letters);
+    grid->reloadData();
+    grid->setMinimumPressDuration(0.3);
+    grid->setEditing(true);
+    screen.window->addSubview(grid);
+    screen.clock.step();
+    screen.finger.down({50, 50});
+    screen.clock.step(0.4);
+    screen.finger.move({150, 50});
+    screen.clock.step(0.3);
+    screen.finger.up();
+    return letters->heard == "0,0>0,1 dropped at 0,1 ";
+  };
+  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+}  // namespace
