@@ -20,8 +20,8 @@ Ref<UIImage> plainImage() {
   return image;
 }
 
-class Listener : public NSObject, public QWImageViewDelegate {
-  OBJECT(Listener, NSObject)
+class PictureListener : public NSObject, public QWImageViewDelegate {
+  OBJECT(PictureListener, NSObject)
   void imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) override {
     heard += cached ? "cached " : "loaded ";
   }
@@ -32,7 +32,7 @@ class Listener : public NSObject, public QWImageViewDelegate {
   std::string heard;
   Ref<NSURL> next;  // asked for after a failure
 };
-IMPLEMENT(Listener)
+IMPLEMENT(PictureListener)
 
 class ImageViews : public testing::Test, protected WebServer, protected Screen {
  protected:
@@ -57,7 +57,7 @@ class ImageViews : public testing::Test, protected WebServer, protected Screen {
   }
 
   const std::string picture = UIImagePNGRepresentation(plainImage())->string();
-  Ref<Listener> listener = make<Listener>();
+  Ref<PictureListener> listener = make<PictureListener>();
   Ref<QWImageView> view = make<QWImageView>(CGRectMake(20, 20, 100, 60));
 };
 

@@ -1,0 +1,25 @@
+// Runs a block, or else an operation of a target, when a view is dragged.
+#pragma once
+#include "framework/Classes/Bindings/Private/QWTargetBinding.h"
+#include "framework/Classes/UI/Public/Views/UIView+DragNDrop.h"
+
+class UIViewDragDropBlockBinder : public QWTargetBinding {
+  OBJECT(UIViewDragDropBlockBinder, QWTargetBinding)
+  PROPERTY(QWDragEvents, dragEvents, setDragEvents)
+  Ref<UIView> view() const { return as<UIView>(instance()); }
+  void setView(const Ref<UIView>& view) { setInstance(view); }
+  void setBlock(QWDragBlock block) { block_ = std::move(block); }
+
+  void dragEventForObjectTouchDragEvent(const Object& view, const Object& touch, const Object& event);
+  OPERATION("dragEventForObject:touch:dragEvent:", dragEventForObjectTouchDragEvent)
+  void reset() override;
+  String description() const override;
+
+ protected:
+  bool watch(const Object& view) override;
+  void ignore(const Object& view) override;
+  void execute(const Object& arguments) override;
+
+ private:
+  Reaction<const Ref<UIView>&, const Ref<UITouch>&, int64_t> block_;
+};

@@ -1,0 +1,99 @@
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/UI/Public/Views/UIView+DragNDrop.h"
+#include "platform/Foundation/RunLoops/NSThread.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class DragListener : public NSObject {
+  OBJECT(DragListener, NSObject)
+  void dragged(const Ref<UIView>& view, const Ref<UITouch>&, const Object& event) {
+    heard += std::to_string(unboxed<int64_t>(event)) + " ";
+    offset = draggingOffset(*view);
+  }
+  OPERATION("dragged:by:event:", dragged)
+  void tapped() { heard += "tapped "; }
+  OPERATION("tapped", tapped)
+  std::string heard;
+  CGPoint offset;
+};
+IMPLEMENT(DragListener)
+
+class Dragging : public testing::Test, protected Screen {
+ protected:
+  static constexpr auto all = QWDragEventBegin | QWDragEventDrop | QWDragEventCancel | QWDragEventDragging;
+  Dragging() {
+    for (auto& view : {film, other}) window->addSubview(view);
+    dragType.set(*film, QWDragTypeMove);
+    clock.step();
+  }
+  ~Dragging() override { removeTargetActionForDragEvents(*film, listener, {}, all); }
+
+  Ref<DragListener> listener = make<DragListener>();
+  Ref<UIView> film = make<UIView>(CGRectMake(0, 0, 100, 100)), other = make<UIView>(CGRectMake(200, 200, 100, 100));
+};
+
+TEST_F(Dragging, BringsAViewAlongAndBack) {
+  addTargetActionForDragEvents(*film, listener, "dragged:by:event:", all);
+  finger.down({50, 50});
+  finger.move({250, 240});
+  EXPECT_TRUE(dragging(*film));
+  EXPECT_EQ(film->frame(), CGRectMake(200, 190, 100, 100));
+  EXPECT_EQ(window->subviews()->lastObject(), film);
+  Array under = hitTestInWindow({250, 240}, window);
+  EXPECT_TRUE(equal(under, arrayOf(film, other)));
+  finger.up();
+  EXPECT_EQ(listener->heard, "2 16 4 ");
+  EXPECT_EQ(listener->offset, (CGPoint{200, 190})) << "it has not gone back yet";
+  EXPECT_FALSE(dragging(*film));
+  EXPECT_EQ(window->subviews()->firstObject(), film);
+  clock.step(0.4);
+  EXPECT_EQ(film->frame(), CGRectMake(0, 0, 100, 100));
+}
+
+TEST_F(Dragging, LeavesOtherTouchesAlone) {
+  addTargetActionForDragEvents(*film, listener, "dragged:by:event:", all);
+  auto button = make<UIButton>(CGRectMake(0, 300, 200, 100));
+  auto inside = make<UIView>(CGRectMake(0, 0, 50, 100));
+  button->addSubview(inside);
+  button->addTargetActionForControlEvents(listener, "tapped", UIControlEventTouchUpInside);
+  window->addSubview(button);
+  finger.tap({20, 350});
+  EXPECT_EQ(listener->heard, "tapped ") << "a view that is not draggable hands its touches on";
+  dragType.set(*button, QWDragTypeGhost);
+  clock.step(1);
+  finger.down({100, 350});
+  finger.move({110, 350});
+  EXPECT_EQ(button->frame().origin.x, 10);
+  finger.up();
+  EXPECT_EQ(listener->heard, "tapped tapped ") << "a button that is dragged is still pressed";
+}
+
+TEST_F(Dragging, IsBoundForAsLongAsItsContext) {
+  std::string heard;
+  {
+    QWBindingsContext context("drags");
+    bindDragEventWithBlock(film, QWDragEventDrop | QWDragEvents(1 | 64), [&](auto& view, auto& touch, int64_t event) {
+      heard += std::to_string(event) + " ";
+      EXPECT_TRUE(hitStackUnderTouch(*view, touch)->containsObject(other));
+    });
+    bindDragEventTargetAction(film, QWDragEventBegin, listener, "dragged:by:event:");
+  }
+  finger.drag({50, 50}, {250, 250});
+  EXPECT_EQ(heard + listener->heard, "4 2 ");
+  removeAllBindingsForContext("drags");
+  clock.step(1);
+  finger.drag({50, 50}, {250, 250});
+  EXPECT_EQ(heard + listener->heard, "4 2 ");
+}
+
+TEST_F(Dragging, EndsWhereTheListenerPutsTheView) {
+  QWBindingsContext context("drags");
+  bindDragEventWithBlock(film, QWDragEventDrop, [&](auto& view, auto&, auto) { other->addSubview(view); });
+  finger.drag({50, 50}, {250, 250});
+  clock.step(1);
+  EXPECT_EQ(film->superview(), other);
+  removeAllBindingsForContext("drags");
+}
+
+}  // namespace
