@@ -54,6 +54,8 @@ class UIApplication : public UIResponder {
   READONLY(UIInterfaceOrientation, statusBarOrientation)
   // The device is turned. The screen follows, unless a controller in front does not support it.
   void turnToInterfaceOrientation(UIInterfaceOrientation orientation);
+  PROPERTY(bool, statusBarHidden, setStatusBarHidden)  // the desktop has none: kept for who asks
+  void setStatusBarHiddenWithAnimation(bool hidden, int64_t) { setStatusBarHidden(hidden); }
 
   // Sends an action with its sender and event. Without a target, the first one that answers it gets it, from the sender
   // on. False when nobody does.
@@ -82,6 +84,7 @@ class UIApplication : public UIResponder {
   void tell(Step step, const char* notification);
 
   Weak<UIWindow> keyWindow_;
+  Object heldTurn_;  // waits until the device tells of turns again
   UIApplicationState state_ = UIApplicationStateBackground;
   std::map<BackgroundTask, std::function<void()>> tasks_;
   BackgroundTask lastTask_ = UIBackgroundTaskInvalid;

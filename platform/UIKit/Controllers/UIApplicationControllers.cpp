@@ -2,8 +2,10 @@
 #include <algorithm>
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
 static void visit(UIViewController& controller, Passing<void(UIViewController&)> what) {
@@ -24,6 +26,12 @@ std::vector<Ref<UIView>> UIApplication::outermostViews() const {
 }
 
 void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
+  heldTurn_ = nullptr;
+  if (!UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) {
+    heldTurn_ = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+        UIDeviceOrientationDidChangeNotification, nullptr, [=, this](auto&) { turnToInterfaceOrientation(to); });
+    return;
+  }
   auto from = statusBarOrientation();
   std::vector<Ref<UIViewController>> told;
   for (auto& w : windows()) {

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Device/UIDevice.h"
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/NSString.h"
 
 IMPLEMENT(UIDevice)
@@ -17,3 +18,9 @@ UIUserInterfaceIdiom UIDevice::userInterfaceIdiom() const {
 }
 UIDeviceOrientation UIDevice::orientation() const { return UIDeviceOrientation(DeviceProfile::current().orientation); }
 bool UIDevice::multitaskingSupported() const { return true; }
+
+void UIDevice::endGeneratingDeviceOrientationNotifications() { ++holds_; }
+void UIDevice::beginGeneratingDeviceOrientationNotifications() {
+  if (--holds_ == 0)
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIDeviceOrientationDidChangeNotification, this);
+}

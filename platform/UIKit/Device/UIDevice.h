@@ -15,6 +15,9 @@ enum UIDeviceOrientation : int64_t {
   UIDeviceOrientationLandscapeRight
 };
 
+// Posted by the device when it tells of turns again.
+inline constexpr char UIDeviceOrientationDidChangeNotification[] = "UIDeviceOrientationDidChangeNotification";
+
 class UIDevice : public NSObject {
   OBJECT(UIDevice, NSObject)
   static Ref<UIDevice> currentDevice();
@@ -25,4 +28,12 @@ class UIDevice : public NSObject {
   READONLY(UIUserInterfaceIdiom, userInterfaceIdiom)
   READONLY(UIDeviceOrientation, orientation)
   READONLY(bool, multitaskingSupported)  // programs go on in the background
+
+  // As many begin it again as have ended it. The interface doesn't turn meanwhile, and catches up afterwards.
+  void beginGeneratingDeviceOrientationNotifications();
+  void endGeneratingDeviceOrientationNotifications();
+  bool isGeneratingDeviceOrientationNotifications() const { return holds_ <= 0; }
+
+ private:
+  int holds_ = 0;
 };

@@ -1,0 +1,200 @@
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWActionSheet.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class DialogBlocks : public testing::Test, protected Screen {
+ protected:
+  Ref<UIViewController> root = [&] {
+    auto controller = make<UIViewController>();
+    window->setRootViewController(controller);
+    clock.step(1);
+    return controller;
+  }();
+  std::string told;
+  QWDialogBlock tell(const char* what) {
+    return [=, this] { told += what; };
+  }
+};
+
+TEST_F(DialogBlocks, AlertsRunTheBlockOfThePressedButton) {
+  Weak<QWAlertView> shown;
+  {
+    auto alert = make<QWAlertView>("Log out?", "Your rentals stay.");
+    alert->addButtonWithTitleAction("Cancel", nullptr);
+    alert->addButtonWithTitleAction("Log out", tell("out "));
+    alert->setDeallocBlock(tell("gone "));
+    alert->show();
+    shown = alert;
+  }
+  clock.step(1);
+  ASSERT_TRUE(shown) << "it needs no owner";
+  tapButton("Log out");
+  finger.tapAgain();
+  clock.step(1);
+  EXPECT_EQ(told, "out gone ");
+}
+
+TEST_F(DialogBlocks, ChoicesRunTheBlockOfThePressedButton) {
+  {
+    auto sheet = make<QWActionSheet>("Quality");
+    sheet->addDestructiveButtonWithTitleAction("Remove", tell("removed "));
+    sheet->addButtonWithTitleAction("High", tell("high "));
+    sheet->addCancelButtonWithTitleAction("Cancel", tell("cancelled "));
+    EXPECT_THROW(sheet->addCancelButtonWithTitleAction("No", nullptr), NSException);
+    EXPECT_EQ(sheet->actions()->count(), 3u);
+    sheet->setCancelOnEnterBackground(true);
+    sheet->showInView(root->view());
+  }
+  clock.step(1);
+  tapButton("High");
+  clock.step(1);
+  EXPECT_EQ(told, "high ");
+}
+
+TEST_F(DialogBlocks, PopoversGoWhenTheDeviceTurns) {
+  auto application = UIApplication::sharedApplication();
+  auto turn = [&](UIInterfaceOrientation to) {
+    application->turnToInterfaceOrientation(to);
+    clock.step(1);
+  };
+  auto former = application->statusBarOrientation();
+  turn(UIInterfaceOrientationPortrait);
+  Weak<QWPopoverController> shown;
+  auto content = make<UIViewController>();
+  {
+    auto popover = make<QWPopoverController>(content, CGSize{100, 100}, true);
+    popover->setDidDismissPopoverBlock([this](auto&) { told += "closed "; });
+    popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRectMake(100, 100, 10, 10), root->view(),
+                                                                          UIPopoverArrowDirectionAny, false);
+    shown = popover;
+  }
+  clock.step(1);
+  ASSERT_TRUE(shown);
+  EXPECT_TRUE(isInPopover(*content->navigationController())) << "its wrapper is what lies in the popover";
+  EXPECT_EQ(QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues()->count(), 1u);
+  turn(UIInterfaceOrientationLandscapeLeft);
+  EXPECT_EQ(told, "closed ");
+  EXPECT_FALSE(shown);
+  EXPECT_EQ(QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues()->count(), 0u);
+  turn(former);
+}
+
+// ---- sheets
+
+class Sheets : public DialogBlocks {
+ protected:
+  Sheets() {
+    for (auto name : {QWSheetWillShowNotification, QWSheetDidShowNotification, QWSheetWillHideNotification,
+                      QWSheetDidHideNotification})
+      tokens.push_back(NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+          name, nullptr, [=, this](auto& notice) {
+            told += std::string(name).substr(7, 7) + (notice->object() == other ? "(other) " : " ");
+            frame = unboxed<CGRect>(notice->userInfo()->objectForKey(QWSheetFrameEndUserInfoKey));
+            auto keyboard = notice->userInfo()->objectForKey(QWSheetKeyboardWillShowInfoKey);
+            byKeyboard = keyboard && unboxed<bool>(keyboard);
+          }));
+    picker->setContentSizeForViewInPopover({320, 216});
+  }
+  void show(bool animated = true, const Ref<QWSheetController>& which = nullptr) {
+    (which ? which : sheet)->showFromRectInViewAnimated(root->view()->bounds(), root->view(), animated);
+  }
+  Ref<QWViewController> picker = make<QWViewController>();
+  Ref<QWSheetController> sheet = make<QWSheetController>(picker), other;
+  std::vector<Object> tokens;
+  CGRect frame;
+  bool byKeyboard = false;
+};
+
+TEST_F(Sheets, SlideUpFromTheBottomAndTellWhatTheyCover) {
+  auto title = make<UIView>(CGRectMake(0, 0, 100, 44));
+  picker->navigationItem()->setTitleView(title);
+  show();
+  EXPECT_TRUE(sheet->visible());
+  EXPECT_EQ(frame, CGRectMake(0, 220, 320, 260));
+  clock.step(1);
+  EXPECT_EQ(sheet->sheetView()->frame(), CGRectMake(0, 220, 320, 260));
+  EXPECT_EQ(title->frame(), CGRectMake(0, 0, 320, 44));
+  EXPECT_EQ(picker->view()->frame(), CGRectMake(0, 44, 320, 216));
+  EXPECT_EQ(picker->state(), QWViewControllerStateDidAppear);
+
+  auto next = make<UIView>(CGRectMake(0, 0, 100, 44));
+  picker->navigationItem()->setTitleView(next);
+  EXPECT_FALSE(title->superview());
+  EXPECT_EQ(next->superview(), sheet->sheetView());
+
+  sheet->dismissSheetAnimated(true);
+  sheet->dismissSheetAnimated(true);
+  clock.step(1);
+  EXPECT_EQ(picker->state(), QWViewControllerStateDidDisappear);
+  EXPECT_EQ(told, "WillSho DidShow WillHid DidHide ");
+}
+
+TEST_F(Sheets, MakeWayForTheKeyboardAndOthers) {
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
+  root->view()->addSubview(field);
+  show(false);
+  field->becomeFirstResponder();
+  EXPECT_TRUE(byKeyboard);
+  clock.step(1);
+  EXPECT_FALSE(sheet->sheetView());
+
+  show(false);
+  EXPECT_FALSE(field->isFirstResponder()) << "the keyboard makes way too";
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, nullptr);
+  EXPECT_FALSE(sheet->visible());
+  EXPECT_FALSE(byKeyboard);
+  clock.step(1);
+
+  show(false);
+  other = make<QWSheetController>(make<QWViewController>());
+  show(false, other);
+  EXPECT_FALSE(sheet->visible());
+  other->dismissSheetAnimated(false);
+  clock.step(1);
+}
+
+TEST_F(Sheets, AreRightAfterQuickChanges) {
+  auto device = UIDevice::currentDevice();
+  for (int i = 0; i < 3; ++i) {
+    show();
+    clock.step(0.1);
+    sheet->dismissSheetAnimated(true);
+    clock.step(0.1);
+  }
+  show();
+  EXPECT_FALSE(device->isGeneratingDeviceOrientationNotifications());
+  clock.step(1);
+  EXPECT_EQ(picker->state(), QWViewControllerStateDidAppear);
+  EXPECT_EQ(root->view()->subviews()->count(), 1u);
+  EXPECT_TRUE(told.ends_with("WillSho DidShow ")) << told;
+  sheet->dismissSheetAnimated(false);
+  EXPECT_TRUE(device->isGeneratingDeviceOrientationNotifications());
+  EXPECT_EQ(root->view()->subviews()->count(), 0u);
+}
+
+TEST_F(Sheets, HoldTheDeviceUntilTheyHaveGone) {
+  auto application = UIApplication::sharedApplication();
+  auto former = application->statusBarOrientation();
+  auto to =
+      former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft : UIInterfaceOrientationPortrait;
+  show(false);
+  application->turnToInterfaceOrientation(to);
+  EXPECT_EQ(application->statusBarOrientation(), former);
+  sheet->dismissSheetAnimated(false);
+  EXPECT_EQ(application->statusBarOrientation(), to);
+  application->turnToInterfaceOrientation(former);
+  clock.step(1);
+}
+
+}  // namespace
