@@ -150,8 +150,9 @@ void QWDownloadManager::resumeAllDownloads() {
     auto metadata = readMetadataForName(name);
     auto url = NSURL::URLWithString(entry(metadata, "url"));
     if (!url || !isOurs(name, metadata)) continue;
-    bool isGone = !fileURLForName(name) && !files()->fileExistsAtPath(temporaryFilePathForName(name));
-    isGone&& entry(metadata, isInPlace) ? forget(name) : void(downloadContentOfURLFileName(url, name));
+    bool wasDeleted = entry(metadata, isInPlace) && !fileURLForName(name) &&
+                      !files()->fileExistsAtPath(temporaryFilePathForName(name));
+    wasDeleted ? forget(name) : void(downloadContentOfURLFileName(url, name));
   }
 }
 
