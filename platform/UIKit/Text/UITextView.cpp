@@ -12,8 +12,6 @@
 IMPLEMENT(UITextView)
 [[maybe_unused]] static const bool described = describeTraits<UITextView>();
 
-static constexpr CGFloat margin = 8;
-
 void UITextView::init(CGRect frame) {
   UIScrollView::init(frame);
   setBackgroundColor(UIColor::whiteColor());

@@ -39,6 +39,7 @@ class UITextView : public UIScrollView, public TextControl {
   OBJECT(UITextView, UIScrollView)
   UITextView() { editable_ = true; }
   void init(CGRect frame) override;
+  static constexpr CGFloat margin = 8;  // around the text
 
   // Setting the text asks and tells nobody. The content's size always is that of the text.
   ACCESSORS(String, text, setText, Copy)
