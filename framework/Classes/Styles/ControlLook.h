@@ -1,0 +1,31 @@
+// One part of what a control shows in one of its states, as a property that style sheets set by name.
+//
+//   inline constexpr ControlLook<UISlider, Ref<UIImage>> defaultThumbImage{...};
+//   defaultThumbImage.set(*slider, image);
+#pragma once
+#include "platform/UIKit/Controls/UIControl.h"
+
+template <class Control, class T>
+class ControlLook {
+ public:
+  using Type = T;
+  using Get = T (Control::*)(UIControlState) const;
+  using Set = void (Control::*)(const T&, UIControlState);
+  constexpr ControlLook(const char* name, UIControlState state, Get get, Set set, void (*then)(Control&) = nullptr)
+      : name_(name), state_(state), get_(get), set_(set), then_(then) {}
+
+  T operator()(const NSObject& control) const { return (static_cast<const Control&>(control).*get_)(state_); }
+  void set(NSObject& object, const T& value) const {
+    auto& control = static_cast<Control&>(object);
+    control.change(name_, [&] { (control.*set_)(value, state_); });
+    if (then_) then_(control);
+  }
+  const char* name() const { return name_; }
+
+ private:
+  const char* name_;
+  UIControlState state_;
+  Get get_;
+  Set set_;
+  void (*then_)(Control&);
+};
