@@ -46,15 +46,16 @@ struct Manager {
 };
 }  // namespace
 
-void animateWithBounce(const Ref<UIView>& view, const Bounce& bounce, const std::function<void(CGRect)>& update,
-                       const std::function<void(bool)>& completion) {
+Ref<QWAnimation> animateWithBounce(const Ref<UIView>& view, const Bounce& bounce,
+                                   const std::function<void(CGRect)>& update,
+                                   const std::function<void(bool)>& completion) {
   auto steps = bounce.numberOfSteps < 0 ? int64_t(bounce.duration * 60) : bounce.numberOfSteps;
   bool hasWay = bounce.from == bounce.to || bounce.from.origin != bounce.to.origin;
   if (steps < 2 || bounce.duration <= 0 || !hasWay || !view->window()) {
     view->setFrame(bounce.to);
     if (update) update(view->frame());
     if (completion) DispatchQueue::mainQueue()->async([=] { completion(true); });
-    return;
+    return {};
   }
   auto swing = make<QWAnimationInterpolator>();
   swing->setDuration(bounce.duration);
@@ -65,9 +66,9 @@ void animateWithBounce(const Ref<UIView>& view, const Bounce& bounce, const std:
     if (update) update(view->frame());
   });
   swing->setEventBlock([=](auto&, QWAnimationEvent event) {
-    if (event != QWAnimationEventDidEnd) return;
-    if (completion) completion(true);
-    Manager::giveBack();
+    if (event == QWAnimationEventDidEnd && completion) completion(true);
+    if (event == QWAnimationEventDidEnd || event == QWAnimationEventDidStop) Manager::giveBack();
   });
   swing->startInManager(Manager::take(view->window()->screen()));
+  return swing;
 }

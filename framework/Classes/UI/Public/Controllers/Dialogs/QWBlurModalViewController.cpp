@@ -1,0 +1,174 @@
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWBlurModalViewController.h"
+
+#include "framework/Classes/Animation/Public/QWAnimationInterpolator.h"
+#include "framework/Classes/Animation/Public/QWAnimationManager.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
+#include "framework/Classes/UI/Public/Controllers/Snapshots/Snapshot.h"
+#include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
+#include "framework/Classes/UI/Public/Views/UIView+Bounce.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+IMPLEMENT(QWBlurModalViewController)
+
+void QWBlurModalViewController::init(const Ref<UIViewController>& content) {
+  init();
+  setContentViewController(content);
+  setContainerViewController(*content, this);
+  setAnimationDuration(0.3);
+  setBlurRadius(2);
+  setSaturationDelta(1);
+  setBlurTintColor(UIColor::colorWithRedGreenBlueAlpha(0, 0, 0, 0.5));
+  setBackgroundScale(0.9);
+  setStatusBarAnimation(UIStatusBarAnimationFade);
+}
+
+// ---- the effect
+
+void QWBlurModalViewController::renderBlurWithRatio(double ratio) {
+  ratio_ = ratio;
+  auto tint = blurTintColor();
+  if (tint) tint = tint->colorWithAlphaComponent(ratio * CGColorGetAlpha(tint->CGColor()));
+  if (blurView())
+    blurView()->setImage(applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(
+        renderScreenImage(), ratio * blurRadius(), tint, saturationDelta(), nullptr));
+}
+void QWBlurModalViewController::renderAgain() {
+  if (isPresented()) renderBlurWithRatio(1);
+}
+
+double QWBlurModalViewController::blurRadius() const { return blurRadius_; }
+void QWBlurModalViewController::setBlurRadius(double radius) {
+  change("blurRadius", [&] { blurRadius_ = radius; });
+  renderAgain();
+}
+Ref<UIColor> QWBlurModalViewController::blurTintColor() const { return blurTintColor_; }
+void QWBlurModalViewController::setBlurTintColor(Ref<UIColor> color) {
+  change("blurTintColor", [&] { blurTintColor_ = color; });
+  renderAgain();
+}
+double QWBlurModalViewController::saturationDelta() const { return saturationDelta_; }
+void QWBlurModalViewController::setSaturationDelta(double delta) {
+  change("saturationDelta", [&] { saturationDelta_ = delta; });
+  renderAgain();
+}
+double QWBlurModalViewController::backgroundScale() const { return backgroundScale_; }
+void QWBlurModalViewController::setBackgroundScale(double scale) {
+  change("backgroundScale", [&] { backgroundScale_ = scale; });
+  if (isPresented()) blurView()->setTransform(CGAffineTransformMakeScale(scale, scale));
+}
+
+// ---- coming
+
+void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(const Ref<UIViewController>& controller,
+                                                                            bool animated, Completion completion) {
+  if (selfRetain()) return assertionFailure("a blurred screen is presented once at a time");
+  setIsPresented(false);
+  setPresentedInView(topMostRootPresentedViewController(controller)->view());
+  setSelfRetain(this);
+  takePicture();
+
+  auto room = presentedInView()->bounds();
+  auto below = CGRectOffset(room, 0, room.size.height);
+  auto content = contentViewController();
+  content->view()->setFrame(below);
+  content->beginAppearanceTransitionAnimated(true, animated);
+  view()->addSubview(content->view());
+  view()->setFrame(room);
+  presentedInView()->addSubview(view());
+  UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(true, statusBarAnimation());
+
+  bounce_ = animateWithBounce(
+      content->view(),
+      {.from = below,
+       .to = room,
+       .duration = 3 * animationDuration(),
+       .numberOfBounce = 4,
+       .numberOfSteps = 200,
+       .damping = 3},
+      nullptr,
+      [=, self = Ref<QWBlurModalViewController>(this), then = std::function(completion)](bool) { self->arrive(then); });
+  UIView::animateWithDurationAnimations(animationDuration(), [&] {
+    blurView()->setTransform(CGAffineTransformMakeScale(backgroundScale(), backgroundScale()));
+  });
+  setAnimationManager(make<QWAnimationManager>());
+  animationManager()->registerInScreen(UIScreen::mainScreen());
+  ratio_ = 0;
+  fade(1, nullptr);
+}
+// What is typed in would go to a field that nobody sees any more.
+void QWBlurModalViewController::takePicture() {
+  presentedInView()->endEditing(true);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, this);
+  setRenderScreenImage(snapshot(*UIScreen::mainScreen()));
+  if (blurView()) blurView()->removeFromSuperview();
+  setBlurView(make<UIImageView>(presentedInView()->bounds()));
+  view()->insertSubviewAtIndex(blurView(), 0);
+  view()->setBackgroundColor(UIColor::blackColor());
+}
+void QWBlurModalViewController::arrive(Completion completion) {
+  bounce_ = nullptr;
+  if (leaves_) return;
+  contentViewController()->view()->setFrame(view()->bounds());  // it may have been turned meanwhile
+  contentViewController()->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth |
+                                                       UIViewAutoresizingFlexibleHeight);
+  contentViewController()->endAppearanceTransition();
+  setIsPresented(true);
+  if (completion) completion();
+}
+
+// ---- leaving
+
+void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
+  if (!selfRetain()) return;
+  if (completion) afterwards_.push_back(completion);
+  if (!std::exchange(leaves_, true)) leave(animated);
+}
+void QWBlurModalViewController::leave(bool animated) {
+  Ref<QWBlurModalViewController> self = this;
+  if (auto bounce = std::exchange(bounce_, nullptr)) bounce->stop();
+  auto content = contentViewController();
+  content->beginAppearanceTransitionAnimated(false, animated);
+  UIApplication::sharedApplication()->setStatusBarHiddenWithAnimation(false, statusBarAnimation());
+  auto room = presentedInView()->bounds();
+  UIView::animateWithDurationAnimationsCompletion(
+      animationDuration(),
+      [&] {
+        blurView()->setTransform(CGAffineTransform());
+        content->view()->setFrame(CGRectOffset(room, 0, room.size.height));
+      },
+      [self, content](bool) {
+        content->endAppearanceTransition();
+        self->view()->removeFromSuperview();
+        self->setSelfRetain(nullptr);
+        setContainerViewController(*self, nullptr);
+        setContainerViewController(*content, nullptr);
+        self->setIsPresented(false);
+        self->leaves_ = false;
+        for (auto& then : std::exchange(self->afterwards_, {})) then();
+      });
+  fade(0, [this] {
+    animationManager()->stopAllAnimations();
+    animationManager()->unregisterFromScreen();
+    setAnimationManager(nullptr);
+    clearBindingsContext(this);
+  });
+}
+
+// From what it is now. The animation keeps the screen until it has ended.
+void QWBlurModalViewController::fade(double to, const std::function<void()>& then) {
+  animationManager()->stopAllAnimations();
+  auto fading = make<QWAnimationInterpolator>();
+  fading->setDuration(animationDuration());
+  fading->setValues(arrayOf(ratio_, to));
+  fading->setUpdateBlock([self = Ref<QWBlurModalViewController>(this)](auto&, const Object& ratio) {
+    self->renderBlurWithRatio(unboxed<float>(ratio));
+  });
+  fading->setEventBlock([=](auto&, QWAnimationEvent event) {
+    if (event == QWAnimationEventDidEnd && then) then();
+  });
+  fading->startInManager(animationManager());
+}
