@@ -1,0 +1,188 @@
+#include "framework/Classes/UI/Public/Views/QWRangeSelectorView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/UI/Public/Gestures/UIGestureRecognizer+BlockBasedInterface.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+
+IMPLEMENT(QWRangeSelectorView)
+
+QWRangeSelectorView::QWRangeSelectorView() {
+  increment_ = maximumValue_ = 1;
+  displayType_ = QWRangeSelectorDisplayTypeRange;
+  startSelectionEnabled_ = endSelectionEnabled_ = true;
+  selectorButtonSize_ = {-1, -1};
+  labelMargins_ = 10;
+}
+void QWRangeSelectorView::init(CGRect frame) {
+  UIView::init(frame);
+  textFormat_ = "%f";
+  joinedTextFormat_ = "%f - %f";
+  for (auto image : {&backgroundImageView_, &selectedRangeImageView_}) addSubview(*image = make<UIImageView>());
+  startSelectorButton_ = addSelector(0, "startTouched:");
+  endSelectorButton_ = addSelector(1, "endTouched:");
+  for (auto label : {&startSelectorLabel_, &endSelectorLabel_, &joinedStartAndEndSelectorLabel_}) {
+    *label = make<UILabel>();
+    (*label)->setTextAlignment(NSTextAlignmentCenter);
+    addSubview(*label);
+  }
+}
+Ref<UIButton> QWRangeSelectorView::addSelector(int64_t selector, Selector touched) {
+  auto button = UIButton::buttonWithType(UIButtonTypeCustom);
+  button->addGestureRecognizer(panGestureRecognizerForSelector(selector));
+  button->addTargetActionForControlEvents(self(), touched, UIControlEventTouchDown);
+  button->addTargetActionForControlEvents(self(), "touchEnded:", UIControlEventTouchUpInside);
+  button->addTargetActionForControlEvents(self(), "touchCancelled:", UIControlEventTouchCancel);
+  addSubview(button);
+  return button;
+}
+
+Ref<UILabel> QWRangeSelectorView::startSelectorLabel() const { return startSelectorLabel_; }
+Ref<UILabel> QWRangeSelectorView::endSelectorLabel() const { return endSelectorLabel_; }
+Ref<UILabel> QWRangeSelectorView::joinedStartAndEndSelectorLabel() const { return joinedStartAndEndSelectorLabel_; }
+Ref<UIButton> QWRangeSelectorView::startSelectorButton() const { return startSelectorButton_; }
+Ref<UIButton> QWRangeSelectorView::endSelectorButton() const { return endSelectorButton_; }
+Ref<UIImageView> QWRangeSelectorView::backgroundImageView() const { return backgroundImageView_; }
+Ref<UIImageView> QWRangeSelectorView::selectedRangeImageView() const { return selectedRangeImageView_; }
+
+// ---- values
+
+double QWRangeSelectorView::startValue() const { return startValue_; }
+void QWRangeSelectorView::setStartValue(double value) {
+  write<Retain>(startValue_, value, "startValue");
+  showValue(startSelectorLabel_, value);
+}
+double QWRangeSelectorView::endValue() const { return endValue_; }
+void QWRangeSelectorView::setEndValue(double value) {
+  write<Retain>(endValue_, value, "endValue");
+  showValue(endSelectorLabel_, value);
+}
+void QWRangeSelectorView::showValue(const Ref<UILabel>& label, double value) {
+  if (textFormat()) label->setText(format(textFormat()->utf8(), value));
+  if (joinedTextFormat())
+    joinedStartAndEndSelectorLabel_->setText(format(joinedTextFormat()->utf8(), startValue_, endValue_));
+}
+
+QWRangeSelectorView::Values QWRangeSelectorView::shownValues() const {
+  auto start = std::max(startValue_, minimumValue());
+  return {start, endValue_ >= start ? endValue_ : maximumValue()};
+}
+
+// ---- dragging
+
+void QWRangeSelectorView::willStartEditing(int64_t selector) {
+  if (auto block = willStartEditingBlock()) block(selector);
+}
+void QWRangeSelectorView::didEndEditing() {
+  if (auto block = didEndEditingBlock()) block();
+}
+// By its own gesture, which goes on, or by another one, such as that of a list around it.
+void QWRangeSelectorView::touchCancelled(const Ref<UIButton>& selector) {
+  auto gestures = selector->gestureRecognizers();
+  if (as<UIGestureRecognizer>(gestures[0])->state() != UIGestureRecognizerStateBegan) didEndEditing();
+}
+
+Ref<UIPanGestureRecognizer> QWRangeSelectorView::panGestureRecognizerForSelector(int64_t selector) {
+  return gestureRecognizerWithBlock<UIPanGestureRecognizer>([this, selector](auto& gesture) {
+    auto state = gesture->state();
+    if (state == UIGestureRecognizerStateBegan) beforeDrag_ = shownValues();
+    if (state == UIGestureRecognizerStateChanged)
+      didTranslateSelectorOffsetOldStartValueOldEndValue(
+          selector, as<UIPanGestureRecognizer>(gesture)->translationInView(this).x, beforeDrag_.start, beforeDrag_.end);
+    if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled) didEndEditing();
+  });
+}
+
+// A value that is a multiple already stays one, whatever is lost in the division.
+double QWRangeSelectorView::snapped(double value) const {
+  constexpr double lost = 1e-9;
+  if (increment() <= 0) return value;
+  auto steps = value / increment();
+  return std::trunc(steps + std::copysign(lost, steps)) * increment();
+}
+void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset,
+                                                                             double oldStart, double oldEnd) {
+  if (way() <= 0) return;
+  auto moved = offset / way() * (maximumValue() - minimumValue());
+  auto start = oldStart, end = oldEnd;
+  if (selector == 0) start = snapped(std::min(std::max(oldStart + moved, minimumValue()), maximumValue()));
+  if (selector == 1) end = snapped(std::max(std::min(oldEnd + moved, maximumValue()), oldStart));
+  if (start != startValue_) setStartValue(start);
+  if (end != endValue_) setEndValue(end);
+}
+
+// ---- layout
+
+CGSize QWRangeSelectorView::selectorSize() const {
+  auto height = bounds().size.height;
+  auto size = selectorButtonSize();
+  return {size.width < 0 ? height : size.width, size.height < 0 ? height : size.height};
+}
+CGFloat QWRangeSelectorView::way() const { return bounds().size.width - selectorSize().width * (isRange() ? 2 : 1); }
+
+void QWRangeSelectorView::layoutSubviews() {
+  UIView::layoutSubviews();
+  placeSelectors();
+  placeLabels();
+  backgroundImageView_->setFrame(UIEdgeInsetsInsetRect(bounds(), backgroundImageViewEdgeInsets()));
+  placeRange();
+}
+
+void QWRangeSelectorView::placeSelectors() {
+  auto values = shownValues();
+  auto range = maximumValue() - minimumValue();
+  auto start = range != 0 ? (values.start - minimumValue()) / range : 0;
+  auto end = range != 0 ? (values.end - minimumValue()) / range : 1;
+  auto size = selectorSize();
+  auto y = (bounds().size.height - size.height) / 2;
+  startSelectorButton_->setFrame({{start * way(), y}, size});
+  endSelectorButton_->setFrame({{size.width + end * way(), y}, size});
+  startSelectorButton_->setHidden(!startSelectionEnabled());
+  endSelectorButton_->setHidden(!endSelectionEnabled() || !isRange());
+}
+
+void QWRangeSelectorView::placeRange() {
+  auto insets = selectedRangeImageViewEdgeInsets();
+  auto from = x(*startSelectorButton_), half = width(*startSelectorButton_) / 2;
+  auto height = bounds().size.height - insets.top - insets.bottom;
+  if (displayType_ == QWRangeSelectorDisplayTypeSingle) {
+    auto left = insets.left + half;
+    selectedRangeImageView_->setFrame({{left, insets.top}, {from + half - left - insets.right, height}});
+  } else if (displayType_ == QWRangeSelectorDisplayTypeRange) {
+    auto length = x(*endSelectorButton_) - from - insets.left - insets.right;
+    selectedRangeImageView_->setFrame({{insets.left + from + half, insets.top}, {length, height}});
+  }
+}
+
+// Beside a selector: before it, or behind it.
+static void place(const Ref<UILabel>& label, const UIButton& before, const UIButton& behind, bool isBehind,
+                  bool isHighlighted) {
+  auto room = label->superview()->bounds().size.height;
+  auto size = label->bounds().size;
+  auto left = isBehind ? x(behind) + width(behind) : x(before) - size.width;
+  label->setFrame({{left, (room - size.height) / 2}, size});
+  label->setHighlighted(isHighlighted);
+}
+static bool touch(const UIView& one, const UIView& other) { return CGRectIntersectsRect(one.frame(), other.frame()); }
+
+void QWRangeSelectorView::placeLabels() {
+  for (auto& label : {startSelectorLabel_, endSelectorLabel_, joinedStartAndEndSelectorLabel_}) {
+    label->sizeToFit();
+    setWidth(*label, width(*label) + 2 * labelMargins());
+  }
+  auto &start = *startSelectorButton_, &end = *endSelectorButton_;
+  auto hasRoomBehind = [&](const UIView& label) { return bounds().size.width - x(end) > width(label) + width(end); };
+  bool isBefore = x(start) > width(*startSelectorLabel_);
+  place(startSelectorLabel_, start, start, !isBefore, isBefore);
+  bool isBehind = hasRoomBehind(*endSelectorLabel_);
+  place(endSelectorLabel_, end, end, isBehind, isBehind);
+  auto& joined = joinedStartAndEndSelectorLabel_;
+  place(joined, start, end, hasRoomBehind(*joined), true);
+
+  bool join = isRange() && (touch(*startSelectorLabel_, end) || touch(*endSelectorLabel_, start) ||
+                            touch(*startSelectorLabel_, *endSelectorLabel_));
+  joined->setHidden(!join);
+  startSelectorLabel_->setHidden(join);
+  endSelectorLabel_->setHidden(join || !isRange());
+}

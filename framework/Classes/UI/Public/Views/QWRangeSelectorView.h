@@ -1,0 +1,86 @@
+// Selects one value, or a range of values, between two others: with one or two selectors that are dragged along a
+// track, and labels that say where they are.
+#pragma once
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+
+enum QWRangeSelectorDisplayType : int32_t { QWRangeSelectorDisplayTypeSingle, QWRangeSelectorDisplayTypeRange };
+
+class QWRangeSelectorView : public UIView {
+  OBJECT(QWRangeSelectorView, UIView)
+  QWRangeSelectorView();
+  void init(CGRect frame) override;
+
+  ACCESSORS(double, startValue, setStartValue)
+  ACCESSORS(double, endValue, setEndValue)
+  PROPERTY(double, minimumValue, setMinimumValue)
+  PROPERTY(double, maximumValue, setMaximumValue)
+  PROPERTY(double, increment, setIncrement)  // what is dragged snaps to its multiples, towards 0; 0 for any value
+  PROPERTY(QWRangeSelectorDisplayType, displayType, setDisplayType)
+  PROPERTY(bool, startSelectionEnabled, setStartSelectionEnabled)  // else its selector is hidden
+  PROPERTY(bool, endSelectionEnabled, setEndSelectionEnabled)
+
+  // The selector is 0 for the start, 1 for the end.
+  PROPERTY(std::function<void(int64_t selector)>, willStartEditingBlock, setWillStartEditingBlock)
+  PROPERTY(std::function<void()>, didEndEditingBlock, setDidEndEditingBlock)
+
+  // Labels show a value once it has been set. Those that would touch anything become one. One that lies outside the
+  // selected range is highlighted.
+  PROPERTY(String, textFormat, setTextFormat)              // of one number
+  PROPERTY(String, joinedTextFormat, setJoinedTextFormat)  // of both
+  PROPERTY(double, labelMargins, setLabelMargins)
+  READONLY(Ref<UILabel>, startSelectorLabel)
+  READONLY(Ref<UILabel>, endSelectorLabel)
+  READONLY(Ref<UILabel>, joinedStartAndEndSelectorLabel)
+
+  READONLY(Ref<UIButton>, startSelectorButton)
+  READONLY(Ref<UIButton>, endSelectorButton)
+  PROPERTY(CGSize, selectorButtonSize, setSelectorButtonSize)  // less than 0: the view's height
+  READONLY(Ref<UIImageView>, backgroundImageView)              // the track
+  READONLY(Ref<UIImageView>, selectedRangeImageView)
+  PROPERTY(UIEdgeInsets, backgroundImageViewEdgeInsets, setBackgroundImageViewEdgeInsets)
+  PROPERTY(UIEdgeInsets, selectedRangeImageViewEdgeInsets, setSelectedRangeImageViewEdgeInsets)
+
+  void didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset, double oldStart,
+                                                          double oldEnd);
+
+  void startTouched(const Object&) { willStartEditing(0); }
+  OPERATION("startTouched:", startTouched)
+  void endTouched(const Object&) { willStartEditing(1); }
+  OPERATION("endTouched:", endTouched)
+  void touchEnded(const Object&) { didEndEditing(); }
+  OPERATION("touchEnded:", touchEnded)
+  void touchCancelled(const Ref<UIButton>& selector);
+  OPERATION("touchCancelled:", touchCancelled)
+
+  void layoutSubviews() override;
+
+ protected:
+  void showChange() override { setNeedsLayout(); }
+
+ private:
+  struct Values {
+    double start = 0, end = 0;
+  };
+  Values shownValues() const;
+  bool isRange() const { return displayType_ != QWRangeSelectorDisplayTypeSingle; }
+  CGSize selectorSize() const;
+  CGFloat way() const;  // of a selector, from one end to the other
+  double snapped(double value) const;
+
+  void showValue(const Ref<UILabel>& label, double value);
+  Ref<UIButton> addSelector(int64_t selector, Selector touched);
+  Ref<UIPanGestureRecognizer> panGestureRecognizerForSelector(int64_t selector);
+  void willStartEditing(int64_t selector);
+  void didEndEditing();
+
+  void placeSelectors();
+  void placeLabels();
+  void placeRange();
+
+  double startValue_ = 0, endValue_ = 1;
+  Values beforeDrag_;
+  Ref<UIImageView> backgroundImageView_, selectedRangeImageView_;
+  Ref<UIButton> startSelectorButton_, endSelectorButton_;
+  Ref<UILabel> startSelectorLabel_, endSelectorLabel_, joinedStartAndEndSelectorLabel_;
+};
