@@ -1,5 +1,8 @@
-#include "framework/Classes/UI/Public/Controllers/Dialogs/QWBlurModalViewController.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWBlurModalDebugViewController.h"
 #include "platform/Graphics/Qt.h"
+#include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "tests/Finger.h"
@@ -13,6 +16,7 @@ class Blurs : public testing::Test, protected Screen {
     root->view()->setBackgroundColor(UIColor::redColor());
     content->view()->setBackgroundColor(nullptr);
     blur->setBlurRadius(0);  // which takes its time
+    blur->setAnimationDuration(0.1);
     clock.step(1);
   }
   void present() {
@@ -36,7 +40,7 @@ TEST_F(Blurs, ShowTheScreenDarkerBelowTheContent) {
   present();
   EXPECT_FALSE(field->isFirstResponder());
   EXPECT_EQ(middle(), QColor(Qt::red));
-  clock.step(0.5);
+  clock.step(0.2);
   EXPECT_FALSE(blur->isPresented());
   clock.step(1);
   EXPECT_TRUE(blur->isPresented());
@@ -56,9 +60,10 @@ TEST_F(Blurs, ShowTheScreenDarkerBelowTheContent) {
 }
 
 TEST_F(Blurs, LeaveAlsoWhileTheyCome) {
-  for (double moment : {0.0, 0.1, 0.6}) {
+  for (double moment : {0.0, 0.05, 0.2}) {
     blur = make<QWBlurModalViewController>(content);
     blur->setBlurRadius(0);
+    blur->setAnimationDuration(0.1);
     present();
     clock.step(moment);
     dismiss();
@@ -71,6 +76,29 @@ TEST_F(Blurs, LeaveAlsoWhileTheyCome) {
     clock.step();
     EXPECT_FALSE(gone);
   }
+}
+
+TEST_F(Blurs, AreTunedWhileTheyShow) {
+  auto values = CRBlurAttributes::sharedInstance();
+  auto panel = make<QWBlurModalDebugViewController>(blur);
+  blur->setBackgroundScale(0.7);
+  window->addSubview(panel->view());
+  clock.step(1);
+  auto text = [&](const char* name) { return as<UILabel>(viewWithName(panel->view(), name))->text()->utf8(); };
+  EXPECT_EQ(text("scaleLabel"), "0.90");
+  EXPECT_EQ(blur->backgroundScale(), 0.7) << "nothing is pushed before something changes";
+
+  auto slider = as<UISlider>(viewWithName(panel->view(), "alphaSlider"));
+  slider->setValue(0.25);
+  slider->sendActionsForControlEvents(UIControlEventValueChanged);
+  EXPECT_EQ(CGColorGetAlpha(blur->blurTintColor()->CGColor()), 0.25);
+  EXPECT_EQ(text("alphaLabel"), "0.25");
+
+  panel->view()->removeFromSuperview();
+  clock.step(1);
+  values->setScale(0.5);
+  EXPECT_EQ(blur->backgroundScale(), 0.7);
+  setSharedInstance(CRBlurAttributes::theClass(), nullptr);
 }
 
 }  // namespace

@@ -1,0 +1,40 @@
+// A panel for developers that tunes a blurred screen while it shows.
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWBlurModalViewController.h"
+
+// What the panels have set last.
+class CRBlurAttributes : public QWObject {
+  OBJECT(CRBlurAttributes, QWObject)
+  static Ref<CRBlurAttributes> sharedInstance();
+  PROPERTY(double, radius, setRadius)
+  PROPERTY(double, duration, setDuration)
+  PROPERTY(double, scale, setScale)
+  PROPERTY(double, red, setRed)
+  PROPERTY(double, green, setGreen)
+  PROPERTY(double, blue, setBlue)
+  PROPERTY(double, alpha, setAlpha)
+  PROPERTY(double, saturationDelta, setSaturationDelta)
+  void postInit() override;
+};
+
+// The panel finds its controls by their names.
+Ref<UIView> blurTuningView(CGRect frame);
+
+class QWBlurModalDebugViewController : public QWViewController {
+  OBJECT(QWBlurModalDebugViewController, QWViewController)
+  void init(const Ref<QWBlurModalViewController>& presenter);
+  ACCESSORS(Weak<QWBlurModalViewController>, blurModalViewController, setBlurModalViewController)
+
+  void loadView() override;
+  void viewWillAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void setupBindings();
+  void setupSlider(const String& key);
+
+ private:
+  template <class V>
+  Ref<V> named(const String& name) const;
+  void bindAnew();
+  Weak<QWBlurModalViewController> presenter_;
+};
