@@ -128,6 +128,7 @@ bool NSURLConnection::followsRedirect(const Ref<NSHTTPURLResponse>& response) {
   if (!next) return fail(urlError(NSURLErrorRedirectToNonExistentLocation)), true;
   if (++redirects_ > most) return fail(urlError(NSURLErrorHTTPTooManyRedirects)), true;
   drop();
+  refusals_ = 0;  // whoever is asked next has not heard of us yet
   request_ = next;
   ask();
   return true;

@@ -283,6 +283,7 @@ TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
       return e.answer(200, "inside", "Cache-Control: max-age=60\r\n");  // which others may not see all the same
     e.answer(401, "outside", "WWW-Authenticate: Basic realm=\"Films\"\r\n");
   };
+  routes["/moved"] = [&](auto& e) { e.request.header("authorization").empty() ? routes["/"](e) : e.redirect("/"); };
   std::vector<int64_t> failures;
   std::string password = "p";
   auto log = [&](const Ref<NSURLAuthenticationChallenge>& challenge) {
@@ -294,12 +295,15 @@ TEST_F(Connections, LogInWhenTheDelegateKnowsHow) {
     else
       challenge->sender()->cancelAuthenticationChallenge(challenge);
   };
-  auto login = [&] {
+  auto login = [&](const char* path = "/") {
     listener = make<ConnectionListener>();
     listener->whenChallenged = log;
-    start(request("/"));
+    start(request(path));
     return clock.await([&] { return listener->ends; });
   };
+  EXPECT_TRUE(login("/moved"));
+  EXPECT_EQ(listener->body, "inside") << "on both pages";
+  failures.clear();
   EXPECT_TRUE(login());
   EXPECT_EQ(listener->body, "inside");
   password = "wrong";
