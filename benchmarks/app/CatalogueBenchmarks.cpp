@@ -109,7 +109,8 @@ void peer(Run& run) {
         f.streams[version.name.GetString()] = version.value["16/9"]["url"].GetString();
       for (auto& captions : entry["captions"].GetObject())
         f.captions[captions.name.GetString()] = captions.value.GetString();
-      f.trailer = entry["trailer"]["480p"]["16/9"]["url"].GetString();
+      if (auto& trailers = entry["trailer"]; trailers.HasMember("480p"))  // some films have none
+        f.trailer = trailers["480p"]["16/9"]["url"].GetString();
       f.year = entry["year"].GetInt64();
       f.isFree = entry["is_free"].GetBool();
     }
