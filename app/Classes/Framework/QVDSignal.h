@@ -1,0 +1,49 @@
+// Calls its receivers in the order in which they were added, each with the same arguments.
+//
+//   auto pages = QVDSignal::signalWithTypes<const Ref<NSNumber>&>();
+//   pages->addSlotSelector(indicator, "setPage:");
+//   pages->send(arrayOf(3));
+#pragma once
+#include "platform/Runtime/Values/Values.h"
+
+// A receiver, which it doesn't own, and one of its operations.
+class QVDSlot : public NSObject {
+  OBJECT(QVDSlot, NSObject)
+  static Ref<QVDSlot> slotWithSel(const Object& receiver, Selector selector) {
+    return slotWithSelP(receiver, selector, 0);
+  }
+  static Ref<QVDSlot> slotWithSelP(const Object& receiver, Selector selector, int32_t priority);
+  PROPERTY(Weak<NSObject>, instance, setInstance)
+  Selector selector() const { return selector_; }
+  PROPERTY(int32_t, priority, setPriority)  // for the receiver's own use
+
+  const char* getSignature() const;  // its address tells two apart; none for what the receiver doesn't answer
+  bool valid() const { return instance() && selector_; }
+
+ private:
+  Selector selector_;
+};
+
+class QVDSignal : public NSObject {
+  OBJECT(QVDSignal, NSObject)
+  void init() override { setSlotArray(make<NSMutableArray>()); }
+  static Ref<QVDSignal> signalWithSignature(const char* signature);
+  template <class... A>
+  static Ref<QVDSignal> signalWithTypes() {  // of what its receivers take; they answer nothing
+    return signalWithSignature(&Signature<void, Pass<A>...>::tag);
+  }
+  const char* methodSignature() const { return methodSignature_; }  // none stands for any
+  PROPERTY(Ref<NSMutableArray>, slotArray, setSlotArray)
+  PROPERTY(bool, disable, setDisable)  // what is sent meanwhile is lost
+
+  // False where nothing was added or removed. A receiver may be added more than once.
+  bool addSlotArrayObject(const Object& slot);
+  bool addSlotSelector(const Object& receiver, Selector selector);
+  bool removeSlot(const Ref<QVDSlot>& slot);
+  bool removeSlotSelector(const Object& receiver, Selector selector);
+
+  void send(const Array& arguments);
+
+ private:
+  const char* methodSignature_ = nullptr;
+};
