@@ -133,7 +133,7 @@ TEST(CollectionController, KeepsEveryRowThatIsMoved) {
   EXPECT_TRUE(equal(s.films->allObjects(), arrayOf("b", "c", "a")));
   auto source = make<QWFeedSource>();
   s.films->setFeedSource(source);
-  s.films->fetchRange({0, 9});
+  s.controller->fetchRangeForSection({0, 9}, 0);
   s.films->setRemoveObjectsBlock([&](auto&, auto&) { s.controller->setDelegate(nullptr); });
   move(0, 1);
   EXPECT_FALSE(source->isFetching()) << "nobody waits for more";
@@ -190,6 +190,11 @@ TEST(CollectionController, StopsWithItsDelegate) {
   auto source = make<QWFeedSource>();
   s.films->setFeedSource(source);
   s.films->fetchRange({0, 2});
+  s.controller->setDelegate(nullptr);
+  EXPECT_TRUE(source->isFetching()) << "another list waits for it";
+  source->cancelFetch();
+  s.controller->setDelegate(s.list);
+  s.controller->fetchRangeForSection({0, 2}, 0);
   s.list = nullptr;
   EXPECT_FALSE(source->isFetching());
   EXPECT_FALSE(s.controller->delegate());

@@ -36,7 +36,12 @@ void QWCollectionController::stop() {
   auto former = std::exchange(observed_, nullptr);
   if (!former) return;
   former->removeObserver(self());
-  if (former->feedSource()) former->cancelFetch();
+  endFetch(former);
+}
+// Another list may be waiting for what it has asked for itself.
+void QWCollectionController::endFetch(const Ref<QWCollection>& collection) {
+  auto source = collection->feedSource();
+  if (source && source->isFetching() && source->numberOfFetches() == ownFetch_) collection->cancelFetch();
 }
 
 // ---- rows
@@ -62,20 +67,18 @@ IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t inde
 void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
   if (path->length() == 2 && collection()) collection()->removeObjectAtIndex(path->row());
 }
+// The list has made the move already: it only has to hear of what others change meanwhile.
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
   KeepAlive alive(this);
   auto all = collection();
   auto object = all->objectAtIndex(from->row());
-  auto former = std::exchange(observed_, nullptr);  // the list has made the move already
-  if (former) former->removeObserver(self());
+  changesOfMove_ = 0;
   all->removeObjectAtIndex(from->row());
   all->insertObjectAtIndex(object,
                            std::clamp<int64_t>(to->row(), 0, all->count()));  // it may be dropped below the last row
-  if (!former || observed_) return;
-  observed_ = former;
-  observed_->addObserver(self());
-  if (!delegate()) stop();  // it has gone meanwhile
+  bool isAlone = *std::exchange(changesOfMove_, std::nullopt) <= 2;
+  if (auto list = isAlone ? nullptr : delegate()) list->objectControllerReloadData(this);
 }
 
 void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section) {
@@ -87,7 +90,10 @@ void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section
     range.location = std::min(cap, range.location);
     range.length = std::min(cap - range.location, range.length);
   }
+  auto source = collection()->feedSource();
+  int before = source ? source->numberOfFetches() : 0;
   collection()->fetchRange(range);
+  if (source && source->numberOfFetches() != before) ownFetch_ = source->numberOfFetches();
 }
 
 void QWCollectionController::lock() {
@@ -108,6 +114,7 @@ void QWCollectionController::observeValueForKeyPathOfObjectChangeContext(Key, co
 }
 
 void QWCollectionController::update(const NSKeyValueChange& change) {
+  if (changesOfMove_) return void(++*changesOfMove_);
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;

@@ -1,5 +1,7 @@
 // Shows a collection as one section of rows, for as long as there is a delegate to tell about its changes.
 #pragma once
+#include <optional>
+
 #include "framework/Classes/Bindings/Public/QWObjectController.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
@@ -37,10 +39,13 @@ class QWCollectionController : public NSObject, public QWObjectController {
                                                    const void* context) override;
 
  private:
+  void endFetch(const Ref<QWCollection>& collection);
   bool isCapped() const { return maximumNumberOfObjectsToDisplay() > 0; }
   int64_t shown() const;
 
   Ref<QWCollection> observed_;
   bool locked_ = false, changedWhileLocked_ = false;
   bool isAhead_ = false;  // the collection, of the changes that have been told
+  int ownFetch_ = -1;     // that this list has asked for last
+  std::optional<int> changesOfMove_;
 };

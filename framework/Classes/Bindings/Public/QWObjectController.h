@@ -45,6 +45,11 @@ class QWObjectController {
   virtual void moveObjectFromIndexPathToIndexPath(const IndexPath& /*from*/, const IndexPath& /*to*/) {}
   virtual void fetchRangeForSection(NSRange, int64_t /*section*/) {}
 
+  // Whether the last row of each section stands for the collection itself: it counts the objects, or shows that more
+  // are on their way.
+  virtual bool appendSpinnerAsFooterCell() const { return false; }
+  virtual void setAppendSpinnerAsFooterCell(bool) {}
+
   // Between the two, changes are only remembered; then the list is asked to reload.
   virtual void lock() {}
   virtual void unlock() {}

@@ -1,12 +1,11 @@
 // One row of a table. Its background follows its place in the section: rows of a grouped one look like one block.
 #pragma once
-#include "framework/Classes/Styles/QWStyleDelegate.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "platform/UIKit/Lists/UITableView.h"
 
-class QWTableViewCellController : public NSObject, public QWStyleDelegate {
-  OBJECT(QWTableViewCellController, NSObject)
+class QWTableViewCellController : public QWCollectionCellController {
+  OBJECT(QWTableViewCellController, QWCollectionCellController)
   PROPERTY(Weak<UITableView>, tableView, setTableView)
-  PROPERTY(IndexPath, indexPath, setIndexPath)
   PROPERTY(int64_t, numberOfRowsInSection, setNumberOfRowsInSection)
 
   uint64_t viewCornerStyleWithStyle(View view, Style style) override;
@@ -18,6 +17,6 @@ class QWTableViewCellController : public NSObject, public QWStyleDelegate {
 
  private:
   bool isGrouped() const;
-  bool isFirst() const { return indexPath_ && indexPath_->row() == 0; }
-  bool isLast() const { return indexPath_ && indexPath_->row() == numberOfRowsInSection_ - 1; }
+  bool isFirst() const { return indexPath() && indexPath()->row() == 0; }
+  bool isLast() const { return indexPath() && indexPath()->row() == numberOfRowsInSection_ - 1; }
 };

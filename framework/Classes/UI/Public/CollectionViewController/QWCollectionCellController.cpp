@@ -1,0 +1,110 @@
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+
+IMPLEMENT(QWCollectionCellController)
+
+// ---- beginning and end
+
+void QWCollectionCellController::init() {
+  NSObject::init();
+  postInit();
+}
+void QWCollectionCellController::postInit() {
+  flags_ = QWItemViewFlagAll;
+  size_ = {320, 44};
+}
+void QWCollectionCellController::dealloc() {
+  run(deallocCallback());
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+void QWCollectionCellController::run(Ref<QWCallback> callback) {  // which may replace itself
+  if (callback) callback->execute(this);
+}
+
+// ---- its place
+
+IndexPath QWCollectionCellController::indexPath() const { return indexPath_; }
+void QWCollectionCellController::setIndexPath(IndexPath path) {
+  if (path && path->length() != 2) path = NSIndexPath::indexPathForRowInSection(path->row(), path->section());
+  change("indexPath", [&] { indexPath_ = path; });
+}
+
+// ---- the view
+
+String QWCollectionCellController::identifier() {
+  run(createCallback());
+  return format("%@-<%p>", isa().name(), controllerStyle().root());
+}
+Ref<UIView> QWCollectionCellController::loadView() {
+  assertionFailure("To implement in subclass");
+  return {};
+}
+void QWCollectionCellController::initView(const Ref<UIView>& view) {
+  run(viewInitCallback());
+  setView(view);
+  applyStyleToView(view);
+}
+void QWCollectionCellController::setupView(const Ref<UIView>&) {
+  if (!controllerStyleApplied_) applyControllerStyle();
+  controllerStyleApplied_ = true;
+  run(setupCallback());
+}
+
+void QWCollectionCellController::viewDidAppear(const Ref<UIView>&) {
+  if (isViewAppeared()) return;
+  run(viewDidAppearCallback());
+  setIsViewAppeared(true);
+}
+void QWCollectionCellController::viewDidDisappear() {
+  if (!isViewAppeared()) return;
+  run(viewDidDisappearCallback());
+  setIsViewAppeared(false);
+}
+
+// The view knows its controller, and not the other way round alone: a view that has been given to another item since is
+// that one's.
+static constexpr Attached<Weak<QWCollectionCellController>> shownBy{"cellController"};
+
+Ref<QWCollectionCellController> cellControllerOf(const UIView& view) {
+  auto controller = shownBy(view);
+  return controller && controller->view().root() == &view ? controller : nullptr;
+}
+void bindView(const Ref<UIView>& view, const Ref<QWCollectionCellController>& controller) {
+  auto former = cellControllerOf(*view);
+  if (former && former != controller) former->setView(nullptr);
+  shownBy.set(*view, controller);
+}
+
+// ---- what the user does
+
+void QWCollectionCellController::didSelect() { run(selectionCallback()); }
+void QWCollectionCellController::didSelectAccessoryView() { run(accessorySelectionCallback()); }
+void QWCollectionCellController::didBecomeFirstResponder() { run(becomeFirstResponderCallback()); }
+void QWCollectionCellController::didResignFirstResponder() { run(resignFirstResponderCallback()); }
+
+// ---- its size
+
+CGSize QWCollectionCellController::size() const { return size_; }
+void QWCollectionCellController::setSize(CGSize size) { setSizeNotifyingContainerForUpdate(size, true); }
+void QWCollectionCellController::setSizeNotifyingContainerForUpdate(CGSize size, bool notifies) {
+  if (size == size_) return;
+  change("size", [&] {
+    size_ = size;
+    auto list = notifies ? containerController() : nullptr;
+    if (list) list->updateSizeForControllerAtIndexPath(indexPath());
+  });
+}
+void QWCollectionCellController::invalidateSize() {
+  if (auto list = containerController()) list->updateSizeForControllerAtIndexPath(indexPath());
+}
+
+[[maybe_unused]] static const bool described = describe<QWCollectionCellController>(
+    {{"flags", BIT_LABELS(QWItemViewFlags, QWItemViewFlagNone, QWItemViewFlagSelectable, QWItemViewFlagEditable,
+                          QWItemViewFlagRemovable, QWItemViewFlagMovable, QWItemViewFlagAll, QWTableViewCellFlagNone,
+                          QWTableViewCellFlagSelectable, QWTableViewCellFlagEditable, QWTableViewCellFlagRemovable,
+                          QWTableViewCellFlagMovable, QWTableViewCellFlagAll)}});

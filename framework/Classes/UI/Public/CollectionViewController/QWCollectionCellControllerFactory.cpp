@@ -1,0 +1,84 @@
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellControllerFactory.h"
+
+#include "framework/Classes/Bindings/Public/QWObjectController.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+
+IMPLEMENT(QWCollectionCellControllerFactoryItem)
+IMPLEMENT(QWCollectionCellControllerFactory)
+
+// ---- a rule
+
+Ref<QWCollectionCellControllerFactoryItem>
+QWCollectionCellControllerFactoryItem::itemForObjectWithPredicateWithControllerCreationBlock(
+    const Ref<NSPredicate>& predicate, QWCollectionCellControllerCreationBlock block) {
+  auto item = make<QWCollectionCellControllerFactoryItem>();
+  item->setPredicate(predicate);
+  item->setControllerCreateBlock(std::move(block));
+  return item;
+}
+Ref<QWCollectionCellControllerFactoryItem>
+QWCollectionCellControllerFactoryItem::itemForObjectOfClassWithControllerCreationBlock(
+    Class& c, QWCollectionCellControllerCreationBlock block) {
+  auto isOne = [&c](const Object& object) { return object && object->isa().isKindOf(c); };
+  return itemForObjectWithPredicateWithControllerCreationBlock(NSPredicate::predicateWithBlock(isOne),
+                                                               std::move(block));
+}
+
+Ref<QWCollectionCellController> QWCollectionCellControllerFactoryItem::controllerForObjectAtIndexPath(
+    const Object& object, const IndexPath& path) {
+  auto block = controllerCreateBlock();
+  auto controller = block ? block(object, path) : nullptr;
+  if (!controller || controller->name()) return controller;
+  if (!commonName_) commonName_ = format("<%p>", this);
+  controller->setName(commonName_);
+  return controller;
+}
+
+// ---- all of them
+
+void QWCollectionCellControllerFactory::init() {
+  NSObject::init();
+  setItems(make<NSMutableArray>());
+}
+
+// The row stands above: it is found by its name.
+static Ref<QWCollectionCellController> countRow(const Object&, const IndexPath&) {
+  auto c = Class::named("QWCollectionTableViewCellController");
+  return c ? as<QWCollectionCellController>(c->create()) : nullptr;
+}
+Ref<NSMutableArray> QWCollectionCellControllerFactory::items() const { return items_; }
+void QWCollectionCellControllerFactory::setItems(Ref<NSMutableArray> items) {
+  change("items", [&] { items_ = items; });
+  if (items) addItemForObjectOfClassWithControllerCreationBlock(QWCollection::theClass(), countRow);
+}
+
+Ref<QWCollectionCellControllerFactoryItem> QWCollectionCellControllerFactory::addItem(const Ref<Item>& item) {
+  items_->addObject(item);
+  return item;
+}
+Ref<QWCollectionCellControllerFactoryItem>
+QWCollectionCellControllerFactory::addItemForObjectOfClassWithControllerCreationBlock(
+    Class& c, QWCollectionCellControllerCreationBlock block) {
+  return addItem(Item::itemForObjectOfClassWithControllerCreationBlock(c, std::move(block)));
+}
+Ref<QWCollectionCellControllerFactoryItem>
+QWCollectionCellControllerFactory::addItemForObjectWithPredicateWithControllerCreationBlock(
+    const Ref<NSPredicate>& predicate, QWCollectionCellControllerCreationBlock block) {
+  return addItem(Item::itemForObjectWithPredicateWithControllerCreationBlock(predicate, std::move(block)));
+}
+
+bool QWCollectionCellControllerFactory::doesItemMatchWithObject(const Ref<Item>& item, const Object& object) const {
+  auto predicate = item->predicate();
+  return predicate && predicate->evaluateWithObject(object);
+}
+Ref<QWCollectionCellControllerFactoryItem> QWCollectionCellControllerFactory::factoryItemForObjectAtIndexPath(
+    const Object& object, const IndexPath&) const {
+  for (auto& each : items())
+    if (auto item = as<Item>(each); doesItemMatchWithObject(item, object)) return item;
+  return {};
+}
+Ref<QWCollectionCellController> QWCollectionCellControllerFactory::controllerForObjectAtIndexPath(
+    const Object& object, const IndexPath& path) {
+  auto item = factoryItemForObjectAtIndexPath(object, path);
+  return item ? item->controllerForObjectAtIndexPath(object, path) : nullptr;
+}

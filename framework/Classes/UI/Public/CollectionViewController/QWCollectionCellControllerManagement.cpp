@@ -1,0 +1,149 @@
+// The cell controllers of a list: one for each object that the list was told of, in the objects' order.
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+
+using Controller = Ref<QWCollectionCellController>;
+
+// ---- making one
+
+Controller QWCollectionViewController::createsControllerForObjectAtIndexPath(const Object& object,
+                                                                             const IndexPath& path) {
+  return controllerFactory_ ? controllerFactory_->controllerForObjectAtIndexPath(object, path) : nullptr;
+}
+Controller QWCollectionViewController::controllerForObjectWithoutRule() const {
+  return make<QWCollectionCellController>();
+}
+Controller QWCollectionViewController::newController(const Object& object, const IndexPath& path) {
+  auto controller = createsControllerForObjectAtIndexPath(object, path);
+  if (!controller) {
+    QWDebugLog(this, "no rule makes a controller for '%@', whose item stays empty", object);
+    controller = controllerForObjectWithoutRule();
+    controller->setFlags(QWItemViewFlagNone);
+  }
+  adopt(controller, object, path);
+  return controller;
+}
+void QWCollectionViewController::adopt(const Controller& controller, const Object& object, const IndexPath& path) {
+  controller->setContainerController(this);
+  if (!is<NSNull>(object)) controller->setValue(object);  // it stands for nothing, and some know their own
+  controller->setIndexPath(path);
+}
+
+// ---- finding one
+
+Controller QWCollectionViewController::stored(const IndexPath& path) const {
+  if (!path) return {};
+  auto s = size_t(path->section()), r = size_t(path->row());
+  return s < sections_.size() && r < sections_[s].size() ? sections_[s][r] : nullptr;
+}
+Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& path) {
+  auto controller = stored(path);
+  return controller || isComplete_ || !path || path->section() < 0 ? controller : createAheadOfReload(path);
+}
+// With all before it, so that each stands at its place. Nothing where one of them has none.
+Controller QWCollectionViewController::createAheadOfReload(const IndexPath& path) {
+  auto s = path->section();
+  if (uint64_t(s) >= numberOfSections()) return {};
+  if (sections_.size() <= size_t(s)) sections_.resize(size_t(s) + 1);
+  for (auto r = int64_t(sections_[size_t(s)].size()); r <= path->row(); ++r) {
+    auto object = objectAtIndexPath(at(r, s));
+    auto controller = object ? createsControllerForObjectAtIndexPath(object, at(r, s)) : nullptr;
+    if (!controller) return {};
+    sections_[size_t(s)].push_back(controller);
+    adopt(controller, object, at(r, s));
+  }
+  return stored(path);
+}
+
+// By index: whoever is told may change the list meanwhile.
+void QWCollectionViewController::eachController(Passing<void(const Controller&, int64_t, int64_t)> use) const {
+  for (size_t s = 0; s < sections_.size(); ++s)
+    for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r) {
+      Controller controller = sections_[s][r];
+      use(controller, int64_t(r), int64_t(s));
+    }
+}
+
+// ---- all of them
+
+// Otherwise it would write into a view that shows another item by now.
+static void letGo(const Controller& controller) { controller->setView(nullptr); }
+
+void QWCollectionViewController::setSectionsToControllers(Sections sections) {
+  auto former = std::exchange(sections_, std::move(sections));
+  std::set<NSObject*> kept;
+  eachController([&](auto& controller, int64_t, int64_t) { kept.insert(controller.root()); });
+  for (auto& section : former)
+    for (auto& controller : section)
+      if (!kept.contains(controller.root())) letGo(controller);
+}
+void QWCollectionViewController::createsItemViewControllers() {
+  setSectionsToControllers({});
+  isComplete_ = true;
+  for (uint64_t s = 0; s < numberOfSections(); ++s) {
+    if (sections_.size() <= s) sections_.emplace_back();
+    for (uint64_t r = 0, n = numberOfObjectsForSection(int64_t(s)); r < n; ++r) {
+      auto path = at(int64_t(r), int64_t(s));
+      auto controller = newController(objectAtIndexPath(path), path);
+      sections_[s].push_back(controller);
+    }
+  }
+}
+
+// ---- changes
+
+bool QWCollectionViewController::insertItemViewControllersForObjectsAtIndexPaths(const Array& objects,
+                                                                                 const Array& paths) {
+  for (size_t i = 0; i < paths->count(); ++i) {
+    auto path = as<NSIndexPath>(paths[i]);
+    auto s = size_t(path->section()), r = size_t(path->row());
+    if (sections_.size() <= s) sections_.resize(s + 1);
+    if (r > sections_[s].size()) {  // it comes with those before it
+      if (isComplete_) reloadAfterWork();
+      return false;
+    }
+    auto controller = newController(objects[i], path);
+    sections_[s].insert(sections_[s].begin() + int64_t(r), controller);
+  }
+  return true;
+}
+void QWCollectionViewController::removeItemViewControllersForObjectsAtIndexPaths(const Array&, const Array& paths) {
+  std::map<size_t, std::set<size_t>> rows;
+  for (auto& each : *paths)
+    if (auto path = as<NSIndexPath>(each); stored(path)) rows[size_t(path->section())].insert(size_t(path->row()));
+  for (auto& [s, gone] : rows) {
+    std::vector<Controller> kept, dropped;
+    for (size_t r = 0; r < sections_[s].size(); ++r) (gone.contains(r) ? dropped : kept).push_back(sections_[s][r]);
+    sections_[s] = std::move(kept);
+    for (auto& controller : dropped) letGo(controller);
+  }
+}
+void QWCollectionViewController::insertItemViewControllersSectionAtIndex(int64_t section) {
+  auto s = size_t(std::max<int64_t>(0, section));
+  if (sections_.size() < s) sections_.resize(s);
+  sections_.emplace(sections_.begin() + int64_t(s));
+}
+void QWCollectionViewController::removeItemViewControllersSectionAtIndex(int64_t section) {
+  if (section < 0 || size_t(section) >= sections_.size()) return;
+  auto dropped = std::move(sections_[size_t(section)]);
+  sections_.erase(sections_.begin() + section);
+  for (auto& controller : dropped) letGo(controller);
+}
+void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath() {
+  eachController([](auto& controller, int64_t row, int64_t section) {
+    auto known = controller->indexPath();
+    if (!known || known->row() != row || known->section() != section) controller->setIndexPath(at(row, section));
+  });
+}
+
+// A row that the viewer moves takes its controller along.
+void QWCollectionViewController::moveItemViewController(const IndexPath& from, const IndexPath& to) {
+  auto controller = stored(from);
+  if (!controller || to->section() < 0 || size_t(to->section()) >= sections_.size()) return;
+  auto &left = sections_[size_t(from->section())], &joined = sections_[size_t(to->section())];
+  left.erase(left.begin() + from->row());
+  joined.insert(joined.begin() + std::clamp<int64_t>(to->row(), 0, int64_t(joined.size())), controller);
+  updateItemViewControllersVisibleViewsIndexPath();
+}

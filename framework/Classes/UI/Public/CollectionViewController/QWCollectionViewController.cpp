@@ -1,0 +1,260 @@
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Runtime/KeepAlive.h"
+
+IMPLEMENT(QWCollectionViewController)
+
+// ---- beginning and end
+
+void QWCollectionViewController::init(const Ref<QWCollection>& collection,
+                                      const Ref<QWCollectionCellControllerFactory>& factory) {
+  init();
+  setupWithCollectionFactory(collection, factory);
+}
+void QWCollectionViewController::setupWithCollectionFactory(const Ref<QWCollection>& collection,
+                                                            const Ref<QWCollectionCellControllerFactory>& factory) {
+  setControllerFactory(factory);
+  setObjectController(make<QWCollectionController>(collection));
+}
+void QWCollectionViewController::postInit() {
+  super::postInit();
+  setMinimumNumberOfSupplementaryObjectsInSections(10);
+  setAutoFetchCollections(true);
+}
+void QWCollectionViewController::dealloc() {
+  if (objectController_) objectController_->setDelegate(nullptr);
+  super::dealloc();
+}
+
+Ref<QWObjectController> QWCollectionViewController::objectController() const { return objectController_; }
+void QWCollectionViewController::setObjectController(Ref<QWObjectController> controller) {
+  if (auto former = objectController_) former->setDelegate(nullptr);
+  if (controllerFactory_) controllerFactory_->setObjectController(controller);
+  change("objectController", [&] { objectController_ = controller; });
+  if (!isComplete_) setSectionsToControllers({});  // what was made ahead of the first reload
+  if (controller) controller->setDelegate(this);
+  if (!isViewDisplayed()) return;
+  reload();
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  updateViewsVisibilityLater();
+}
+
+Ref<QWCollectionCellControllerFactory> QWCollectionViewController::controllerFactory() const {
+  return controllerFactory_;
+}
+void QWCollectionViewController::setControllerFactory(Ref<QWCollectionCellControllerFactory> factory) {
+  if (controllerFactory_) controllerFactory_->setObjectController(nullptr);
+  change("controllerFactory", [&] { controllerFactory_ = factory; });
+  if (factory) factory->setObjectController(objectController_);
+}
+
+// ---- for subclasses to supply
+
+Ref<UIView> QWCollectionViewController::contentView() const {
+  assertionFailure("Implemnts in subclass and return the content view (table/map/...)");
+  return {};
+}
+Array QWCollectionViewController::visibleIndexPaths() const {
+  assertionFailure("Implement in inheriting class");
+  return {};
+}
+Ref<UIView> QWCollectionViewController::dequeueReusableViewWithIdentifierForIndexPath(const String&, const IndexPath&) {
+  assertionFailure("Implement in inheriting class");
+  return {};
+}
+void QWCollectionViewController::updateSizeForControllerAtIndexPath(const IndexPath&) {
+  assertionFailure("Implements this in tables by performing intelligently beginUpdate/endUpdate!");
+}
+
+// ---- what the object controller has
+
+uint64_t QWCollectionViewController::numberOfSections() const {
+  return objectController_ ? objectController_->numberOfSections() : 0;
+}
+uint64_t QWCollectionViewController::numberOfObjectsForSection(int64_t section) const {
+  return objectController_ ? objectController_->numberOfObjectsForSection(section) : 0;
+}
+Object QWCollectionViewController::objectAtIndexPath(const IndexPath& path) const {
+  return objectController_ ? objectController_->objectAtIndexPath(path) : nullptr;
+}
+Array QWCollectionViewController::objectsForSection(int64_t section) const {
+  auto objects = make<NSMutableArray>();
+  for (uint64_t r = 0, n = numberOfObjectsForSection(section); r < n; ++r) {
+    auto object = objectAtIndexPath(at(int64_t(r), section));
+    objects->addObject(object ? object : NSNull::null());
+  }
+  return objects;
+}
+int64_t QWCollectionViewController::indexOfObjectInSection(const Object& object, int64_t section) const {
+  return int64_t(objectsForSection(section)->indexOfObject(object));
+}
+IndexPath QWCollectionViewController::indexPathForObject(const Object& object) const {
+  for (uint64_t s = 0; s < numberOfSections(); ++s)
+    if (auto row = indexOfObjectInSection(object, int64_t(s)); uint64_t(row) != NSNotFound) return at(row, int64_t(s));
+  return {};
+}
+
+// ---- views
+
+Ref<UIView> QWCollectionViewController::viewAtIndexPath(const IndexPath& path) {
+  auto controller = stored(path);
+  return controller ? controller->view() : nullptr;
+}
+IndexPath QWCollectionViewController::indexPathForView(const Ref<UIView>& view) {
+  auto controller = view ? cellControllerOf(*view) : nullptr;
+  return controller ? controller->indexPath() : nullptr;
+}
+
+Ref<UIView> QWCollectionViewController::createViewAtIndexPath(const IndexPath& path) {
+  auto controller = controllerAtIndexPath(path);
+  if (!controller) return {};
+  auto view = dequeueReusableViewWithIdentifierForIndexPath(controller->identifier(), path);
+  if (!view && (view = controller->loadView()))
+    view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  if (!view) {
+    assertionFailure("The view has not been created");
+    return {};
+  }
+  bindView(view, controller);
+  controller->setView(view);
+  controller->setupView(view);
+  controller->rotateViewAnimated(view, false);
+  return view;
+}
+
+void QWCollectionViewController::reload() {
+  if (comesLater()) return;
+  work([&] {
+    createsItemViewControllers();
+    didReload();
+  });
+}
+
+// ---- work
+
+void QWCollectionViewController::work(Passing<void()> step) {
+  KeepAlive alive(this);
+  {
+    struct Working {
+      explicit Working(int& steps) : steps(steps) { ++steps; }
+      ~Working() { --steps; }
+      int& steps;
+    } now(atWork_);
+    step();
+  }
+  makeUp();
+}
+bool QWCollectionViewController::comesLater() { return isAtWork() && (isBehind_ = true); }
+void QWCollectionViewController::makeUp() {
+  if (isAtWork() || !isBehind_ || makesUp_) return;
+  struct MakingUp {
+    explicit MakingUp(bool& slot) : slot(slot = true) {}
+    ~MakingUp() { slot = false; }
+    bool& slot;
+  } now(makesUp_);
+  while (std::exchange(isBehind_, false)) showWhatCameMeanwhile();
+}
+void QWCollectionViewController::showWhatCameMeanwhile() { objectControllerReloadData(objectController_); }
+
+void QWCollectionViewController::updateViewsVisibilityLater() {
+  if (std::exchange(passIsDue_, true)) return;
+  DispatchQueue::mainQueue()->async([self = Ref<QWCollectionViewController>(this)] {
+    self->passIsDue_ = false;
+    if (!self->isViewDisplayed()) return;
+    self->updateViewsVisibility(true);
+    if (self->autoFetchCollections()) self->fetchMoreData();  // its end may have come into sight
+  });
+}
+
+// ---- the object controller's notices
+
+bool QWCollectionViewController::objectControllerReloadData(From) {
+  reload();
+  updateViewsVisibilityLater();
+  return true;
+}
+
+void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
+  if (comesLater()) return void(++missedBatches_);
+  isInBatch_ = true;
+  namesItems_ = false;
+}
+void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
+  if (missedBatches_) return void(--missedBatches_);
+  if (!std::exchange(isInBatch_, false)) return;
+  if (!namesItems_) return void(objectControllerReloadData(from));  // the collection was set as a whole
+  work([&] {
+    updateItemViewControllersVisibleViewsIndexPath();
+    didEndUpdates();
+    if (isComplete_ && !agreesWithObjectController())
+      reloadAfterWork();  // a cap lets rows in and out that nobody names
+  });
+  updateViewsVisibilityLater();
+}
+bool QWCollectionViewController::agreesWithObjectController() const {
+  if (sections_.size() != numberOfSections()) return false;
+  for (size_t s = 0; s < sections_.size(); ++s)
+    if (sections_[s].size() != numberOfObjectsForSection(int64_t(s))) return false;
+  return true;
+}
+
+// Whoever tells of a single change without a batch around it gets one.
+void QWCollectionViewController::inBatch(From from, Passing<void()> change) {
+  if (missedBatches_) return;
+  if (isInBatch_) {
+    if (!std::exchange(namesItems_, true)) didBeginUpdates();
+    return change();
+  }
+  if (comesLater()) return;
+  QWCollectionViewController::objectControllerDidBeginUpdating(from);
+  inBatch(from, change);
+  QWCollectionViewController::objectControllerDidEndUpdating(from);
+}
+
+void QWCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
+                                                                           const Array& paths) {
+  if (!paths->count()) return;
+  inBatch(from, [&] {
+    if (insertItemViewControllersForObjectsAtIndexPaths(objects, paths)) didInsertObjectsAtIndexPaths(objects, paths);
+  });
+}
+void QWCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects,
+                                                                           const Array& paths) {
+  auto known = make<NSMutableArray>(), places = make<NSMutableArray>();
+  for (size_t i = 0; i < paths->count(); ++i) {
+    if (isComplete_ && !stored(as<NSIndexPath>(paths[i]))) continue;
+    known->addObject(objects[i]);
+    places->addObject(paths[i]);
+  }
+  if (!places->count()) return;
+  inBatch(from, [&] {
+    didRemoveObjectsAtIndexPaths(known, places);
+    removeItemViewControllersForObjectsAtIndexPaths(known, places);
+  });
+}
+void QWCollectionViewController::objectControllerInsertSectionAtIndex(From from, int64_t section) {
+  inBatch(from, [&] {
+    insertItemViewControllersSectionAtIndex(section);
+    didInsertSectionAtIndex(section);
+  });
+}
+void QWCollectionViewController::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
+  inBatch(from, [&] {
+    didRemoveSectionAtIndex(section);
+    removeItemViewControllersSectionAtIndex(section);
+  });
+}
+
+static Array alone(const Object& object) { return arrayOf(object ? object : NSNull::null()); }
+void QWCollectionViewController::objectControllerInsertObjectAtIndexPath(From from, const Object& object,
+                                                                         const IndexPath& path) {
+  objectControllerInsertObjectsAtIndexPaths(from, alone(object), alone(path));
+}
+void QWCollectionViewController::objectControllerRemoveObjectAtIndexPath(From from, const Object& object,
+                                                                         const IndexPath& path) {
+  objectControllerRemoveObjectsAtIndexPaths(from, alone(object), alone(path));
+}
