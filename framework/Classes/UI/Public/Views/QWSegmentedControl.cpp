@@ -18,6 +18,10 @@ void QWSegmentedControlButton::setFrame(CGRect frame) {
   auto control = segmentedControl();
   if (isResized && control) control->setNeedsLayout();  // by a style, say
 }
+void QWSegmentedControlButton::setContentEdgeInsets(UIEdgeInsets insets) {
+  UIButton::setContentEdgeInsets(insets);
+  sizeToFit();
+}
 void QWSegmentedControlButton::execute(const Object&) {
   if (auto control = segmentedControl()) control->setSelectedSegment(this);
 }
@@ -81,7 +85,6 @@ QWSegmentedControl::Segment QWSegmentedControl::insertSegmentWithTitleImageAtInd
   segment->setSegmentedControl(this);
   segment->setBlock(action);
   segment->setContentEdgeInsets({3, 10, 3, 10});
-  segment->sizeToFit();
   index = std::clamp<int64_t>(index, 0, int64_t(segments_.size()));
   insertSubviewAtIndex(segment, index);
   segments_.insert(segments_.begin() + index, segment);
@@ -172,9 +175,8 @@ CGSize QWSegmentedControl::contentOffsetForSegmentAtIndex(int64_t index) const {
   return {insets.left, insets.top};
 }
 void QWSegmentedControl::setContentOffsetForSegmentAtIndex(CGSize offset, int64_t index) {
-  refit(index, [&](auto& segment) {
-    segment.setContentEdgeInsets({offset.height, offset.width, offset.height, offset.width});
-  });
+  if (auto segment = segmentAtIndex(index))
+    segment->setContentEdgeInsets({offset.height, offset.width, offset.height, offset.width});
 }
 
 // ---- layout

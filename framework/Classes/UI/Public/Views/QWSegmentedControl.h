@@ -27,6 +27,7 @@ class QWSegmentedControlButton : public UIButton {
   void execute(const Object& sender);
   OPERATION("execute:", execute)
   void setFrame(CGRect frame) override;
+  void setContentEdgeInsets(UIEdgeInsets insets) override;
 };
 
 class QWSegmentedControl : public UIControl {
