@@ -1,0 +1,109 @@
+#include "app/Classes/Framework/QVDDocumentController.h"
+
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "platform/Runtime/Log.h"
+
+IMPLEMENT(QVDDocumentController)
+
+void QVDDocumentController::init(const Ref<QVDDocumentProtocol>& document, const String& key) {
+  setDocument(document);
+  setKey(key);
+  setAnimateFirstInsertion(QWOSVersion()->doubleValue() >= 3.2);
+  if (document) document->retainObjectsForKey(key);
+}
+void QVDDocumentController::dealloc() {
+  if (follows_) follow(false);  // first: the list may go with the hold on it
+  if (auto document = this->document()) document->releaseObjectsForKey(key());
+  super::dealloc();
+}
+
+void QVDDocumentController::follow(bool follows) {
+  auto document = this->document();
+  if (!document) return;
+  follows_ = follows;
+  follows ? document->addObserverForKey(this, key()) : document->removeObserverForKey(this, key());
+}
+void QVDDocumentController::viewWillAppear() {
+  auto document = this->document();
+  if (!document || follows_) return;
+  follow(true);
+  if (document->objectsForKey(key())->count()) return;
+  if (auto source = document->dataSourceForKey(key())) fetchNextItems(source, 10);
+}
+void QVDDocumentController::viewWillDisappear() {
+  auto document = this->document();
+  if (!document || !follows_) return;
+  follow(false);
+  if (auto source = document->dataSourceForKey(key())) source->cancelFetch();
+}
+
+// ---- rows
+
+int64_t QVDDocumentController::numberOfObjectsForSection(int64_t) const {
+  auto document = this->document();
+  if (!document) return 0;
+  return int64_t(document->objectsForKey(key())->count()) + bool(document->dataSourceForKey(key()));
+}
+Object QVDDocumentController::objectAtIndexPath(const IndexPath& path) const {
+  auto document = this->document();
+  if (!document || !path || path->length() != 2) return {};
+  auto list = document->objectsForKey(key());
+  return uint64_t(path->row()) < list->count() ? list->objectAtIndex(uint64_t(path->row()))
+                                               : Object(document->dataSourceForKey(key()));
+}
+void QVDDocumentController::removeObjectAtIndexPath(const IndexPath& path) {
+  if (auto object = objectAtIndexPath(path)) document()->removeObjectsForKey(arrayOf(object), key());
+}
+// The table has moved the row already. The steps are those of any list: a film that only moves keeps its files.
+void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
+  auto object = objectAtIndexPath(from);
+  if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
+  auto library = as<QVDPersistentDocument>(Object(document()));
+  bool followed = follows_;
+  if (followed) follow(false);
+  if (library) {
+    library->QVDPersistentDocument::removeObjectsForKey(arrayOf(object), key());
+    auto last = library->objectsForKey(key())->count();
+    library->QVDPersistentDocument::addObjectsAtIndexForKey(arrayOf(object), std::min(uint64_t(to->row()), last),
+                                                            key());
+  }
+  if (followed) follow(true);
+}
+void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {
+  if (section) return assertionFailure("Invalid section");
+  auto document = this->document();
+  if (!document) return;
+  if (range.location) --range.location;  // the table counts the source's row
+  document->fetchRangeForKey(range, key());
+}
+
+// ---- changes
+
+IndexPath QVDDocumentController::indexPathForDocumentObjectAtIndex(int64_t index) const {
+  return NSIndexPath::indexPathForRowInSection(index, 0);
+}
+void QVDDocumentController::observeValueForKeyPathOfObjectChangeContext(Key, const Object&,
+                                                                        const NSKeyValueChange& change, const void*) {
+  auto told = delegate();
+  if (!told) return;
+  bool inserts = change.kind() == NSKeyValueChangeInsertion;
+  bool isFirst = inserts && as<NSArray>(change.newValue())->count() == document()->objectsForKey(key())->count();
+  if (isFirst && !animateFirstInsertion() && told->objectControllerReloadData(this)) return;
+  told->objectControllerDidBeginUpdating(this);
+  if (inserts)
+    tell(&QVDObjectControllerDelegate::objectControllerInsertObjectAtIndexPath, change.indexes(),
+         as<NSArray>(change.newValue()));
+  if (change.kind() == NSKeyValueChangeRemoval)
+    tell(&QVDObjectControllerDelegate::objectControllerRemoveObjectAtIndexPath, change.indexes(),
+         as<NSArray>(change.oldValue()));
+  told->objectControllerDidEndUpdating(this);
+}
+void QVDDocumentController::tell(Notice notice, const IndexSet& indexes, const Array& objects) {
+  auto told = delegate();
+  uint64_t k = 0;
+  for (auto index : *indexes) {
+    if (k >= objects->count()) return assertionFailure("Problem with observer change newModels");
+    (told.get()->*notice)(this, objects->objectAtIndex(k++), indexPathForDocumentObjectAtIndex(int64_t(index)));
+  }
+}
