@@ -76,8 +76,8 @@ bool ListView::has(ListPlace place) {
 
 void ListView::layoutSubviews() {
   UIScrollView::layoutSubviews();
-  if (works_ || open_) return;  // it comes when that is over
-  if (!loaded_ || mustReload_)
+  if (works_ || open_) return;                      // it comes when that is over
+  if (!loaded_ || mustReload_ || !hasDataSource())  // which may have gone without a word
     load();
   else if (!fits(arrangedFor_))
     arrangeAnew();

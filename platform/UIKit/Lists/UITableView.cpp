@@ -155,7 +155,7 @@ void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool 
   if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
 }
 void UITableView::showChange() {
-  for (auto& [place, cell] : cells()) dress(as<UITableViewCell>(cell), place, false);
+  for (auto& [place, cell] : Cells(cells())) dress(as<UITableViewCell>(cell), place, false);
 }
 
 // ---- updates

@@ -64,6 +64,9 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   ACCESSORS(CGSize, size, setSize)
   virtual void setSizeNotifyingContainerForUpdate(CGSize size, bool notifies);
   virtual void invalidateSize();  // the list measures the item anew
+  // What the list asks for. Rows measure themselves here, once for each time that their size was called invalid.
+  virtual CGSize measuredSize() { return size(); }
+  virtual void setInvalidatedSize(bool) {}
 
   // ---- callbacks
 

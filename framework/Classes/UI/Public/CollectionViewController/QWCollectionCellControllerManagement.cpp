@@ -79,6 +79,10 @@ void QWCollectionViewController::setSectionsToControllers(Sections sections) {
     for (auto& controller : section)
       if (!kept.contains(controller.root())) letGo(controller);
 }
+void QWCollectionViewController::forgetItemViewControllers() {
+  setSectionsToControllers({});
+  isComplete_ = false;
+}
 void QWCollectionViewController::createsItemViewControllers() {
   setSectionsToControllers({});
   isComplete_ = true;

@@ -35,9 +35,8 @@ void QWCollectionViewController::setObjectController(Ref<QWObjectController> con
   if (auto former = objectController_) former->setDelegate(nullptr);
   if (controllerFactory_) controllerFactory_->setObjectController(controller);
   change("objectController", [&] { objectController_ = controller; });
-  if (!isComplete_) setSectionsToControllers({});  // what was made ahead of the first reload
   if (controller) controller->setDelegate(this);
-  if (!isViewDisplayed()) return;
+  if (!isViewDisplayed()) return forgetItemViewControllers();  // until it reloads
   reload();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
   updateViewsVisibilityLater();

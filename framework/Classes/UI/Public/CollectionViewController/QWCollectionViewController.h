@@ -135,6 +135,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
   void setSectionsToControllers(Sections sections);  // those that are dropped let go of their views
   virtual void createsItemViewControllers();
+  void forgetItemViewControllers();
   bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);  // false: not all
   void removeItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void insertItemViewControllersSectionAtIndex(int64_t section);
@@ -153,6 +154,9 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   virtual void showWhatCameMeanwhile();  // a reload
   void updateViewsVisibilityLater();     // and asks for more, where that is due
 
+  bool holds(const Ref<QWCollectionCellController>& controller) const {
+    return stored(controller->indexPath()) == controller;
+  }
   static IndexPath at(int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); }
   virtual void invalidateSizes() {}  // of all items
   virtual void updateSizes();        // the view asks for them again

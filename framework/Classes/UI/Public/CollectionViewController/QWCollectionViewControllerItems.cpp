@@ -92,7 +92,7 @@ bool QWCollectionViewController::isViewMovableAtIndexPath(const IndexPath& path)
 }
 CGSize QWCollectionViewController::sizeForViewAtIndexPath(const IndexPath& path) {
   auto controller = controllerAtIndexPath(path);
-  return controller ? controller->size() : CGSize();
+  return controller ? controller->measuredSize() : CGSize();
 }
 bool QWCollectionViewController::isValidIndexPath(const IndexPath& path) { return path && controllerAtIndexPath(path); }
 

@@ -5,6 +5,27 @@
 
 IMPLEMENT(QWTableViewCellController)
 
+void QWTableViewCellController::postInit() {
+  super::postInit();
+  setInvalidatedSize(true);
+}
+Ref<UIView> QWTableViewCellController::loadView() {
+  auto cell = make<UITableViewCell>(UITableViewCellStyleDefault, identifier());
+  initView(cell);
+  return cell;
+}
+
+CGSize QWTableViewCellController::measuredSize() {
+  setSizeHasBeenQueriedByTableView(true);
+  if (invalidatedSize()) {
+    auto block = sizeBlock();
+    setSizeNotifyingContainerForUpdate(block ? block(this) : computeSize(), false);
+    setInvalidatedSize(false);
+  }
+  setSizeHasBeenQueriedByTableView(false);
+  return size();
+}
+
 bool QWTableViewCellController::isGrouped() const {
   auto table = tableView();
   return table && table->style() == UITableViewStyleGrouped;

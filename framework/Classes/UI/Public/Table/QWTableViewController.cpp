@@ -1,10 +1,221 @@
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 
-#include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptor.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
-#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
 
 IMPLEMENT(QWTableViewController)
+
+static constexpr auto flexible = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
+
+// ---- beginning and end
+
+void QWTableViewController::init(UITableViewStyle style) {
+  init();
+  setStyle(style);
+}
+void QWTableViewController::dealloc() {
+  cancelSizeUpdate();
+  if (auto table = tableView()) {
+    table->setDelegate(nullptr);
+    table->setDataSource(nullptr);
+  }
+  super::dealloc();
+}
+
+void QWTableViewController::viewDidLoad() {
+  super::viewDidLoad();
+  readStyle();
+  auto loaded = as<QWTableView>(view());  // by an interface file
+  if (loaded) {
+    auto root = make<UIView>(loaded->bounds());
+    root->setAutoresizingMask(flexible);
+    setView(root);
+  }
+  viewName.set(*view(), "view");
+  if (!tableViewContainer()) {
+    auto container = make<UIView>(view()->bounds());
+    container->setAutoresizingMask(flexible);
+    container->setBackgroundColor(UIColor::clearColor());
+    viewName.set(*container, "tableViewContainer");
+    view()->addSubview(container);
+    setTableViewContainer(container);
+  }
+  auto frame = tableViewContainer()->bounds();
+  auto table = loaded ? loaded : newTableView(frame);
+  table->setFrame(frame);
+  table->setAutoresizingMask(flexible);
+  viewName.set(*table, "tableView");
+  tableViewContainer()->addSubview(table);
+  setTableView(table);
+  setTableViewHasBeenReloaded(false);
+  table->setDelegate(this);
+  table->setDataSource(this);
+  table->setBackgroundView(nullptr);
+}
+Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
+  auto table = as<QWTableView>(tableViewClass().allocate());
+  table->init(frame, style());
+  return table;
+}
+void QWTableViewController::readStyle() {
+  auto own = controllerStyle(this);
+  if (auto value = own ? own->objectForKey("style") : Object()) make<QWProperty>(self(), "style")->setValue(value);
+}
+
+void QWTableViewController::viewDidUnload() {
+  if (auto table = tableView()) {
+    table->removeFromSuperview();
+    table->setDelegate(nullptr);
+    table->setDataSource(nullptr);
+  }
+  setTableView(nullptr);
+  if (auto container = tableViewContainer()) container->removeFromSuperview();
+  setTableViewContainer(nullptr);
+  super::viewDidUnload();
+}
+
+// ---- coming and going
+
+void QWTableViewController::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (tableViewHasBeenReloaded()) {
+    invalidateSizes();
+    work([&] { tableView()->reloadData(); });
+  } else {
+    setTableViewHasBeenReloaded(true);
+    reload();
+  }
+  if (stickySelectionEnabled())
+    showSelection(animated);
+  else if (auto path = tableView()->indexPathForSelectedRow(); isValidIndexPath(path))
+    tableView()->deselectRowAtIndexPathAnimated(path, animated);
+}
+void QWTableViewController::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  tableView()->flashScrollIndicators();
+}
+void QWTableViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  auto path = tableView()->indexPathForSelectedRow();
+  if (stickySelectionEnabled())
+    setSelectedIndexPath(path);
+  else if (path)
+    tableView()->deselectRowAtIndexPathAnimated(path, animated);
+  cancelSizeUpdate();
+}
+
+// After another language or sheet, it is shown anew.
+static void markStale(UIViewController& controller) {
+  static_cast<QWTableViewController&>(controller).setTableViewHasBeenReloaded(false);
+  resourceManagerReloadUI.above<QWTableViewController>(controller);
+}
+
+// ---- what is selected
+
+void QWTableViewController::clearSelection(bool animated) {
+  if (auto path = selectedIndexPath()) tableView()->deselectRowAtIndexPathAnimated(path, animated);
+  setSelectedIndexPath(nullptr);
+}
+void QWTableViewController::showSelection(bool animated) {
+  auto path = selectedIndexPath();
+  if (isValidIndexPath(path))
+    tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated, UITableViewScrollPositionNone);
+}
+
+// ---- the list
+
+void QWTableViewController::setObjectController(Ref<QWObjectController> controller) {
+  super::setObjectController(controller);
+  if (!isViewDisplayed()) setTableViewHasBeenReloaded(false);
+}
+void QWTableViewController::reload() {
+  super::reload();
+  if (stickySelectionEnabled() && tableView()) showSelection(false);
+}
+void QWTableViewController::didReload() {
+  setTableViewHasBeenReloaded(isViewDisplayed());
+  if (!isViewDisplayed()) return;
+  cancelSizeUpdate();
+  setIsReloading(true);
+  tableView()->reloadData();
+  setIsReloading(false);
+}
+
+Array QWTableViewController::visibleIndexPaths() const {
+  return tableViewHasBeenReloaded() && tableView() ? tableView()->indexPathsForVisibleRows() : nullptr;
+}
+IndexPath QWTableViewController::indexPathForView(const Ref<UIView>& view) {
+  auto cell = as<UITableViewCell>(view);
+  if (!cell) {
+    assertionFailure("invalid view type");
+    return {};
+  }
+  if (!cell->superview()) return {};
+  auto path = super::indexPathForView(cell);
+  return path ? path : tableView()->indexPathForCell(cell);
+}
+Ref<UIView> QWTableViewController::createViewAtIndexPath(const IndexPath& path) {
+  struct Making {
+    explicit Making(bool& slot) : slot(slot), outer(std::exchange(slot, true)) {}
+    ~Making() { slot = outer; }
+    bool& slot;
+    bool outer;
+  } now(makesCell_);
+  return super::createViewAtIndexPath(path);
+}
+
+// ---- sizes
+
+void QWTableViewController::invalidateSizes() {
+  eachController([](auto& row, int64_t, int64_t) { row->setInvalidatedSize(true); });
+}
+void QWTableViewController::updateSizeForControllerAtIndexPath(const IndexPath&) {
+  auto table = tableView();
+  if (!table) return;
+  if (state() == QWViewControllerStateDidAppear && !table->isLayouting() && !makesCell_) {
+    cancelSizeUpdate();
+    sizeIsAlreadyInvalidated_ = true;
+    return performSelectorWithObjectAfterDelay(self(), "onSizeChangeEnd", nullptr, 0.1);
+  }
+  table->setSizeChangedWhileReloading(true);
+  if (!table->isLayouting()) table->setNeedsLayout();
+}
+void QWTableViewController::onSizeChangeEnd() {
+  if (std::exchange(sizeIsAlreadyInvalidated_, false)) updateSizes();
+}
+void QWTableViewController::cancelSizeUpdate() {
+  if (std::exchange(sizeIsAlreadyInvalidated_, false))
+    cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "onSizeChangeEnd", nullptr);
+}
+void QWTableViewController::updateSizes() {
+  if (!tableViewHasBeenReloaded() || !tableView()) return;  // it will ask for all of them anyway
+  if (comesLater()) return;
+  work([&] {
+    tableView()->beginUpdates();
+    tableView()->endUpdates();
+  });
+  updateViewsVisibilityLater();
+}
+void QWTableViewController::layOut(Passing<void()> layout) {
+  work(layout);
+  auto table = tableView();
+  if (table && !table->isDragging() && !table->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
+}
+
+void QWTableViewController::setEditingAnimated(bool editing, bool animated) {
+  invalidateSizes();  // rows may be higher while they are edited
+  super::setEditingAnimated(editing, animated);
+  if (tableView()) tableView()->setEditingAnimated(editing, animated);
+  if (isViewDisplayed()) updateSizes();
+}
+
+// ---- what others know of it
 
 // A separator's colour is the table's own.
 bool QWTableViewController::objectShouldReplaceViewWithDescriptorWithStyle(const Object& owner,
@@ -13,3 +224,8 @@ bool QWTableViewController::objectShouldReplaceViewWithDescriptorWithStyle(const
   return is<UITableView>(owner) && property.name()->isEqualToString("backgroundView") &&
          needSubViewForView(style, as<UIView>(owner));
 }
+
+[[maybe_unused]] static const bool described =
+    describe<QWTableViewController>(
+        {{"style", LABELS(UITableViewStyle, UITableViewStylePlain, UITableViewStyleGrouped)}}) &&
+    QWTableViewController::theClass().extend({operation<markStale>("resourceManagerReloadUI")});

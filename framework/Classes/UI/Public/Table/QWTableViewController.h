@@ -1,9 +1,100 @@
-// A screen with a table. What the table itself can't show of a style, its background view does.
+// The base of every list in a table. It keeps the table clear of bars, remembers what is selected while it is away, and
+// gathers rows that change their size into one update.
+//
+// It answers the table's questions in a neutral way; QWTableCollectionViewController shows an object controller in it.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/QWTableView.h"
 
-class QWTableViewController : public QWCollectionViewController, public QWStyleDelegate {
+class QWTableViewController;
+using QWTableViewControllerBlock = std::function<void(const Ref<QWTableViewController>&)>;
+
+class QWTableViewController : public QWCollectionViewController,
+                              public UITableViewDataSource,
+                              public UITableViewDelegate,
+                              public QWStyleDelegate {
   OBJECT(QWTableViewController, QWCollectionViewController)
+  void init(UITableViewStyle style);
+  void dealloc() override;
+
+  PROPERTY(UITableViewStyle, style, setStyle)  // of the table that will be made. Sheets may say it
+  virtual Class& tableViewClass() const { return QWTableView::theClass(); }
+  PROPERTY(Ref<QWTableView>, tableView, setTableView)               // there once the view is loaded
+  PROPERTY(Ref<UIView>, tableViewContainer, setTableViewContainer)  // around it
+  PROPERTY(int64_t, orientation, setOrientation)                    // 1: it scrolls sideways
+
+  // What the table shows is up to date. Otherwise it is empty for the time being, and reloads when it comes.
+  PROPERTY(bool, tableViewHasBeenReloaded, setTableViewHasBeenReloaded)
+  PROPERTY(bool, isReloading, setIsReloading)
+
+  // ---- what is selected
+
+  PROPERTY(bool, stickySelectionEnabled, setStickySelectionEnabled)  // it stays so while the list is away, or reloads
+  PROPERTY(IndexPath, selectedIndexPath, setSelectedIndexPath)
+  void clearSelection(bool animated);
+
+  // ---- room. The table reaches below the bars, and its rows rest beside them.
+
+  ACCESSORS(UIEdgeInsets, tableViewInsets, setTableViewInsets)  // more of it around the rows
+  PROPERTY(QWTableViewControllerBlock, didAdjustInsetsBlock, setDidAdjustInsetsBlock)
+  virtual CGFloat additionalTopContentOffset() const { return 0; }  // that something covers besides, like a search bar
+  virtual CGFloat additionalBottomContentOffset() const { return 0; }  // or the keyboard, which covers bars too
+  virtual void sizeToFit();
+  void adjustTableViewInsets();
+  virtual UIEdgeInsets contentInsets() const;
+  virtual UIEdgeInsets indicatorInsets() const;
+  UIEdgeInsets navigationControllerTransparencyInsets() const override;
+  bool automaticallyAdjustsScrollViewInsets() const override { return false; }
+
+  // ---- the screen
+
+  void viewDidLoad() override;
+  void viewDidUnload() override;
+  void viewDidLayoutSubviews() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
+  void setEditingAnimated(bool editing, bool animated) override;
+
+  // ---- the list
+
+  void setObjectController(Ref<QWObjectController> controller) override;
+  void reload() override;
+  void didReload() override;
+  Ref<UIView> contentView() const override { return tableView(); }
+  Array visibleIndexPaths() const override;
+  IndexPath indexPathForView(const Ref<UIView>& view) override;
+  Ref<UIView> createViewAtIndexPath(const IndexPath& path) override;
+
+  // Rows that tell of another size within a tenth of a second are asked for it together.
+  void updateSizeForControllerAtIndexPath(const IndexPath& path) override;
+  void onSizeChangeEnd();
+  OPERATION("onSizeChangeEnd", onSizeChangeEnd)
+  void updateSizes() override;          // now
+  void layOut(Passing<void()> layout);  // of the table
+
+  // ---- what the table asks
+
+  int64_t tableViewNumberOfRowsInSection(TableView, int64_t) override { return 0; }
+  Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView, const IndexPath&) override { return {}; }
+  bool tableViewCanEditRowAtIndexPath(TableView, const IndexPath&) override { return true; }
+  bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) override { return true; }
+  void tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) override { setSelectedIndexPath(path); }
+
   bool objectShouldReplaceViewWithDescriptorWithStyle(const Object& owner, const QWClassPropertyDescriptor& property,
                                                       Style style) override;
+
+ protected:
+  void invalidateSizes() override;
+  void cancelSizeUpdate();
+  virtual void showSelection(bool animated);  // the one that is remembered
+
+ private:
+  Ref<QWTableView> newTableView(CGRect frame);
+  void readStyle();
+
+  UIEdgeInsets tableViewInsets_;
+  bool sizeIsAlreadyInvalidated_ = false;  // an update is due
+  bool makesCell_ = false;
 };

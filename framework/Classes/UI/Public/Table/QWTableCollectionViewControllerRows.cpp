@@ -1,0 +1,137 @@
+// What a table asks of its list, row by row and section by section.
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+using List = QWTableCollectionViewController;
+
+// ---- rows: as many as the list was told of. The object controller may be ahead.
+
+int64_t List::numberOfSectionsInTableView(TableView) {
+  return tableViewHasBeenReloaded() ? int64_t(sectionsToControllers().size()) : 0;
+}
+int64_t List::tableViewNumberOfRowsInSection(TableView, int64_t section) {
+  auto& sections = sectionsToControllers();
+  bool isThere = tableViewHasBeenReloaded() && size_t(section) < sections.size();
+  return isThere ? int64_t(sections[size_t(section)].size()) : 0;
+}
+CGFloat List::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) {
+  auto size = sizeForViewAtIndexPath(path);
+  auto height = orientation() == 1 ? size.width : size.height;
+  return height == 0 ? table->rowHeight() : std::max(0.0, height);
+}
+Ref<UITableViewCell> List::tableViewCellForRowAtIndexPath(TableView, const IndexPath& path) {
+  auto view = createViewAtIndexPath(path);
+  if (!view) {
+    QWDebugLog(this, "there is no view for the row at %@, which stays empty", path);
+    return make<UITableViewCell>(UITableViewCellStyleDefault, nullptr);
+  }
+  if (!is<UITableViewCell>(view)) throw NSException(NSGenericException, "invalid type for view");
+  return as<UITableViewCell>(view);
+}
+Ref<UIView> List::dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath&) {
+  return tableView()->dequeueReusableCellWithIdentifier(identifier);
+}
+int64_t List::tableViewIndentationLevelForRowAtIndexPath(TableView, const IndexPath& path) {
+  auto row = as<QWTableViewCellController>(controllerAtIndexPath(path));
+  return row ? row->indentationLevel() : 0;
+}
+Ref<QWCollectionCellController> List::controllerForObjectWithoutRule() const {
+  return make<QWTableViewCellController>();
+}
+
+// ---- selecting
+
+IndexPath List::tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) {
+  if (!willSelectViewAtIndexPath(path)) return {};
+  selectRowAtIndexPathAnimated(path, true);
+  return path;
+}
+
+static Ref<QWTableCollectionViewControllerDelegate> tableDelegate(const List& list) {
+  return as<QWTableCollectionViewControllerDelegate>(Object(list.delegate()));
+}
+void List::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) {
+  KeepAlive alive(this);
+  auto row = controllerAtIndexPath(path);
+  didSelectViewAtIndexPath(path);
+  if (auto told = tableDelegate(*this); told && row)
+    told->objectTableViewControllerDidSelectRowAtIndexPathWithObject(this, path, row->value());
+}
+void List::tableViewAccessoryButtonTappedForRowWithIndexPath(TableView, const IndexPath& path) {
+  KeepAlive alive(this);
+  auto row = controllerAtIndexPath(path);
+  didSelectAccessoryViewAtIndexPath(path);
+  if (auto told = tableDelegate(*this); told && row)
+    told->objectTableViewControllerDidSelectAccessoryViewRowAtIndexPathWithObject(this, path, row->value());
+}
+
+// ---- editing
+
+UITableViewCellEditingStyle List::tableViewEditingStyleForRowAtIndexPath(TableView, const IndexPath& path) {
+  bool isRemovable = flagsForViewAtIndexPath(path) & QWItemViewFlagRemovable;
+  return isRemovable ? UITableViewCellEditingStyleDelete : UITableViewCellEditingStyleNone;
+}
+void List::tableViewCommitEditingStyleForRowAtIndexPath(TableView, UITableViewCellEditingStyle style,
+                                                        const IndexPath& path) {
+  if (style != UITableViewCellEditingStyleDelete) return;
+  didRemoveViewAtIndexPath(path);
+  fetchMoreIfNeededFromIndexPath(path);
+}
+bool List::tableViewCanEditRowAtIndexPath(TableView, const IndexPath& path) { return isViewEditableAtIndexPath(path); }
+bool List::tableViewCanMoveRowAtIndexPath(TableView table, const IndexPath& path) {
+  return (editing() || table->editing()) && isViewMovableAtIndexPath(path);
+}
+IndexPath List::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView, const IndexPath& from,
+                                                                                     const IndexPath& proposed) {
+  return targetIndexPathForMoveFromIndexPathToProposedIndexPath(from, proposed);
+}
+void List::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
+  didMoveViewAtIndexPathToIndexPath(from, to);
+}
+
+// ---- above and below the sections
+
+// A view that has no style yet takes the list's for its place.
+Ref<UIView> List::styledView(const Object& given, const char* name) {
+  auto view = as<UIView>(given);
+  if (view && !appliedStyle(*view)) applyStylePropertyName(view, controllerStyle(this), name);
+  return view;
+}
+Ref<UIView> List::tableViewViewForHeaderInSection(TableView, int64_t section) {
+  return objectController() ? styledView(objectController()->headerViewForSection(section), "sectionHeaderView")
+                            : nullptr;
+}
+Ref<UIView> List::tableViewViewForFooterInSection(TableView, int64_t section) {
+  return objectController() ? styledView(objectController()->footerViewForSection(section), "sectionFooterView")
+                            : nullptr;
+}
+String List::tableViewTitleForHeaderInSection(TableView table, int64_t section) {
+  bool hasOwnView = !objectController() || tableViewViewForHeaderInSection(table, section);
+  return hasOwnView ? nullptr : as<NSString>(objectController()->headerTitleForSection(section));
+}
+String List::tableViewTitleForFooterInSection(TableView table, int64_t section) {
+  bool hasOwnView = !objectController() || tableViewViewForFooterInSection(table, section);
+  return hasOwnView ? nullptr : as<NSString>(objectController()->footerTitleForSection(section));
+}
+
+static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
+  auto height = view ? view->frame().size.height : 0;
+  auto text = as<NSString>(title);
+  return height <= 0 && text && text->length() ? UITableViewAutomaticDimension : height;
+}
+CGFloat List::tableViewHeightForHeaderInSection(TableView table, int64_t section) {
+  auto objects = objectController();
+  return objects ? heightOf(tableViewViewForHeaderInSection(table, section), objects->headerTitleForSection(section))
+                 : 0;
+}
+CGFloat List::tableViewHeightForFooterInSection(TableView table, int64_t section) {
+  auto objects = objectController();
+  return objects ? heightOf(tableViewViewForFooterInSection(table, section), objects->footerTitleForSection(section))
+                 : 0;
+}

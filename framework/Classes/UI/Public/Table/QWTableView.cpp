@@ -1,0 +1,36 @@
+#include "framework/Classes/UI/Public/Table/QWTableView.h"
+
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+
+IMPLEMENT(QWTableView)
+
+void QWTableView::init(CGRect frame) {  // the others end in this one
+  super::init(frame);
+  postInit();
+}
+
+void QWTableView::beginUpdates() {
+  if (numberOfUpdates_++ == 0) super::beginUpdates();
+}
+void QWTableView::endUpdates() {
+  if (--numberOfUpdates_ == 0) super::endUpdates();
+}
+
+void QWTableView::layoutSubviews() {
+  auto list = as<QWTableViewController>(Object(delegate()));
+  auto layOut = [&] {
+    struct Layouting {
+      explicit Layouting(QWTableView& table) : table(table) { table.isLayouting_ = true; }
+      ~Layouting() { table.isLayouting_ = false; }
+      QWTableView& table;
+    } now(*this);
+    super::layoutSubviews();
+  };
+  list ? list->layOut(layOut) : layOut();
+  if (!std::exchange(sizeChangedWhileReloading_, false)) return;  // this very update may owe the next one
+  performWithoutAnimation([&] {
+    if (list) return list->updateSizes();
+    beginUpdates();
+    endUpdates();
+  });
+}
