@@ -131,6 +131,12 @@ int64_t ListUpdate::howItCame(ListPlace now) const {
     if (named) return named->how;
   return 0;
 }
+std::vector<ListPlace> ListUpdate::placesOf(const Names& names) {
+  std::vector<ListPlace> places;
+  for (auto& n : names)
+    if (!n.other) places.push_back(n.place);  // moved ones neither go nor come
+  return places;
+}
 bool ListUpdate::isShownAs(int64_t how) const {
   bool any = false;
   for (auto names : {&gone_, &fresh_, &goneSections_, &freshSections_, &reloaded_})

@@ -31,6 +31,8 @@ class ListUpdate {
   int64_t sectionBefore(int64_t now) const;
   int64_t howItLeft(ListPlace before) const;
   int64_t howItCame(ListPlace now) const;
+  std::vector<ListPlace> deletedItems() const { return placesOf(gone_); }
+  std::vector<ListPlace> insertedItems() const { return placesOf(fresh_); }
   bool isShownAs(int64_t how) const;  // whether something changes, and all of it in this way
 
  private:
@@ -39,6 +41,7 @@ class ListUpdate {
     int64_t how;
   };
   using Names = std::vector<Named>;
+  static std::vector<ListPlace> placesOf(const Names& names);
   static void sort(Names& names, const char* what);
   static const Named* find(const Names& names, ListPlace place);
   static ListPlace follow(ListPlace place, const Names& gone, const Names& fresh, int64_t section);

@@ -7,6 +7,7 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
+#include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
 #include "platform/UIKit/Views/UIWindow.h"
@@ -60,8 +61,8 @@ void ListView::arrangeAnew() {
   sizeAnew();
 }
 void ListView::sizeAnew() {
+  placesAnew_ = true;
   setContentSize(arrangedSize());
-  for (auto& [place, cell] : cells_) cell->show(lookOf(place));
 }
 const ListView::Counts& ListView::counts() {
   if (!loaded_ && !works_ && !open_ && hasDataSource()) reloadData();
@@ -89,6 +90,8 @@ void ListView::showItems() {
   Working now(works_);
   auto wanted = placesIn(bounds());
   dropAllBut(wanted, [&](const Ref<ListCell>& cell, ListPlace place) { putAway(cell, place); });
+  if (std::exchange(placesAnew_, false))
+    for (auto& [place, cell] : cells_) cell->show(lookOf(place));
   for (auto place : wanted)
     if (!cells_.count(place)) showItem(place);
 }
@@ -139,6 +142,16 @@ std::vector<ListPlace> ListView::placesInSight() const {
   for (auto& [place, cell] : cells_)
     if (CGRectIntersectsRect(cell->frame(), bounds())) places.push_back(place);
   return places;
+}
+Array ListView::cellsInSight() const {
+  std::vector<Object> all;
+  for (auto place : placesInSight()) all.push_back(cellAt(place));
+  return make<NSArray>(std::move(all));
+}
+Array ListView::pathsOf(const std::vector<ListPlace>& places) {
+  std::vector<Object> paths;
+  for (auto place : places) paths.push_back(place.path());
+  return make<NSArray>(std::move(paths));
 }
 Ref<ListCell> ListView::cellAt(ListPlace place) const {
   auto at = cells_.find(place);
@@ -221,6 +234,7 @@ void ListView::follow(const ListUpdate& said) {
     UIView::performWithoutAnimation(changes);
     end(true);
   }
+  didFollow();
   care.isOver = true;
 }
 

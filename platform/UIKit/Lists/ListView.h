@@ -31,8 +31,8 @@ class ListView : public UIScrollView {
   virtual Counts askCounts() = 0;
   virtual void arrange() = 0;  // finds out where each item lies
   virtual CGSize arrangedSize() const = 0;
-  virtual bool fits(CGSize former) const = 0;  // whether what was arranged for another size still holds
-  virtual std::vector<ListPlace> placesIn(CGRect area) const = 0;  // in order
+  virtual bool fits(CGSize former) = 0;                      // whether what was arranged for another size still holds
+  virtual std::vector<ListPlace> placesIn(CGRect area) = 0;  // in order
   virtual ListLook lookOf(ListPlace place) const = 0;
   virtual Ref<ListCell> askCell(ListPlace place) = 0;
   virtual void willShow(const Ref<ListCell>&, ListPlace) {}
@@ -58,6 +58,7 @@ class ListView : public UIScrollView {
   void carry(ListPlace from, ListPlace to);
   // How cells look where an update brings them from, and where it takes them. Nowhere stands for new and deleted items.
   virtual void willArrangeAnew(const ListUpdate&) {}
+  virtual void didFollow() {}
   virtual ListLook lookBefore(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
   virtual ListLook lookAfter(const ListUpdate& update, ListPlace before, ListPlace now) const = 0;
   virtual bool isAnimated(const ListUpdate&) const { return true; }
@@ -74,6 +75,8 @@ class ListView : public UIScrollView {
   using Cells = std::map<ListPlace, Ref<ListCell>>;
   const Cells& cells() const { return cells_; }  // in sight, and the one in which the user types
   std::vector<ListPlace> placesInSight() const;
+  Array cellsInSight() const;
+  static Array pathsOf(const std::vector<ListPlace>& places);
   Ref<ListCell> cellAt(ListPlace place) const;
   ListPlace placeOf(const Ref<ListCell>& cell) const;
   ReusableCells reusable_;
@@ -109,4 +112,5 @@ class ListView : public UIScrollView {
   bool loaded_ = false;
   bool works_ = false;  // asks for items just now
   bool mustReload_ = false;
+  bool placesAnew_ = false;  // the cells that it has
 };

@@ -118,7 +118,7 @@ void UITableView::arrange() {
   asksForStrips_ = true;
 }
 CGSize UITableView::arrangedSize() const { return {bounds().size.width, rows_.bottom() + footer_.height}; }
-std::vector<ListPlace> UITableView::placesIn(CGRect area) const {
+std::vector<ListPlace> UITableView::placesIn(CGRect area) {
   return rows_.rowsIn(CGRectGetMinY(area), CGRectGetMaxY(area));
 }
 ListLook UITableView::lookOf(ListPlace place) const {

@@ -109,8 +109,8 @@ class UITableView : public ListView {
   Counts askCounts() override;
   void arrange() override;
   CGSize arrangedSize() const override;
-  bool fits(CGSize former) const override { return former.width == bounds().size.width; }
-  std::vector<ListPlace> placesIn(CGRect area) const override;
+  bool fits(CGSize former) override { return former.width == bounds().size.width; }
+  std::vector<ListPlace> placesIn(CGRect area) override;
   ListLook lookOf(ListPlace place) const override;
   bool isHeld(ListPlace place) const override { return drag_ && place == drag_->from; }
   Ref<ListCell> askCell(ListPlace place) override;

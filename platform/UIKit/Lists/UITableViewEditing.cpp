@@ -130,9 +130,8 @@ void UITableView::scrollWithDrag() {
   auto room = UIEdgeInsetsInsetRect(bounds(), contentInset());
   CGFloat y = finger->locationInView(this).y;
   CGFloat beyond = std::min(0.0, y - room.origin.y - edge) + std::max(0.0, y + edge - CGRectGetMaxY(room));
-  CGFloat most = contentSize().height - room.size.height - contentInset().top;
-  CGFloat to = room.origin.y - contentInset().top + std::clamp(beyond / edge, -1.0, 1.0) * fastest;
-  to = std::clamp(to, -contentInset().top, std::max(-contentInset().top, most));
+  CGFloat way = std::clamp(beyond / edge, -1.0, 1.0) * fastest;
+  CGFloat to = limits().clamp({0, bounds().origin.y + way}).y;
   if (!beyond || to == bounds().origin.y) return;
   setContentOffset({bounds().origin.x, to});
   followDrag();

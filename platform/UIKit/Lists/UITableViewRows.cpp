@@ -6,12 +6,6 @@
 #include "platform/UIKit/Lists/UITableView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
-static Array pathsOf(const std::vector<ListPlace>& places) {
-  std::vector<Object> paths;
-  for (auto place : places) paths.push_back(place.path());
-  return make<NSArray>(std::move(paths));
-}
-
 // ---- places
 
 int64_t UITableView::numberOfSections() { return int64_t(counts().size()); }
@@ -35,11 +29,7 @@ IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
 
 // ---- cells
 
-Array UITableView::visibleCells() const {
-  std::vector<Object> all;
-  for (auto place : placesInSight()) all.push_back(cellAt(place));
-  return make<NSArray>(std::move(all));
-}
+Array UITableView::visibleCells() const { return cellsInSight(); }
 Array UITableView::indexPathsForVisibleRows() const { return pathsOf(placesInSight()); }
 Ref<UITableViewCell> UITableView::cellForRowAtIndexPath(const IndexPath& path) const {
   return as<UITableViewCell>(cellAt(ListPlace::of(path)));
@@ -96,8 +86,6 @@ void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath
   CGFloat above = to == UITableViewScrollPositionTop      ? header
                   : to == UITableViewScrollPositionMiddle ? spare / 2
                                                           : spare;
-  CGFloat least = -contentInset().top;
-  CGFloat most = std::max(least, contentSize().height + contentInset().bottom - bounds().size.height);
-  CGFloat y = std::clamp(row.origin.y - above - contentInset().top, least, most);
-  setContentOffsetAnimated({bounds().origin.x, y}, animated);
+  auto offset = limits().clamp({bounds().origin.x, row.origin.y - above - contentInset().top});
+  setContentOffsetAnimated({bounds().origin.x, offset.y}, animated);
 }

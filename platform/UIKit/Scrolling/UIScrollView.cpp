@@ -263,11 +263,10 @@ void UIScrollView::endDrag(CGPoint velocity) {
   if (!dragging_) return;
   KeepAlive alive(this);
   gliding_ = {restingPlace(velocity), velocity, limits(), glideLasts()};
-  auto proposed = limits().clamp(gliding_.target), target = proposed;
+  const CGPoint speed{velocity.x / 1000, velocity.y / 1000};
+  auto proposed = limits().clamp(gliding_.target), target = limits().clamp(restingOffset(proposed, speed));
   auto told = delegate();
-  if (told)
-    told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, {velocity.x / 1000, velocity.y / 1000},
-                                                                   target);
+  if (told) told->scrollViewWillEndDraggingWithVelocityTargetContentOffset(this, speed, target);
   tracking_ = dragging_ = false;
   if (target != proposed) {
     gliding_.limits = anywhere;

@@ -85,9 +85,12 @@ class UIScrollView : public UIView {
  protected:
   void dealloc() override;
 
+  ScrollLimits limits() const;  // of the offset
+  // Where a drag that would come to rest at that offset is to end instead. The velocity is in points a millisecond.
+  virtual CGPoint restingOffset(CGPoint proposed, CGPoint) { return proposed; }
+
  private:
   enum class Movement : uint8_t { None, Glide, Animation };
-  ScrollLimits limits() const;
   bool scrolls(bool vertically) const;
   void keepInside(Passing<void()> change);
   void moveTo(CGPoint offset);
