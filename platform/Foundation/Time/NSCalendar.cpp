@@ -28,6 +28,9 @@ Ref<NSDateComponents> NSCalendar::componentsFromDate(const Date& date) const {
   components->setYear(calendar->get(UCAL_YEAR, error));
   components->setMonth(calendar->get(UCAL_MONTH, error) + 1);
   components->setDay(calendar->get(UCAL_DAY_OF_MONTH, error));
+  components->setHour(calendar->get(UCAL_HOUR_OF_DAY, error));
+  components->setMinute(calendar->get(UCAL_MINUTE, error));
+  components->setSecond(calendar->get(UCAL_SECOND, error));
   return components;
 }
 Date NSCalendar::dateFromComponents(const Ref<NSDateComponents>& components) const {
@@ -35,7 +38,8 @@ Date NSCalendar::dateFromComponents(const Ref<NSDateComponents>& components) con
   auto calendar = calendarAt(0, error);
   calendar->clear();
   calendar->set(narrow(components->year()), narrow(components->month()) - 1,
-                narrow(std::max<int64_t>(components->day(), 1)));
+                narrow(std::max<int64_t>(components->day(), 1)), narrow(components->hour()),
+                narrow(components->minute()), narrow(components->second()));
   return plainDate(calendar->getTime(error));
 }
 

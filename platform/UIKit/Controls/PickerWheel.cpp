@@ -85,6 +85,7 @@ void PickerWheel::showRow(UILabel& label, int64_t row) {
     label.setText(source ? source->pickerViewTitleForRowForComponent(picker, row, component_) : nullptr);
     label.setTag(row);
   }
+  if (auto picker = picker_.get()) label.setTextColor(picker->textColor());
   auto size = bounds().size;
   CGFloat middle = (CGFloat(row) + 0.5) * rowHeight;
   CGFloat away = std::min(1.0, std::abs(middle - contentOffset().y - size.height / 2) / (size.height / 2));

@@ -10,6 +10,10 @@ IMPLEMENT(UIPickerView)
 
 static constexpr CGSize standard{320, 216};
 
+UIPickerView::UIPickerView() {
+  showsSelectionIndicator_ = true;
+  textColor_ = UIColor::blackColor();
+}
 void UIPickerView::init(CGRect frame) {
   if (frame == CGRect()) frame.size = standard;
   UIView::init(frame);
@@ -17,7 +21,6 @@ void UIPickerView::init(CGRect frame) {
   setClipsToBounds(true);
   for (auto& line : lines_) {
     line = make<UIView>();
-    line->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.2));
     line->setUserInteractionEnabled(false);
     addSubview(line);
   }
@@ -70,20 +73,31 @@ void UIPickerView::selectRowInComponentAnimated(int64_t row, int64_t component, 
   wheel->turnTo(row, animated);
 }
 
+void UIPickerView::showChange() {
+  setNeedsLayout();
+  for (auto& wheel : wheels_) wheel->setNeedsLayout();
+}
+CGFloat UIPickerView::widthOf(int64_t component) const {
+  auto asked = delegate_.get();
+  return asked ? asked->pickerViewWidthForComponent(const_cast<UIPickerView*>(this), component) : 0;
+}
 CGSize UIPickerView::sizeThatFits(CGSize size) const {
   return {size.width > 0 ? size.width : standard.width, standard.height};
 }
 void UIPickerView::layoutSubviews() {
   UIView::layoutSubviews();
   auto size = bounds().size;
-  CGFloat width = size.width / CGFloat(std::max<size_t>(wheels_.size(), 1)), x = 0;
-  for (auto& wheel : wheels_) {
-    wheel->setFrame({{x, 0}, {width, size.height}});
+  CGFloat rest = size.width, sharing = 0, x = 0;
+  for (int64_t i = 0; i < numberOfComponents(); ++i) widthOf(i) > 0 ? rest -= widthOf(i) : ++sharing;
+  for (int64_t i = 0; i < numberOfComponents(); ++i) {
+    CGFloat width = widthOf(i) > 0 ? widthOf(i) : std::max(0.0, rest) / sharing;
+    wheels_[size_t(i)]->setFrame({{x, 0}, {width, size.height}});
     x += width;
   }
   CGFloat y = std::round((size.height - PickerWheel::rowHeight) / 2);
   for (auto& line : lines_) {
     line->setHidden(!showsSelectionIndicator_);
+    line->setBackgroundColor(textColor()->colorWithAlphaComponent(0.2));
     line->setFrame({{0, y}, {size.width, 0.5}});
     y += PickerWheel::rowHeight;
   }

@@ -3,6 +3,7 @@
 #include "platform/UIKit/Views/UIView.h"
 
 class PickerWheel;
+class UIColor;
 class UIPickerView;
 
 class UIPickerViewDataSource {
@@ -17,6 +18,7 @@ class UIPickerViewDataSource {
 class UIPickerViewDelegate {
  public:
   virtual String pickerViewTitleForRowForComponent(const Ref<UIPickerView>&, int64_t, int64_t) { return {}; }
+  virtual CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t) { return 0; }  // a share of the rest
   // When the user has turned a wheel.
   virtual void pickerViewDidSelectRowInComponent(const Ref<UIPickerView>&, int64_t, int64_t) {}
 
@@ -26,11 +28,12 @@ class UIPickerViewDelegate {
 
 class UIPickerView : public UIView {
   OBJECT(UIPickerView, UIView)
-  UIPickerView() { showsSelectionIndicator_ = true; }
+  UIPickerView();
   void init(CGRect frame) override;  // without one, as large as it likes to be
   ACCESSORS(Weak<UIPickerViewDataSource>, dataSource, setDataSource)
   ACCESSORS(Weak<UIPickerViewDelegate>, delegate, setDelegate)
   PROPERTY(bool, showsSelectionIndicator, setShowsSelectionIndicator)
+  PROPERTY(Ref<UIColor>, textColor, setTextColor)
 
   void reloadAllComponents();
   int64_t numberOfComponents() const { return int64_t(wheels_.size()); }
@@ -42,10 +45,11 @@ class UIPickerView : public UIView {
   void layoutSubviews() override;
 
  protected:
-  void showChange() override { setNeedsLayout(); }
+  void showChange() override;
 
  private:
   friend class PickerWheel;
+  CGFloat widthOf(int64_t component) const;
   PickerWheel* wheelAt(int64_t component) const;  // a log line where there is none
 
   Weak<UIPickerViewDataSource> dataSource_;

@@ -1,0 +1,134 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWNSDateViewController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/Foundation/Time/NSCalendar.h"
+#include "platform/Runtime/Values/Format.h"
+
+IMPLEMENT(QWNSDateViewController)
+
+void (*const datePickerModes)(QWPropertyExtendedAttributes&) =
+    LABELS(QWDatePickerMode, QWDatePickerModeTime, UIDatePickerModeTime, QWDatePickerModeDate, UIDatePickerModeDate,
+           QWDatePickerModeDateAndTime, UIDatePickerModeDateAndTime, QWDatePickerModeCountDownTime,
+           UIDatePickerModeCountDownTimer, QWDatePickerModeCreditCardExpirationDate);
+[[maybe_unused]] static const bool described = describe<QWNSDateViewController>({{"datePickerMode", datePickerModes}});
+
+void QWNSDateViewController::init(const Ref<QWProperty>& property, QWDatePickerMode mode) {
+  init();
+  setProperty(property);
+  setDatePickerMode(mode);
+}
+void QWNSDateViewController::dealloc() {
+  if (auto told = delegate()) told->dateControllerDelegateChanged(this, nullptr);
+  super::dealloc();
+}
+
+Ref<QWNSDateViewControllerDelegate> QWNSDateViewController::delegate() const {
+  return as<QWNSDateViewControllerDelegate>(delegateRef() ? Object(delegateRef()->object()) : Object());
+}
+void QWNSDateViewController::setDelegate(Ref<QWNSDateViewControllerDelegate> next) {
+  if (auto told = delegate()) told->dateControllerDelegateChanged(this, next);
+  setDelegateRef(QWWeakRef::weakRefWithObject(next));
+}
+
+// ---- the property
+
+Ref<QWProperty> QWNSDateViewController::property() const { return property_; }
+void QWNSDateViewController::setProperty(Ref<QWProperty> property) {
+  change("property", [&] { property_ = property; });
+  readProperty();
+}
+Ref<NSDate> QWNSDateViewController::shownDate() const {
+  auto date = property_ ? as<NSDate>(property_->value()) : nullptr;
+  return date ? date : NSDate::date();
+}
+// Limits, steps and the date itself: those of the former property don't stay.
+void QWNSDateViewController::readProperty() {
+  if (auto picker = datePicker()) {
+    auto rules = property_ ? property_->extendedAttributes() : nullptr;
+    picker->setMinimumDate(rules ? rules->minimumDate() : nullptr);
+    picker->setMaximumDate(rules ? rules->maximumDate() : nullptr);
+    picker->setMinuteInterval(rules && rules->minuteInterval() >= 0 ? rules->minuteInterval() : 1);
+    picker->setDate(shownDate());
+  }
+  if (auto wheels = pickerView()) {
+    auto date = NSCalendar::currentCalendar()->componentsFromDate(shownDate());
+    wheels->selectRowInComponentAnimated(date->month() - 1, 0, false);
+    auto last = wheels->numberOfRowsInComponent(1) - 1;
+    wheels->selectRowInComponentAnimated(std::clamp<int64_t>(date->year() - firstYear_, 0, last), 1, false);
+  }
+}
+
+// ---- the view
+
+static bool isUpright() {
+  return UIApplication::sharedApplication()->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
+}
+CGSize QWNSDateViewController::contentSizeForViewInPopover() const { return {320, isUpright() ? 216.0 : 160.0}; }
+
+void QWNSDateViewController::viewDidLoad() {
+  super::viewDidLoad();
+  CGFloat height = isUpright() ? 216 : 162;
+  setHeight(*view(), height);
+  view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  auto size = view()->frame().size;
+  auto frame = CGRectIntegral(CGRectMake(size.width / 2 - 160, size.height / 2 - height / 2, 320, height));
+  if (datePickerMode() == QWDatePickerModeCreditCardExpirationDate)
+    showMonths(frame);
+  else if (uint64_t(datePickerMode()) < QWDatePickerModeCreditCardExpirationDate)
+    showDatePicker(frame);
+}
+void QWNSDateViewController::viewDidUnload() {
+  super::viewDidUnload();
+  setDatePicker(nullptr);
+  setPickerView(nullptr);
+}
+void QWNSDateViewController::standOnTheGround(UIView& picker) {
+  picker.setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin);
+  setY(picker, height(*view()) - height(picker));
+  view()->addSubview(&picker);
+}
+void QWNSDateViewController::showDatePicker(CGRect frame) {
+  auto picker = make<UIDatePicker>(frame);
+  setDatePicker(picker);
+  picker->setDatePickerMode(UIDatePickerMode(datePickerMode()));
+  readProperty();
+  standOnTheGround(*picker);
+  QWBindingsContext context(this);
+  bindEventWithBlock(picker, UIControlEventValueChanged, [this] {
+    if (auto told = delegate()) told->dateControllerDidSetValue(this, datePicker()->date());
+  });
+}
+
+// ---- months and years
+
+void QWNSDateViewController::showMonths(CGRect frame) {
+  firstYear_ = NSCalendar::currentCalendar()->componentsFromDate(NSDate::date())->year();
+  auto wheels = make<UIPickerView>(frame);
+  setPickerView(wheels);
+  wheels->setShowsSelectionIndicator(true);
+  wheels->setDataSource(this);
+  wheels->setDelegate(this);
+  readProperty();
+  standOnTheGround(*wheels);
+}
+int64_t QWNSDateViewController::numberOfComponentsInPickerView(Picker) {
+  return datePickerMode() == QWDatePickerModeCreditCardExpirationDate ? 2 : 0;
+}
+int64_t QWNSDateViewController::pickerViewNumberOfRowsInComponent(Picker, int64_t component) {
+  if (datePickerMode() != QWDatePickerModeCreditCardExpirationDate) return 0;
+  return component == 0 ? 12 : 10;
+}
+String QWNSDateViewController::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
+  if (datePickerMode() != QWDatePickerModeCreditCardExpirationDate) return {};
+  return format("%ld", component == 0 ? row + 1 : firstYear_ + row);
+}
+void QWNSDateViewController::pickerViewDidSelectRowInComponent(Picker picker, int64_t, int64_t) {
+  auto parts = make<NSDateComponents>();
+  parts->setMonth(picker->selectedRowInComponent(0) + 1);
+  parts->setYear(firstYear_ + picker->selectedRowInComponent(1));
+  if (auto told = delegate())
+    told->dateControllerDidSetValue(this, NSCalendar::currentCalendar()->dateFromComponents(parts));
+}

@@ -1,0 +1,189 @@
+#include "platform/UIKit/Controls/UIDatePicker.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "platform/Foundation/Time/NSCalendar.h"
+#include "platform/Foundation/Time/NSDateFormatter.h"
+
+IMPLEMENT(UIDatePicker)
+
+static constexpr int64_t lastYear = 9999;
+static const auto firstDay = std::chrono::sys_days(std::chrono::year(1900) / 1 / 1);
+static constexpr int64_t countOfDays = 300 * 365;
+
+UIDatePicker::UIDatePicker() { date_ = NSDate::date(); }
+void UIDatePicker::init(CGRect frame) {
+  wheels_ = make<UIPickerView>(CGRect{{}, frame.size});
+  UIControl::init(frame == CGRect() ? wheels_->frame() : frame);
+  setOpaque(false);
+  addSubview(wheels_);
+  wheels_->setDelegate(this);
+  wanted_ = momentOf(date_);
+  setDatePickerMode(mode_);
+}
+void UIDatePicker::layoutSubviews() {
+  UIControl::layoutSubviews();
+  wheels_->setFrame(bounds());
+}
+
+// ---- what it stands at
+
+UIDatePicker::Moment UIDatePicker::momentOf(const Ref<NSDate>& date) {
+  auto parts = NSCalendar::currentCalendar()->componentsFromDate(date);
+  return {parts->year(), parts->month(), parts->day(), parts->hour(), parts->minute(), parts->second()};
+}
+Ref<NSDate> UIDatePicker::dateOf(const Moment& moment) {
+  auto parts = make<NSDateComponents>();
+  parts->setYear(moment.year);
+  parts->setMonth(moment.month);
+  parts->setDay(moment.day);
+  parts->setHour(moment.hour);
+  parts->setMinute(moment.minute);
+  parts->setSecond(moment.second);
+  return NSCalendar::currentCalendar()->dateFromComponents(parts);
+}
+
+Ref<NSDate> UIDatePicker::date() const { return date_; }
+void UIDatePicker::setDate(Ref<NSDate> date) { setDateAnimated(date, false); }
+void UIDatePicker::setDateAnimated(const Ref<NSDate>& date, bool animated) {
+  if (!date) return;
+  wanted_ = momentOf(date);
+  refresh(animated);
+  if (std::abs(date_->timeIntervalSinceDate(date)) < 1) date_ = date;  // to its last fraction
+}
+void UIDatePicker::refresh(bool animated) {
+  change("date", [&] { date_ = allowed(dateOf(wanted_)); });
+  auto shown = momentOf(date_);
+  for (size_t i = 0; i < parts_.size(); ++i)
+    if (auto row = rowOf(parts_[i], shown); row != wheels_->selectedRowInComponent(int64_t(i)))
+      wheels_->selectRowInComponentAnimated(row, int64_t(i), animated);
+}
+
+Ref<NSDate> UIDatePicker::minimumDate() const { return minimumDate_; }
+void UIDatePicker::setMinimumDate(Ref<NSDate> date) {
+  change("minimumDate", [&] { minimumDate_ = date; });
+  refresh(false);
+}
+Ref<NSDate> UIDatePicker::maximumDate() const { return maximumDate_; }
+void UIDatePicker::setMaximumDate(Ref<NSDate> date) {
+  change("maximumDate", [&] { maximumDate_ = date; });
+  refresh(false);
+}
+int64_t UIDatePicker::minuteInterval() const { return minuteInterval_; }
+void UIDatePicker::setMinuteInterval(int64_t minutes) {
+  change("minuteInterval", [&] { minuteInterval_ = minutes > 0 && 60 % minutes == 0 ? minutes : 1; });
+  wheels_->reloadAllComponents();
+  refresh(false);
+}
+
+// The nearest one that keeps to the limits and to the step; only a limit where there is none between two.
+Ref<NSDate> UIDatePicker::allowed(const Ref<NSDate>& date) const {
+  bool holds = !minimumDate_ || !maximumDate_ || minimumDate_->compare(maximumDate_) <= 0;
+  auto isEarly = [&](const Ref<NSDate>& d) { return holds && minimumDate_ && d->compare(minimumDate_) < 0; };
+  auto isLate = [&](const Ref<NSDate>& d) { return holds && maximumDate_ && d->compare(maximumDate_) > 0; };
+  auto nearest = isEarly(date) ? minimumDate_ : isLate(date) ? maximumDate_ : date;
+  bool showsTime = mode_ != UIDatePickerModeDate;
+  auto past = showsTime ? momentOf(nearest).minute % minuteInterval_ : 0;
+  if (!past) return nearest;
+  auto earlier = nearest->dateByAddingTimeInterval(-60.0 * double(past));
+  if (!isEarly(earlier)) return earlier;
+  auto later = earlier->dateByAddingTimeInterval(60.0 * double(minuteInterval_));
+  return isLate(later) ? nearest : later;
+}
+
+// ---- the wheels
+
+UIDatePickerMode UIDatePicker::datePickerMode() const { return mode_; }
+void UIDatePicker::setDatePickerMode(UIDatePickerMode mode) {
+  change("datePickerMode", [&] { mode_ = mode; });
+  parts_ = partsOf(mode);
+  wheels_->setDataSource(this);
+  refresh(false);
+}
+std::vector<UIDatePicker::Part> UIDatePicker::partsOf(UIDatePickerMode mode) {
+  if (mode == UIDatePickerModeDateAndTime) return {Part::AnyDay, Part::Hour, Part::Minute};
+  if (mode != UIDatePickerModeDate) return {Part::Hour, Part::Minute};
+  // In the order in which the user's language writes them.
+  auto formatter = make<NSDateFormatter>();
+  formatter->setDateStyle(NSDateFormatterShortStyle);
+  auto sample = formatter->stringFromDate(dateOf({2033, 11, 22, 12, 0, 0}))->utf8();
+  std::pair<size_t, Part> places[] = {
+      {sample.find("22"), Part::Day}, {sample.find("11"), Part::Month}, {sample.find("33"), Part::Year}};
+  std::sort(std::begin(places), std::end(places));
+  return {places[0].second, places[1].second, places[2].second};
+}
+
+static std::chrono::sys_days dayOf(int64_t year, int64_t month, int64_t day) {
+  return std::chrono::year(int(year)) / std::chrono::month(unsigned(month)) / std::chrono::day(unsigned(day));
+}
+int64_t UIDatePicker::pickerViewNumberOfRowsInComponent(Picker, int64_t component) {
+  switch (parts_[size_t(component)]) {
+    case Part::Year: return lastYear;
+    case Part::Month: return 12;
+    case Part::Day: return 31;
+    case Part::AnyDay: return countOfDays;
+    case Part::Hour: return 24;
+    case Part::Minute: return 60 / minuteInterval_;
+  }
+  return 0;
+}
+int64_t UIDatePicker::rowOf(Part part, const Moment& moment) const {
+  switch (part) {
+    case Part::Year: return std::clamp<int64_t>(moment.year, 1, lastYear) - 1;
+    case Part::Month: return moment.month - 1;
+    case Part::Day: return moment.day - 1;
+    case Part::AnyDay:
+      return std::clamp<int64_t>((dayOf(moment.year, moment.month, moment.day) - firstDay).count(), 0, countOfDays - 1);
+    case Part::Hour: return moment.hour;
+    case Part::Minute: return moment.minute / minuteInterval_;
+  }
+  return 0;
+}
+void UIDatePicker::turn(Part part, int64_t row, Moment& moment) const {
+  switch (part) {
+    case Part::Year: moment.year = row + 1; break;
+    case Part::Month: moment.month = row + 1; break;
+    case Part::Day: moment.day = row + 1; break;
+    case Part::AnyDay: {
+      std::chrono::year_month_day day(firstDay + std::chrono::days(row));
+      moment.year = int(day.year()), moment.month = unsigned(day.month()), moment.day = unsigned(day.day());
+      break;
+    }
+    case Part::Hour: moment.hour = row; break;
+    case Part::Minute: moment.minute = row * minuteInterval_; break;
+  }
+}
+static int64_t lastDayOf(int64_t year, int64_t month) {
+  using namespace std::chrono;
+  return unsigned(
+      year_month_day_last(std::chrono::year(int(year)), month_day_last(std::chrono::month(unsigned(month)))).day());
+}
+String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
+  static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // as the parts are listed
+  auto part = parts_[size_t(component)];
+  Moment moment{2000, 1, 1, 12, 0, 0};  // whose months have all days
+  turn(part, row, moment);
+  auto formatter = make<NSDateFormatter>();
+  formatter->setDateFormat(patterns[size_t(part)]);
+  return formatter->stringFromDate(dateOf(moment));
+}
+
+CGFloat UIDatePicker::pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t component) {
+  auto part = parts_[size_t(component)];
+  return part == Part::AnyDay ? bounds().size.width * 0.5 : part == Part::Month ? bounds().size.width * 0.45 : 0;
+}
+Ref<UIColor> UIDatePicker::textColor() const { return wheels_->textColor(); }
+void UIDatePicker::setTextColor(Ref<UIColor> color) {
+  change("textColor", [&] { wheels_->setTextColor(color); });
+}
+
+// What the other wheels show counts as chosen too, wherever a limit has brought them. What none shows stays as it was.
+void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) {
+  auto shown = momentOf(date_);
+  for (auto part : parts_) turn(part, rowOf(part, shown), wanted_);
+  turn(parts_[size_t(component)], row, wanted_);
+  wanted_.day = std::min(wanted_.day, lastDayOf(wanted_.year, wanted_.month));
+  refresh(true);
+  sendActionsForControlEvents(UIControlEventValueChanged);
+}

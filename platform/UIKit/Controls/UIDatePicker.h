@@ -1,0 +1,59 @@
+// Wheels that choose a date, a time, or both. A turned wheel changes what it shows and nothing else.
+#pragma once
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/UIKit/Controls/UIControl.h"
+#include "platform/UIKit/Controls/UIPickerView.h"
+
+enum UIDatePickerMode : int64_t {
+  UIDatePickerModeTime,
+  UIDatePickerModeDate,
+  UIDatePickerModeDateAndTime,
+  UIDatePickerModeCountDownTimer
+};
+
+class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIPickerViewDelegate {
+  OBJECT(UIDatePicker, UIControl)
+  UIDatePicker();
+  void init(CGRect frame) override;
+
+  ACCESSORS(UIDatePickerMode, datePickerMode, setDatePickerMode)
+  ACCESSORS(Ref<NSDate>, date, setDate)  // setting it sends no event
+  void setDateAnimated(const Ref<NSDate>& date, bool animated);
+
+  // They hold for every date that can be chosen. Limits in the wrong order don't, and a step that doesn't divide the
+  // hour is one minute.
+  ACCESSORS(Ref<NSDate>, minimumDate, setMinimumDate)
+  ACCESSORS(Ref<NSDate>, maximumDate, setMaximumDate)
+  ACCESSORS(int64_t, minuteInterval, setMinuteInterval)
+
+  ACCESSORS(Ref<UIColor>, textColor, setTextColor)
+
+  CGSize sizeThatFits(CGSize size) const override { return wheels_->sizeThatFits(size); }
+  void layoutSubviews() override;
+  int64_t numberOfComponentsInPickerView(Picker) override { return int64_t(parts_.size()); }
+  int64_t pickerViewNumberOfRowsInComponent(Picker, int64_t component) override;
+  String pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) override;
+  CGFloat pickerViewWidthForComponent(const Ref<UIPickerView>&, int64_t component) override;
+  void pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) override;
+
+ private:
+  enum class Part { Year, Month, Day, AnyDay, Hour, Minute };
+  struct Moment {  // as a clock on the wall shows it
+    int64_t year, month, day, hour, minute, second;
+  };
+  static Moment momentOf(const Ref<NSDate>& date);
+  static Ref<NSDate> dateOf(const Moment& moment);
+  static std::vector<Part> partsOf(UIDatePickerMode mode);
+  int64_t rowOf(Part part, const Moment& moment) const;
+  void turn(Part part, int64_t row, Moment& moment) const;
+
+  Ref<NSDate> allowed(const Ref<NSDate>& date) const;
+  void refresh(bool animated);
+
+  Ref<UIPickerView> wheels_;
+  std::vector<Part> parts_;
+  UIDatePickerMode mode_ = UIDatePickerModeDateAndTime;
+  Ref<NSDate> date_, minimumDate_, maximumDate_;
+  Moment wanted_{};  // as it was set and turned, also where limits allow another one only
+  int64_t minuteInterval_ = 1;
+};

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "platform/Foundation/Time/NSDateFormatter.h"
+#include "platform/UIKit/Controls/UIDatePicker.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class DatePickers : public testing::Test, protected Screen {
+ protected:
+  DatePickers() {
+    NSTimeZone::setDefaultTimeZone(NSTimeZone::timeZoneWithName("Europe/Paris"));
+    window->addSubview(picker);
+  }
+  ~DatePickers() override { NSTimeZone::setDefaultTimeZone({}); }
+
+  Date at(const char* text) { return formatter()->dateFromString(text); }
+  std::string shown() { return formatter()->stringFromDate(picker->date())->utf8(); }
+  static Ref<NSDateFormatter> formatter() {
+    auto f = make<NSDateFormatter>();
+    f->setDateFormat("yyyy-MM-dd HH:mm:ss");
+    return f;
+  }
+  void turn(int64_t wheel, const char* title) {
+    auto wheels = as<UIPickerView>(picker->subviews()->firstObject());
+    for (int64_t row = 0; row < wheels->numberOfRowsInComponent(wheel); ++row)
+      if (picker->pickerViewTitleForRowForComponent(wheels, row, wheel)->utf8() == title) {
+        wheels->selectRowInComponentAnimated(row, wheel, false);
+        return picker->pickerViewDidSelectRowInComponent(wheels, row, wheel);
+      }
+    FAIL() << "no row " << title;
+  }
+
+  Ref<UIDatePicker> picker = make<UIDatePicker>();
+};
+
+TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
+  picker->setDatePickerMode(UIDatePickerModeDate);  // month, day, year
+  picker->setDate(at("2015-01-31 02:30:15"));
+  turn(0, "February");
+  EXPECT_EQ(shown(), "2015-02-28 02:30:15");
+  turn(0, "March");
+  turn(1, "29");
+  EXPECT_EQ(shown(), "2015-03-29 03:30:15") << "there is no half past two on that day";
+  turn(1, "30");
+  EXPECT_EQ(shown(), "2015-03-30 02:30:15") << "but on the next one";
+  turn(2, "2016");
+  EXPECT_EQ(shown(), "2016-03-30 02:30:15");
+
+  picker->setDatePickerMode(UIDatePickerModeTime);
+  turn(0, "22");
+  turn(1, "05");
+  EXPECT_EQ(shown(), "2016-03-30 22:05:15");
+}
+
+TEST_F(DatePickers, KeepToLimitsAndSteps) {
+  auto early = at("2015-04-01 10:07:00"), late = at("2015-04-01 18:00:00");
+  const struct {
+    const char *set, *hour, *minute;
+    int64_t step;
+    bool reversed;
+    const char* expected;
+  } cases[] = {
+      {"2015-04-01 12:20:00", "10", "00", 1, false, "2015-04-01 10:07:00"},
+      {"2015-04-01 12:20:00", "10", "00", 15, false, "2015-04-01 10:15:00"},
+      {"2015-04-01 12:20:00", "23", "45", 15, false, "2015-04-01 18:00:00"},
+      {"2015-04-01 12:20:00", "23", "45", 15, true, "2015-04-01 23:45:00"},
+      {"2015-04-01 12:20:00", "13", "07", 7, false, "2015-04-01 13:07:00"},  // no step of an hour
+      {"2015-04-01 12:20:00", "13", "07", 0, false, "2015-04-01 13:07:00"},
+  };
+  picker->setDatePickerMode(UIDatePickerModeTime);
+  for (auto& c : cases) {
+    picker->setMinimumDate(c.reversed ? late : early);
+    picker->setMaximumDate(c.reversed ? early : late);
+    picker->setMinuteInterval(c.step);
+    picker->setDate(at(c.set));
+    turn(0, c.hour);
+    turn(1, c.minute);
+    EXPECT_EQ(shown(), c.expected) << c.step;
+  }
+  picker->setDate(at("2015-03-01 12:00:00"));
+  picker->setMinimumDate(nullptr);
+  picker->setMaximumDate(nullptr);
+  EXPECT_EQ(shown(), "2015-03-01 12:00:00") << "a limit that has gone leaves no trace";
+}
+
+}  // namespace
