@@ -45,6 +45,7 @@ class CAAnimation : public NSObject {
     bool shows, over;
   };
   Moment momentAt(double seconds) const;
+  virtual void beginOnLayer(const CALayer&) {}
   // Puts its values of that moment into the layer that shows.
   virtual void applyToLayerProgress(CALayer&, double) const {}
 

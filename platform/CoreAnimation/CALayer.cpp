@@ -6,6 +6,7 @@
 #include "platform/CoreAnimation/Animator.h"
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
+#include "platform/CoreAnimation/CATransition.h"
 #include "platform/CoreAnimation/LayerPainter.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 #include "platform/Runtime/KeepAlive.h"
@@ -289,6 +290,7 @@ Ref<CAAnimation> CALayer::animationFromNow(Key key) {
 }
 
 void CALayer::addAnimationForKey(const Ref<CAAnimation>& animation, Key key) {
+  animation->beginOnLayer(*this);
   removeAnimationForKey(key);
   if (!animation->duration()) animation->setDuration(CATransaction::animationDuration());
   double now = CACurrentMediaTime();
@@ -339,6 +341,11 @@ bool CALayer::showAt(double time) {
     if (moments[i].shows) running_[i].animation->applyToLayerProgress(*presentation_, moments[i].progress);
   return moves;
 }
+void CALayer::showTransition(const Ref<CATransition>& transition, double progress) {
+  transition_ = transition;
+  transitionProgress_ = progress;
+  (model_ ? model_ : this)->mark(Look);
+}
 void CALayer::copyLook() {
   if (!presentation_) {
     presentation_ = as<CALayer>(isa().create());
@@ -347,5 +354,6 @@ void CALayer::copyLook() {
   for (auto c = &isa(); c != &NSObject::theClass(); c = c->superclass())
     for (auto p : c->ownProperties())
       if (p->set && std::string_view(p->name) != "frame") p->set(*presentation_, p->get(*this));
+  presentation_->transition_ = nullptr;
   lookCopied_ = true;
 }

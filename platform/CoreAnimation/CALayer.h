@@ -5,6 +5,7 @@
 
 class CAAnimation;
 class CALayer;
+class CATransition;
 class CGContext;
 class LayerPainter;
 
@@ -106,7 +107,8 @@ class CALayer : public NSObject {
   Ref<CAAnimation> animationForKey(Key key) const;
   // The layer as it shows just now: a copy with the values on their way, or the layer itself when nothing is.
   Ref<CALayer> presentationLayer();
-  Ref<CALayer> modelLayer() const;  // the other way round
+  Ref<CALayer> modelLayer() const;                                            // the other way round
+  void showTransition(const Ref<CATransition>& transition, double progress);  // called by itself
 
  protected:
   virtual void drawSurface(LayerPainter& painter) const;  // beneath the contents
@@ -175,6 +177,8 @@ class CALayer : public NSObject {
   };
   std::vector<Running> running_;
   Ref<CALayer> presentation_;
+  Ref<CATransition> transition_;  // that a presentation shows, and how far it is
+  double transitionProgress_ = 0;
   CALayer* model_ = nullptr;               // of a presentation
   bool lookCopied_ = false;                // since the layer changed last
   static inline int animationBlocks_ = 0;  // of views, that are open just now

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CATransition.h"
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Runtime/Values/NSArray.h"
 
@@ -51,7 +52,7 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
 
 bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) const {
   auto& layer = lookOf(model);
-  if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_) return false;
+  if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
   if (!qt(model.area_).contains(visible_)) return false;
   auto space = spaceOf(layer, superspace);
   bool isBox = layer.cornerRadius_ <= 0 && space.type() <= QTransform::TxScale &&
@@ -136,6 +137,10 @@ class LayerPainter::Clip {
 };
 
 void LayerPainter::drawInside(const CALayer& model, const QTransform& space, Part part) {
+  bool changes = lookOf(model).transition_ && part == Part::Whole;
+  changes ? drawTransition(model, space) : drawSettled(model, space, part);
+}
+void LayerPainter::drawSettled(const CALayer& model, const QTransform& space, Part part) {
   auto& layer = lookOf(model);
   auto cover = layer.masksToBounds_ ? nullptr : frontmostCover(model, space);  // nothing behind it shows
   bool showsItself = !cover && part != Part::Sublayers;
@@ -324,6 +329,30 @@ QImage LayerPainter::drawApart(const QRect& area, bool onScreen, Passing<void(La
   LayerPainter apart(painter, area, onScreen);
   draw(apart);
   return image;
+}
+
+CGImageRef LayerPainter::lastPictureOf(const CALayer& model) {
+  if (CGRectIsEmpty(model.area_)) return {};
+  QTransform space;
+  for (auto l = &model; l; l = l->superlayer_) space *= qt(l->shown().toSuperlayer());
+  space *= QTransform::fromScale(screenScale, screenScale);
+  auto area = space.mapRect(qt(model.shown().bounds_)).toAlignedRect();
+  if (!isBitmapSize(area.width(), area.height())) return {};
+  return imageOf(drawApart(area, true, [&](auto& p) { p.drawInside(model, space); }));
+}
+
+// Both pictures are drawn apart, each frame anew: what has come may go on changing meanwhile.
+void LayerPainter::drawTransition(const CALayer& model, const QTransform& space) {
+  auto& layer = lookOf(model);
+  auto area = space.mapRect(qt(layer.bounds_)).toAlignedRect();
+  if (!isBitmapSize(area.width(), area.height())) return drawSettled(model, space, Part::Whole);
+  auto now = imageOf(drawApart(area, true, [&](auto& p) { p.drawSettled(model, space, Part::Whole); }));
+  auto mixed = drawApart(area, true, [&](auto& p) {
+    p.painter_.setTransform(QTransform::fromTranslate(area.x(), area.y()));
+    layer.transition_->draw(p, now, layer.transitionProgress_);
+  });
+  painter_.setTransform({});
+  painter_.drawImage(area.topLeft(), mixed);
 }
 
 // Of what lies in it, without its own shadow.

@@ -18,6 +18,9 @@ class LayerPainter {
   bool covers(const CALayer& layer, const QTransform& superspace) const;  // all of the visible pixels
   // Without its transform, opacity, shadow and mask.
   void drawInside(const CALayer& layer, const QTransform& space, Part part = Part::Whole);
+  // What the layer showed in the last frame: those that have come into it since are missing. Empty if it wasn't there.
+  static CGImageRef lastPictureOf(const CALayer& layer);
+  static inline double screenScale = 1;  // of that frame
   static QImage drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
 
   // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.
@@ -35,6 +38,8 @@ class LayerPainter {
   const CALayer& lookOf(const CALayer& layer) const;
   QRectF insideReach(const CALayer& layer, const QTransform& space) const;
   QImage castShadow(const CALayer& layer, const QTransform& space, const QRect& area) const;
+  void drawTransition(const CALayer& layer, const QTransform& space);
+  void drawSettled(const CALayer& layer, const QTransform& space, Part part);
   void drawGroup(const CALayer& layer, const QTransform& space, Part part);
   void drawSurface(const CALayer& layer, const QTransform& space);
   void drawShadow(const CALayer& layer, const QTransform& space);

@@ -27,6 +27,7 @@ QRegion ScreenPicture::update() {
   Animator::showFrame();
   follow(*root_, space_, false);
   QRegion fresh;
+  LayerPainter::screenScale = scale_;
   if (damage_.empty()) return fresh;
   spreadUnder(*root_);
   QPainter painter(&pixels_);

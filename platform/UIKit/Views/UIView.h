@@ -51,7 +51,15 @@ enum UIViewAnimationOptions : uint64_t {
   UIViewAnimationOptionCurveEaseInOut = 0 << 16,
   UIViewAnimationOptionCurveEaseIn = 1 << 16,
   UIViewAnimationOptionCurveEaseOut = 2 << 16,
-  UIViewAnimationOptionCurveLinear = 3 << 16
+  UIViewAnimationOptionCurveLinear = 3 << 16,
+  UIViewAnimationOptionTransitionNone = 0 << 20,
+  UIViewAnimationOptionTransitionFlipFromLeft = 1 << 20,
+  UIViewAnimationOptionTransitionFlipFromRight = 2 << 20,
+  UIViewAnimationOptionTransitionCurlUp = 3 << 20,  // pages that slide: they don't bend
+  UIViewAnimationOptionTransitionCurlDown = 4 << 20,
+  UIViewAnimationOptionTransitionCrossDissolve = 5 << 20,
+  UIViewAnimationOptionTransitionFlipFromTop = 6 << 20,
+  UIViewAnimationOptionTransitionFlipFromBottom = 7 << 20
 };
 
 class UIColor;
@@ -175,6 +183,16 @@ class UIView : public UIResponder, public CALayerDelegate {
   static void animateWithDurationDelayUsingSpringWithDampingInitialSpringVelocityOptionsAnimationsCompletion(
       double duration, double delay, double damping, double velocity, uint64_t options, Changes animations,
       Completion completion);
+  // From what the view showed last to what it shows after the changes, which may also have been made before.
+  static void transitionWithViewDurationOptionsAnimationsCompletion(const Ref<UIView>& view, double duration,
+                                                                    uint64_t options, Changes animations,
+                                                                    Completion completion);
+  // In steps: each begins and lasts for a part of the whole, and finds the values that the one before has set.
+  static void animateKeyframesWithDurationDelayOptionsAnimationsCompletion(double duration, double delay,
+                                                                           uint64_t options, Changes animations,
+                                                                           Completion completion);
+  static void addKeyframeWithRelativeStartTimeRelativeDurationAnimations(double start, double duration,
+                                                                         Changes animations);
   static void performWithoutAnimation(Changes changes);
   static bool areAnimationsEnabled();
   static void setAnimationsEnabled(bool enabled);  // while they are off, changes show at once

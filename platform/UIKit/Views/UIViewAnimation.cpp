@@ -72,6 +72,10 @@ Ref<CAAnimation> UIView::actionForLayerForKey(const Ref<CALayer>& layer, Key key
   auto block = UIViewAnimation::innermost();
   if (!enabled || !block || block->duration <= 0) return {};
   if (std::find(std::begin(animatable), std::end(animatable), key) == std::end(animatable)) return {};
+  if (block->steps) {
+    block->steps->willChange(layer, key);
+    return {};
+  }
   auto animation = layer->animationFromNow(key);
   block->add(animation);
   return animation;

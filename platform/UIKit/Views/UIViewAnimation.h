@@ -3,6 +3,29 @@
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/UIKit/Views/UIView.h"
 
+// What the steps of one animation make of each property: all of them lie on one way.
+class UIViewSteps {
+ public:
+  void run(double from, double to, const std::function<void()>& changes);  // from 0 to 1, as parts of the whole
+  void willChange(const Ref<CALayer>& layer, std::string_view key);
+  void addTo(class UIViewAnimation& block);
+
+ private:
+  struct Way {
+    Ref<CALayer> layer;
+    std::string key;
+    std::vector<double> times;
+    std::vector<Object> values;
+    bool changes = false;  // in the step that runs
+
+    void add(double time, const Object& value) { times.push_back(time), values.push_back(value); }
+  };
+  void endStep();
+
+  double from_ = 0, to_ = 1;
+  std::vector<Way> ways_;
+};
+
 class UIViewAnimation : public NSObject {
   OBJECT(UIViewAnimation, NSObject)
   static Ref<UIViewAnimation> begin();
@@ -16,6 +39,7 @@ class UIViewAnimation : public NSObject {
   std::function<void(bool finished)> completion;
   Weak<NSObject> delegate;  // of the older form
   Selector didStop;
+  UIViewSteps* steps = nullptr;  // while it is made of some
 
   void add(const Ref<CAAnimation>& animation);
 
