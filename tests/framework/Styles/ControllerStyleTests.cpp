@@ -6,14 +6,11 @@
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
-#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
-#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
-#include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Views/UIWindow.h"
 #include "tests/Log.h"
 #include "tests/framework/Foundation/CascadingTree/Trees.h"
@@ -244,41 +241,6 @@ TEST_F(ControllerStyles, TurnItemsIntoButtonsThatFollowThem) {
   item = nullptr;
   button->sendActionsForControlEvents(UIControlEventTouchUpInside);
   EXPECT_FALSE(button->barButtonItem());
-}
-
-// ---- tables
-
-TEST_F(ControllerStyles, FollowARowsPlace) {
-  auto table = make<UITableView>(CGRect(), UITableViewStyleGrouped);
-  auto row = make<QWTableViewCellController>();
-  row->setTableView(table);
-  row->setNumberOfRowsInSection(3);
-  auto style = make<NSMutableDictionary>();
-  struct {
-    int row;
-    uint64_t corners;
-    int64_t borders, separators;
-  } cases[] = {{0, 1, 26, 4}, {1, 0, 24, 4}, {2, 2, 28, 0}};
-  for (auto& c : cases) {
-    row->setIndexPath(NSIndexPath::indexPathForRowInSection(c.row, 0));
-    EXPECT_EQ(row->viewCornerStyleWithStyle(nullptr, style), c.corners);
-    EXPECT_EQ(row->viewBorderStyleWithStyle(nullptr, style), c.borders);
-    EXPECT_EQ(row->viewSeparatorStyleWithStyle(nullptr, style), c.separators);
-  }
-  table->setSeparatorColor(UIColor::redColor());
-  EXPECT_EQ(row->separatorColorForViewWithStyle(nullptr, style), UIColor::redColor());
-
-  auto styled = [&](const char* text) {
-    standard(text);
-    auto cell = make<UITableViewCell>(CGRect{{0, 0}, {320, 44}});
-    auto own = QWStyleManager::defaultManager()->styleForObjectPropertyName(cell, nullptr);
-    applyStyleToViewAppliedStackDelegate(cell->isa(), own, cell, make<NSMutableSet>(), row);
-    return cell;
-  };
-  auto cell = styled("{'UITableViewCell':{'backgroundView':{'backgroundColor':'0xFF0000'}}}");
-  ASSERT_TRUE(is<QWStyleView>(cell->backgroundView()));
-  EXPECT_EQ(as<QWStyleView>(cell->backgroundView())->corners(), 2u);
-  EXPECT_FALSE(cell->selectedBackgroundView());
 }
 
 }  // namespace

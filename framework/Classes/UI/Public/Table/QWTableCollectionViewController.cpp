@@ -3,7 +3,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
-#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 IMPLEMENT(QWTableCollectionViewController)
 

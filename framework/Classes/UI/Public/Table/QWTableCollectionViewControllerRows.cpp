@@ -4,7 +4,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
-#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 

@@ -6,6 +6,7 @@
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableView.h"
 
+class QWTableViewCellController;
 class QWTableViewController;
 using QWTableViewControllerBlock = std::function<void(const Ref<QWTableViewController>&)>;
 
@@ -73,6 +74,13 @@ class QWTableViewController : public QWCollectionViewController,
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
   void updateSizes() override;          // now
   void layOut(Passing<void()> layout);  // of the table
+
+  // ---- a row asks whether it is to be deleted, and no longer does
+
+  virtual void tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>& /*row*/,
+                                                                  const IndexPath& /*path*/) {}
+  virtual void tableViewCellControllerHidesDeletionAtIndexPath(const Ref<QWTableViewCellController>& /*row*/,
+                                                               const IndexPath& /*path*/) {}
 
   // ---- what the table asks
 

@@ -1,0 +1,162 @@
+// How rows and their cells look as parts of a table.
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptor.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Private/NSMutableDictionary+QWTableViewCellControllerStyle.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Runtime/Exchange.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+// ---- names
+
+static constexpr auto cellStyles =
+    LABELS(QWTableViewCellStyle, QWTableViewCellStyleDefault, UITableViewCellStyleDefault, QWTableViewCellStyleValue1,
+           UITableViewCellStyleValue1, QWTableViewCellStyleValue2, UITableViewCellStyleValue2,
+           QWTableViewCellStyleSubtitle, UITableViewCellStyleSubtitle, QWTableViewCellStyleIPadForm,
+           QWTableViewCellStyleIPhoneForm, QWTableViewCellStyleSubtitle2, QWTableViewCellStyleCustomLayout);
+static constexpr auto accessoryTypes =
+    LABELS(UITableViewCellAccessoryType, UITableViewCellAccessoryNone, UITableViewCellAccessoryDisclosureIndicator,
+           UITableViewCellAccessoryDetailDisclosureButton, UITableViewCellAccessoryCheckmark);
+
+[[maybe_unused]] static const bool described = describe<QWTableViewCellController>(
+    {{"cellStyle", cellStyles},
+     {"accessoryType", accessoryTypes},
+     {"editingAccessoryType", accessoryTypes},
+     {"selectionStyle", LABELS(UITableViewCellSelectionStyle, UITableViewCellSelectionStyleNone,
+                               UITableViewCellSelectionStyleBlue, UITableViewCellSelectionStyleGray)}});
+
+QWTableViewCellStyle cellStyle(const MutableDictionary& style) {
+  static const auto& labels = *new auto([] {
+    QWPropertyExtendedAttributes attributes;
+    cellStyles(attributes);
+    return attributes.enumDescriptor();
+  }());
+  return QWTableViewCellStyle(enumValueForKeyWithEnumDescriptor(style, "cellStyle", labels));
+}
+Ref<UIImage> accessoryImage(const MutableDictionary& style) { return imageForKey(style, "accessoryImage"); }
+
+// ---- cells
+
+// The view that draws a cell's style stays behind all others.
+static bool isBehindAll(const UITableViewCell& cell, const Object& view) {
+  return is<QWStyleView>(view) && view != cell.backgroundView() && view != cell.selectedBackgroundView();
+}
+[[maybe_unused]] static const bool hooked = exchange<UITableViewCell, &UIView::insertSubviewAtIndex>(
+    [](UITableViewCell& cell, auto& former, const Ref<UIView>& view, int64_t index) {
+      auto others = cell.subviews();
+      bool hasStyleView = std::any_of(others->begin(), others->end(),
+                                      [&](auto& each) { return each != view && isBehindAll(cell, each); });
+      former(view, index + hasStyleView);
+    });
+
+static bool applyToCell(Class& c, const MutableDictionary& style, const Ref<UIView>& view, const AppliedStack& applied,
+                        const Ref<QWStyleDelegate>& delegate) {
+  bool isNew = applyStyleToViewAppliedStackDelegate.above<UITableViewCell>(c, style, view, applied, delegate);
+  if (!isNew || !style) return false;
+  if (auto image = accessoryImage(style)) as<UITableViewCell>(view)->setAccessoryView(make<UIImageView>(image));
+  return true;
+}
+[[maybe_unused]] static const bool extended =
+    UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToCell>()});
+
+// ---- a row's place in its section
+
+static bool isModern() {  // sections are no longer round
+  static const bool is = QWOSVersion()->doubleValue() >= 7;
+  return is;
+}
+
+QWTableViewCellController::Place QWTableViewCellController::place() const {
+  auto table = parentTableViewController();
+  auto path = indexPath();
+  auto count = table && path ? int64_t(table->numberOfObjectsForSection(path->section())) : 0;
+  return {path && path->row() == 0, path && path->row() == count - 1};
+}
+bool QWTableViewCellController::isBackground(View view) const {
+  auto cell = tableViewCell();
+  return cell && view && (cell->backgroundView() == view || cell->selectedBackgroundView() == view);
+}
+
+uint64_t QWTableViewCellController::viewCornerStyleWithStyle(View view, Style style) {
+  auto table = parentTableView();
+  if (!table) return QWStyleViewCornerTypeNone;
+  switch (cornerStyle(style)) {
+    case QWViewCornerStyleRounded: return QWStyleViewCornerTypeAll;
+    case QWViewCornerStyleRoundedTop: return QWStyleViewCornerTypeTop;
+    case QWViewCornerStyleRoundedBottom: return QWStyleViewCornerTypeBottom;
+    case QWViewCornerStyleTableViewCell: break;
+    default: return QWStyleViewCornerTypeNone;
+  }
+  if (isModern() || table->style() != UITableViewStyleGrouped || !isBackground(view)) return QWStyleViewCornerTypeNone;
+  auto [isFirst, isLast] = place();
+  return (isFirst ? QWStyleViewCornerTypeTop : QWStyleViewCornerTypeNone) |
+         (isLast ? QWStyleViewCornerTypeBottom : QWStyleViewCornerTypeNone);
+}
+int64_t QWTableViewCellController::viewBorderStyleWithStyle(View view, Style style) {
+  if (!parentTableView()) return QWStyleViewBorderLocationNone;
+  auto border = style && style->objectForKey(QWStyleBorderStyle) ? borderStyle(style) : QWViewBorderStyleTableViewCell;
+  if (!(border & QWViewBorderStyleTableViewCell)) return borderLocationOf(border);
+  if (!isBackground(view)) return QWStyleViewBorderLocationNone;
+  auto [isFirst, isLast] = place();
+  return QWStyleViewBorderLocationLeft | QWStyleViewBorderLocationRight |
+         (isFirst ? QWStyleViewBorderLocationTop : QWStyleViewBorderLocationNone) |
+         (isLast ? QWStyleViewBorderLocationBottom : QWStyleViewBorderLocationNone);
+}
+int64_t QWTableViewCellController::viewSeparatorStyleWithStyle(View view, Style style) {
+  if (!parentTableView()) return QWStyleViewSeparatorLocationNone;
+  switch (separatorStyle(style)) {
+    case QWViewSeparatorStyleTop: return QWStyleViewSeparatorLocationTop;
+    case QWViewSeparatorStyleBottom: return QWStyleViewSeparatorLocationBottom;
+    case QWViewSeparatorStyleLeft: return QWStyleViewSeparatorLocationLeft;
+    case QWViewSeparatorStyleRight: return QWStyleViewSeparatorLocationRight;
+    default: break;
+  }
+  return isBackground(view) && !place().isLast ? QWStyleViewSeparatorLocationBottom : QWStyleViewSeparatorLocationNone;
+}
+Ref<UIColor> QWTableViewCellController::separatorColorForViewWithStyle(View, Style style) {
+  if (auto own = separatorColor(style)) return own;
+  auto table = parentTableView();
+  bool hasSeparators = table && table->separatorStyle() != UITableViewCellSeparatorStyleNone;
+  return hasSeparators ? table->separatorColor() : UIColor::clearColor();
+}
+
+bool QWTableViewCellController::objectShouldReplaceViewWithDescriptorWithStyle(
+    const Object& owner, const QWClassPropertyDescriptor& property, Style style) {
+  auto& name = *property.name();
+  bool isBackground = name.isEqualToString("backgroundView") || name.isEqualToString("selectedBackgroundView");
+  auto cell = as<UITableViewCell>(owner);
+  if (!style || isEmpty(style) || !cell || !isBackground) return false;
+  if (isModern()) cell->setBackgroundColor(UIColor::clearColor());
+  return true;
+}
+
+// Looked up once: rows are bound to cells all the time.
+void QWTableViewCellController::findBackgroundStyles(Cell cell) {
+  hasCheckedStyleToReapply_ = true;
+  if (!is<QWStyleView>(cell->backgroundView()) && !is<QWStyleView>(cell->selectedBackgroundView())) return;
+  auto own = controllerStyle();
+  auto ofCell = own ? styleForObjectPropertyName(own, cell, "tableViewCell") : nullptr;
+  if (!ofCell) return;
+  styleForBackgroundView_ = styleForObjectPropertyName(ofCell, cell->backgroundView(), "backgroundView");
+  styleForSelectedBackgroundView_ =
+      styleForObjectPropertyName(ofCell, cell->selectedBackgroundView(), "selectedBackgroundView");
+}
+void QWTableViewCellController::reapplyStyleForBackgroundViews() {
+  auto cell = tableViewCell();
+  if (!cell) return;
+  auto manager = styleManager();
+  if (!manager || manager->isEmpty()) return;
+  if (!hasCheckedStyleToReapply_) findBackgroundStyles(cell);
+  auto reapply = [&](const Ref<UIView>& background, Style style) {
+    auto view = style ? as<QWStyleView>(background) : nullptr;
+    if (!view) return;
+    view->setCorners(viewCornerStyleWithStyle(view, style));
+    view->setBorderLocation(QWStyleViewBorderLocation(viewBorderStyleWithStyle(view, style)));
+    view->setSeparatorLocation(QWStyleViewSeparatorLocation(viewSeparatorStyleWithStyle(view, style)));
+  };
+  reapply(cell->backgroundView(), styleForBackgroundView_);
+  reapply(cell->selectedBackgroundView(), styleForSelectedBackgroundView_);
+}

@@ -1,0 +1,151 @@
+// How large a row is.
+#include <cfloat>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+
+// ---- room in the table
+
+static bool isModern() {  // rows of groups are as wide as the table
+  static const bool is = QWOSVersion()->doubleValue() >= 7;
+  return is;
+}
+CGFloat QWTableViewCellController::computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table) {
+  CGFloat width = table->frame().size.width;
+  if (isModern() || table->style() != UITableViewStyleGrouped) return width;
+  if (UIDevice::currentDevice()->userInterfaceIdiom() != UIUserInterfaceIdiomPad) return width - 18;
+  auto narrower = [&](CGFloat from, CGFloat margin) { return width - (margin - 2 * (int64_t(from - width) / 13)); };
+  if (width > 716) return width - 90;
+  if (width > 638) return narrower(716, 88);
+  if (width > 624) return width - 76;
+  if (width > 545) return narrower(624, 74);
+  return width > 400 ? width - 62 : width - 20;
+}
+CGFloat QWTableViewCellController::computeTableViewCellMarginUsingTableView(const Ref<UITableView>& table) {
+  if (isModern()) return 0;
+  return (table->frame().size.width - computeTableViewCellViewSizeUsingTableView(table)) / 2;
+}
+
+CGFloat QWTableViewCellController::tableViewCellWidth() const {
+  if (auto table = parentTableView()) return computeTableViewCellViewSizeUsingTableView(table);
+  auto around = parentControllerView();
+  return around ? around->frame().size.width : size().width;
+}
+CGFloat QWTableViewCellController::accessoryWidth() const {
+  if (auto list = containerController(); list && list->editing()) return 0;
+  if (auto view = accessoryView()) return view->frame().size.width;
+  static constexpr CGFloat widths[] = {0, 30, 43, 30};
+  return widths[accessoryType() & 3];
+}
+CGFloat QWTableViewCellController::editingWidth() const {
+  constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
+  auto list = containerController();
+  if (!(flags() & QWItemViewFlagRemovable) || !list || !list->editing()) return 0;
+  auto cell = tableViewCell();
+  return cell && cell->editingMask() == both ? 107 : 32;
+}
+CGFloat QWTableViewCellController::contentViewWidth() const {
+  auto parent = parentCellController();
+  auto width = parent ? parent->computeContentViewSizeForSubCellController() : tableViewCellWidth();
+  return width - accessoryWidth() - editingWidth();
+}
+CGFloat QWTableViewCellController::computeContentViewSizeForSubCellController() const {
+  return tableViewCellWidth() - accessoryWidth() - editingWidth();
+}
+
+// ---- the size
+
+CGSize QWTableViewCellController::computeSizeUsingTextDetailTextImage(const String& text, const String& detailText,
+                                                                      const Ref<UIImage>& image) {
+  auto style = cellStyle();
+  if (style < QWTableViewCellStyleIPadForm || style > QWTableViewCellStyleSubtitle2) return size();
+  auto frames = framesOf({text, textStyle(), detailText, detailTextStyle(), image});
+  auto insets = contentInsets();
+  auto height = std::max(CGRectGetMaxY(frames.text), CGRectGetMaxY(frames.detail)) + insets.bottom;
+  if (style == QWTableViewCellStyleSubtitle2 && image)
+    height = std::max(height, image->size().height + insets.top + insets.bottom);
+  return {tableViewCellWidth(), height};
+}
+
+CGSize QWTableViewCellController::computeSize() {
+  invalidatedSize_ = false;
+  if (cellStyle() == QWTableViewCellStyleCustomLayout) return sizeOfLayout();
+  return computeSizeUsingTextDetailTextImage(text(), detailText(), image());
+}
+
+// For as long as it lives, changes of what is measured don't ask for another measurement.
+struct QWTableViewCellController::Measuring {
+  explicit Measuring(QWTableViewCellController& row) : row(row), outer(std::exchange(row.isAskedForSize_, true)) {}
+  ~Measuring() {
+    row.isAskedForSize_ = outer;
+    row.sizeMayHaveChanged_ = false;
+  }
+  QWTableViewCellController& row;
+  bool outer;
+};
+
+// It measures itself in its cell. While it has none, in one that all rows of its kind share.
+CGSize QWTableViewCellController::sizeOfLayout() {
+  Measuring now(*this);
+  auto own = tableViewCell();
+  auto cell = own ? own : templateCell();
+  auto content = cell->contentView();
+  auto table = parentTableViewController();
+  bool isVertical = table && !table->orientation();
+  auto width = contentViewWidth();
+  if (!own) content->setFrame(isVertical ? CGRectMake(0, 0, width, 100) : CGRectMake(0, 0, 100, width));
+  auto orNone = [](CGFloat length) { return length >= FLT_MAX ? 0 : length; };
+  auto inner = content->bounds().size;
+  if (!isVertical) {
+    auto around = parentControllerView();
+    auto height = table ? inner.height : around ? around->frame().size.height : 0;
+    return {orNone(cell->preferedWidthConstraintToHeight(height)), table ? tableViewCellWidth() : height};
+  }
+  auto height = cell->preferedHeightConstraintToWidth(inner.width);
+  bool hasSeparator = parentTableView()->separatorStyle() != UITableViewCellSeparatorStyleNone;
+  return {tableViewCellWidth(), height >= FLT_MAX ? 0 : height + hasSeparator};
+}
+Ref<QWUITableViewCell> QWTableViewCellController::templateCell() {
+  auto cache = QWViewCellCache::sharedInstance();
+  auto known = as<QWUITableViewCell>(cache->reusableViewWithIdentifier(identifier()));
+  auto cell = known ? known : make<QWUITableViewCell>(UITableViewCellStyleSubtitle, identifier());
+  auto former = view();
+  setView(cell);
+  if (!known) {
+    cell->setFrame(CGRectMake(0, 0, tableViewCellWidth(), 100));
+    initView(cell);
+    cache->setReusableViewForIdentifier(cell, identifier());
+  }
+  setupView(cell);
+  setView(former);
+  clearBindingsContext(cell);
+  return cell;
+}
+
+// ---- changes of the size
+
+static bool measuresItself(QWTableViewCellStyle style) { return style >= QWTableViewCellStyleIPadForm; }
+
+void QWTableViewCellController::invalidateSize() {
+  sizeMayHaveChanged_ = true;
+  if (isInSetup_ || isAskedForSize_ || !measuresItself(cellStyle())) return;
+  sizeMayHaveChanged_ = false;
+  if (newSize() == size()) return;
+  setInvalidatedSize(true);
+  super::invalidateSize();
+}
+CGSize QWTableViewCellController::newSize() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
+
+CGSize QWTableViewCellController::measuredSize() {
+  auto width = tableViewCellWidth();
+  if (!invalidatedSize_ && width == measuredInWidth_) return size();
+  measuredInWidth_ = width;
+  Measuring now(*this);
+  setSizeNotifyingContainerForUpdate(newSize(), false);
+  invalidatedSize_ = false;
+  return size();
+}

@@ -1,0 +1,120 @@
+// How the texts of a row are set, and the room that they take.
+#include <cfloat>
+#include <cmath>
+
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/QWStringHelper.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+static Dictionary textStyleOf(const Ref<UIFont>& font, NSTextAlignment alignment) {
+  return dictionaryOf({{QWDynamicLayoutFont, font},
+                       {QWDynamicLayoutTextAlignment, box(int64_t(alignment))},
+                       {QWDynamicLayoutLineBreakMode, box(int64_t(NSLineBreakByWordWrapping))},
+                       {QWDynamicLayoutNumberOfLines, box(int64_t(0))}});
+}
+
+// Before sheets and labels are asked.
+static Dictionary unsetStyle(QWTableViewCellStyle style, bool isDetail) {
+  using Pair = std::array<Dictionary, 2>;
+  static const auto& all = *new auto([] {
+    auto bold = UIFont::boldSystemFontOfSize(17), regular = UIFont::systemFontOfSize(17);
+    return std::array{
+        Pair{textStyleOf(bold, NSTextAlignmentRight), textStyleOf(regular, NSTextAlignmentLeft)},
+        Pair{textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(regular, NSTextAlignmentRight)},
+        Pair{textStyleOf(bold, NSTextAlignmentLeft), textStyleOf(UIFont::systemFontOfSize(14), NSTextAlignmentLeft)}};
+  }());
+  bool isMeasured = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
+  return isMeasured ? all[size_t(style - QWTableViewCellStyleIPadForm)][isDetail] : Dictionary();
+}
+
+Dictionary QWTableViewCellController::textStyle() {
+  if (!textLabelStyle_)
+    textLabelStyle_ = styleForViewWithKeyPathDefaultStyle("tableViewCell.textLabel", unsetStyle(cellStyle(), false));
+  return textLabelStyle_;
+}
+Dictionary QWTableViewCellController::detailTextStyle() {
+  if (!detailTextLabelStyle_)
+    detailTextLabelStyle_ =
+        styleForViewWithKeyPathDefaultStyle("tableViewCell.detailTextLabel", unsetStyle(cellStyle(), true));
+  return detailTextLabelStyle_;
+}
+
+// What the label says that is there.
+static void readLabel(const UILabel& label, const MutableDictionary& style) {
+  style->setObjectForKey(label.font(), QWDynamicLayoutFont);
+  style->setObjectForKey(box(int64_t(label.textAlignment())), QWDynamicLayoutTextAlignment);
+  style->setObjectForKey(box(int64_t(label.lineBreakMode())), QWDynamicLayoutLineBreakMode);
+  style->setObjectForKey(box(int64_t(label.numberOfLines())), QWDynamicLayoutNumberOfLines);
+}
+
+template <auto& labels>
+static Object labelled(const MutableDictionary& style, Key key) {
+  static const auto& descriptor = *new auto([] {
+    QWPropertyExtendedAttributes attributes;
+    labels(attributes);
+    return attributes.enumDescriptor();
+  }());
+  return box(enumValueForKeyWithEnumDescriptor(style, key, descriptor));
+}
+static constexpr auto alignments =
+    LABELS(UITextAlignment, UITextAlignmentLeft, UITextAlignmentCenter, UITextAlignmentRight);
+static constexpr auto lineBreaks =
+    LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
+           UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
+
+static Ref<UIFont> fontOf(const MutableDictionary& sheet) {
+  if (auto whole = sheet->objectForKey("font")) return as<UIFont>(transformToClass(whole, &UIFont::theClass()));
+  auto name = stringForKey(sheet, "fontName");
+  auto size = sheet->objectForKey("fontSize") ? cgFloatForKey(sheet, "fontSize") : UIFont::systemFontSize();
+  auto named = name ? UIFont::fontWithNameSize(name, size) : nullptr;
+  return named ? named : UIFont::systemFontOfSize(size);
+}
+// What a sheet says about the label that will be there.
+static void readSheet(const MutableDictionary& sheet, const MutableDictionary& style) {
+  style->setObjectForKey(fontOf(sheet), QWDynamicLayoutFont);
+  if (sheet->objectForKey("textAlignment"))
+    style->setObjectForKey(labelled<alignments>(sheet, "textAlignment"), QWDynamicLayoutTextAlignment);
+  if (sheet->objectForKey("numberOfLines"))
+    style->setObjectForKey(box(integerForKey(sheet, "numberOfLines")), QWDynamicLayoutNumberOfLines);
+  if (sheet->objectForKey("lineBreakMode"))
+    style->setObjectForKey(labelled<lineBreaks>(sheet, "lineBreakMode"), QWDynamicLayoutLineBreakMode);
+}
+// The part of the row's style that is for what the path leads to. An object that isn't there yet stands for itself with
+// the shared one of its class.
+static MutableDictionary styleAlong(const String& keyPath, Object object, MutableDictionary style) {
+  auto names = keyPath->componentsSeparatedByString(".");
+  for (auto& each : names) {
+    auto name = as<NSString>(each);
+    auto property = make<QWProperty>(object, textOf(name));
+    auto next = property->value();
+    if (!next && property->type()) next = sharedInstance(*property->type());
+    if (!next) return {};
+    style = styleForObjectPropertyName(style, next, name);
+    object = next;
+    if (!style) return {};
+  }
+  return style;
+}
+Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const String& keyPath, TextStyle unset) {
+  static const auto& plain =
+      *new Dictionary(textStyleOf(UIFont::systemFontOfSize(UIFont::systemFontSize()), NSTextAlignmentLeft));
+  auto style = make<NSMutableDictionary>(unset ? unset : plain);
+  if (auto label = as<UILabel>(valueForKeyPath(textOf(keyPath))))
+    readLabel(*label, style);
+  else if (auto own = controllerStyle(); own && !isEmpty(own))
+    if (auto sheet = styleAlong(keyPath, this, own)) readSheet(sheet, style);
+  return style;
+}
+
+CGSize QWTableViewCellController::sizeForTextWithStyleConstraintToWidth(const String& text, TextStyle style,
+                                                                        CGFloat width) const {
+  if (!isPresent(text) || !style) return {};
+  auto lines = numberIn(style, QWDynamicLayoutNumberOfLines);
+  auto most = lines > 0 ? std::ceil(CGFloat(lines) * lineHeight(style)) : DBL_MAX;
+  auto mode = NSLineBreakMode(numberIn(style, QWDynamicLayoutLineBreakMode));
+  return QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(text, fontIn(style), {width, most}, mode);
+}

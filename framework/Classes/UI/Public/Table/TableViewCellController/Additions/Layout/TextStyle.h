@@ -1,0 +1,12 @@
+// How a text is set, as rows keep it: a dictionary under the keys of QWTableViewCellController.h.
+#pragma once
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/Graphics/UIFont.h"
+
+inline Ref<UIFont> fontIn(const Dictionary& style) { return as<UIFont>(style->objectForKey(QWDynamicLayoutFont)); }
+inline int64_t numberIn(const Dictionary& style, Key key) { return unboxed<int64_t>(style->objectForKey(key)); }
+inline CGFloat lineHeight(const Dictionary& style) {
+  auto font = style ? fontIn(style) : nullptr;
+  return font ? font->lineHeight() : 0;
+}
+inline bool isPresent(const String& text) { return text && !is<NSNull>(text) && text->length(); }

@@ -1,0 +1,343 @@
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
+#include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
+#include "framework/Classes/UI/Private/NSMutableDictionary+QWTableViewCellControllerStyle.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QWTableViewCellController)
+
+// ---- beginning and end
+
+void QWTableViewCellController::postInit() {
+  super::postInit();
+  flags_ = QWItemViewFlagSelectable | QWItemViewFlagEditable;
+  selectionStyle_ = UITableViewCellSelectionStyleBlue;
+  componentsRatio_ = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad ? 2.0 / 3 : 1.0 / 3;
+  horizontalSpace_ = 10;
+  verticalSpace_ = 5;
+  contentInsets_ = {10, 10, 10, 10};
+}
+void QWTableViewCellController::dealloc() {
+  if (cacheLayoutBindingContextId_) removeAllBindingsForContext(cacheLayoutBindingContextId_);
+  super::dealloc();
+}
+String QWTableViewCellController::cacheLayoutBindingContextId() {
+  if (!cacheLayoutBindingContextId_) cacheLayoutBindingContextId_ = format("<%p>_SpecialStyleLayout", this);
+  return cacheLayoutBindingContextId_;
+}
+
+// ---- where it is
+
+Ref<QWUITableViewCell> QWTableViewCellController::tableViewCell() const {
+  auto shown = view();
+  auto cell = as<QWUITableViewCell>(shown);
+  if (shown && !cell) assertionFailure("Invalid view type");
+  return cell;
+}
+static Ref<QWUITableViewCell> cellIn(const Ref<UIView>& view) {
+  auto cell = as<QWUITableViewCell>(view);
+  if (!cell) assertionFailure("Invalid view type");
+  return cell;
+}
+Ref<QWTableViewController> QWTableViewCellController::parentTableViewController() const {
+  return as<QWTableViewController>(containerController());
+}
+Ref<UITableView> QWTableViewCellController::parentTableView() const {
+  auto table = parentTableViewController();
+  return table ? table->tableView() : nullptr;
+}
+
+void QWTableViewCellController::scrollToRow() {
+  auto table = parentTableView();
+  if (!table) return assertionFailure("invalid parent controller class");
+  table->scrollToRowAtIndexPathAtScrollPositionAnimated(indexPath(), UITableViewScrollPositionMiddle, true);
+}
+void QWTableViewCellController::scrollToRowAfterDelay(double seconds) {
+  performSelectorWithObjectAfterDelay(this, "scrollToRow", nullptr, seconds);
+}
+
+// ---- what it shows
+
+String QWTableViewCellController::text() const { return text_; }
+String QWTableViewCellController::detailText() const { return detailText_; }
+Ref<UIImage> QWTableViewCellController::image() const { return image_; }
+UITableViewCellAccessoryType QWTableViewCellController::accessoryType() const { return accessoryType_; }
+Ref<UIView> QWTableViewCellController::accessoryView() const { return accessoryView_; }
+UITableViewCellAccessoryType QWTableViewCellController::editingAccessoryType() const { return editingAccessoryType_; }
+Ref<UIView> QWTableViewCellController::editingAccessoryView() const { return editingAccessoryView_; }
+UITableViewCellSelectionStyle QWTableViewCellController::selectionStyle() const { return selectionStyle_; }
+
+template <class T>
+bool QWTableViewCellController::store(T& slot, const T& value, const char* key) {
+  if (slot == value) return false;
+  change(key, [&] { slot = value; });
+  return true;
+}
+
+static void showText(const Ref<UILabel>& label, const String& text) {
+  if (label && label->text() != text) label->setText(text);
+}
+static void showImage(const Ref<UIImageView>& view, const Ref<UIImage>& image) {
+  if (view->image() != image) view->setImage(image);
+}
+void QWTableViewCellController::setText(String text) {
+  if (!store(text_, text, "text")) return;
+  if (auto cell = tableViewCell()) showText(cell->textLabel(), text);
+  invalidateSize();
+}
+void QWTableViewCellController::setDetailText(String text) {
+  if (!store(detailText_, text, "detailText")) return;
+  if (auto cell = tableViewCell()) showText(cell->detailTextLabel(), text);
+  invalidateSize();
+}
+void QWTableViewCellController::setImage(Ref<UIImage> image) {
+  if (!store(image_, image, "image")) return;
+  if (auto cell = tableViewCell()) showImage(cell->imageView(), image);
+  invalidateSize();
+}
+
+// An accessory that a sheet has put into the cell stays there for rows that bring none.
+static constexpr Attached<Weak<UIView>> broughtAccessory{"broughtAccessory"};
+
+static void showAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,
+                          UITableViewCellAccessoryType type) {
+  auto former = broughtAccessory(*cell);
+  if (view || (former && cell->accessoryView() == former)) cell->setAccessoryView(view);
+  if (view != former) broughtAccessory.set(*cell, view);
+  if (!view) cell->setAccessoryType(type);
+}
+static void showEditingAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,
+                                 UITableViewCellAccessoryType type) {
+  if (cell->editingAccessoryView() != view) cell->setEditingAccessoryView(view);
+  if (!view) cell->setEditingAccessoryType(type);
+}
+void QWTableViewCellController::accessoryChanged() {
+  auto cell = tableViewCell();
+  if (cell) showAccessory(cell, accessoryView_, accessoryType_);
+  if (!cell || !cell->editing()) invalidateSize();
+}
+void QWTableViewCellController::editingAccessoryChanged() {
+  auto cell = tableViewCell();
+  if (!cell) return;
+  showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
+  if (cell->editing()) invalidateSize();
+}
+void QWTableViewCellController::setAccessoryType(UITableViewCellAccessoryType type) {
+  if (store(accessoryType_, type, "accessoryType")) accessoryChanged();
+}
+void QWTableViewCellController::setAccessoryView(Ref<UIView> view) {
+  if (store(accessoryView_, view, "accessoryView")) accessoryChanged();
+}
+void QWTableViewCellController::setEditingAccessoryType(UITableViewCellAccessoryType type) {
+  if (store(editingAccessoryType_, type, "editingAccessoryType")) editingAccessoryChanged();
+}
+void QWTableViewCellController::setEditingAccessoryView(Ref<UIView> view) {
+  if (store(editingAccessoryView_, view, "editingAccessoryView")) editingAccessoryChanged();
+}
+
+UITableViewCellSelectionStyle QWTableViewCellController::shownSelectionStyle() const {
+  return flags() & QWItemViewFlagSelectable ? selectionStyle_ : UITableViewCellSelectionStyleNone;
+}
+void QWTableViewCellController::selectionChanged() {
+  auto cell = tableViewCell();
+  if (!cell) return;
+  cell->setSelectionStyle(shownSelectionStyle());
+  applyStyle();
+}
+void QWTableViewCellController::setSelectionStyle(UITableViewCellSelectionStyle style) {
+  if (store(selectionStyle_, style, "selectionStyle")) selectionChanged();
+}
+void QWTableViewCellController::setFlags(uint64_t flags) {
+  if (flags == flags_) return;
+  super::setFlags(flags);
+  selectionChanged();
+}
+
+void QWTableViewCellController::setName(String name) {
+  if (name != this->name()) super::setName(name);
+}
+void QWTableViewCellController::setValue(Object value) {
+  auto former = this->value();
+  if (former == value || (former && former->isEqual(value))) return;
+  super::setValue(value);
+  onValueChanged();
+  if (auto cell = tableViewCell(); cell && cell->superview()) invalidateSize();
+}
+void QWTableViewCellController::setIndexPath(IndexPath path) {
+  auto former = indexPath();
+  if (former != path && !(former && former->isEqual(path))) super::setIndexPath(path);
+  if (auto cell = tableViewCell(); cell && cell->superview()) reapplyStyleForBackgroundViews();
+}
+
+// ---- its shape
+
+static bool says(const MutableDictionary& style, Key key) { return style && style->objectForKey(key); }
+
+QWTableViewCellStyle QWTableViewCellController::cellStyle() const {
+  auto style = const_cast<QWTableViewCellController*>(this)->controllerStyle();
+  return says(style, "cellStyle") ? ::cellStyle(style) : cellStyle_;
+}
+void QWTableViewCellController::setCellStyle(QWTableViewCellStyle style) {
+  if (store(cellStyle_, style, "cellStyle")) invalidateSize();
+}
+UIEdgeInsets QWTableViewCellController::contentInsets() const {
+  auto style = const_cast<QWTableViewCellController*>(this)->controllerStyle();
+  return says(style, "contentInsets") ? edgeInsetsForKey(style, "contentInsets") : contentInsets_;
+}
+void QWTableViewCellController::setContentInsets(UIEdgeInsets insets) {
+  change("contentInsets", [&] { contentInsets_ = insets; });
+}
+
+// ---- its cell
+
+String QWTableViewCellController::identifier() {
+  if (identifier_ && !QWResourceManager::isResourceManagerConnected()) return identifier_;
+  auto style = controllerStyle();
+  if (createCallback()) {
+    run(createCallback());
+    if (says(style, "cellStyle")) setCellStyle(::cellStyle(style));
+  }
+  identifier_ =
+      format("%@-<%p>-[%@]-<%ld>", isa().name(), style.root(), name() ? name() : String(""), int64_t(cellStyle()));
+  return identifier_;
+}
+
+Ref<QWUITableViewCell> QWTableViewCellController::cellWithStyle(QWTableViewCellStyle style) {
+  if (auto own = controllerStyle(); says(own, "cellStyle")) style = ::cellStyle(own);
+  setCellStyle(style);
+  auto shape = style == QWTableViewCellStyleIPadForm || style == QWTableViewCellStyleIPhoneForm
+                   ? UITableViewCellStyleValue1
+               : style >= QWTableViewCellStyleSubtitle2 ? UITableViewCellStyleSubtitle
+                                                        : UITableViewCellStyle(style);
+  return make<QWUITableViewCell>(shape, identifier(), this);
+}
+Ref<QWUITableViewCell> QWTableViewCellController::loadCell() { return cellWithStyle(cellStyle_); }
+Ref<UIView> QWTableViewCellController::loadView() {
+  auto cell = loadCell();
+  setView(cell);
+  initView(cell);
+  layoutCell(cell);
+  return cell;
+}
+void QWTableViewCellController::setView(Ref<UIView> view) {
+  super::setView(view);
+  if (auto cell = as<QWUITableViewCell>(view)) cell->setDelegate(this);
+}
+
+void QWTableViewCellController::initView(const Ref<UIView>& view) {
+  if (cacheLayoutBindingContextId_) removeAllBindingsForContext(cacheLayoutBindingContextId_);
+  auto cell = cellIn(view);
+  if (!cell) return;
+  initTableViewCell(cell);
+  super::initView(view);
+}
+
+namespace {
+// How the labels of a style begin, before a sheet changes them.
+struct LabelLook {
+  Ref<UIFont> font;
+  Ref<UIColor> color;
+  NSTextAlignment alignment;
+  UIViewAutoresizing resizing;
+};
+}  // namespace
+static void dress(const Ref<UILabel>& label, const LabelLook& look) {
+  label->setFont(look.font);
+  if (look.color) label->setTextColor(look.color);
+  label->setTextAlignment(look.alignment);
+  label->setNumberOfLines(0);
+  label->setAutoresizingMask(look.resizing);
+}
+void QWTableViewCellController::initTableViewCell(Cell cell) {
+  auto style = cellStyle();
+  bool isMeasured = style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
+  if (isMeasured && !cell->detailTextLabel()) cell->setDetailTextLabel(make<UILabel>(CGRectMake(0, 0, 100, 44)));
+  auto text = cell->textLabel(), detail = cell->detailTextLabel();
+  for (auto& label : {text, detail})
+    if (label) label->setBackgroundColor(UIColor::clearColor());
+  if (!isMeasured) return;
+
+  constexpr auto still = UIViewAutoresizingNone;
+  auto bold = UIFont::boldSystemFontOfSize(17), regular = UIFont::systemFontOfSize(17);
+  auto black = UIColor::blackColor(), blue = UIColor::colorWithRedGreenBlueAlpha(0.22, 0.33, 0.53, 1);
+  if (style == QWTableViewCellStyleIPadForm) {
+    dress(text, {bold, blue, NSTextAlignmentRight, still});
+    dress(detail, {regular, black, NSTextAlignmentLeft, still});
+  } else if (style == QWTableViewCellStyleIPhoneForm) {
+    dress(text, {bold, black, NSTextAlignmentLeft, still});
+    dress(detail, {regular, blue, NSTextAlignmentRight, still});
+  } else {
+    dress(text, {bold, nullptr, NSTextAlignmentLeft, UIViewAutoresizingFlexibleBottomMargin});
+    dress(detail, {UIFont::systemFontOfSize(14), nullptr, NSTextAlignmentLeft, UIViewAutoresizingFlexibleTopMargin});
+  }
+}
+
+// ---- a cell shows the row from now on
+
+static const Ref<QWCallback>& standardLayout() {
+  static const auto& callback = *new Ref<QWCallback>(QWCallback::callbackWithBlock([](const Object& row) {
+    UIView::performWithoutAnimation([&] { as<QWTableViewCellController>(row)->performLayout(); });
+    return Object();
+  }));
+  return callback;
+}
+void QWTableViewCellController::setupView(const Ref<UIView>& view) {
+  isInSetup_ = true;
+  reapplyStyleForBackgroundViews();
+  if (!layoutCallback()) setLayoutCallback(standardLayout());
+  if (auto cell = cellIn(view)) {
+    cell->setIndentationLevel(indentationLevel());
+    cell->setSelectionStyle(shownSelectionStyle());
+    showText(cell->textLabel(), text_);
+    showText(cell->detailTextLabel(), detailText_);
+    showImage(cell->imageView(), image_);
+    showAccessory(cell, accessoryView_, accessoryType_);
+    showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
+    setupCell(cell);
+  }
+  super::setupView(view);
+  isInSetup_ = false;
+  if (sizeMayHaveChanged_) invalidateSize();
+}
+void QWTableViewCellController::rotateViewAnimated(const Ref<UIView>& view, bool animated) {
+  setInvalidatedSize(true);
+  super::rotateViewAnimated(view, animated);
+  if (auto cell = as<QWUITableViewCell>(view)) rotateCellAnimated(cell, animated);
+}
+void QWTableViewCellController::layoutCell(Cell) { run(layoutCallback()); }
+
+void QWTableViewCellController::viewDidAppear(const Ref<UIView>& view) {
+  auto cell = cellIn(view);
+  if (cell && !isViewAppeared()) cellDidAppear(cell);
+  super::viewDidAppear(view);
+}
+void QWTableViewCellController::viewDidDisappear() {
+  if (!isViewAppeared()) return;
+  cellDidDisappear();
+  super::viewDidDisappear();
+}
+
+// ---- what the user does
+
+void QWTableViewCellController::didSelect() {
+  auto table = parentTableViewController();
+  if (table && !table->stickySelectionEnabled()) {
+    if (!parentCellController())
+      table->tableView()->deselectRowAtIndexPathAnimated(indexPath(), true);
+    else if (auto cell = tableViewCell()) {
+      cell->setHighlightedAnimated(false, false);
+      cell->setSelectedAnimated(false, false);
+    }
+  }
+  didSelectRow();
+  super::didSelect();
+}

@@ -1,0 +1,170 @@
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWUITableViewCell.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+IMPLEMENT(QWUITableViewCell)
+
+static constexpr int64_t disclosureTag = 8888991, checkMarkTag = 8888992;
+
+// ---- beginning and end
+
+Ref<QWUITableViewCell> QWUITableViewCell::sharedInstance() { return ::sharedInstance<QWUITableViewCell>(); }
+Object QWUITableViewCell::newSharedInstance(Class& receiver) {
+  auto cell = as<QWUITableViewCell>(receiver.allocate());
+  cell->init(UITableViewCellStyleSubtitle, format("shared%@", receiver.name()));
+  return cell;
+}
+void QWUITableViewCell::init(UITableViewCellStyle style, const String& reuseIdentifier) {
+  super::init(style, reuseIdentifier);
+  setShowsReorderControl(true);
+}
+void QWUITableViewCell::init(UITableViewCellStyle style, const String& reuseIdentifier,
+                             const Ref<QWTableViewCellController>& delegate) {
+  init(style, reuseIdentifier);
+  setDelegate(delegate);
+}
+void QWUITableViewCell::dealloc() {
+  if (syncControllerViewBindingContextId_) removeAllBindingsForContext(syncControllerViewBindingContextId_);
+  clearBindingsContext(this);
+  super::dealloc();
+}
+String QWUITableViewCell::syncControllerViewBindingContextId() {
+  if (!syncControllerViewBindingContextId_)
+    syncControllerViewBindingContextId_ = format("syncControllerViewBindingContextId<%p>", this);
+  return syncControllerViewBindingContextId_;
+}
+
+// ---- accessories
+
+Ref<UIImage> QWUITableViewCell::disclosureIndicatorImage() const { return disclosure_.normal; }
+Ref<UIImage> QWUITableViewCell::highlightedDisclosureIndicatorImage() const { return disclosure_.highlighted; }
+Ref<UIImage> QWUITableViewCell::checkMarkImage() const { return checkMark_.normal; }
+Ref<UIImage> QWUITableViewCell::highlightedCheckMarkImage() const { return checkMark_.highlighted; }
+Ref<UIButton> QWUITableViewCell::disclosureButton() const { return disclosureButton_; }
+
+void QWUITableViewCell::setDisclosureIndicatorImage(Ref<UIImage> image) {
+  change("disclosureIndicatorImage", [&] { disclosure_.normal = image; });
+  if (accessoryType() == UITableViewCellAccessoryDisclosureIndicator) showPictures(disclosure_, disclosureTag);
+}
+void QWUITableViewCell::setCheckMarkImage(Ref<UIImage> image) {
+  change("checkMarkImage", [&] { checkMark_.normal = image; });
+  if (accessoryType() == UITableViewCellAccessoryCheckmark) showPictures(checkMark_, checkMarkTag);
+}
+void QWUITableViewCell::setHighlightedDisclosureIndicatorImage(Ref<UIImage> image) {
+  change("highlightedDisclosureIndicatorImage", [&] { disclosure_.highlighted = image; });
+  if (auto mark = markWithTag(disclosureTag)) mark->setHighlightedImage(image);
+}
+void QWUITableViewCell::setHighlightedCheckMarkImage(Ref<UIImage> image) {
+  change("highlightedCheckMarkImage", [&] { checkMark_.highlighted = image; });
+  if (auto mark = markWithTag(checkMarkTag)) mark->setHighlightedImage(image);
+}
+void QWUITableViewCell::setDisclosureButton(Ref<UIButton> button) {
+  change("disclosureButton", [&] { disclosureButton_ = button; });
+  if (accessoryType() == UITableViewCellAccessoryDetailDisclosureButton) setAccessoryView(button);
+}
+
+Ref<UIImageView> QWUITableViewCell::markWithTag(int64_t tag) const {
+  auto mark = as<UIImageView>(accessoryView());
+  return mark && mark->tag() == tag ? mark : nullptr;
+}
+void QWUITableViewCell::showPictures(const Pictures& pictures, int64_t tag) {
+  auto mark = markWithTag(tag);
+  if (!pictures.normal) return mark ? setAccessoryView(nullptr) : void();
+  if (!mark) {
+    mark = make<UIImageView>();
+    mark->setTag(tag);
+  }
+  mark->setImage(pictures.normal);
+  mark->setHighlightedImage(pictures.highlighted);
+  mark->sizeToFit();
+  setAccessoryView(mark);
+}
+void QWUITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
+  bool isOurs = markWithTag(disclosureTag) || markWithTag(checkMarkTag) ||
+                (disclosureButton_ && accessoryView() == disclosureButton_);
+  if (type != accessoryType() && isOurs) setAccessoryView(nullptr);
+  if (type == UITableViewCellAccessoryDisclosureIndicator && disclosure_.normal)
+    showPictures(disclosure_, disclosureTag);
+  else if (type == UITableViewCellAccessoryCheckmark && checkMark_.normal)
+    showPictures(checkMark_, checkMarkTag);
+  else if (type == UITableViewCellAccessoryDetailDisclosureButton && disclosureButton_)
+    setAccessoryView(disclosureButton_);
+  super::setAccessoryType(type);
+}
+
+// ---- states
+
+uint64_t QWUITableViewCell::editingMask() const { return editingMask_; }
+void QWUITableViewCell::setEditingMask(uint64_t mask) {
+  constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
+  auto former = editingMask_;
+  if (mask == former) return;
+  change("editingMask", [&] { editingMask_ = mask; });
+  auto row = delegate();
+  if (row && (mask == both || former == both)) row->invalidateSize();  // there is more room for its texts, or less
+}
+void QWUITableViewCell::willTransitionToState(uint64_t state) {
+  super::willTransitionToState(state);
+  auto row = delegate();
+  if (auto table = row ? row->parentTableViewController() : nullptr) {
+    if (state == UITableViewCellStateShowingDeleteConfirmationMask)
+      table->tableViewCellControllerDisplaysDeletionAtIndexPath(row, row->indexPath());
+    else if (editingMask_ == UITableViewCellStateShowingDeleteConfirmationMask && !state)
+      table->tableViewCellControllerHidesDeletionAtIndexPath(row, row->indexPath());
+  }
+  setEditingMask(state);
+}
+
+// What shows that a row is touched may reach over its neighbours.
+void QWUITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) {
+  super::setHighlightedAnimated(highlighted, animated);
+  auto table = as<UITableView>(superview());
+  if (!highlighted || selectionStyle() == UITableViewCellSelectionStyleNone || !table) return;
+  auto others = table->subviews();
+  for (auto i = others->count(); i--;)
+    if (auto last = as<UITableViewCell>(others[i])) return table->insertSubviewAboveSubview(this, last);
+}
+
+// ---- size and layout
+
+CGSize QWUITableViewCell::preferedSize(CGSize constraint) {
+  auto row = delegate();
+  if (row && row->measuresItsContent()) return row->preferredSizeConstraintToSize(constraint);
+  auto box = layoutBoxIfAny(*contentView());
+  if (!box || !box->layoutBoxes() || !box->layoutBoxes()->count()) return {FLT_MAX, FLT_MAX};
+  box->invalidateLayout();
+  return box->preferredSizeConstraintToSize(constraint);
+}
+double QWUITableViewCell::preferedHeightConstraintToWidth(double width) {
+  return preferedSize({width, FLT_MAX}).height;
+}
+double QWUITableViewCell::preferedWidthConstraintToHeight(double height) {
+  return preferedSize({FLT_MAX, height}).width;
+}
+
+void QWUITableViewCell::layoutSubviews() {
+  super::layoutSubviews();
+  auto row = delegate();
+  if (row && row->layoutCallback()) row->layoutCell(this);
+}
+
+namespace {
+// The row hears when what lies in its cell wants another size.
+class CellContentBox : public ViewLayoutBox {
+ public:
+  explicit CellContentBox(UIView& view) : ViewLayoutBox(view) {
+    setInvalidatedLayoutBlock([](const Object& content) {
+      auto cell = as<QWUITableViewCell>(as<UIView>(content)->superview());
+      auto row = cell ? cell->delegate() : nullptr;
+      if (row) row->invalidateSize();
+    });
+  }
+};
+}  // namespace
+[[maybe_unused]] static const bool extended =
+    UITableViewCellContentView::theClass().extend({newLayoutBox.by<newLayoutBoxOf<CellContentBox>>()});

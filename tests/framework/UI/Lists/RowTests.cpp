@@ -1,0 +1,341 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+#include "framework/Classes/Layout/QWBoxLayout.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/QWStyleView.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+namespace {
+
+using Row = QWTableViewCellController;
+
+// A table whose rows a test prepares before it shows.
+class Rows : public testing::Test {
+ protected:
+  Rows() {
+    screen.window->setFrame({{}, {320, 480}});
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& text, auto& path) {
+      auto row = makeRow();
+      if (prepare) prepare(row, path->row());
+      if (!row->text()) row->setText(as<NSString>(text));
+      return row;
+    });
+    list->setupWithCollectionFactory(texts, factory);
+    list->objectController()->setAppendSpinnerAsFooterCell(false);
+  }
+  ~Rows() override {
+    screen.window->setHidden(true);
+    QWStyleManager::defaultManager()->setTree(nullptr);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  void show(int count) {
+    for (int i = 0; i < count; ++i) texts->addObject(format("row %d", i));
+    screen.window->setRootViewController(list);
+    screen.clock.step(1);
+  }
+  void sheet(const std::string& text) {
+    QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("rows%d.style", ++sheets), text));
+  }
+  static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
+  Ref<Row> row(int64_t row) const { return as<Row>(list->controllerAtIndexPath(at(row))); }
+  Ref<QWUITableViewCell> cell(int64_t index) const { return row(index)->tableViewCell(); }
+  CGFloat height(int64_t row) const { return list->tableView()->rectForRowAtIndexPath(at(row)).size.height; }
+
+  Screen screen;
+  TreeFolder folder;
+  static inline int sheets = 0;
+  Ref<QWArrayCollection> texts = make<QWArrayCollection>();
+  Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
+  Ref<QWTableCollectionViewController> list = make<QWTableCollectionViewController>();
+  std::function<Ref<Row>()> makeRow = [] { return make<Row>(); };
+  std::function<void(const Ref<Row>&, int64_t)> prepare;
+};
+
+const std::string longText = "a text that goes on and on until it needs more than one line on a phone, or on any other";
+
+TEST_F(Rows, GiveTheirCellWhatTheyHave) {
+  prepare = [](auto& row, int64_t index) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle);
+    row->setDetailText("detail");
+    row->setAccessoryType(UITableViewCellAccessoryCheckmark);
+    if (index) row->setFlags(QWItemViewFlagNone);
+  };
+  show(2);
+  EXPECT_EQ(cell(0)->textLabel()->text()->utf8(), "row 0");
+  EXPECT_EQ(cell(0)->detailTextLabel()->text()->utf8(), "detail");
+  EXPECT_EQ(cell(0)->accessoryType(), UITableViewCellAccessoryCheckmark);
+  EXPECT_EQ(cell(0)->selectionStyle(), UITableViewCellSelectionStyleBlue);
+  EXPECT_EQ(cell(1)->selectionStyle(), UITableViewCellSelectionStyleNone);
+
+  auto button = make<UIButton>(CGRectMake(0, 0, 30, 30));
+  row(0)->setText("another");
+  row(0)->setAccessoryView(button);
+  row(1)->setFlags(QWItemViewFlagSelectable);
+  EXPECT_EQ(cell(0)->textLabel()->text()->utf8(), "another");
+  EXPECT_EQ(cell(0)->accessoryView(), button);
+  EXPECT_EQ(cell(1)->selectionStyle(), UITableViewCellSelectionStyleBlue);
+  row(0)->setAccessoryView(nullptr);
+  EXPECT_FALSE(cell(0)->accessoryView());
+}
+
+TEST_F(Rows, ShareCellsWithRowsOfTheirKind) {
+  auto identifier = [](QWTableViewCellStyle style, const char* name) {
+    auto row = make<Row>();
+    row->setCellStyle(style);
+    row->setName(name);
+    return row->identifier()->utf8();
+  };
+  auto one = identifier(QWTableViewCellStyleIPadForm, "film");
+  EXPECT_EQ(one, identifier(QWTableViewCellStyleIPadForm, "film"));
+  EXPECT_NE(one, identifier(QWTableViewCellStyleIPhoneForm, "film"));
+  EXPECT_NE(one, identifier(QWTableViewCellStyleIPadForm, "channel"));
+
+  int made = 0, bound = 0;
+  prepare = [&](auto& row, int64_t) {
+    row->setInitBlock([&](auto&, auto&) { ++made; });
+    row->setSetupBlock([&](auto& row, auto& cell) {
+      ++bound;
+      EXPECT_EQ(cell->textLabel()->text(), row->text());
+    });
+  };
+  show(100);
+  for (int y = 0; y < 3000; y += 30) {
+    list->tableView()->setContentOffset({0, double(y)});
+    screen.clock.step();
+    list->tableView()->layoutIfNeeded();
+  }
+  EXPECT_LE(made, 14);
+  EXPECT_GE(bound, 70);
+}
+
+TEST_F(Rows, RunTheirBlocks) {
+  std::string told;
+  prepare = [&](auto& row, int64_t) {
+    auto note = [&](const char* what) { return [&told, what](auto&...) { told += what; }; };
+    row->setViewDidAppearBlock(note("appears "));
+    row->setViewDidDisappearBlock(note("disappears "));
+    row->setSelectionBlock(note("selected "));
+    row->setDeallocBlock(note("gone "));
+  };
+  show(1);
+  screen.finger.tap({100, 20});
+  screen.clock.step(1);
+  EXPECT_FALSE(list->tableView()->indexPathForSelectedRow());
+  screen.window->setRootViewController(nullptr);
+  screen.clock.step(1);
+  texts->removeAllObjects();
+  list = nullptr;
+  factory = nullptr;
+  screen.clock.step(1);
+  EXPECT_TRUE(told.ends_with("appears selected disappears gone ")) << told;
+}
+
+TEST_F(Rows, AreAsHighAsTheirTexts) {
+  prepare = [](auto& row, int64_t index) {
+    row->setCellStyle(QWTableViewCellStyle(index));
+    row->setDetailText(index % 2 ? longText : "detail");
+  };
+  show(7);
+  for (int style : {4, 5, 6}) {
+    auto shown = cell(style);
+    shown->layoutIfNeeded();
+    for (auto& label : {shown->textLabel(), shown->detailTextLabel()}) {
+      auto frame = label->frame();
+      auto needed = label->sizeThatFits({frame.size.width, 1e6});
+      EXPECT_LE(needed.height, frame.size.height + 1) << "style " << style;
+      EXPECT_LE(CGRectGetMaxY(frame), height(style)) << "style " << style;
+      EXPECT_LE(CGRectGetMaxX(frame), 320) << "style " << style;
+    }
+  }
+  EXPECT_EQ(height(0), 44);
+  auto before = height(6);
+  row(0)->setText(longText);
+  row(6)->setText(longText);
+  screen.clock.step(0.05);
+  EXPECT_EQ(height(6), before);  // several changes are shown together
+  screen.clock.step(1);
+  EXPECT_EQ(height(0), 44);
+  EXPECT_GT(height(6), before);
+}
+
+// A text that is set while a cell is filled comes after the row was measured.
+TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
+  prepare = [](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle2);
+    row->setSetupBlock([](auto& row, auto&) { row->setDetailText(longText); });
+  };
+  show(1);
+  auto label = cell(0)->detailTextLabel();
+  EXPECT_GE(label->frame().size.height + 1, label->sizeThatFits({label->frame().size.width, 1e6}).height);
+  EXPECT_LT(CGRectGetMaxY(label->frame()), height(0));
+}
+
+TEST_F(Rows, AreMeasuredAnewInAnotherWidth) {
+  prepare = [](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle2);
+    row->setText(longText);
+  };
+  show(1);
+  auto narrow = height(0);
+  screen.window->setFrame({{}, {1000, 480}});
+  screen.clock.step(1);
+  EXPECT_LT(height(0), narrow);
+}
+
+// ---- rows of layout boxes
+
+TEST_F(Rows, TakeTheSizeOfTheirLayout) {
+  int templates = 0;
+  prepare = [&](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleCustomLayout);
+    row->setInitBlock([&](auto&, auto& cell) {
+      ++templates;
+      auto label = make<UILabel>();
+      label->setNumberOfLines(0);
+      label->setTag(7);
+      layoutBox(cell->contentView()).addLayoutBox(label);
+    });
+    row->setSetupBlock([](auto& row, auto& cell) {
+      as<UILabel>(cell->contentView()->viewWithTag(7))->setText(as<NSString>(row->value()));
+    });
+  };
+  QWViewCellCache::sharedInstance()->clearCache();
+  texts->addObject(longText);
+  texts->addObject("short");
+  for (int i = 0; i < 200; ++i) texts->addObject("another");
+  show(0);
+  EXPECT_LT(templates, 30);
+  EXPECT_GT(height(0), height(1) + 10);
+  auto label = as<UILabel>(cell(0)->contentView()->viewWithTag(7));
+  EXPECT_GE(label->frame().size.height, label->sizeThatFits({320, 1e6}).height - 1);
+
+  auto before = height(1);
+  as<UILabel>(cell(1)->contentView()->viewWithTag(7))->setText(longText);
+  screen.clock.step(1);
+  EXPECT_GT(height(1), before + 10);
+}
+
+// ---- accessories of a cell
+
+TEST(RowCells, HavePicturesForTheirAccessories) {
+  auto picture = make<UIImage>();
+  auto cell = make<QWUITableViewCell>(UITableViewCellStyleDefault, String("cell"));
+  cell->setAccessoryType(UITableViewCellAccessoryDisclosureIndicator);
+  cell->setCheckMarkImage(picture);
+  EXPECT_FALSE(cell->accessoryView());
+  cell->setAccessoryType(UITableViewCellAccessoryCheckmark);
+  auto mark = as<UIImageView>(cell->accessoryView());
+  ASSERT_TRUE(mark);
+  EXPECT_EQ(mark->tag(), 8888992);
+  cell->setHighlightedCheckMarkImage(picture);
+  EXPECT_EQ(mark->highlightedImage(), picture);
+  cell->setAccessoryType(UITableViewCellAccessoryNone);
+  EXPECT_FALSE(cell->accessoryView());
+  EXPECT_EQ(cell->preferedHeightConstraintToWidth(100), FLT_MAX);
+}
+
+// ---- styles
+
+TEST_F(Rows, LookAsTheirSheetSays) {
+  sheet(
+      "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
+      "'contentInsets':'20 10 20 10','tableViewCell':{'backgroundView':{'backgroundColor':'0xFF0000'},"
+      "'textLabel':{'fontName':'Helvetica','fontSize':30,'numberOfLines':1}}}}}");
+  show(3);
+  EXPECT_EQ(row(0)->cellStyle(), QWTableViewCellStyleSubtitle2);
+  EXPECT_TRUE(row(0)->identifier()->hasSuffix("<6>"));
+  EXPECT_EQ(cell(0)->textLabel()->font()->pointSize(), 30);
+  EXPECT_GE(height(0), 40 + std::floor(cell(0)->textLabel()->font()->lineHeight()));
+
+  struct {
+    int64_t row, borders, separators;
+  } places[] = {{0, 26, 4}, {1, 24, 4}, {2, 28, 0}};
+  auto check = [&] {
+    for (auto& place : places) {
+      auto background = as<QWStyleView>(cell(place.row)->backgroundView());
+      ASSERT_TRUE(background);
+      EXPECT_EQ(background->corners(), 0u);
+      EXPECT_EQ(background->borderLocation(), place.borders) << place.row;
+      EXPECT_EQ(background->separatorLocation(), place.separators) << place.row;
+    }
+  };
+  check();
+  texts->removeObjectAtIndex(0);
+  texts->insertObjectAtIndex("new", 0);
+  screen.clock.step(1);
+  check();
+}
+
+// ---- the focus
+
+class FieldRow : public Row {
+  OBJECT(FieldRow, QWTableViewCellController)
+  void initTableViewCell(Cell cell) override {
+    super::initTableViewCell(cell);
+    auto field = make<UITextField>(CGRectMake(150, 0, 100, 44));
+    field->setTag(9);
+    cell->contentView()->addSubview(field);
+  }
+  bool hasResponder() override { return takesFocus; }
+  Ref<UIView> nextResponder(const Ref<UIView>&) override {
+    auto cell = tableViewCell();
+    return cell && !isLocked ? cell->viewWithTag(9) : nullptr;
+  }
+  bool isEdited() { return nextResponder(nullptr) && nextResponder(nullptr)->isFirstResponder(); }
+  bool takesFocus = true, isLocked = false;
+};
+IMPLEMENT(FieldRow)
+
+class FieldRows : public Rows {
+ protected:
+  FieldRows() {
+    makeRow = [] { return make<FieldRow>(); };
+    prepare = [](auto& row, int64_t index) { as<FieldRow>(row)->takesFocus = index != 1; };
+  }
+  Ref<FieldRow> field(int64_t index) const { return as<FieldRow>(row(index)); }
+};
+
+TEST_F(FieldRows, PassTheFocusOn) {
+  show(40);
+  EXPECT_EQ(field(0)->findNextResponderWithScrollEnabled()->row(), 2);
+  EXPECT_EQ(field(2)->findPreviousResponderWithScrollEnabled()->row(), 0);
+  EXPECT_FALSE(field(0)->hasPreviousResponder());
+  EXPECT_FALSE(field(39)->hasNextResponder());
+
+  field(3)->isLocked = true;
+  EXPECT_TRUE(field(2)->activateNextResponder());
+  EXPECT_TRUE(field(4)->isEdited());
+}
+
+TEST_F(FieldRows, WaitUntilTheNextOneIsThere) {
+  prepare = [](auto& row, int64_t index) { as<FieldRow>(row)->takesFocus = index % 25 == 0; };
+  show(40);
+  auto begin = [&] {
+    screen.window->endEditing(true);
+    list->tableView()->setContentOffset({0, 0});
+    screen.clock.step(1);
+    ASSERT_TRUE(field(0)->becomeFirstResponder());
+    EXPECT_TRUE(field(0)->activateNextResponder());
+    EXPECT_FALSE(field(25)->isEdited());
+  };
+  begin();
+  screen.clock.step(1);
+  EXPECT_TRUE(field(25)->isEdited());
+
+  begin();
+  screen.window->endEditing(true);  // the viewer has had enough
+  screen.clock.step(1);
+  EXPECT_FALSE(field(25)->isEdited());
+}
+
+}  // namespace
