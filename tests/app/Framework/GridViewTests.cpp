@@ -126,6 +126,24 @@ TYPED_TEST(Grids, WaitForALongPress) {
   EXPECT_FALSE(this->grid->draggedView());
 }
 
+TYPED_TEST(Grids, AreDraggedInWhatScrolls) {
+  auto list = make<UIScrollView>(this->window->bounds());
+  list->setContentSize({320, 2000});
+  this->window->addSubview(list);
+  list->addSubview(this->grid);
+  this->finger.down(this->middle(0, 0));
+  this->clock.step(0.3);
+  this->finger.glide(this->middle(1, 0), 0.3);
+  this->clock.step(0.3);
+  EXPECT_EQ(this->order(), "DBCAE ");
+  this->finger.up();
+  this->clock.step(1);
+  EXPECT_EQ(list->contentOffset().y, 0);
+  this->finger.drag(this->middle(1, 1), this->middle(0, 1), 0.1);
+  EXPECT_GT(list->contentOffset().y, 50) << "a quick finger scrolls";
+  EXPECT_EQ(this->order(), "DBCAE ");
+}
+
 TYPED_TEST(Grids, SurviveNewDataUnderTheFinger) {
   this->finger.down(this->middle(0, 0));
   this->finger.move(this->middle(0, 1));
