@@ -47,7 +47,7 @@ class ImageViews : public testing::Test, protected WebServer, protected Screen {
     clock.step();
   }
   void servePicture(const std::string& path) {
-    routes[path] = [this](auto& e) { e.answer(200, picture, "Content-Type: image/png\r\n"); };
+    routes[path] = [picture = picture](auto& e) { e.answer(200, picture, "Content-Type: image/png\r\n"); };
   }
   bool shows(const Ref<UIView>& part) { return part && part->superview() == view; }
   bool load(const std::string& path) {
