@@ -69,6 +69,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
 
+  bool liesInList() const;  // as the content of a row, which leaves the bars alone
   bool disablesAutomaticKeyboardDismissal() const override { return false; }
   Ref<UINavigationController> navigationController() const override;  // the one around its container, first of all
 
@@ -135,7 +136,6 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   void setButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side, const Ref<UIBarButtonItem>& button,
                  bool animated);
 
-  bool liesInList() const;
   MutableDictionary ownStyle();  // applied when that is due
   MutableDictionary barStyle() const;
   void styleSide(QWBarSide side, const MutableDictionary& barStyle);

@@ -45,7 +45,6 @@ void QWViewController::applyStylesheet(bool animated) {
   }
   if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
 }
-// One that a row of a list shows leaves the bars alone.
 bool QWViewController::liesInList() const {
   auto list = Class::named("QWCollectionViewController");
   auto container = containerViewController(const_cast<QWViewController&>(*this));

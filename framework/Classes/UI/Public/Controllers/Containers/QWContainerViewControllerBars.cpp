@@ -1,0 +1,110 @@
+// What stands in the bars around a container. Each container writes the navigation item of its selected child into its
+// own, and the one around it passes that on. Title and toolbar items go straight to the outermost one.
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
+#include "platform/UIKit/Bars/UINavigationItem.h"
+
+// A row of a list has no part in the bars around the list.
+static Ref<QWViewController> around(const Ref<QWViewController>& controller) {
+  return controller->liesInList() ? nullptr : as<QWViewController>(containerViewController(*controller));
+}
+// A split or a stack has nothing to show there itself: it takes the items of a container in it.
+static Ref<QWViewController> keeperOfItems(Ref<QWViewController> controller) {
+  for (auto next = around(controller); next && !is<QWContainerViewController>(next); next = around(next))
+    controller = next;
+  return controller;
+}
+static Ref<QWViewController> outermostOf(Ref<QWViewController> controller) {
+  while (auto next = around(controller)) controller = next;
+  return controller;
+}
+
+using Presents = bool (QWContainerViewController::*)() const;
+constexpr Presents inNavigationBar = &QWContainerViewController::presentsSelectedViewControllerItemsInNavigationBar;
+constexpr Presents inToolbar = &QWContainerViewController::presentsSelectedViewControllerItemsInToolbar;
+
+static bool isInSight(Ref<QWViewController> controller, Presents presents) {
+  for (auto next = around(controller); next; next = around(controller = next)) {
+    auto container = as<QWContainerViewController>(next);
+    if (container && (container->selectedViewController() != controller || !(*container.*presents)())) return false;
+  }
+  return true;
+}
+static Ref<UIViewController> innermost(Ref<UIViewController> child, Presents presents) {
+  for (;;) {
+    auto container = as<QWContainerViewController>(child);
+    auto next = container && (*container.*presents)() ? container->selectedViewController() : nullptr;
+    if (!next) return child;
+    child = next;
+  }
+}
+
+void QWContainerViewController::setNavigationItemFromViewController(const Ref<UIViewController>& child) {
+  QWBindingsContext context(subControllerNavigationItemBindings());
+  if (!child) return;
+  if (presentsSelectedViewControllerItemsInNavigationBar()) followItemOf(child);
+  if (presentsSelectedViewControllerItemsInToolbar() && hasRoomForToolbarItems()) passToolbarItemsOf(child);
+}
+
+static constexpr const char* parts[] = {"leftBarButtonItems",
+                                        "leftBarButtonItem",
+                                        "rightBarButtonItems",
+                                        "rightBarButtonItem",
+                                        "backBarButtonItem",
+                                        "title",
+                                        "prompt",
+                                        "titleView"};
+
+void QWContainerViewController::followItemOf(const Ref<UIViewController>& child) {
+  Weak<QWContainerViewController> self = this;
+  Weak<UIViewController> followed = child;
+  bindExecuteBlockImmediatlyWithBlock(child, "title", true, [=](auto&) {
+    auto container = self.get();
+    if (auto shown = followed.get(); container && shown) container->passTitleOf(shown);
+  });
+  auto from = child->navigationItem(), to = keeperOfItems(this)->navigationItem();
+  for (std::string_view part : parts) {
+    if (part == "titleView" && !hasRoomForTitleView()) continue;
+    bindExecuteBlockImmediatlyWithBlock(
+        from, part, true, [=, from = Weak<UINavigationItem>(from), to = Weak<UINavigationItem>(to)](auto&) {
+          auto item = from.get(), own = to.get();
+          if (item && own) own->setValueForKey(item->valueForKey(part), part);
+        });
+  }
+}
+void QWContainerViewController::passTitleOf(const Ref<UIViewController>& child) {
+  if (isInSight(this, inNavigationBar) && innermost(child, inNavigationBar) == child)
+    outermostOf(this)->setTitle(child->title());
+}
+// A split puts together what its children answer: so each controller on the way has them too.
+void QWContainerViewController::passToolbarItemsOf(const Ref<UIViewController>& child) {
+  if (!isInSight(this, inToolbar)) return;
+  auto items = innermost(child, inToolbar)->toolbarItems();
+  for (Ref<QWViewController> controller = this; controller; controller = around(controller)) {
+    controller->setToolbarItems(items);
+    items = controller->toolbarItems();
+  }
+}
+
+void QWContainerViewController::updateBars() {
+  auto child = selectedViewController();
+  if (!showsView(child)) return;
+  if (auto container = as<QWContainerViewController>(child)) container->updateBars();
+  setNavigationItemFromViewController(child);
+}
+// The pass has dressed the child's items as the container's own.
+void QWContainerViewController::applyStyleForNavigation() {
+  super::applyStyleForNavigation();
+  updateBars();
+}
+
+void QWContainerViewController::clearBars() {
+  setNavigationItemFromViewController(nullptr);
+  if (!presentsSelectedViewControllerItemsInNavigationBar()) return;
+  auto item = keeperOfItems(this)->navigationItem();
+  for (auto part : parts) item->setValueForKey(nullptr, part);
+  auto outer = as<QWContainerViewController>(around(this));
+  outer ? outer->updateBars() : outermostOf(this)->setTitle(nullptr);
+  if (isViewDisplayed()) applyStylesheet(false);
+}

@@ -1,0 +1,54 @@
+// Screens to put into containers. Each fills itself with a colour and tells in one log when it comes and goes.
+#pragma once
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
+
+class ContainerTest : public testing::Test {
+ protected:
+  ~ContainerTest() override {
+    screen.window->setRootViewController(nullptr);
+    screen.window->setHidden(true);
+    QWStyleManager::defaultManager()->setTree(nullptr);
+  }
+  Ref<QWViewController> child(const char* title, const Ref<UIColor>& color = UIColor::whiteColor()) {
+    auto made = make<QWViewController>();
+    made->setTitle(title);
+    std::string name = title ? title : "?";
+    made->setViewDidLoadBlock([color](auto& c) { c->view()->setBackgroundColor(color); });
+    made->setViewWillAppearBlock([=, this](auto&, bool) { heard += "+" + name + " "; });
+    made->setViewDidAppearBlock([=, this](auto&, bool) { heard += name + "! "; });
+    made->setViewWillDisappearBlock([=, this](auto&, bool) { heard += "-" + name + " "; });
+    made->setViewDidDisappearBlock([=, this](auto&, bool) { heard += name + ". "; });
+    return made;
+  }
+  void show(const Ref<UIViewController>& container) {
+    navigation = make<UINavigationController>(container);
+    screen.window->setRootViewController(navigation);
+    settle();
+  }
+  void settle() {
+    for (int i = 0; i < 3; ++i) screen.clock.step(0.5);
+  }
+  std::string told() { return std::exchange(heard, {}); }
+
+  TreeFolder folder;
+  Screen screen;
+  Ref<UINavigationController> navigation;
+  std::string heard;
+};
+
+// What a navigation bar shows for a controller: "Title: Share Save".
+inline std::string barOf(UIViewController& controller) {
+  auto item = controller.navigationItem();
+  auto label = as<UILabel>(item->titleView());
+  auto title = label ? label->text() : item->title();
+  auto text = (title ? title->utf8() : "-") + ":";
+  for (auto& button : buttonsOnSide(*item, QWBarSide::Right))
+    text += " " + as<UIBarButtonItem>(button)->title()->utf8();
+  return text;
+}
