@@ -1,0 +1,124 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWTabViewController.h"
+
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "platform/CoreAnimation/CATransaction.h"
+
+IMPLEMENT(QWTabViewController)
+
+void QWTabViewController::postInit() {
+  super::postInit();
+  setStyle(QWTabViewControllerStyleBottom);
+}
+
+// ---- the children, and the bar in step with them
+
+void QWTabViewController::setViewControllers(Array viewControllers) {
+  super::setViewControllers(viewControllers);
+  updateTabBarItems();
+}
+void QWTabViewController::setSelectedIndex(uint64_t index) {
+  super::setSelectedIndex(index);
+  if (tabBar()) tabBar()->setSelectedIndex(selectedIndex());
+}
+void QWTabViewController::presentViewControllerAtIndexWithTransition(uint64_t index, int64_t transition) {
+  super::presentViewControllerAtIndexWithTransition(index, transition);
+  if (tabBar()) tabBar()->setSelectedIndex(selectedIndex());
+}
+void QWTabViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) {
+  if (auto will = willSelectViewControllerBlock()) will(this, index);
+  presentViewControllerAtIndexWithTransition(index, 0);
+  if (auto did = didSelectViewControllerBlock()) did(this, index);
+}
+
+// ---- the items
+
+void QWTabViewController::updateTabBarItems() {
+  if (!viewControllers() || !tabBar()) return;
+  auto count = viewControllers()->count();
+  for (size_t i = 0; i < count; ++i)
+    tabViewItem(*as<UIViewController>(viewControllers()->objectAtIndex(i)))->setPlaceInRow(i, count);
+  tabBar()->setItems(styledItems());
+}
+// The sheet may say how they look in this bar, or else each child's own.
+Array QWTabViewController::styledItems() {
+  auto own = controllerStyle(this);
+  auto barStyle = own ? styleForObjectPropertyName(own, this, "tabBar") : nullptr;
+  std::vector<Object> items;
+  for (auto& object : viewControllers() ? viewControllers() : make<NSArray>()) {
+    auto child = as<UIViewController>(object);
+    auto item = tabViewItem(*child);
+    auto style = barStyle ? styleForObjectPropertyName(barStyle, item, nullptr) : nullptr;
+    if (!style || isEmpty(style)) {
+      auto childStyle = stylesheet(*child);
+      style = childStyle ? styleForObjectPropertyName(childStyle, item, "tabViewItem") : nullptr;
+    }
+    if (style) applyStyleToViewAppliedStackDelegate(item->isa(), style, item, make<NSMutableSet>(), nullptr);
+    item->sizeToFit();
+    items.push_back(item);
+  }
+  return make<NSArray>(std::move(items));
+}
+
+// ---- where the bar lies
+
+QWTabViewControllerStyle QWTabViewController::style() const { return style_; }
+void QWTabViewController::setStyle(QWTabViewControllerStyle style) {
+  change("style", [&] { style_ = style; });
+  bool isTop = style == QWTabViewControllerStyleTop;
+  if (!isViewLoaded() || (!isTop && style != QWTabViewControllerStyleBottom)) return;
+  auto room = view()->bounds().size;
+  CGFloat height = tabBar() ? tabBar()->frame().size.height : 0;
+  if (auto bar = tabBar()) {
+    bar->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
+    bar->setAutoresizingMask(UIViewAutoresizingFlexibleWidth |
+                             (isTop ? UIViewAutoresizingFlexibleBottomMargin : UIViewAutoresizingFlexibleTopMargin));
+  }
+  if (auto container = containerView()) {
+    container->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
+    container->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  }
+}
+
+void QWTabViewController::loadView() {
+  super::loadView();
+  if (!tabBar()) {
+    auto room = view()->bounds().size;
+    auto bar = make<QWTabView>(CGRectMake(0, room.height - 49, room.width, 49));
+    bar->setDelegate(this);
+    bar->setClipsToBounds(true);
+    setTabBar(bar);
+    view()->addSubview(bar);
+  }
+  updateTabBarItems();
+}
+void QWTabViewController::viewDidUnload() {
+  super::viewDidUnload();
+  if (tabBar()) tabBar()->setDelegate(nullptr);
+  setTabBar(nullptr);
+}
+// The block that ends it finds the items styled.
+void QWTabViewController::viewWillAppear(bool animated) {
+  auto end = viewWillAppearEndBlock();
+  setViewWillAppearEndBlock(nullptr);
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  super::viewWillAppear(animated);
+  setStyle(style());
+  styledItems();
+  CATransaction::commit();
+  if (!end) return;
+  end(this, animated);
+  setViewWillAppearEndBlock(end);
+}
+void QWTabViewController::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  setStyle(style());
+}
+void QWTabViewController::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  setStyle(style());
+}
+
+[[maybe_unused]] static const bool described = describe<QWTabViewController>(
+    {{"style", LABELS(QWTabViewControllerStyle, QWTabViewControllerStyleBottom, QWTabViewControllerStyleTop)}});

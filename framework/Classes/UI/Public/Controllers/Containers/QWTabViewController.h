@@ -1,0 +1,37 @@
+// A container whose children are chosen in a row of buttons above or below them.
+#pragma once
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWTabView.h"
+
+enum QWTabViewControllerStyle : int64_t { QWTabViewControllerStyleBottom, QWTabViewControllerStyleTop };
+
+using QWTabViewControllerBlock = std::function<void(const Ref<QWViewController>& controller, uint64_t index)>;
+
+class QWTabViewController : public QWContainerViewController, public QWTabViewDelegate {
+  OBJECT(QWTabViewController, QWContainerViewController)
+  void postInit() override;
+  void setViewControllers(Array viewControllers) override;
+  void setSelectedIndex(uint64_t index) override;
+  void presentViewControllerAtIndexWithTransition(uint64_t index, int64_t transition) override;
+
+  PROPERTY(Ref<QWTabView>, tabBar, setTabBar)
+  ACCESSORS(QWTabViewControllerStyle, style, setStyle)
+  void updateTabBarItems();
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }
+
+  // Around the presentation of a child whose item was tapped.
+  PROPERTY(QWTabViewControllerBlock, willSelectViewControllerBlock, setWillSelectViewControllerBlock)
+  PROPERTY(QWTabViewControllerBlock, didSelectViewControllerBlock, setDidSelectViewControllerBlock)
+  void tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) override;
+
+  void loadView() override;
+  void viewDidUnload() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewDidLayoutSubviews() override;
+
+ private:
+  Array styledItems();
+
+  QWTabViewControllerStyle style_ = QWTabViewControllerStyleBottom;
+};

@@ -1,0 +1,54 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWTabViewItem.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "platform/Runtime/Computed.h"
+
+IMPLEMENT(QWTabViewItem)
+
+void QWTabViewItem::setPlaceInRow(size_t index, size_t count) {
+  setPosition(count == 1           ? QWTabViewItemPositionAlone
+              : index == 0         ? QWTabViewItemPositionFirst
+              : index == count - 1 ? QWTabViewItemPositionLast
+                                   : QWTabViewItemPositionMiddle);
+}
+
+// ---- that of a controller
+
+static constexpr Attached<Ref<QWTabViewItem>> keptItem{"tabViewItem"};
+
+static Ref<QWTabViewItem> newItem(UIViewController& controller) {
+  auto item = make<QWTabViewItem>(CGRect());
+  item->setContentEdgeInsets({3, 10, 3, 10});
+  item->titleLabel()->setFont(UIFont::boldSystemFontOfSize(13));
+  item->setTitleForState(controller.title(), UIControlStateNormal);
+  for (auto state : {UIControlStateHighlighted, UIControlStateSelected})
+    item->setTitleColorForState(UIColor::blueColor(), state);
+  CGFloat room = controller.title() ? 10 : 0;
+  item->setBounds({{}, {item->bounds().size.width + room, item->bounds().size.height + room}});
+  return item;
+}
+static void followTitle(const Ref<QWTabViewItem>& item, UIViewController& controller) {
+  QWBindingsContext context(item);
+  bindWithBlock(&controller, "title", [shown = Weak<QWTabViewItem>(item)](auto& title) {
+    auto item = shown.get();
+    if (!item) return;
+    item->setTitleForState(as<NSString>(title), UIControlStateNormal);
+    item->sizeToFit();
+  });
+}
+Ref<QWTabViewItem> tabViewItem(UIViewController& controller) {
+  if (auto kept = keptItem(controller)) return kept;
+  auto item = newItem(controller);
+  setTabViewItem(controller, item);
+  followTitle(item, controller);
+  return item;
+}
+void setTabViewItem(UIViewController& controller, const Ref<QWTabViewItem>& item) { keptItem.set(controller, item); }
+
+[[maybe_unused]] static const bool extended =
+    UIViewController::theClass().extend({computed<tabViewItem, setTabViewItem>("tabViewItem")});
+[[maybe_unused]] static const bool described = describe<QWTabViewItem>(
+    {{"position", LABELS(QWTabViewItemPosition, QWTabViewItemPositionFirst, QWTabViewItemPositionMiddle,
+                         QWTabViewItemPositionLast, QWTabViewItemPositionAlone)}});
