@@ -175,6 +175,11 @@ void UIViewController::setBarInsets(UIEdgeInsets insets) {
   barInsets_ = insets;
   keepClearOfBars();
 }
+static UIEdgeInsets without(UIEdgeInsets insets, const UIEdgeInsets& taken) {
+  insets.top -= taken.top;
+  insets.bottom -= taken.bottom;
+  return insets;
+}
 // Where a scroll view ends before a bar begins, there is nothing to keep clear.
 void UIViewController::keepClearOfBars() {
   if (barInsets_ == UIEdgeInsets() && keptClear_ == UIEdgeInsets()) return;
@@ -182,6 +187,11 @@ void UIViewController::keepClearOfBars() {
   auto place = scrolled ? CGRect{{}, view()->bounds().size} : CGRect();
   if (!scrolled && (scrolled = as<UIScrollView>(view()->subviews()->firstObject()))) place = scrolled->frame();
   if (!scrolled || !automaticallyAdjustsScrollViewInsets()) return;
+  if (auto former = keptClearIn_.get(); former != scrolled) {
+    auto taken = std::exchange(keptClear_, {});
+    if (former) former->setContentInset(without(former->contentInset(), taken));
+    keptClearIn_ = scrolled;
+  }
   bool underTop = place.origin.y < barInsets_.top;
   bool underBottom = CGRectGetMaxY(place) > view()->bounds().size.height - barInsets_.bottom;
   UIEdgeInsets insets{underTop ? barInsets_.top : 0, 0, underBottom ? barInsets_.bottom : 0, 0};

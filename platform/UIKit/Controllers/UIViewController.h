@@ -7,6 +7,7 @@ class NSBundle;
 class UIBarButtonItem;
 class UINavigationController;
 class UINavigationItem;
+class UIScrollView;
 class UITabBarController;
 class UITabBarItem;
 
@@ -181,6 +182,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   Ref<UIViewController> presented_;
   ScreenChange change_;
   UIEdgeInsets barInsets_, keptClear_;  // what bars cover, and how much of it a scroll view knows
+  Weak<UIScrollView> keptClearIn_;
 };
 
 EXCHANGEABLE(&UIViewController::loadView)

@@ -518,6 +518,15 @@ TEST_F(Controllers, LieBetweenTheBars) {
   navigation->pushViewControllerAnimated(c, false);
   arrive();
   EXPECT_EQ(pager->contentInset(), UIEdgeInsets()) << "it lies below the bar, not under it";
+
+  Ref<UIScrollView> lists[] = {make<UIScrollView>(window->bounds()), make<UIScrollView>(window->bounds())};
+  Ref<UIView> shown = pager;
+  for (auto& next : {lists[0], lists[1], lists[0]}) {  // each takes the place of the one before
+    shown->removeFromSuperview();
+    c->view()->addSubview(shown = next);
+    arrive();
+    EXPECT_EQ(next->contentInset().top, 44);
+  }
 }
 
 // Seats its items anew whenever it is laid out.
