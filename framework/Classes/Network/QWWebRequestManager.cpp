@@ -95,8 +95,12 @@ void QWWebRequestManager::retryAllRequests() {
 
 // ---- a network that is lost
 
+static constexpr int64_t dismiss = 0, retry = 1;  // the alert's buttons
+
 void QWWebRequestManager::reachabilityDidChange() {
-  if (handelingDisconnect_ || running_.empty() || reachability_->currentReachabilityStatus() != NotReachable) return;
+  bool isLost = reachability_->currentReachabilityStatus() == NotReachable;
+  if (auto asks = alert_.get(); asks && !isLost) return asks->dismissWithClickedButtonIndexAnimated(retry, true);
+  if (handelingDisconnect_ || running_.empty() || !isLost) return;
   if (auto block = disconnectBlock()) block();
 }
 void QWWebRequestManager::pauseAndAsk() {
@@ -107,10 +111,11 @@ void QWWebRequestManager::pauseAndAsk() {
       QWLocalizedStringWithString("You don't seems to have Internet access right now, do you want to try again?"), this,
       QWLocalizedStringWithString("Dismiss"), arrayOf(QWLocalizedStringWithString("Retry")));
   setAlertDisplayed(true);
+  alert_ = alert;
   alert->show();
 }
 void QWWebRequestManager::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t index) {
   setAlertDisplayed(false);
   didHandleDisconnect();
-  if (index != 0) retryAllRequests();
+  if (index != dismiss) retryAllRequests();
 }

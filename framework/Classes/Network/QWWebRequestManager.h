@@ -48,4 +48,5 @@ class QWWebRequestManager : public NSObject, public UIAlertViewDelegate {
   Ref<NSRunLoop> runLoop_;
   Ref<NetworkReachability> reachability_;
   std::vector<Ref<QWWebRequest>> running_, waiting_;
+  Weak<UIAlertView> alert_;  // goes by itself when the network is back
 };

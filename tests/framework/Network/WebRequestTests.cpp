@@ -471,10 +471,13 @@ TEST_F(LostNetworks, PauseRequestsUntilTheUserWantsToTryAgain) {
 
   lose();
   isBack = true;
-  NetworkReachability::setStatus(ReachableViaWWAN);
   schedule();
   tapButton("Retry");
   clock.step(1);
+  EXPECT_TRUE(manager->alertDisplayed()) << "it is still lost";
+  NetworkReachability::setStatus(ReachableViaWWAN);
+  clock.step(1);
+  EXPECT_FALSE(manager->alertDisplayed()) << "the alert goes by itself";
   EXPECT_TRUE(clock.await([&] { return reports[0].count && reports[2].count && reports[3].count; }));
   EXPECT_EQ(reports[1].count, 0);
   manager->setMaxCurrentRequest(10);
