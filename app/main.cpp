@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
     else
       return fputs(usage, stderr), 2;
   }
+  DeviceProfile::current().takeLanguagesOfDesktop();
   if (language) DeviceProfile::current().languages = {language};
   if (language) QVDUserDefaults::languageOfThisRun = isFrench(language) ? "fr" : "en";
   NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
