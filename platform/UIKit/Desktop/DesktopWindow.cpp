@@ -40,19 +40,42 @@ void DesktopWindow::showNameAndIcon() {
   if (auto icon = UIImage::imageNamed(told("CFBundleIconFile"))) setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
 }
 
+// The desktop's own edges take some of its room too.
+static double largestZoom(QSizeF size) {
+  if (QGuiApplication::platformName() == "offscreen") return 1;
+  auto room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.95;
+  return std::min({1.0, room.width() / size.width(), room.height() / size.height()});
+}
 void DesktopWindow::fitScreen() {
-  auto screen = UIScreen::mainScreen();
-  QSize size(int(screen->bounds().size.width), int(screen->bounds().size.height));
-  setMinimumSize(size);
-  setMaximumSize(size);
-  resize(size);
-  backing_.resize(size);
-  picture_ = std::make_unique<ScreenPicture>(screen->stage(), screen->scale());
+  double zoom = picture_ ? place_.width() / screenSize_.width : 1;  // as the user has made it
+  screenSize_ = UIScreen::mainScreen()->bounds().size;
+  QSizeF size(screenSize_.width, screenSize_.height);
+  constexpr double least = 0.25;
+  setMinimumSize((size * least).toSize());
+  resize((size * std::min(zoom, largestZoom(size))).toSize());
+  fitPicture();
+}
+// The picture has the window's own pixels, so that it is as sharp as they allow.
+void DesktopWindow::fitPicture() {
+  QSizeF size(screenSize_.width, screenSize_.height), shown = size.scaled(QSizeF(this->size()), Qt::KeepAspectRatio);
+  place_ = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
+  backing_.resize(this->size());
+  double scale = UIScreen::mainScreen()->scale() * shown.width() / size.width();
+  if (picture_ && picture_->fits(screenSize_, scale)) return;
+  picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
+}
+void DesktopWindow::resizeEvent(QResizeEvent*) {
+  fitPicture();
+  update();
+  flush(picture_->pixels().rect());
+}
+CGPoint DesktopWindow::onScreen(QPointF inWindow) const {
+  auto at = (inWindow - place_.topLeft()) * screenSize_.width / place_.width();
+  return {at.x(), at.y()};
 }
 
 void DesktopWindow::update() {
-  auto screen = UIScreen::mainScreen();
-  if (!picture_->fits(screen->bounds().size, screen->scale())) fitScreen();
+  if (UIScreen::mainScreen()->bounds().size != screenSize_) fitScreen();
   showActivity(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
@@ -62,15 +85,19 @@ void DesktopWindow::update() {
 
 void DesktopWindow::flush(const QRegion& pixels) {
   if (!isExposed()) return;
-  double scale = picture_->scale();
+  double scale = UIScreen::mainScreen()->scale();  // of the window's points
   QRegion points;
-  for (auto& r : pixels) points += QRectF(QPointF(r.topLeft()) / scale, QSizeF(r.size()) / scale).toAlignedRect();
+  for (auto& r : pixels)
+    points += QRectF(QPointF(r.topLeft()) / scale + place_.topLeft(), QSizeF(r.size()) / scale).toAlignedRect();
+  bool isWhole = pixels.contains(picture_->pixels().rect());
+  if (isWhole) points = QRect({}, size());  // with the sides
   backing_.beginPaint(points);
   {
     QPainter painter(backing_.paintDevice());
     painter.setCompositionMode(QPainter::CompositionMode_Source);
+    if (isWhole) painter.fillRect(QRect({}, size()), Qt::black);
     for (auto& r : points) {
-      QRectF from(QPointF(r.topLeft()) * scale, QSizeF(r.size()) * scale);
+      QRectF from((QPointF(r.topLeft()) - place_.topLeft()) * scale, QSizeF(r.size()) * scale);
       painter.drawImage(QRectF(r), picture_->pixels(), from);
     }
   }
@@ -87,8 +114,7 @@ void DesktopWindow::showActivity(bool active) {
 // ---- what is done to it
 
 void DesktopWindow::point(QMouseEvent* event, PointerInput::Phase phase) {
-  if (DesktopInput::pointer)
-    DesktopInput::pointer({phase, {event->position().x(), event->position().y()}, CACurrentMediaTime()});
+  if (DesktopInput::pointer) DesktopInput::pointer({phase, onScreen(event->position()), CACurrentMediaTime()});
 }
 void DesktopWindow::mousePressEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Down);
@@ -105,8 +131,7 @@ void DesktopWindow::wheelEvent(QWheelEvent* event) {
   auto way =
       event->hasPixelDelta() ? QPointF(event->pixelDelta()) : QPointF(event->angleDelta()) / notch * pointsANotch;
   if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
-  auto at = event->position();
-  if (DesktopInput::wheel) DesktopInput::wheel({{at.x(), at.y()}, {way.x(), way.y()}});
+  if (DesktopInput::wheel) DesktopInput::wheel({onScreen(event->position()), {way.x(), way.y()}});
 }
 
 static void turnDevice() {

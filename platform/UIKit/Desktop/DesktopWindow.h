@@ -1,4 +1,5 @@
-// The device's screen as a window of the desktop. Without a display the same pixels are drawn off screen.
+// The device's screen as a window of the desktop, as large as there is room for it. Without a display the same pixels
+// are drawn off screen.
 #pragma once
 #include <QBackingStore>
 #include <QWindow>
@@ -20,6 +21,7 @@ class DesktopWindow : public QWindow {
 
  protected:
   void exposeEvent(QExposeEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
@@ -30,6 +32,8 @@ class DesktopWindow : public QWindow {
  private:
   void showNameAndIcon();
   void fitScreen();
+  void fitPicture();
+  CGPoint onScreen(QPointF inWindow) const;
   void showActivity(bool active);  // by the pointer
   void update();
   void flush(const QRegion& pixels);
@@ -38,6 +42,8 @@ class DesktopWindow : public QWindow {
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;
+  CGSize screenSize_;
+  QRectF place_;  // of the screen in the window: all of it, but for what is left at two sides
   NSRunLoop::TurnEnd turnEnd_;
   double lastChange_ = 0;
   bool isActive_ = false;

@@ -87,6 +87,27 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
   DeviceProfile::current() = former;
 }
 
+TEST(Application, IsDrawnAsLargeAsItsWindow) {
+  auto former = DeviceProfile::current();
+  DeviceProfile::current() = DeviceProfile::phone();
+  {
+    DesktopWindow window;
+    window.show();
+    window.resize(250, 600);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window.pixels().size(), QSize(250, 445)) << "the rest stays black";
+    CGPoint touched;
+    auto listening = std::exchange(DesktopInput::pointer, [&](auto& input) { touched = input.point; });
+    QPointF middle(125, 300);
+    QMouseEvent press(QEvent::MouseButtonPress, middle, middle, Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&window, &press);
+    DesktopInput::pointer = listening;
+    EXPECT_NEAR(touched.x, 375 / 2.0, 1);
+    EXPECT_NEAR(touched.y, 667 / 2.0, 1);
+  }
+  DeviceProfile::current() = former;
+}
+
 class Leaver : public UIResponder, public UIApplicationDelegate {
   OBJECT(Leaver, UIResponder)
   bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override { return !raise(SIGTERM); }
