@@ -1,3 +1,5 @@
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
@@ -5,6 +7,7 @@
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
@@ -310,6 +313,27 @@ TEST_F(BaseScreens, AnswerLikeTheirContainer) {
     EXPECT_EQ(containerViewControllerRef(*child), link);
   }
   EXPECT_FALSE(containerViewController(*child));
+}
+
+// A sheet's own views are made anew.
+TEST_F(BaseScreens, KeepWhatIsTypedWhenTheLanguageChanges) {
+  auto text = "{'BarScreen':{'view':{'layout':[{'UITextField':'first'},{'UITextField':'last'}]}}}";
+  QWStyleManager::defaultManager()->loadContentOfFile(folder.write("Form.style", text));
+  show();
+  auto field = [&](const char* name) { return as<UITextField>(viewWithName(first->view(), name)); };
+  auto former = field("last");
+  ASSERT_TRUE(former);
+  field("first")->setText("Ada");
+  former->becomeFirstResponder();
+  screen.type("Love");
+  auto manager = QWLocalizationManager::sharedManager();
+  manager->setLanguage("fr");
+  EXPECT_TRUE(screen.clock.await([&] { return field("last") != former; }));
+  screen.type("lace");
+  EXPECT_TRUE(equal(field("first")->text(), "Ada"));
+  EXPECT_TRUE(equal(field("last")->text(), "Lovelace"));
+  manager->resetToSystemDefaultLanguage();
+  screen.clock.step(3);
 }
 
 }  // namespace

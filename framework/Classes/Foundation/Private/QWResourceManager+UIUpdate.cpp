@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/Foundation/Private/TypedTexts.h"
 #include "framework/Classes/Foundation/Public/ResourceManager/QWResourceManager.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
@@ -46,11 +47,13 @@ void reloadUI() {
 
 static void showAnew(UIViewController& controller) {
   if (!controller.isViewLoaded() || !controller.view()->window() || !controller.isShown()) return;
+  TypedTexts typed(controller.view());
   invalidateStylesheetForAllViews(controller);
   controller.viewWillDisappear(false);
   controller.viewDidDisappear(false);
   controller.viewWillAppear(false);
   controller.viewDidAppear(false);
+  typed.giveBack();
 }
 
 static String reloadTitle(UIViewController& controller) {
