@@ -42,11 +42,12 @@ void ListView::reloadData() {
 }
 void ListView::load() {
   mustReload_ = false;
+  loaded_ = false;  // whoever stops typing now may change something, which is checked against nothing
   highlight(nullptr);
   selected_ = {};
-  for (auto& [place, cell] : std::exchange(cells_, {})) putAway(cell, place);
   {
     Working now(works_);
+    for (auto& [place, cell] : std::exchange(cells_, {})) putAway(cell, place);
     loaded_ = hasDataSource();
     counts_ = loaded_ ? askCounts() : Counts();
   }
@@ -170,9 +171,9 @@ void ListView::closeUpdate() {
   if (--open_) return;
   KeepAlive alive(this);
   auto update = std::exchange(update_, {});
-  if (works_) mustReload_ = true;
-  if (mustReload_) return reloadData();
-  if (loaded_) follow(update);
+  if (!loaded_) return setNeedsLayout();
+  if (works_ || mustReload_) return reloadData();
+  follow(update);
   setNeedsLayout();
 }
 

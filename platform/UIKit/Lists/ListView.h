@@ -68,8 +68,9 @@ class ListView : public UIScrollView {
   bool has(ListPlace place);
   bool isLoaded() const { return loaded_; }
   void forget() { loaded_ = false, setNeedsLayout(); }  // the data source is another one
-  void arrangeAnew();                                   // heights have changed, items haven't
-  void sizeAnew();                                      // what lies around the items has another size
+  void arrangeLater() { arrangedFor_ = {-1, -1}, setNeedsLayout(); }
+  void arrangeAnew();  // heights have changed, items haven't
+  void sizeAnew();     // what lies around the items has another size
   bool isAtWork() const { return works_; }
 
   using Cells = std::map<ListPlace, Ref<ListCell>>;

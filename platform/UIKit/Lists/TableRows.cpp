@@ -64,6 +64,9 @@ int64_t TableRows::sectionAt(CGFloat y) const {
   return std::max<int64_t>(0, above - sections_.begin() - 1);
 }
 std::vector<ListPlace> TableRows::rowsIn(CGFloat top, CGFloat bottom) const {
+  constexpr CGFloat touch = 1e-6;  // rows that only do that aren't in it, however sums are rounded
+  top += touch;
+  bottom -= touch;
   std::vector<ListPlace> rows;
   for (auto s = sectionAt(top); s < sections() && sections_[size_t(s)].top < bottom; ++s) {
     auto& section = sections_[size_t(s)];

@@ -41,7 +41,7 @@ void UITableView::setDataSource(Ref<UITableViewDataSource> source) {
 void UITableView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
   ListView::setDelegate(delegate);
   delegate_ = as<UITableViewDelegate>(Object(delegate));
-  forget();
+  arrangeLater();
 }
 CGFloat UITableView::rowHeight() const { return rowHeight_; }
 void UITableView::setRowHeight(CGFloat height) {

@@ -80,7 +80,9 @@ void UITableView::scrollToRowAtIndexPathAtScrollPositionAnimated(const IndexPath
   CGFloat spare = room.size.height - row.size.height;
   if (to == UITableViewScrollPositionNone) {
     bool isAbove = row.origin.y - header < room.origin.y;
-    if (!isAbove && CGRectGetMaxY(row) <= CGRectGetMaxY(room)) return;
+    bool isInSight = !isAbove && CGRectGetMaxY(row) <= CGRectGetMaxY(room);
+    if (isInSight && animated) setContentOffsetAnimated(bounds().origin, true);  // whose end is told all the same
+    if (isInSight) return;
     to = isAbove || spare < 0 ? UITableViewScrollPositionTop : UITableViewScrollPositionBottom;
   }
   CGFloat above = to == UITableViewScrollPositionTop      ? header

@@ -212,6 +212,32 @@ TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
   EXPECT_EQ(table->indexPathsForVisibleRows()->count(), 4);
 }
 
+// As rows do that are measured anew when somebody has stopped typing in them.
+class UpdatingField : public UITextField {
+  OBJECT(UpdatingField, UITextField)
+  void didResignFirstResponder() override {
+    UITextField::didResignFirstResponder();
+    table->beginUpdates();
+    table->endUpdates();
+  }
+  Ref<UITableView> table;
+};
+IMPLEMENT(UpdatingField)
+
+TEST_F(Tables, ReloadAlsoWhenThatEndsTheTyping) {
+  show({numbered(3)});
+  auto field = make<UpdatingField>(CGRectMake(0, 0, 100, 30));
+  field->table = table;
+  cell(1)->contentView()->addSubview(field);
+  field->becomeFirstResponder();
+  films->names = {numbered(2), numbered(1)};
+  table->reloadData();
+  EXPECT_FALSE(field->isFirstResponder());
+  screen.clock.step();
+  EXPECT_EQ(table->visibleCells()->count(), 3);
+  field->table = nullptr;
+}
+
 TEST_F(Tables, KeepTheHeaderOfTheFirstRowInSight) {
   films->asksForHeaders = true;
   show({numbered(10), numbered(10)});
