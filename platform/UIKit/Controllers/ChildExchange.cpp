@@ -1,18 +1,31 @@
 #include "platform/UIKit/Controllers/ChildExchange.h"
 
+static ChildExchange::Children present(ChildExchange::Children children) {
+  std::erase(children, nullptr);
+  return children;
+}
+
 void ChildExchange::run(ScreenChange& change) const {
   change.finish();
   bool isSeen = container->isShown();
-  if (from && isSeen) from->beginAppearanceTransitionAnimated(false, animated);
-  if (to && isSeen) to->beginAppearanceTransitionAnimated(true, animated);
-  auto former = from && from->isViewLoaded() ? from->view() : nullptr;
+  auto leaving = present(from), coming = present(to);
+  if (isSeen) {
+    for (auto& child : leaving) child->beginAppearanceTransitionAnimated(false, animated);
+    for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
+  }
+  std::vector<Ref<UIView>> former;
+  for (auto& child : leaving)
+    if (child->isViewLoaded()) former.push_back(child->view());
   if (isSeen) place();
-  if (to && isSeen) to->view()->layoutIfNeeded();
+  if (isSeen)
+    for (auto& child : coming) child->view()->layoutIfNeeded();
 
-  auto arrive = [container = container, from = from, to = to, former, end = end] {
-    if (former && former->isDescendantOfView(container->view())) former->removeFromSuperview();
-    if (from) from->endAppearanceTransition();
-    if (to && container->isHere()) to->endAppearanceTransition();
+  auto arrive = [container = container, leaving, coming, former, end = end] {
+    for (auto& view : former)
+      if (view->isDescendantOfView(container->view())) view->removeFromSuperview();
+    for (auto& child : leaving) child->endAppearanceTransition();
+    if (container->isHere())
+      for (auto& child : coming) child->endAppearanceTransition();
     if (end) end();
   };
   if (animated && transition)

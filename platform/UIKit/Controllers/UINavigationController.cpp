@@ -190,8 +190,8 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
     if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
   };
   ChildExchange exchange{.container = this,
-                         .from = from,
-                         .to = to,
+                         .from = {from},
+                         .to = {to},
                          .animated = animated,
                          .place = place,
                          .movement = movement,

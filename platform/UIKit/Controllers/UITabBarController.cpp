@@ -90,7 +90,7 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
 void UITabBarController::exchangeShown() {
   auto former = std::exchange(shown_, selected_);
   if (former == shown_) return;
-  ChildExchange{.container = this, .from = former, .to = shown_, .place = [&] { placeSelected(); }}.run(exchange_);
+  ChildExchange{.container = this, .from = {former}, .to = {shown_}, .place = [&] { placeSelected(); }}.run(exchange_);
 }
 void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UITabBarItem>& item) {
   auto place = bar_->items()->indexOfObjectIdenticalTo(item);

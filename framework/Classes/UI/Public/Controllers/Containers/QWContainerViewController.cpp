@@ -2,10 +2,10 @@
 
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/ChildList.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWTransition.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Controllers/ChildExchange.h"
-#include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(QWContainerViewController)
 
@@ -32,19 +32,15 @@ void QWContainerViewController::setViewControllers(Array viewControllers) {
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(selectedIndex(), 0);
 }
 void QWContainerViewController::replaceViewControllers(const Array& viewControllers, uint64_t selectedIndex) {
-  auto former = viewControllers_ ? viewControllers_ : make<NSArray>();
-  auto next = listOf<UIViewController>(viewControllers);
+  auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
-  for (auto& c : former)
-    if (next->indexOfObjectIdenticalTo(c) == NSNotFound) setContainerViewController(*as<UIViewController>(c), nullptr);
-  for (auto& c : next)
-    if (containerViewController(*as<UIViewController>(c)).root() != this)
-      setContainerViewController(*as<UIViewController>(c), this);
+  letGo(*this, without(former, next));
+  takeIn(*this, next);
   if (next->count()) keepIndex(selectedIndex);
   for (auto& c : next)
     if (auto child = as<UIViewController>(c); child != selectedViewController() && showsView(child))
       child->view()->removeFromSuperview();
-  if (!next->count() && former->count()) clearBars();
+  if (!next->count() && former && former->count()) clearBars();
 }
 
 Ref<UIViewController> QWContainerViewController::childAtIndex(uint64_t index) const {
@@ -87,8 +83,8 @@ void QWContainerViewController::exchange(const Ref<UIViewController>& former, co
   if (hasLeft || (next == frontmost_.get() && showsView(next))) return;
   bool moves = transition && isShown();
   ChildExchange{.container = this,
-                .from = showsView(former) ? former : nullptr,
-                .to = next,
+                .from = {showsView(former) ? former : nullptr},
+                .to = {next},
                 .animated = moves,
                 .place = [&] { place(next); },
                 .transition = [&](const std::function<void()>& arrived) { move(transition, arrived); },

@@ -1,0 +1,25 @@
+// Steps that containers share when they are given another list of children. For their sources only.
+#pragma once
+#include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
+#include "platform/UIKit/Views/ListOf.h"
+
+inline Array without(const Array& controllers, const Array& others) {
+  std::vector<Object> left;
+  for (auto& controller : controllers ? controllers : make<NSArray>())
+    if (!others || others->indexOfObjectIdenticalTo(controller) == NSNotFound) left.push_back(controller);
+  return make<NSArray>(std::move(left));
+}
+// Those that are its children already aren't told anything.
+inline void takeIn(UIViewController& container, const Array& controllers) {
+  for (auto& object : controllers) {
+    auto controller = as<UIViewController>(object);
+    if (containerViewController(*controller).root() != &container) setContainerViewController(*controller, &container);
+  }
+}
+// Their views leave, too. One that another container has taken meanwhile stays there.
+inline void letGo(UIViewController& container, const Array& controllers) {
+  for (auto& object : controllers) {
+    auto controller = as<UIViewController>(object);
+    if (containerViewController(*controller).root() == &container) setContainerViewController(*controller, nullptr);
+  }
+}

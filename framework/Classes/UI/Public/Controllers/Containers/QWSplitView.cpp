@@ -1,0 +1,95 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSplitView.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "platform/Runtime/Computed.h"
+
+IMPLEMENT(QWSplitViewConstraints)
+IMPLEMENT(QWSplitView)
+
+void QWSplitViewConstraints::postInit() {
+  super::postInit();
+  setSize(-1);
+}
+
+static constexpr Attached<Ref<QWSplitViewConstraints>> keptConstraints{"splitViewConstraints"};
+
+Ref<QWSplitViewConstraints> splitViewConstraints(UIViewController& controller) {
+  if (!keptConstraints(controller)) setSplitViewConstraints(controller, QWSplitViewConstraints::constraints());
+  return keptConstraints(controller);
+}
+void setSplitViewConstraints(UIViewController& controller, const Ref<QWSplitViewConstraints>& constraints) {
+  keptConstraints.set(controller, constraints);
+}
+
+// ---- the views
+
+String QWSplitView::bindings() const { return format("QWSplitView<%p>", this); }
+void QWSplitView::dealloc() {
+  removeAllBindingsForContext(bindings());
+  super::dealloc();
+}
+
+Array QWSplitView::controllerViews() const { return controllerViews_; }
+void QWSplitView::reloadData() {
+  std::vector<Object> views;
+  {
+    QWBindingsContext context(bindings());
+    auto asked = delegate();
+    auto layOutAnew = [split = Weak<QWSplitView>(this)](auto&) {
+      if (auto shown = split.get()) shown->setNeedsLayout();
+    };
+    for (int64_t i = 0, count = asked ? asked->numberOfViewsInSplitView(this) : 0; i < count; ++i) {
+      views.push_back(asked->splitViewViewAtIndex(this, i));
+      auto constraints = asked->splitViewConstraintsForViewAtIndex(this, i);
+      for (auto key : {"type", "size"}) bindWithBlock(constraints, key, layOutAnew);
+    }
+  }
+  change("controllerViews", [&] { controllerViews_ = make<NSArray>(std::move(views)); });
+  preformLayoutOnSubViewControllers();
+  for (auto& view : Array(controllerViews_)) addSubview(as<UIView>(view));
+}
+
+// ---- their frames
+
+std::vector<CGRect> QWSplitView::computeFramesForViewsWithConstraints(
+    const std::vector<Ref<QWSplitViewConstraints>>& constraints) const {
+  bool isVertical = orientation() == QWSplitViewOrientationVertical;
+  auto room = bounds().size;
+  CGFloat extent = isVertical ? room.height : room.width, fixed = 0, flexible = 0;
+  auto sizeOf = [&](const QWSplitViewConstraints& c) {
+    return c.type() == QWSplitViewConstraintsTypeFixedSizeRatio ? extent * c.size() : c.size();
+  };
+  for (auto& c : constraints) c->type() == QWSplitViewConstraintsTypeFlexibleSize ? flexible += 1 : fixed += sizeOf(*c);
+
+  std::vector<CGRect> frames;
+  CGFloat at = 0;
+  for (auto& c : constraints) {
+    CGFloat size = c->type() == QWSplitViewConstraintsTypeFlexibleSize ? (extent - fixed) / flexible : sizeOf(*c);
+    frames.push_back(isVertical ? CGRectMake(0, at, room.width, size) : CGRectMake(at, 0, size, room.height));
+    at += size;
+  }
+  return frames;
+}
+void QWSplitView::layoutSubviews() {
+  super::layoutSubviews();
+  preformLayoutOnSubViewControllers();
+}
+void QWSplitView::preformLayoutOnSubViewControllers() {
+  auto asked = delegate();
+  auto views = controllerViews_;
+  // The list of the delegate may have changed since.
+  if (!asked || !views || asked->numberOfViewsInSplitView(this) != int64_t(views->count())) return;
+  std::vector<Ref<QWSplitViewConstraints>> constraints;
+  for (size_t i = 0; i < views->count(); ++i)
+    constraints.push_back(asked->splitViewConstraintsForViewAtIndex(this, int64_t(i)));
+  auto frames = computeFramesForViewsWithConstraints(constraints);
+  for (size_t i = 0; i < frames.size(); ++i) as<UIView>(views[i])->setFrame(CGRectIntegral(frames[i]));
+}
+
+[[maybe_unused]] static const bool extended = UIViewController::theClass().extend(
+    {computed<splitViewConstraints, setSplitViewConstraints>("splitViewConstraints")});
+[[maybe_unused]] static const bool described = describe<QWSplitViewConstraints>(
+    {{"type", LABELS(QWSplitViewConstraintsType, QWSplitViewConstraintsTypeFlexibleSize,
+                     QWSplitViewConstraintsTypeFixedSizeInPixels, QWSplitViewConstraintsTypeFixedSizeRatio)}});

@@ -1,0 +1,180 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSplitViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWStackViewController.h"
+#include "tests/framework/UI/Containers/Screens.h"
+
+namespace {
+
+constexpr auto flexible = QWSplitViewConstraintsTypeFlexibleSize;
+constexpr auto points = QWSplitViewConstraintsTypeFixedSizeInPixels;
+constexpr auto ratio = QWSplitViewConstraintsTypeFixedSizeRatio;
+
+Ref<QWSplitViewConstraints> sized(QWSplitViewConstraintsType type, CGFloat size = -1) {
+  auto constraints = QWSplitViewConstraints::constraints();
+  constraints->setType(type);
+  constraints->setSize(size);
+  return constraints;
+}
+
+TEST(SplitViews, ShareTheirRoom) {
+  using All = std::vector<Ref<QWSplitViewConstraints>>;
+  const std::pair<All, const char*> cases[] = {
+      {{sized(points, 300), sized(flexible), sized(flexible)}, "0+300 300+350 650+350 "},
+      {{sized(ratio, 0.5), sized(flexible)}, "0+500 500+500 "},
+      {{sized(points, 100), sized(ratio, 0.25)}, "0+100 100+250 "},
+      {{sized(points, 800), sized(flexible), sized(points, 300)}, "0+800 800+-100 700+300 "}};
+  auto split = make<QWSplitView>(CGRectMake(0, 0, 1000, 1000));
+  for (auto orientation : {QWSplitViewOrientationHorizontal, QWSplitViewOrientationVertical})
+    for (auto& [constraints, expected] : cases) {
+      bool isVertical = orientation == QWSplitViewOrientationVertical;
+      split->setOrientation(orientation);
+      std::string places;
+      for (auto& f : split->computeFramesForViewsWithConstraints(constraints)) {
+        places +=
+            format("%g+%g ", isVertical ? f.origin.y : f.origin.x, isVertical ? f.size.height : f.size.width)->utf8();
+        EXPECT_EQ(isVertical ? f.size.width : f.size.height, 1000);
+      }
+      EXPECT_EQ(places, expected);
+    }
+}
+
+class Splits : public ContainerTest {
+ protected:
+  Splits() { setSplitViewConstraints(*menu, sized(points, 100)); }
+  // Where the children lie that can be seen.
+  std::string places() {
+    std::string text;
+    for (auto& view : split->splitView()->subviews())
+      for (auto& c : {menu, films, notes})
+        if (c->isViewLoaded() && c->view() == view)
+          text += format("%s:%g+%g ", c->title()->utf8().c_str(), as<UIView>(view)->frame().origin.x,
+                         as<UIView>(view)->frame().size.width)
+                      ->utf8();
+    return text;
+  }
+  void change(const Array& children, double duration = 0.4) {
+    split->setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
+        children, duration, nullptr, nullptr, nullptr);
+  }
+
+  Ref<QWViewController> menu = child("menu"), films = child("films"), notes = child("notes");
+  Ref<QWSplitViewController> split = make<QWSplitViewController>(arrayOf(menu, films));
+};
+
+TEST_F(Splits, FollowTheConstraintsOfTheirChildren) {
+  show(split);
+  EXPECT_EQ(places(), "menu:0+100 films:100+220 ");
+  EXPECT_EQ(told(), "+menu +films menu! films! ");
+  splitViewConstraints(*menu)->setSize(50.5);
+  screen.clock.step();
+  EXPECT_EQ(places(), "menu:0+51 films:50+270 ") << "whole pixels, and no gap";
+}
+
+TEST_F(Splits, LetAPanelComeAndGo) {
+  show(split);
+  told();
+  change(arrayOf(films));
+  screen.clock.step(0.2);
+  EXPECT_EQ(told(), "-menu ");
+  EXPECT_EQ(containerViewController(*menu), split);
+  settle();
+  EXPECT_EQ(told(), "menu. ");
+  EXPECT_EQ(places(), "films:0+320 ");
+  EXPECT_FALSE(containerViewController(*menu));
+  EXPECT_EQ(films->view()->layer()->zPosition(), 0);
+
+  // Once more before it has gone.
+  change(arrayOf(menu, films));
+  settle();
+  change(arrayOf(films));
+  screen.clock.step(0.2);
+  change(arrayOf(menu, films));
+  EXPECT_NEAR(menu->view()->layer()->presentationLayer()->frame().size.width, 50, 25) << "it goes on from there";
+  settle();
+  EXPECT_EQ(places(), "menu:0+100 films:100+220 ");
+  EXPECT_TRUE(menu->isHere());
+  EXPECT_EQ(films->view()->layer()->zPosition(), 0);
+
+  change(nullptr);
+  settle();
+  EXPECT_EQ(places(), "");
+}
+
+TEST_F(Splits, KeepALaterSizeThanThatOfTheMovement) {
+  show(split);
+  change(arrayOf(menu, films, notes));
+  screen.clock.step(0.1);
+  splitViewConstraints(*menu)->setSize(60);
+  screen.clock.step(0.1);
+  screen.window->setFrame(CGRectMake(0, 0, 480, 320));
+  settle();
+  EXPECT_EQ(places(), "menu:0+60 films:60+210 notes:270+210 ");
+}
+
+TEST_F(Splits, TakeAnotherListWhileTheyAreCovered) {
+  show(split);
+  navigation->pushViewControllerAnimated(make<UIViewController>(), false);
+  settle();
+  told();
+  change(arrayOf(films, notes));
+  screen.clock.step();
+  EXPECT_EQ(told(), "");
+  navigation->popViewControllerAnimated(false);
+  settle();
+  EXPECT_EQ(places(), "films:0+160 notes:160+160 ");
+  EXPECT_FALSE(containerViewController(*menu));
+}
+
+TEST_F(Splits, TellBlocksOfEachChild) {
+  show(split);
+  std::string heard;
+  auto hear = [&](const char* step) {
+    return [&heard, step](const Ref<UIViewController>& child, QWSplitViewTransition state, CGRect start, CGRect end) {
+      heard +=
+          format("%s %s %d %g>%g, ", step, child->title()->utf8().c_str(), int(state), start.size.width, end.size.width)
+              ->utf8();
+    };
+  };
+  split->setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
+      arrayOf(films, notes), 0.4, hear("from"), hear("to"), hear("end"));
+  EXPECT_EQ(heard,
+            "from menu 0 100>0, from films 2 220>160, from notes 1 0>160, "
+            "to menu 0 100>0, to films 2 220>160, to notes 1 0>160, ");
+  heard = "";
+  settle();
+  EXPECT_EQ(heard, "end menu 0 100>0, end films 2 220>160, end notes 1 0>160, ");
+  EXPECT_EQ(places(), "films:0+160 notes:160+160 ");
+}
+
+TEST_F(Splits, HaveTheItemsOfAContainerInThem) {
+  auto button = make<UIBarButtonItem>("Play", UIBarButtonItemStylePlain, nullptr, Selector());
+  auto other = make<UIBarButtonItem>("Sort", UIBarButtonItemStylePlain, nullptr, Selector());
+  films->setToolbarItems(arrayOf(button));
+  films->navigationItem()->setRightBarButtonItem(button);
+  menu->setToolbarItems(arrayOf(other));
+  auto container = make<QWContainerViewController>(arrayOf(films));
+  split->setViewControllers(arrayOf(menu, container));
+  show(split);
+  EXPECT_EQ(barOf(*split), "films: Play");
+  EXPECT_TRUE(equal(split->toolbarItems(), arrayOf(other, button)));
+  EXPECT_TRUE(equal(navigation->toolbar()->items(), arrayOf(other, button)));
+}
+
+// ---- stacks
+
+TEST_F(Splits, AsStacksShowAllChildrenOverOneAnother) {
+  auto stack = make<QWStackViewController>(arrayOf(menu, films));
+  EXPECT_FALSE(menu->isViewLoaded());
+  show(stack);
+  EXPECT_EQ(told(), "+menu +films menu! films! ");
+  stack->setViewControllers(arrayOf(films, notes));
+  settle();
+  EXPECT_EQ(told(), "-menu menu. +notes notes! ");
+  EXPECT_FALSE(containerViewController(*menu));
+  EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view(), notes->view())));
+  screen.window->setFrame(CGRectMake(0, 0, 480, 320));
+  settle();
+  EXPECT_EQ(films->view()->frame(), stack->view()->bounds());
+}
+
+}  // namespace
