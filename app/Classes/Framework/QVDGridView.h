@@ -1,5 +1,5 @@
 // The application's grid. It fills itself from its data source when it is first laid out, and puts its cells into their
-// places only when some have come: in between, they follow its size.
+// places only when some have come or its size has changed.
 #pragma once
 #include "framework/Classes/UI/Private/QWGridView.h"
 

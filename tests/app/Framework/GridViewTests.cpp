@@ -179,6 +179,9 @@ TEST(GridView, OfTheApplicationFillsItself) {
   grid->setNeedsLayout();
   grid->layoutIfNeeded();
   EXPECT_EQ(first->frame(), CGRect()) << "it moves nothing while none has come";
+  grid->setFrame(CGRectMake(0, 0, 600, 100));
+  grid->layoutIfNeeded();
+  EXPECT_EQ(grid->viewAtPoint({250, 60})->frame(), CGRectMake(200, 50, 200, 50));
 }
 
 TEST(GridOfOldSystemsDeathTest, FindsThePressByItsGesture) {

@@ -64,6 +64,7 @@ void QWGridView::layoutSubviews() {
 }
 void QWGridView::placeViews() {
   hasMisplacedViews_ = false;
+  placedFor_ = bounds().size;
   for (size_t i = 0; i < views_.size(); ++i) {
     if (!views_[i]) continue;
     auto origin = pointForIndexPath(indexPathForIndex(i));

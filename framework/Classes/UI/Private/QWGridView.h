@@ -91,8 +91,9 @@ class QWGridView : public UIView {
 
  protected:
   bool hasPlaces() const { return !views_.empty(); }
-  bool hasMisplacedViews() const { return hasMisplacedViews_; }  // some have come since all were laid out
-  virtual void arrange() { placeViews(); }                       // with each layout
+  // Some have come since all were put into their places, or the grid has another size.
+  bool hasMisplacedViews() const { return hasMisplacedViews_ || placedFor_ != bounds().size; }
+  virtual void arrange() { placeViews(); }  // with each layout
   void placeViews();
 
  private:
@@ -106,6 +107,7 @@ class QWGridView : public UIView {
   uint64_t rows_ = 0, columns_ = 0;
   std::vector<Ref<UIView>> views_;
   bool hasMisplacedViews_ = false;
+  CGSize placedFor_;
   bool editing_ = false;
   double minimumPressDuration_ = 0;
   Ref<UIView> draggedView_;

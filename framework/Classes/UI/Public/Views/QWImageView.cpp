@@ -129,7 +129,10 @@ void QWImageView::updateViews(bool animated) {
 
 void QWImageView::showLoading() {
   removeImage();
-  if (defaultImage_) placeDefaultImageView();
+  if (defaultImage_)
+    placeDefaultImageView();
+  else if (defaultImageView_)
+    defaultImageView_->removeFromSuperview();
   if (!activityIndicator_) return;
   activityIndicator_->setCenter({bounds().size.width / 2, bounds().size.height / 2});
   activityIndicator_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
