@@ -1,0 +1,195 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+class ListOfTexts : public QWTableCollectionViewController {
+  OBJECT(ListOfTexts, QWTableCollectionViewController)
+  CGFloat additionalBottomContentOffset() const override { return keyboard; }
+  CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override {
+    measured += path->row() == 0;
+    return QWTableCollectionViewController::tableViewHeightForRowAtIndexPath(table, path);
+  }
+  void didReload() override {
+    ++reloads;
+    QWTableCollectionViewController::didReload();
+  }
+  int measured = 0, reloads = 0;
+  CGFloat keyboard = 0;
+};
+IMPLEMENT(ListOfTexts)
+
+// Titles for two sections, and no rows.
+class Headed : public NSObject, public QWObjectController {
+  OBJECT(Headed, NSObject)
+  uint64_t numberOfSections() const override { return 2; }
+  Object headerTitleForSection(int64_t section) const override { return section ? "Films" : ""; }
+};
+IMPLEMENT(Headed)
+
+class TableLists : public testing::Test {
+ protected:
+  TableLists() {
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [](auto& text, auto&) {
+      auto row = make<QWTableViewCellController>();
+      row->setFlags(QWItemViewFlagAll);
+      row->setSetupCallback(QWCallback::callbackWithBlock([text](auto& row) {
+        as<UITableViewCell>(as<QWTableViewCellController>(row)->view())->textLabel()->setText(as<NSString>(text));
+        return Object();
+      }));
+      return row;
+    });
+    for (int i = 0; i < 30; ++i) films->addObject(std::to_string(i));
+    list->setupWithCollectionFactory(films, factory);
+    screen.window->setRootViewController(navigation);
+  }
+  ~TableLists() override { screen.window->setRootViewController(nullptr); }
+  void show() {
+    navigation->pushViewControllerAnimated(list, false);
+    screen.clock.step(1);
+  }
+  void leave() {
+    navigation->popViewControllerAnimated(false);
+    screen.clock.step(1);
+  }
+  std::string shown(int64_t row) {
+    auto cell = list->tableView()->cellForRowAtIndexPath(at(row));
+    return cell ? cell->textLabel()->text()->utf8() : "";
+  }
+  int selected() { return list->selectedIndexPath() ? int(list->selectedIndexPath()->row()) : -1; }
+  static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
+
+  Log log;
+  Screen screen;
+  Ref<QWArrayCollection> films = make<QWArrayCollection>();
+  Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
+  Ref<ListOfTexts> list = make<ListOfTexts>();
+  Ref<UINavigationController> navigation =
+      make<UINavigationController>(Ref<UIViewController>(make<UIViewController>()));
+};
+
+TEST_F(TableLists, ShowWhatChangedWhileTheyWereAway) {
+  show();
+  EXPECT_EQ(shown(0), "0");
+  leave();
+  list->reloads = 0;
+  films->removeObjectAtIndex(0);
+  films->insertObjectAtIndex("new", 1);
+  EXPECT_EQ(list->reloads, 0);
+  show();
+  EXPECT_EQ(list->reloads, 1);
+  EXPECT_EQ(shown(0) + shown(1) + shown(2), "1new2");
+
+  list->setTableViewHasBeenReloaded(false);  // marked by somebody while it is shown
+  films->removeObjectAtIndex(0);
+  screen.clock.step(1);
+  EXPECT_EQ(shown(0), "new");
+}
+
+TEST_F(TableLists, GatherRowsThatChangeTheirSize) {
+  show();
+  list->measured = 0;
+  for (int i = 0; i < 10; ++i) {
+    list->updateSizeForControllerAtIndexPath(at(i));
+    screen.clock.step(0.05);
+  }
+  EXPECT_EQ(list->measured, 0);
+  screen.clock.step(0.1);
+  EXPECT_EQ(list->measured, 1);
+
+  auto row = list->controllerAtIndexPath(at(0));
+  row->setSizeNotifyingContainerForUpdate({320, 100}, true);
+  screen.clock.step(1);
+  EXPECT_EQ(list->tableView()->rectForRowAtIndexPath(at(1)).origin.y, 100);
+
+  auto& table = *list->tableView();
+  list->measured = 0;
+  for (int i = 0; i < 3; ++i) table.beginUpdates();
+  for (int i = 0; i < 3; ++i) table.endUpdates();
+  EXPECT_EQ(list->measured, 1);
+}
+
+TEST_F(TableLists, RestBesideBarsAndKeyboard) {
+  navigation->setToolbarHidden(false);
+  show();
+  auto& table = *list->tableView();
+  auto isClear = [&](int64_t row, CGFloat covered) {
+    auto frame = list->view()->convertRectFromView(table.rectForRowAtIndexPath(at(row)), list->tableView());
+    return frame.origin.y >= 44 && CGRectGetMaxY(frame) <= 480 - covered;
+  };
+  EXPECT_TRUE(isClear(0, 44)) << "the first row starts under the bar";
+  auto last = films->count();
+  table.scrollToRowAtIndexPathAtScrollPositionAnimated(at(last), UITableViewScrollPositionBottom, false);
+  EXPECT_TRUE(isClear(last, 44));
+  EXPECT_EQ(table.scrollIndicatorInsets().bottom, 44);
+
+  list->keyboard = 216;  // covers the toolbar as well
+  list->sizeToFit();
+  EXPECT_EQ(table.contentInset().bottom, 216);
+  EXPECT_TRUE(isClear(last, 216)) << "what is typed last stays in sight";
+  list->setTableViewInsets({10, 20, 0, 0});
+  EXPECT_EQ(table.contentInset().top, 54);
+  EXPECT_EQ(list->tableViewContainer()->frame(), CGRectMake(20, 0, 300, 480));
+}
+
+TEST_F(TableLists, KeepTheirSelectedObject) {
+  list->setStickySelectionEnabled(true);
+  show();
+  list->selectRowAtIndexPathAnimated(at(5), false);
+  films->insertObjectsAtIndexes(arrayOf("a", "b"), make<NSIndexSet>(std::initializer_list<uint64_t>{2, 5}));
+  EXPECT_EQ(selected(), 7);
+  films->insertObjectAtIndex("c", 8);
+  films->removeObjectsAtIndexes(make<NSIndexSet>(std::initializer_list<uint64_t>{1, 3}));
+  EXPECT_EQ(selected(), 5);
+  leave();
+  films->removeObjectAtIndex(0);
+  show();
+  EXPECT_EQ(selected(), 4);
+  EXPECT_EQ(list->tableView()->indexPathForSelectedRow()->row(), 4);
+  films->setCollectionObjects(arrayOf("x", films->objectAtIndex(4)));
+  EXPECT_EQ(selected(), 1);
+  films->removeObjectAtIndex(1);
+  EXPECT_EQ(selected(), -1);
+}
+
+TEST_F(TableLists, HaveHeadersForTitles) {
+  show();
+  auto headed = make<Headed>();
+  list->setObjectController(headed);
+  EXPECT_EQ(list->tableViewHeightForHeaderInSection(list->tableView(), 0), 0);
+  EXPECT_EQ(list->tableViewHeightForHeaderInSection(list->tableView(), 1), UITableViewAutomaticDimension);
+  EXPECT_EQ(list->tableViewTitleForHeaderInSection(list->tableView(), 1)->utf8(), "Films");
+}
+
+TEST_F(TableLists, LetTheUserDoWhatTheirRowsAllow) {
+  show();
+  auto row = list->controllerAtIndexPath(at(0));
+  auto table = list->tableView();
+  struct {
+    uint64_t flags;
+    bool selects, edits, deletes, moves;
+  } cases[] = {{QWItemViewFlagNone, false, false, false, false},
+               {QWItemViewFlagSelectable, true, false, false, false},
+               {QWItemViewFlagEditable, false, true, false, false},
+               {QWItemViewFlagRemovable, false, true, true, false},
+               {QWItemViewFlagMovable, false, true, false, true}};
+  list->setEditingAnimated(true, false);
+  for (auto& c : cases) {
+    row->setFlags(c.flags);
+    EXPECT_EQ(bool(list->tableViewWillSelectRowAtIndexPath(table, at(0))), c.selects) << c.flags;
+    EXPECT_EQ(list->tableViewCanEditRowAtIndexPath(table, at(0)), c.edits) << c.flags;
+    EXPECT_EQ(list->tableViewEditingStyleForRowAtIndexPath(table, at(0)) == UITableViewCellEditingStyleDelete,
+              c.deletes);
+    EXPECT_EQ(list->tableViewCanMoveRowAtIndexPath(table, at(0)), c.moves) << c.flags;
+  }
+  EXPECT_EQ(list->tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(table, at(0), at(30))->row(), 29)
+      << "nothing is dropped below the row that counts";
+}
+
+}  // namespace
