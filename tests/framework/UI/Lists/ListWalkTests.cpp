@@ -5,7 +5,7 @@
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
-#include "framework/Classes/UI/Public/Table/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Views/UILabel.h"

@@ -1,0 +1,170 @@
+#include "framework/Classes/UI/Public/Collection/QWCollectionCellContentViewController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/UIKit/Lists/ListCell.h"
+#include "platform/UIKit/Views/UIWindow.h"
+
+IMPLEMENT(QWCollectionCellContentViewController)
+
+Ref<UIView> contentOfCell(const Ref<UIView>& cell) {
+  auto known = as<ListCell>(cell);
+  return known ? known->contentView() : cell;
+}
+
+// ---- beginning and end
+
+void QWCollectionCellContentViewController::init(const String& nibName, const Ref<NSBundle>& bundle) {
+  super::init(nibName, bundle);
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "styleManagerDidUpdate:", QWStyleManagerDidReloadNotification, nullptr);
+}
+void QWCollectionCellContentViewController::dealloc() {
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+// ---- its item
+
+Ref<QWCollectionCellController> QWCollectionCellContentViewController::collectionCellController() const {
+  return collectionCellController_;
+}
+void QWCollectionCellContentViewController::setCollectionCellController(Ref<QWCollectionCellController> controller) {
+  change("collectionCellController", [&] { collectionCellController_ = controller; });
+  setContainerViewController(*this, controller ? controller->containerController() : nullptr);
+}
+Object QWCollectionCellContentViewController::value() const {
+  auto item = collectionCellController();
+  return item ? item->value() : nullptr;
+}
+IndexPath QWCollectionCellContentViewController::indexPath() const {
+  auto item = collectionCellController();
+  return item ? item->indexPath() : nullptr;
+}
+Ref<QWCollectionViewController> QWCollectionCellContentViewController::collectionViewController() const {
+  auto item = collectionCellController();
+  return item ? item->containerController() : nullptr;
+}
+Ref<UIView> QWCollectionCellContentViewController::contentViewCell() const {
+  auto item = collectionCellController();
+  return item ? item->view() : nullptr;
+}
+Ref<UIView> QWCollectionCellContentViewController::contentView() const {
+  auto list = collectionViewController();
+  return list ? list->contentView() : nullptr;
+}
+
+// ---- its view
+
+Ref<UIView> QWCollectionCellContentViewController::view() const {
+  return reusableView_ ? reusableView_ : super::view();
+}
+bool QWCollectionCellContentViewController::isViewLoaded() const { return reusableView_ || super::isViewLoaded(); }
+void QWCollectionCellContentViewController::prepareForReuseUsingContentViewContentViewCell(const Ref<UIView>& content,
+                                                                                           const Ref<UIView>&) {
+  setReusableView(content);
+}
+void QWCollectionCellContentViewController::showIn(const Ref<UIView>& cell) {
+  prepareForReuseUsingContentViewContentViewCell(contentOfCell(cell), cell);
+}
+
+// ---- its style
+
+String QWCollectionCellContentViewController::reuseIdentifier() {
+  return format("%@-<%p>", isa().name(), controllerStyle(this).root());
+}
+static bool isStyled(const Object& object) {
+  auto style = appliedStyle(*object);
+  return style && !isEmpty(style);
+}
+void QWCollectionCellContentViewController::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (!isStyled(this)) {
+    auto own = controllerStyle(this);
+    applyStyleByIntrospectionToObjectAppliedStackDelegate(isa(), own, this, make<NSMutableSet>(), nullptr);
+    appliedStyle.set(*this, own);
+  }
+  if (!isStyled(view())) applyStyleToSubViews();
+  followLayout();
+}
+void QWCollectionCellContentViewController::applyStyleToSubViews() {
+  auto own = controllerStyle(this);
+  if (auto cell = contentViewCell(); cell && !isStyled(cell)) {
+    appliedStyle.set(*cell, nullptr);
+    findAndApplyStyleFromStylesheetPropertyName(cell, own, "contentViewCell");
+  }
+  findAndApplyStyleFromStylesheetPropertyName(view(), own, "view");
+}
+// Whatever changes the size of what is shown has the item measured anew.
+void QWCollectionCellContentViewController::followLayout() {
+  layoutBox(view()).setInvalidatedLayoutBlock([weak = Weak<QWCollectionCellContentViewController>(this)](auto&) {
+    auto self = weak.get();
+    if (!self || self->isComputingSize() || !self->view()->window()) return;
+    if (auto list = self->collectionViewController()) list->updateSizeForControllerAtIndexPath(self->indexPath());
+  });
+}
+
+void QWCollectionCellContentViewController::styleManagerDidUpdate(const Object& notification) {
+  if (as<NSNotification>(notification)->object() == styleManager(this)) resourceManagerReloadUI(*this);
+}
+static void reloadAndMeasure(UIViewController& controller) {
+  resourceManagerReloadUI.above<QWCollectionCellContentViewController>(controller);
+  DispatchQueue::mainQueue()->async([content = Ref<QWCollectionCellContentViewController>::known(&controller)] {
+    if (auto item = content->collectionCellController()) item->invalidateSize();
+  });
+}
+
+// ---- its size
+
+CGSize QWCollectionCellContentViewController::preferredSizeConstraintToSize(CGSize size) {
+  if (!isViewLoaded()) return {};
+  auto outer = isComputingSize();
+  setIsComputingSize(true);
+  auto& box = layoutBox(view());
+  auto own = view()->bounds().size;
+  auto wanted = box.layoutBoxes() && box.layoutBoxes()->count()
+                    ? box.preferredSizeConstraintToSize(size)
+                    : CGSize{std::min(size.width, own.width), std::min(size.height, own.height)};
+  setIsComputingSize(outer);
+  return wanted;
+}
+
+CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCellContentViewController& content,
+                              CGSize size, Passing<Ref<UIView>()> newCell) {
+  content.setIsComputingSize(true);
+  CGSize wanted;
+  if (auto cell = item.view()) {
+    item.setupView(cell);
+    wanted = content.preferredSizeConstraintToSize(size);
+  } else {
+    auto cache = QWViewCellCache::sharedInstance();
+    auto identifier = item.identifier();
+    auto measured = cache->reusableViewWithIdentifier(identifier);
+    if (!measured) {
+      measured = newCell();
+      item.setView(measured);
+      item.initView(measured);
+      cache->setReusableViewForIdentifier(measured, identifier);
+    }
+    measured->setFrame({{}, size});
+    measured->layoutIfNeeded();
+    item.setView(measured);
+    item.setupView(measured);
+    wanted = content.preferredSizeConstraintToSize(size);
+    item.viewDidDisappear();
+    clearBindingsContext(measured);
+    item.setView(nullptr);
+  }
+  content.setIsComputingSize(false);
+  return wanted;
+}
+
+[[maybe_unused]] static const bool extended =
+    QWCollectionCellContentViewController::theClass().extend({operation<reloadAndMeasure>("resourceManagerReloadUI")});
