@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
 #include "tests/Log.h"
 #include "tests/framework/UI/Containers/Screens.h"
@@ -112,6 +114,9 @@ TEST_F(Tabs, OfCrumbsLeadBackOnAPath) {
   auto path = make<QWBreadCrumbViewController>(arrayOf(a, b));
   show(path);
   EXPECT_EQ(rowOf(*path), "Aa1 Bb4* ");
+  auto width = tabViewItem(*a)->sizeThatFits({}).width;
+  EXPECT_EQ(tabViewItem(*a)->frame().size.width, width);
+  EXPECT_EQ(tabViewItem(*b)->frame().origin.x, std::floor(width));
   EXPECT_EQ(told(), "+Bb Bb! ") << "screens that are passed by aren't shown";
   path->pushViewControllerAnimated(c, true);
   screen.clock.step(0.1);

@@ -56,9 +56,10 @@ class QWContainerViewController : public QWViewController {
   bool showsView(const Ref<UIViewController>& child) const;
 
   bool followsTitle(const Ref<UILabel>& label) const override { return hasMade(label); }
-  // Whether the places are free for what the child has there.
-  virtual bool hasRoomForTitleView() const { return true; }
-  virtual bool hasRoomForToolbarItems() const { return true; }
+  virtual bool presentsTitleViewOfChild() const { return true; }
+  Ref<UINavigationItem>
+  shownNavigationItem();                      // that of a split or a stack around it, which has nothing to show itself
+  void showToolbarItems(const Array& items);  // on all controllers up to the outermost, while it is in sight
   void updateBars();
 
  private:
@@ -71,7 +72,6 @@ class QWContainerViewController : public QWViewController {
 
   void followItemOf(const Ref<UIViewController>& child);
   void passTitleOf(const Ref<UIViewController>& child);
-  void passToolbarItemsOf(const Ref<UIViewController>& child);
   void clearBars();
 
   Array viewControllers_;

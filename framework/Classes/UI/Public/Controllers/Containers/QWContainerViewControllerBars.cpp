@@ -9,11 +9,11 @@
 static Ref<QWViewController> around(const Ref<QWViewController>& controller) {
   return controller->liesInList() ? nullptr : as<QWViewController>(containerViewController(*controller));
 }
-// A split or a stack has nothing to show there itself: it takes the items of a container in it.
-static Ref<QWViewController> keeperOfItems(Ref<QWViewController> controller) {
+Ref<UINavigationItem> QWContainerViewController::shownNavigationItem() {
+  Ref<QWViewController> controller = this;
   for (auto next = around(controller); next && !is<QWContainerViewController>(next); next = around(next))
     controller = next;
-  return controller;
+  return controller->navigationItem();
 }
 static Ref<QWViewController> outermostOf(Ref<QWViewController> controller) {
   while (auto next = around(controller)) controller = next;
@@ -44,7 +44,7 @@ void QWContainerViewController::setNavigationItemFromViewController(const Ref<UI
   QWBindingsContext context(subControllerNavigationItemBindings());
   if (!child) return;
   if (presentsSelectedViewControllerItemsInNavigationBar()) followItemOf(child);
-  if (presentsSelectedViewControllerItemsInToolbar() && hasRoomForToolbarItems()) passToolbarItemsOf(child);
+  if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItems(innermost(child, inToolbar)->toolbarItems());
 }
 
 static constexpr const char* parts[] = {"leftBarButtonItems",
@@ -63,9 +63,9 @@ void QWContainerViewController::followItemOf(const Ref<UIViewController>& child)
     auto container = self.get();
     if (auto shown = followed.get(); container && shown) container->passTitleOf(shown);
   });
-  auto from = child->navigationItem(), to = keeperOfItems(this)->navigationItem();
+  auto from = child->navigationItem(), to = shownNavigationItem();
   for (std::string_view part : parts) {
-    if (part == "titleView" && !hasRoomForTitleView()) continue;
+    if (part == "titleView" && !presentsTitleViewOfChild()) continue;
     bindExecuteBlockImmediatlyWithBlock(
         from, part, true, [=, from = Weak<UINavigationItem>(from), to = Weak<UINavigationItem>(to)](auto&) {
           auto item = from.get(), own = to.get();
@@ -78,9 +78,9 @@ void QWContainerViewController::passTitleOf(const Ref<UIViewController>& child) 
     outermostOf(this)->setTitle(child->title());
 }
 // A split puts together what its children answer: so each controller on the way has them too.
-void QWContainerViewController::passToolbarItemsOf(const Ref<UIViewController>& child) {
-  if (!isInSight(this, inToolbar)) return;
-  auto items = innermost(child, inToolbar)->toolbarItems();
+void QWContainerViewController::showToolbarItems(const Array& given) {
+  if (!isInSight(this, inToolbar)) return setToolbarItems(given);
+  auto items = given;
   for (Ref<QWViewController> controller = this; controller; controller = around(controller)) {
     controller->setToolbarItems(items);
     items = controller->toolbarItems();
@@ -102,7 +102,7 @@ void QWContainerViewController::applyStyleForNavigation() {
 void QWContainerViewController::clearBars() {
   setNavigationItemFromViewController(nullptr);
   if (!presentsSelectedViewControllerItemsInNavigationBar()) return;
-  auto item = keeperOfItems(this)->navigationItem();
+  auto item = shownNavigationItem();
   for (auto part : parts) item->setValueForKey(nullptr, part);
   auto outer = as<QWContainerViewController>(around(this));
   outer ? outer->updateBars() : outermostOf(this)->setTitle(nullptr);

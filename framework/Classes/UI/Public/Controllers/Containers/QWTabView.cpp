@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
-#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "platform/Runtime/Log.h"
 
 IMPLEMENT(QWTabView)
@@ -43,7 +42,6 @@ void QWTabView::setItems(Array items) {
     auto item = itemAtIndex(i);
     item->setPlaceInRow(i, next->count());
     item->sizeToFit();
-    setWidth(*item, width(*item) + item->titleEdgeInsets().left + item->titleEdgeInsets().right);
     item->addTargetActionForControlEvents(this, "buttonClicked:", UIControlEventTouchUpInside);
     addSubview(item);
     item->setSelected(i == selectedIndex_);

@@ -14,6 +14,11 @@ void QWTabViewItem::setPlaceInRow(size_t index, size_t count) {
                                    : QWTabViewItemPositionMiddle);
 }
 
+CGSize QWTabViewItem::sizeThatFits(CGSize size) const {
+  auto fitting = super::sizeThatFits(size);
+  return {fitting.width + titleEdgeInsets().left + titleEdgeInsets().right, fitting.height};
+}
+
 // ---- that of a controller
 
 static constexpr Attached<Ref<QWTabViewItem>> keptItem{"tabViewItem"};

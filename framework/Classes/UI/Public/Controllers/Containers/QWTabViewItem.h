@@ -15,6 +15,7 @@ class QWTabViewItem : public UIButton {
   OBJECT(QWTabViewItem, UIButton)
   PROPERTY(QWTabViewItemPosition, position, setPosition)
   void setPlaceInRow(size_t index, size_t count);
+  CGSize sizeThatFits(CGSize size) const override;  // with room for the insets of the title
 };
 
 Ref<QWTabViewItem> tabViewItem(UIViewController& controller);

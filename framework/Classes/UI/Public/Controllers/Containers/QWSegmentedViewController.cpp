@@ -1,0 +1,146 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+IMPLEMENT(QWSegmentedViewController)
+
+void QWSegmentedViewController::postInit() {
+  super::postInit();
+  setInternalBindingContext(format("<%p>_internal", this));
+}
+void QWSegmentedViewController::dealloc() {
+  removeAllBindingsForContext(internalBindingContext());
+  super::dealloc();
+}
+
+// ---- the control
+
+void QWSegmentedViewController::setViewControllers(Array viewControllers) {
+  super::setViewControllers(viewControllers);
+  updateSegmentUsingViewControllers(viewControllers);
+}
+void QWSegmentedViewController::updateSegmentUsingViewControllers(const Array& viewControllers) {
+  if (!isViewDisplayed()) return;
+  takeDown();
+  makeControl(viewControllers ? viewControllers : make<NSArray>());
+  updateSegmentPositionUsingPosition(segmentPosition());
+  if (segmentedControl()->segments()->count()) segmentedControl()->setSelectedSegmentIndex(0);
+  applyStyle(Ref<UIViewController>(this));
+  updateSegmentPositionUsingPosition(segmentPosition());  // the style may have given it another size
+}
+void QWSegmentedViewController::makeControl(const Array& viewControllers) {
+  QWBindingsContext context(internalBindingContext());
+  std::vector<Object> titles;
+  for (auto& object : viewControllers) {
+    auto child = as<UIViewController>(object);
+    bindWithBlock(child, "title", [self = Weak<QWSegmentedViewController>(this), i = titles.size()](auto& title) {
+      if (auto container = self.get())
+        container->segmentedControl()->setTitleForSegmentAtIndex(as<NSString>(title), int64_t(i));
+    });
+    titles.push_back(child->title() ? child->title() : QWLocalizedStringWithString("No Title"));
+  }
+  auto control = make<QWSegmentedControl>(make<NSArray>(std::move(titles)));
+  control->addTargetActionForControlEvents(this, "changeList:", UIControlEventValueChanged);
+  setSegmentedControl(control);
+}
+void QWSegmentedViewController::changeList(const Object&) {
+  auto index = segmentedControl()->selectedSegmentIndex();
+  bool isHere = state() == QWViewControllerStateDidAppear;
+  if (index >= 0)
+    presentViewControllerAtIndexWithTransition(uint64_t(index),
+                                               isHere ? int64_t(UIViewAnimationOptionTransitionFlipFromLeft) : 0);
+}
+
+// ---- its place
+
+QWSegmentedViewControllerPosition QWSegmentedViewController::segmentPosition() const { return segmentPosition_; }
+void QWSegmentedViewController::setSegmentPosition(QWSegmentedViewControllerPosition position) {
+  if (position == segmentPosition_) return;
+  change("segmentPosition", [&] { segmentPosition_ = position; });
+  if (!standing_) return;
+  updateSegmentPositionUsingPosition(position);
+  updateBars();  // the child has its place there again
+}
+bool QWSegmentedViewController::presentsTitleViewOfChild() const {
+  return segmentPosition() != QWSegmentedViewControllerPositionNavigationBar;
+}
+bool QWSegmentedViewController::presentsSelectedViewControllerItemsInToolbar() const {
+  return super::presentsSelectedViewControllerItemsInToolbar() &&
+         segmentPosition() != QWSegmentedViewControllerPositionToolbar;
+}
+
+// Layouts come often: one that stands where it should is only given its frame.
+void QWSegmentedViewController::updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position) {
+  if (standing_ != segmentedControl() || place_ != position) {
+    takeDown();
+    putUp(position);
+  }
+  frame(position);
+}
+void QWSegmentedViewController::takeDown() {
+  auto control = std::exchange(standing_, nullptr);
+  if (!control) return;
+  if (place_ == QWSegmentedViewControllerPositionNavigationBar) {
+    if (shownNavigationItem()->titleView() == control) shownNavigationItem()->setTitleView(nullptr);
+  } else if (place_ == QWSegmentedViewControllerPositionToolbar) {
+    if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(true, true);
+  } else {
+    if (containerView()) containerView()->setFrame(view()->bounds());
+    control->removeFromSuperview();
+  }
+}
+void QWSegmentedViewController::putUp(QWSegmentedViewControllerPosition position) {
+  auto control = segmentedControl();
+  if (!control) return;
+  standing_ = control;
+  place_ = position;
+  bool isInBar = position >= QWSegmentedViewControllerPositionNavigationBar;
+  control->setAutoResizeToFitContent(isInBar);
+  if (!isInBar) return view()->addSubview(control);
+  if (position == QWSegmentedViewControllerPositionNavigationBar) return shownNavigationItem()->setTitleView(control);
+  auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector()); };
+  showToolbarItems(arrayOf(space(), make<UIBarButtonItem>(Ref<UIView>(control)), space()));
+  if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(false, true);
+}
+void QWSegmentedViewController::frame(QWSegmentedViewControllerPosition position) {
+  if (!standing_ || !containerView() || position >= QWSegmentedViewControllerPositionNavigationBar) return;
+  bool isTop = position == QWSegmentedViewControllerPositionTop;
+  auto room = view()->bounds().size;
+  CGFloat height = standing_->frame().size.height;
+  containerView()->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
+  standing_->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
+  standing_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
+                                                                          : UIViewAutoresizingFlexibleTopMargin));
+}
+
+// ---- coming and going
+
+void QWSegmentedViewController::viewWillAppear(bool animated) {
+  replaceViewControllers(viewControllers(), 0);
+  super::viewWillAppear(animated);
+  updateSegmentUsingViewControllers(viewControllers());
+}
+void QWSegmentedViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  auto navigation = navigationController();
+  if (navigation && standing_ && place_ == QWSegmentedViewControllerPositionToolbar)
+    navigation->setToolbarHiddenAnimated(true, animated);
+}
+void QWSegmentedViewController::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  updateSegmentPositionUsingPosition(segmentPosition());
+}
+void QWSegmentedViewController::viewDidUnload() {
+  standing_ = nullptr;
+  setSegmentedControl(nullptr);
+  super::viewDidUnload();
+}
+
+[[maybe_unused]] static const bool described = describe<QWSegmentedViewController>(
+    {{"segmentPosition",
+      LABELS(QWSegmentedViewControllerPosition, QWSegmentedViewControllerPositionTop,
+             QWSegmentedViewControllerPositionBottom, QWSegmentedViewControllerPositionNavigationBar)}});

@@ -1,0 +1,114 @@
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
+#include "tests/framework/UI/Containers/Screens.h"
+
+namespace {
+
+class SegmentedScreens : public ContainerTest {
+ protected:
+  std::string titles() {
+    std::string all;
+    for (auto& segment : container->segmentedControl()->segments())
+      all += as<UIButton>(segment)->titleForState(UIControlStateNormal)->utf8() + " ";
+    return all;
+  }
+  Ref<UIView> control() { return container->segmentedControl(); }
+
+  Ref<QWViewController> a = child("Aa"), b = child(nullptr), c = child("Cc");
+  Ref<QWSegmentedViewController> container = make<QWSegmentedViewController>(arrayOf(a, b, c));
+};
+
+TEST_F(SegmentedScreens, ChooseTheChildAndStayWhereTheyAre) {
+  show(container);
+  EXPECT_EQ(titles(), "Aa No Title Cc ");
+  EXPECT_EQ(told(), "+Aa Aa! ");
+  auto bar = container->navigationItem();
+  auto first = control();
+  EXPECT_EQ(bar->titleView(), first);
+  screen.tapButton("Cc");
+  screen.finger.tapAgain();
+  EXPECT_EQ(told(), "-Aa +Cc ");
+  settle();
+  EXPECT_EQ(told(), "Aa. Cc! ");
+  EXPECT_TRUE(bar->titleView() == first && control() == first);
+  b->setTitle("Bb");
+  EXPECT_EQ(titles(), "Aa Bb Cc ");
+
+  navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+  settle();
+  told();
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_EQ(told(), "+Aa Aa! ") << "it begins with the first one again";
+  EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 0);
+}
+
+TEST_F(SegmentedScreens, StandInFourPlaces) {
+  show(container);
+  auto room = container->view()->bounds().size;
+  CGFloat height = control()->frame().size.height;
+  ASSERT_GT(height, 0);
+  container->setSegmentPosition(QWSegmentedViewControllerPositionTop);
+  settle();
+  EXPECT_NE(container->navigationItem()->titleView(), control());
+  EXPECT_EQ(barOf(*container), "Aa:");
+  EXPECT_EQ(control()->frame(), CGRectMake(0, 0, room.width, height));
+  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, height, room.width, room.height - height));
+
+  container->setSegmentPosition(QWSegmentedViewControllerPositionBottom);
+  screen.tapButton("Cc");
+  settle();
+  EXPECT_EQ(control()->frame(), CGRectMake(0, room.height - height, room.width, height));
+  EXPECT_EQ(container->containerView()->frame(), CGRectMake(0, 0, room.width, room.height - height));
+
+  container->setSegmentPosition(QWSegmentedViewControllerPositionToolbar);
+  settle();
+  EXPECT_FALSE(navigation->toolbarHidden());
+  EXPECT_TRUE(control()->isDescendantOfView(navigation->toolbar()));
+  screen.tapButton("Aa");
+  settle();
+  EXPECT_TRUE(control()->isDescendantOfView(navigation->toolbar())) << "the child's items don't take its place";
+  EXPECT_EQ(container->containerView()->frame().size, container->view()->bounds().size);
+  navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+  settle();
+  EXPECT_TRUE(navigation->toolbarHidden());
+
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_FALSE(navigation->toolbarHidden());
+  container->setSegmentPosition(QWSegmentedViewControllerPositionNavigationBar);
+  settle();
+  EXPECT_TRUE(navigation->toolbarHidden());
+  EXPECT_TRUE(control()->isDescendantOfView(navigation->navigationBar()));
+}
+
+TEST_F(SegmentedScreens, ChangeWithTheList) {
+  show(container);
+  screen.tapButton("Cc");
+  container->setViewControllers(arrayOf(c, a));
+  settle();
+  EXPECT_EQ(titles(), "Cc Aa ");
+  EXPECT_TRUE(c->isHere() && !a->isShown());
+  container->setViewControllers(nullptr);
+  settle();
+  EXPECT_EQ(titles(), "");
+  EXPECT_FALSE(c->isShown());
+}
+
+// A container around them shows their control, too.
+TEST_F(SegmentedScreens, MayStandInAnotherContainer) {
+  auto other = child("Other");
+  auto outer = make<QWContainerViewController>(arrayOf(container, other));
+  show(outer);
+  EXPECT_EQ(outer->navigationItem()->titleView(), control());
+  screen.tapButton("Cc");
+  settle();
+  EXPECT_EQ(outer->navigationItem()->titleView(), control());
+  EXPECT_EQ(outer->title()->utf8(), "Cc");
+  outer->presentViewControllerAtIndexWithTransition(1, 0);
+  EXPECT_EQ(barOf(*outer), "Other:");
+  outer->presentViewControllerAtIndexWithTransition(0, 0);
+  settle();
+  EXPECT_EQ(outer->navigationItem()->titleView(), control());
+}
+
+}  // namespace
