@@ -4,8 +4,9 @@
 #include "platform/Runtime/Values/NSString.h"
 
 static constexpr std::pair<std::string_view, const char*> french[] = {
-    {"Back", "Retour"},      {"Cancel", "Annuler"}, {"Done", "Terminé"},  {"Edit", "Modifier"},
-    {"Save", "Enregistrer"}, {"Undo", "Annuler"},   {"Redo", "Rétablir"}, {"Delete", "Supprimer"}};
+    {"Back", "Retour"},   {"Cancel", "Annuler"},   {"Done", "Terminé"},
+    {"Edit", "Modifier"}, {"Save", "Enregistrer"}, {"Search", "Rechercher"},
+    {"Undo", "Annuler"},  {"Redo", "Rétablir"},    {"Delete", "Supprimer"}};
 
 static String& chosen() {
   static auto& language = *new String;

@@ -128,6 +128,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   // answers for the one that it has made.
   virtual bool followsTitle(const Ref<UILabel>&) const { return true; }
   bool hasMade(const Ref<UILabel>& label) const;
+  MutableDictionary barStyle() const;  // the sheet's, for the bar around this screen
 
  private:
   void listen();
@@ -137,7 +138,6 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
                  bool animated);
 
   MutableDictionary ownStyle();  // applied when that is due
-  MutableDictionary barStyle() const;
   void styleSide(QWBarSide side, const MutableDictionary& barStyle);
   void styleOnlySide(QWBarSide side);
   void styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton);

@@ -12,6 +12,7 @@ IMPLEMENT(QWTableCollectionViewController)
 void QWTableCollectionViewController::postInit() {
   super::postInit();
   setBindingContextForTableView(format("TableVisibility_<%p>", this));
+  setLiveSearchDelay(0.5);
   auto whileShown = [](auto& list, UITableViewRowAnimation animation) {
     return list->isViewDisplayed() ? animation : UITableViewRowAnimationNone;
   };
@@ -24,6 +25,7 @@ void QWTableCollectionViewController::postInit() {
 }
 void QWTableCollectionViewController::dealloc() {
   removeAllBindingsForContext(bindingContextForTableView());
+  cancelSearch();
   super::dealloc();
 }
 
@@ -36,14 +38,22 @@ void QWTableCollectionViewController::viewWillAppear(bool animated) {
   auto objects = objectController();
   if (objects) objects->lock();
   super::viewWillAppear(animated);
+  makeSearchBar();
+  makeScopeControl();
+  makeEditButtons(animated);
   updateVisibleViewsRotation();
+  bringTopRowBack();
+  updateNumberOfPages();
   if (objects) objects->unlock();
 
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  tableViewFrameChanged(nullptr);
   if (!tableView()->hidden()) updateViewsVisibilityLater();
   {
     QWBindingsContext context(bindingContextForTableView());
     bindTargetAction(tableView(), "hidden", this, "tableViewVisibilityChanged:");
+    bindTargetAction(tableViewContainer(), "bounds", this, "tableViewFrameChanged:");
+    bindWithBlock(tableView(), "contentSize", [this](auto&) { updateNumberOfPages(); });
   }
   if (!atEnd) return;
   atEnd(this, animated);
@@ -137,34 +147,14 @@ void QWTableCollectionViewController::showSelection(bool animated) {
   super::showSelection(animated);
 }
 
-void QWTableCollectionViewController::selectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (!isValidIndexPath(path)) return;
-  if (isViewDisplayed())
-    tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated, UITableViewScrollPositionNone);
-  setSelectedIndexPath(path);
-}
-void QWTableCollectionViewController::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
-  if (!isValidIndexPath(path)) return;
-  if (tableView()) tableView()->deselectRowAtIndexPathAnimated(path, animated);
-  setSelectedIndexPath(nullptr);
-}
-
-// ---- scrolling
-
-void QWTableCollectionViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {
-  if (!decelerates && !table->isDecelerating()) scrollingHasEnded();
-}
-void QWTableCollectionViewController::scrollViewDidEndDecelerating(ScrollView) { scrollingHasEnded(); }
-void QWTableCollectionViewController::scrollViewDidEndScrollingAnimation(ScrollView) { scrollingHasEnded(); }
-void QWTableCollectionViewController::scrollViewDidScrollToTop(ScrollView) { scrollingHasEnded(); }
-void QWTableCollectionViewController::scrollingHasEnded() {
-  updateViewsVisibility(true);
-  if (autoFetchCollections()) fetchMoreData();
-}
-
 #define ROW_ANIMATIONS                                                                           \
   LABELS(UITableViewRowAnimation, UITableViewRowAnimationFade, UITableViewRowAnimationRight,     \
          UITableViewRowAnimationLeft, UITableViewRowAnimationTop, UITableViewRowAnimationBottom, \
          UITableViewRowAnimationNone, UITableViewRowAnimationMiddle, UITableViewRowAnimationAutomatic)
 [[maybe_unused]] static const bool described = describe<QWTableCollectionViewController>(
-    {{"rowInsertAnimation", ROW_ANIMATIONS}, {"rowRemoveAnimation", ROW_ANIMATIONS}});
+    {{"rowInsertAnimation", ROW_ANIMATIONS},
+     {"rowRemoveAnimation", ROW_ANIMATIONS},
+     {"editableType",
+      BIT_LABELS(QWTableCollectionViewControllerEditingType, QWTableCollectionViewControllerEditingTypeNone,
+                 QWTableCollectionViewControllerEditingTypeLeft, QWTableCollectionViewControllerEditingTypeRight,
+                 QWTableCollectionViewControllerEditingTypeAnimateTransition)}});

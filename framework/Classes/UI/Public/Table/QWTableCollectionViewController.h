@@ -6,7 +6,9 @@
 // While the screen is away, changes only mark it stale: it reloads when it comes.
 #pragma once
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/UIKit/Bars/UISearchBar.h"
 
+enum class QWBarSide;
 class QWTableCollectionViewController;
 
 using QWTableRowAnimationBlock = std::function<UITableViewRowAnimation(const Ref<QWTableCollectionViewController>&,
@@ -14,18 +16,26 @@ using QWTableRowAnimationBlock = std::function<UITableViewRowAnimation(const Ref
 using QWTableSectionAnimationBlock =
     std::function<UITableViewRowAnimation(const Ref<QWTableCollectionViewController>&, int64_t section)>;
 
+enum QWTableCollectionViewControllerEditingType : int64_t {  // a bit each; the left side comes first
+  QWTableCollectionViewControllerEditingTypeNone = 0,
+  QWTableCollectionViewControllerEditingTypeLeft = 2,
+  QWTableCollectionViewControllerEditingTypeRight = 4,
+  QWTableCollectionViewControllerEditingTypeAnimateTransition = 8
+};
+
 class QWTableCollectionViewControllerDelegate : public QWCollectionViewControllerDelegate {
  public:
   using Table = const Ref<QWTableCollectionViewController>&;
   virtual void objectTableViewControllerDidSelectRowAtIndexPathWithObject(Table, const IndexPath&, const Object&) {}
   virtual void objectTableViewControllerDidSelectAccessoryViewRowAtIndexPathWithObject(Table, const IndexPath&,
                                                                                        const Object&) {}
+  virtual void objectTableViewControllerDidSearch(Table, const String&) {}
 
  protected:
   ~QWTableCollectionViewControllerDelegate() = default;
 };
 
-class QWTableCollectionViewController : public QWTableViewController {
+class QWTableCollectionViewController : public QWTableViewController, public UISearchBarDelegate {
   OBJECT(QWTableCollectionViewController, QWTableViewController)
   void postInit() override;
   void dealloc() override;
@@ -44,11 +54,69 @@ class QWTableCollectionViewController : public QWTableViewController {
   void setSelectedIndexPath(IndexPath path) override;
   virtual void selectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
   virtual void deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
+  void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);  // to the middle
+
+  // ---- scrolling
+
+  PROPERTY(bool, scrolling, setScrolling)                 // from the begin of a drag until it rests
+  PROPERTY(int64_t, scrollingPolicy, setScrollingPolicy)  // 1: a drag ends what is typed and picked
+  PROPERTY(int64_t, snapPolicy, setSnapPolicy)            // 1: the row that comes to rest in the middle is selected
+  IndexPath snapIndexPath() const;
+  void tableViewFrameChanged(const Object&);
+  OPERATION("tableViewFrameChanged:", tableViewFrameChanged)
+  UIEdgeInsets contentInsets() const override;
+  UIEdgeInsets indicatorInsets() const override;
+
+  // ---- searching. The list itself filters nothing: whoever is told does.
+
+  PROPERTY(bool, searchEnabled, setSearchEnabled)  // before it appears
+  PROPERTY(Ref<UISearchBar>, searchBar, setSearchBar)
+  PROPERTY(double, liveSearchDelay,
+           setLiveSearchDelay)  // after the last key. Without one, only the search key searches
+  using SearchBlock = std::function<void(const String& text)>;
+  PROPERTY(SearchBlock, searchBlock, setSearchBlock)
+  virtual void didSearch(const String&) {}
+  // Places to search in, by their labels, with a QWCallback each. They also stand without a search bar.
+  PROPERTY(Dictionary, searchScopeDefinition, setSearchScopeDefinition)
+  PROPERTY(String, defaultSearchScope, setDefaultSearchScope)
+  PROPERTY(Ref<UISegmentedControl>, segmentedControl, setSegmentedControl)
+  CGFloat additionalTopContentOffset() const override;
+  void searchBarTextDidChange(SearchBar bar, const String& text) override;
+  void searchBarSearchButtonClicked(SearchBar bar) override;
+  void searchBarSelectedScopeButtonIndexDidChange(SearchBar, int64_t index) override { chooseScope(index); }
+  void searchLive();
+  void delayedSearchWithText(const String& text);
+  void segmentedControlChange(const Ref<UISegmentedControl>& control);
+  OPERATION("searchLive", searchLive)
+  OPERATION("delayedSearchWithText:", delayedSearchWithText)
+  OPERATION("segmentedControlChange:", segmentedControlChange)
+
+  // ---- editing. The buttons stand in the navigation bar, where the screen's own comes back afterwards.
+
+  using EditingType = QWTableCollectionViewControllerEditingType;
+  ACCESSORS(EditingType, editableType, setEditableType)
+  PROPERTY(Ref<UIBarButtonItem>, editButton, setEditButton)
+  PROPERTY(Ref<UIBarButtonItem>, doneButton, setDoneButton)
+  void edit(const Object& sender);
+  OPERATION("edit:", edit)
+  void setEditing(bool editing) override;
+  void setEditingAnimated(bool editing, bool animated) override;
+  void createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool animated);
+  void tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>& row,
+                                                          const IndexPath& path) override;
+  void tableViewCellControllerHidesDeletionAtIndexPath(const Ref<QWTableViewCellController>& row,
+                                                       const IndexPath& path) override;
 
   // ---- the screen
 
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
   void viewDidDisappear(bool animated) override;
+  void viewDidUnload() override;
+  void viewDidLayoutSubviews() override;
+  void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
+  void didRotateFromInterfaceOrientation(UIInterfaceOrientation from) override;
   void tableViewVisibilityChanged(const Object& hidden);
   OPERATION("tableViewVisibilityChanged:", tableViewVisibilityChanged)
   PROPERTY(String, bindingContextForTableView, setBindingContextForTableView)
@@ -95,6 +163,8 @@ class QWTableCollectionViewController : public QWTableViewController {
 
   // ---- where scrolling ends, more may be in sight
 
+  void scrollViewDidScroll(ScrollView) override { updateCurrentPage(); }
+  void scrollViewWillBeginDragging(ScrollView table) override;
   void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
   void scrollViewDidEndDecelerating(ScrollView table) override;
   void scrollViewDidEndScrollingAnimation(ScrollView table) override;
@@ -104,6 +174,7 @@ class QWTableCollectionViewController : public QWTableViewController {
   Ref<QWCollectionCellController> controllerForObjectWithoutRule() const override;
   void showSelection(bool animated) override;
   virtual void scrollingHasEnded();
+  int64_t pageAt(double ratio) const override;  // the nearest one
 
  private:
   template <class Block>
@@ -111,6 +182,24 @@ class QWTableCollectionViewController : public QWTableViewController {
   void findSelection();
   Ref<UIView> styledView(const Object& view, const char* name);
 
+  bool snaps() const { return snapPolicy() == 1; }
+  void snap();
+  void bringTopRowBack();
+  void scrollIntoView(const IndexPath& path);
+  void placeInMiddle(const IndexPath& path, bool animated);
+
+  CGFloat searchBarHeight() const;
+  void makeSearchBar();
+  void makeScopeControl();
+  Array scopeLabels() const;
+  void chooseScope(int64_t index);
+  void cancelSearch();
+
+  void makeEditButtons(bool animated);
+  bool isEditButton(const Ref<UIBarButtonItem>& button) const;
+  void giveBack(QWBarSide side, bool animated);
+
+  EditingType editableType_ = QWTableCollectionViewControllerEditingTypeNone;
   bool isInTableUpdate_ = false;
   Weak<QWCollectionCellController> selectedRow_;
   Object selectedObject_;

@@ -6,6 +6,7 @@
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
 using List = QWTableCollectionViewController;
@@ -23,6 +24,7 @@ int64_t List::tableViewNumberOfRowsInSection(TableView, int64_t section) {
 CGFloat List::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) {
   auto size = sizeForViewAtIndexPath(path);
   auto height = orientation() == 1 ? size.width : size.height;
+  keepRowAtTop(path);
   return height == 0 ? table->rowHeight() : std::max(0.0, height);
 }
 Ref<UITableViewCell> List::tableViewCellForRowAtIndexPath(TableView, const IndexPath& path) {
@@ -58,6 +60,7 @@ static Ref<QWTableCollectionViewControllerDelegate> tableDelegate(const List& li
 }
 void List::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) {
   KeepAlive alive(this);
+  if (searchBar()) searchBar()->resignFirstResponder();
   auto row = controllerAtIndexPath(path);
   didSelectViewAtIndexPath(path);
   if (auto told = tableDelegate(*this); told && row)
@@ -82,6 +85,7 @@ void List::tableViewCommitEditingStyleForRowAtIndexPath(TableView, UITableViewCe
   if (style != UITableViewCellEditingStyleDelete) return;
   didRemoveViewAtIndexPath(path);
   fetchMoreIfNeededFromIndexPath(path);
+  if (editButton()) editButton()->setEnabled(true);
 }
 bool List::tableViewCanEditRowAtIndexPath(TableView, const IndexPath& path) { return isViewEditableAtIndexPath(path); }
 bool List::tableViewCanMoveRowAtIndexPath(TableView table, const IndexPath& path) {

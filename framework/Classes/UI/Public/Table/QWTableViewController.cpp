@@ -19,7 +19,12 @@ void QWTableViewController::init(UITableViewStyle style) {
   init();
   setStyle(style);
 }
+void QWTableViewController::postInit() {
+  super::postInit();
+  setResizeOnKeyboardNotification(true);
+}
 void QWTableViewController::dealloc() {
+  listenToCovers(false);
   cancelSizeUpdate();
   if (auto table = tableView()) {
     table->setDelegate(nullptr);
@@ -57,6 +62,7 @@ void QWTableViewController::viewDidLoad() {
   table->setDelegate(this);
   table->setDataSource(this);
   table->setBackgroundView(nullptr);
+  adjustTableView();
 }
 Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
   auto table = as<QWTableView>(tableViewClass().allocate());
@@ -83,6 +89,7 @@ void QWTableViewController::viewDidUnload() {
 // ---- coming and going
 
 void QWTableViewController::viewWillAppear(bool animated) {
+  listenToCovers(true);
   super::viewWillAppear(animated);
   if (tableViewHasBeenReloaded()) {
     invalidateSizes();
@@ -108,6 +115,11 @@ void QWTableViewController::viewWillDisappear(bool animated) {
   else if (path)
     tableView()->deselectRowAtIndexPathAnimated(path, animated);
   cancelSizeUpdate();
+}
+
+void QWTableViewController::viewDidDisappear(bool animated) {
+  super::viewDidDisappear(animated);
+  listenToCovers(false);
 }
 
 // After another language or sheet, it is shown anew.

@@ -6,6 +6,7 @@
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableView.h"
 
+class NSNotification;
 class QWTableViewCellController;
 class QWTableViewController;
 using QWTableViewControllerBlock = std::function<void(const Ref<QWTableViewController>&)>;
@@ -22,7 +23,29 @@ class QWTableViewController : public QWCollectionViewController,
   virtual Class& tableViewClass() const { return QWTableView::theClass(); }
   PROPERTY(Ref<QWTableView>, tableView, setTableView)               // there once the view is loaded
   PROPERTY(Ref<UIView>, tableViewContainer, setTableViewContainer)  // around it
-  PROPERTY(int64_t, orientation, setOrientation)                    // 1: it scrolls sideways
+
+  // ---- on its side. A table of orientation 1 scrolls sideways: the view around it is turned, and each cell back.
+
+  ACCESSORS(int64_t, orientation, setOrientation)
+  virtual Ref<UIView> turnedView() const { return tableViewContainer(); }
+  void adjustView();
+  virtual void adjustTableView();  // after it was turned or made
+  void rotateSubViewsForCell(const Ref<UIView>& cell);
+  void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
+                                                 const IndexPath&) override;
+
+  // ---- the row at the top, which is there again after a turn of the device or an absence
+
+  PROPERTY(IndexPath, indexPathToReachAfterRotation, setIndexPathToReachAfterRotation)
+  void rememberRowAtTop();
+  void stopScrolling();
+
+  // ---- pages, each as high as the table. Others follow them.
+
+  PROPERTY(int64_t, currentPage, setCurrentPage)
+  PROPERTY(int64_t, numberOfPages, setNumberOfPages)
+  void updateCurrentPage();
+  void updateNumberOfPages();
 
   // What the table shows is up to date. Otherwise it is empty for the time being, and reloads when it comes.
   PROPERTY(bool, tableViewHasBeenReloaded, setTableViewHasBeenReloaded)
@@ -39,7 +62,7 @@ class QWTableViewController : public QWCollectionViewController,
   ACCESSORS(UIEdgeInsets, tableViewInsets, setTableViewInsets)  // more of it around the rows
   PROPERTY(QWTableViewControllerBlock, didAdjustInsetsBlock, setDidAdjustInsetsBlock)
   virtual CGFloat additionalTopContentOffset() const { return 0; }  // that something covers besides, like a search bar
-  virtual CGFloat additionalBottomContentOffset() const { return 0; }  // or the keyboard, which covers bars too
+  virtual CGFloat additionalBottomContentOffset() const { return keyboardInsets(); }  // which covers bars too
   virtual void sizeToFit();
   void adjustTableViewInsets();
   virtual UIEdgeInsets contentInsets() const;
@@ -47,14 +70,29 @@ class QWTableViewController : public QWCollectionViewController,
   UIEdgeInsets navigationControllerTransparencyInsets() const override;
   bool automaticallyAdjustsScrollViewInsets() const override { return false; }
 
+  // The keyboard and bottom sheets cover the table while its screen shows. It makes room for the one that came first,
+  // then for the other.
+  PROPERTY(bool, resizeOnKeyboardNotification, setResizeOnKeyboardNotification)
+  READONLY(CGFloat, keyboardInsets)  // how much of it they cover now
+  void keyboardWillShow(const Ref<NSNotification>& notification);
+  void keyboardWillHide(const Ref<NSNotification>& notification);
+  void sheetWillShow(const Ref<NSNotification>& notification);
+  void sheetWillHide(const Ref<NSNotification>& notification);
+  OPERATION("keyboardWillShow:", keyboardWillShow)
+  OPERATION("keyboardWillHide:", keyboardWillHide)
+  OPERATION("sheetWillShow:", sheetWillShow)
+  OPERATION("sheetWillHide:", sheetWillHide)
+
   // ---- the screen
 
+  void postInit() override;
   void viewDidLoad() override;
   void viewDidUnload() override;
   void viewDidLayoutSubviews() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  void viewDidDisappear(bool animated) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void setEditingAnimated(bool editing, bool animated) override;
 
@@ -97,11 +135,21 @@ class QWTableViewController : public QWCollectionViewController,
   void invalidateSizes() override;
   void cancelSizeUpdate();
   virtual void showSelection(bool animated);  // the one that is remembered
+  void keepRowAtTop(const IndexPath& path);   // while heights are asked for: of a paged table, and the remembered row
+  virtual int64_t pageAt(double ratio) const { return int64_t(ratio); }  // of the offset to the height
 
  private:
   Ref<QWTableView> newTableView(CGRect frame);
   void readStyle();
 
+  enum Cover { Keyboard, Sheet };
+  void listenToCovers(bool listens);
+  void cover(Cover what, CGRect frame, const Ref<NSNotification>& notification);
+  void uncover(Cover what, const Ref<NSNotification>& notification);
+  void makeRoom(double duration, int64_t curve);
+
+  int64_t orientation_ = 0;
+  std::vector<std::pair<Cover, CGRect>> covers_;  // in the window, in the order in which they came
   UIEdgeInsets tableViewInsets_;
   bool sizeIsAlreadyInvalidated_ = false;  // an update is due
   bool makesCell_ = false;

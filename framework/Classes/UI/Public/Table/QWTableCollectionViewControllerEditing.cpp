@@ -1,0 +1,73 @@
+// The buttons that begin and end the editing of a list.
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+
+using List = QWTableCollectionViewController;
+
+static constexpr auto left = QWTableCollectionViewControllerEditingTypeLeft;
+static constexpr auto right = QWTableCollectionViewControllerEditingTypeRight;
+static constexpr auto animates = QWTableCollectionViewControllerEditingTypeAnimateTransition;
+
+void List::makeEditButtons(bool animated) {
+  auto button = [this](const char* title, UIBarButtonItemStyle style) {
+    return make<UIBarButtonItem>(QWLocalizedStringWithString(title), style, Object(this), "edit:");
+  };
+  if (!editButton()) setEditButton(button("Edit", UIBarButtonItemStyleBordered));
+  if (!doneButton()) setDoneButton(button("Done", UIBarButtonItemStyleDone));
+  for (auto& [item, name] : {std::pair(editButton(), "editBarButtonItem"), {doneButton(), "doneBarButtonItem"}})
+    if (auto style = barStyle() ? styleForObjectPropertyName(barStyle(), item, name) : nullptr) applyStyle(item, style);
+  createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), animated);
+}
+bool List::isEditButton(const Ref<UIBarButtonItem>& button) const {
+  return button && (button == editButton() || button == doneButton());
+}
+
+// What the screen itself had there stays remembered.
+void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool) {
+  if (!(type & (left | right))) return;
+  auto side = type & left ? QWBarSide::Left : QWBarSide::Right;
+  auto item = navigationItem();
+  if (auto own = buttonOnSide(*item, side); !isEditButton(own)) type& left ? setLeftButton(own) : setRightButton(own);
+  setButtonsOnSide(*item, side, arrayOf(editing() ? doneButton() : editButton()), type & animates);
+  type& left ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
+}
+void List::giveBack(QWBarSide side, bool animated) {
+  bool isLeft = side == QWBarSide::Left;
+  auto own = isLeft ? leftButton() : rightButton();
+  setButtonsOnSide(*navigationItem(), side, own ? arrayOf(own) : make<NSArray>(), animated);
+  isLeft ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
+}
+
+QWTableCollectionViewControllerEditingType List::editableType() const { return editableType_; }
+void List::setEditableType(EditingType type) {
+  auto former = editableType_;
+  change("editableType", [&] { editableType_ = type; });
+  if (type == former || !isViewDisplayed()) return;
+  if (former & (left | right)) {
+    giveBack(former & left ? QWBarSide::Left : QWBarSide::Right, former & animates);
+    createsAndDisplayEditableButtonsWithTypeAnimated(type, true);
+  } else if (editing()) {
+    setEditingAnimated(false, true);
+  }
+}
+
+// ---- editing
+
+void List::edit(const Object&) { setEditingAnimated(!editing(), true); }
+void List::setEditing(bool editing) {
+  super::setEditing(editing);
+  if (editButton()) createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), false);
+}
+void List::setEditingAnimated(bool editing, bool animated) {
+  super::setEditingAnimated(editing, animated);
+  if (editButton()) createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), animated);
+}
+
+void List::tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>&, const IndexPath&) {
+  if (editButton()) editButton()->setEnabled(false);
+}
+void List::tableViewCellControllerHidesDeletionAtIndexPath(const Ref<QWTableViewCellController>&, const IndexPath&) {
+  if (editButton()) editButton()->setEnabled(true);
+}

@@ -1,0 +1,86 @@
+// Tables on their side, the row that stays at the top, and pages.
+#include <cmath>
+#include <numbers>
+
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+// ---- on its side
+
+static void turn(UIView& view, double angle) {
+  auto frame = view.frame();
+  view.setTransform(CGAffineTransformMakeRotation(angle));
+  view.setFrame(frame);
+}
+
+int64_t QWTableViewController::orientation() const { return orientation_; }
+void QWTableViewController::setOrientation(int64_t orientation) {
+  change("orientation", [&] { orientation_ = orientation; });
+  adjustView();
+}
+void QWTableViewController::adjustView() {
+  auto view = turnedView();
+  if (view && orientation() == 1) turn(*view, -std::numbers::pi / 2);
+}
+void QWTableViewController::adjustTableView() {
+  adjustView();
+  auto table = tableView();
+  if (!table || orientation() != 1) return;
+  table->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  table->setFrame(table->superview()->bounds());
+  for (auto& cell : table->visibleCells()) rotateSubViewsForCell(as<UIView>(cell));
+}
+void QWTableViewController::rotateSubViewsForCell(const Ref<UIView>& view) {
+  auto cell = as<UITableViewCell>(view);
+  if (cell && orientation() == 1) turn(*cell->contentView(), std::numbers::pi / 2);
+}
+void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
+                                                                      const IndexPath&) {
+  rotateSubViewsForCell(cell);
+}
+
+// ---- the row at the top
+
+void QWTableViewController::stopScrolling() {
+  if (auto table = tableView()) table->setContentOffsetAnimated(table->contentOffset(), false);
+}
+void QWTableViewController::rememberRowAtTop() {
+  auto table = tableView();
+  auto paths = table ? table->indexPathsForVisibleRows() : make<NSArray>();
+  auto top = as<NSIndexPath>(paths->firstObject());
+  for (auto& each : paths) {
+    auto path = as<NSIndexPath>(each);
+    if (table->rectForRowAtIndexPath(path).origin.y < table->contentOffset().y) continue;
+    top = path;
+    break;
+  }
+  setIndexPathToReachAfterRotation(top);
+}
+// What is measured before it asks for heights again, which must not lead back here.
+void QWTableViewController::keepRowAtTop(const IndexPath& path) {
+  auto table = tableView();
+  auto top = indexPathToReachAfterRotation();
+  if (!top || !table->pagingEnabled() || !top->isEqual(path)) return;
+  setIndexPathToReachAfterRotation(nullptr);
+  auto before =
+      top->row() == 0
+          ? table->rectForHeaderInSection(top->section())
+          : table->rectForRowAtIndexPath(NSIndexPath::indexPathForRowInSection(top->row() - 1, top->section()));
+  setIndexPathToReachAfterRotation(top);
+  table->setContentOffset({0, CGRectGetMaxY(before)});
+}
+
+// ---- pages
+
+static double inHeights(const Ref<QWTableView>& table, CGFloat length) {
+  return table && height(*table) > 0 ? std::max(0.0, length / height(*table)) : 0;
+}
+void QWTableViewController::updateNumberOfPages() {
+  auto pages = tableView() ? int64_t(inHeights(tableView(), tableView()->contentSize().height)) : 0;
+  if (pages != numberOfPages()) setNumberOfPages(pages);
+}
+void QWTableViewController::updateCurrentPage() {
+  auto page = tableView() ? pageAt(inHeights(tableView(), tableView()->contentOffset().y)) : 0;
+  if (page != currentPage()) setCurrentPage(page);
+}

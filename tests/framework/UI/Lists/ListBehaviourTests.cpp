@@ -1,0 +1,187 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/QWCallback.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "tests/Finger.h"
+
+namespace {
+
+// Rows of 80 points, a hundred of them.
+class ListBehaviour : public testing::Test, protected Screen {
+ protected:
+  ListBehaviour() {
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto&, auto&) {
+      auto row = make<QWTableViewCellController>();
+      row->setSize({80, 80});
+      row->setSizeBlock([](auto&...) { return CGSize{80, 80}; });
+      row->setFlags(QWItemViewFlagAll);
+      return row;
+    });
+    for (int i = 0; i < 100; ++i) films->addObject(String(std::to_string(i)));
+    list->setupWithCollectionFactory(films, factory);
+    list->objectController()->setAppendSpinnerAsFooterCell(false);
+  }
+  void show() {
+    window->setRootViewController(navigationControllerWithRootViewController(list));
+    clock.step(1);
+    table = list->tableView();
+  }
+  static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
+  std::string left() {
+    auto button = buttonOnSide(*list->navigationItem(), QWBarSide::Left);
+    return button ? button->title()->utf8() : "none";
+  }
+
+  Ref<QWArrayCollection> films = make<QWArrayCollection>();
+  Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
+  Ref<QWTableCollectionViewController> list = make<QWTableCollectionViewController>();
+  Ref<QWTableView> table;
+};
+
+TEST_F(ListBehaviour, LieOnTheirSide) {
+  list->setOrientation(1);
+  show();
+  auto cell = as<UITableViewCell>(table->visibleCells()->firstObject());
+  EXPECT_EQ(list->tableViewContainer()->frame(), list->view()->bounds());
+  auto place = cell->contentView()->convertRectToView(cell->contentView()->bounds(), list->view());
+  EXPECT_NEAR(place.size.width, 80, 1) << "but for the line between two";
+  EXPECT_NEAR(place.origin.x, 0, 0.01) << "the first one stands on the left";
+  EXPECT_NEAR(place.size.height, height(*list->view()), 0.01);
+  auto up = cell->contentView()->convertPointToView({0, 0}, list->view());
+  EXPECT_LT(up.y, 1) << "and upright";
+  finger.drag({300, 200}, {100, 200});
+  clock.step(2);
+  EXPECT_GT(table->contentOffset().y, 150);
+}
+
+TEST_F(ListBehaviour, CountTheirPages) {
+  window->setFrame(CGRectMake(0, 0, 320, 400));
+  show();
+  EXPECT_EQ(list->numberOfPages(), 20);
+  const struct {
+    CGFloat offset;
+    int64_t page;
+  } cases[] = {{-300, 0}, {1000, 2}, {1004, 3}, {7600, 19}};
+  for (auto& [offset, page] : cases) {
+    table->setContentOffset({0, offset});
+    EXPECT_EQ(list->currentPage(), page) << offset;
+  }
+}
+
+TEST_F(ListBehaviour, SelectTheRowThatSnapsToTheMiddle) {
+  list->setSnapPolicy(1);
+  std::string chosen;
+  list->setStickySelectionEnabled(true);
+  show();
+  finger.drag({100, 400}, {100, 200});
+  clock.step(3);
+  auto path = list->selectedIndexPath();
+  ASSERT_TRUE(path);
+  auto middle = table->rectForRowAtIndexPath(path);
+  EXPECT_NEAR(CGRectGetMidY(middle), table->contentOffset().y + height(*table) / 2, 0.5);
+  EXPECT_GT(path->row(), 0);
+  list->scrollToRowAtIndexPathAnimated(at(0), false);
+  EXPECT_NEAR(table->contentOffset().y, 40 - height(*table) / 2, 0.5) << "the first one can reach it, too";
+}
+
+TEST_F(ListBehaviour, KeepTheRowAtTheTop) {
+  show();
+  table->scrollToRowAtIndexPathAtScrollPositionAnimated(at(40), UITableViewScrollPositionTop, false);
+  window->setHidden(true);
+  while (films->count() > 10) films->removeObjectAtIndex(films->count() - 1);
+  window->setHidden(false);
+  clock.step(1);
+  auto shown = as<NSIndexPath>(table->indexPathsForVisibleRows()->lastObject());
+  EXPECT_EQ(shown->row(), 9) << "the last one that is left";
+}
+
+TEST_F(ListBehaviour, MakeRoomForWhatCoversThem) {
+  auto sheet = make<QWSheetController>(make<QWViewController>());
+  sheet->contentViewController()->setContentSizeForViewInPopover({320, 100});
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
+  show();
+  list->view()->addSubview(field);
+  auto room = [&] { return clock.step(1), table->contentInset().bottom; };
+  EXPECT_EQ(room(), 0);
+  field->becomeFirstResponder();
+  auto keyboard = room();
+  EXPECT_GT(keyboard, 100);
+  sheet->showFromRectInViewAnimated(window->bounds(), window, true);
+  EXPECT_EQ(room(), 100) << "the keyboard has gone for it";
+  field->becomeFirstResponder();
+  EXPECT_EQ(room(), keyboard);
+  field->resignFirstResponder();
+  EXPECT_EQ(room(), 0);
+
+  list->setResizeOnKeyboardNotification(false);
+  field->becomeFirstResponder();
+  EXPECT_EQ(room(), 0);
+}
+
+TEST_F(ListBehaviour, SearchWhenTypingRests) {
+  std::string searched;
+  list->setSearchEnabled(true);
+  list->setSearchBlock([&](auto& text) { searched += "[" + (text ? text->utf8() : "") + "]"; });
+  show();
+  EXPECT_EQ(table->contentInset().top, 44 + list->navigationControllerTransparencyInsets().top);
+  list->searchBar()->becomeFirstResponder();
+  type("sea");
+  clock.step(0.4);
+  EXPECT_EQ(searched, "");
+  clock.step(0.2);
+  EXPECT_EQ(searched, "[sea]");
+  type("l");
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_EQ(searched, "[sea][seal]") << "the key searches at once, and once";
+  EXPECT_FALSE(list->searchBar()->textField()->isFirstResponder());
+}
+
+TEST_F(ListBehaviour, OfferPlacesToSearchIn) {
+  std::string chosen;
+  auto scope = [&](const char* name) {
+    return QWCallback::callbackWithBlock([&, name](auto& from) {
+      chosen = name + std::string(from == list ? "" : " from elsewhere");
+      return Object();
+    });
+  };
+  list->setSearchScopeDefinition(dictionaryOf({{"Films", scope("films")}, {"Channels", scope("channels")}}));
+  list->setDefaultSearchScope("Channels");
+  show();
+  auto control = list->segmentedControl();
+  ASSERT_TRUE(control);
+  auto selected = uint64_t(control->selectedSegmentIndex());
+  EXPECT_EQ(control->titleForSegmentAtIndex(selected)->utf8(), "Channels");
+  control->setSelectedSegmentIndex(int64_t(1 - selected));
+  control->sendActionsForControlEvents(UIControlEventValueChanged);
+  EXPECT_EQ(chosen, "films");
+  EXPECT_EQ(table->rectForRowAtIndexPath(at(0)).origin.y - table->contentOffset().y, CGRectGetMaxY(control->frame()))
+      << "the first row lies below it";
+}
+
+TEST_F(ListBehaviour, ExchangeTheirButtonsWhileTheyAreEdited) {
+  auto own = make<UIBarButtonItem>("Mine", UIBarButtonItemStyleBordered, nullptr, Selector());
+  list->setLeftButton(own);
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeLeft);
+  show();
+  EXPECT_EQ(left(), "Edit");
+  tapButton("Edit");
+  clock.step(1);
+  EXPECT_TRUE(table->editing());
+  EXPECT_EQ(left(), "Done");
+  window->setHidden(true);
+  window->setHidden(false);
+  clock.step(1);
+  EXPECT_EQ(left(), "Done");
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeNone);
+  EXPECT_EQ(left(), "Mine");
+}
+
+}  // namespace
