@@ -1,0 +1,137 @@
+// A table whose rows the screen itself puts together, section by section.
+//
+//   void setup() override {
+//     addSectionWithCellControllers(arrayOf(name, address), "Account", nullptr);
+//   }
+//
+// The values of rows that have a key are collected under it. On its side (orientation 1) the rows run from left to
+// right.
+#pragma once
+#include "app/Classes/Framework/QWTableViewCellController+QVD.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+
+class QVDManagedTableViewController;
+
+class QVDTableSection : public NSObject {
+  OBJECT(QVDTableSection, NSObject)
+  void init() override;
+  void init(const Array& cellControllers);
+  PROPERTY(Ref<NSMutableArray>, cellControllers, setCellControllers)
+  void insertCellControllerAtIndex(const Ref<QWTableViewCellController>& row, uint64_t index);
+  void removeCellControllerAtIndex(uint64_t index);
+
+  PROPERTY(String, headerTitle, setHeaderTitle)
+  PROPERTY(String, footerTitle, setFooterTitle)
+  PROPERTY(Ref<UIView>, headerView, setHeaderView)  // in place of the title
+  PROPERTY(Ref<UIView>, footerView, setFooterView)
+
+  PROPERTY(bool, canMoveRowsOut, setCanMoveRowsOut)  // into other sections. Both are allowed at first
+  PROPERTY(bool, canMoveRowsIn, setCanMoveRowsIn)
+};
+
+class QVDManagedTableViewDelegate {
+ public:
+  using Table = const Ref<QVDManagedTableViewController>&;
+  using Row = const Ref<QWTableViewCellController>&;
+  virtual void tableViewControllerCellControllerDidDelete(Table, Row) {}  // it is about to leave the table
+  virtual void tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(Table, const IndexPath&,
+                                                                                const IndexPath&) {}
+  virtual void tableViewControllerCellControllerValueDidChange(Table, Row) {}
+
+ protected:
+  ~QVDManagedTableViewDelegate() = default;
+};
+
+class QVDManagedTableViewController : public QWTableViewController {
+  OBJECT(QVDManagedTableViewController, QWTableViewController)
+  void postInit() override;
+  void dealloc() override;
+  PROPERTY(Weak<QVDManagedTableViewDelegate>, managedTableViewDelegate, setManagedTableViewDelegate)
+
+  virtual void setup() {}  // the sections are made here, once the view is loaded
+
+  // ---- sections. Those that are added to a table which is shown come with its next reload.
+
+  ACCESSORS(Ref<NSMutableArray>, sections, setSections)
+  void addSection(const Ref<QVDTableSection>& section);
+  Ref<QVDTableSection> addSectionWithCellControllers(const Array& rows, const String& headerTitle = nullptr,
+                                                     const String& footerTitle = nullptr);
+  Ref<QVDTableSection> sectionAtIndex(uint64_t index) const;  // nothing while there is no list at all
+  void removeSectionAtIndex(uint64_t index);
+  void clear();  // the table isn't told
+
+  // ---- rows
+
+  Ref<QWTableViewCellController> cellControllerForIndexPath(
+      const IndexPath& path) const;  // which knows its place from then on
+  void insertCellControllerAtIndexInSectionAnimated(const Ref<QWTableViewCellController>& row, uint64_t index,
+                                                    uint64_t section, bool animated);
+  void removeCellControllerAtIndexInSectionAnimated(uint64_t index, uint64_t section, bool animated);
+  void removeCellControllerAtIndexPath(const IndexPath& path);  // the table isn't told, nor here
+  void moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
+  void notifiesCellControllersForVisibleRows();
+
+  // The last known value of each row that has a key, unless it was taken away.
+  ACCESSORS(MutableDictionary, pValuesForKeys, setPValuesForKeys)
+  Dictionary valuesForKeys() const { return pValuesForKeys(); }
+  void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
+                                                   const void* context) override;
+
+  // ---- partners: two rows, whose pictures open their lists
+
+  void partnerImagePressed(const Object& sender);
+  void addPartners();
+  void removePartners(const Object& /*sender*/) {}
+  OPERATION("partnerImagePressed:", partnerImagePressed)
+  OPERATION("addPartners", addPartners)
+  OPERATION("removePartners:", removePartners)
+
+  // ---- the screen
+
+  void viewDidLoad() override;
+  void viewDidUnload() override;
+  void viewDidAppear(bool animated) override;
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
+  void scrollViewDidEndDecelerating(ScrollView table) override;
+
+  uint64_t numberOfSections() const override;
+  uint64_t numberOfObjectsForSection(int64_t section) const override;
+
+  // ---- what the table asks
+
+  int64_t numberOfSectionsInTableView(TableView table) override;
+  int64_t tableViewNumberOfRowsInSection(TableView table, int64_t section) override;
+  CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override;
+  Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) override;
+  IndexPath tableViewWillSelectRowAtIndexPath(TableView table, const IndexPath& path) override;
+  void tableViewDidSelectRowAtIndexPath(TableView table, const IndexPath& path) override;
+
+  UITableViewCellEditingStyle tableViewEditingStyleForRowAtIndexPath(TableView table, const IndexPath& path) override;
+  void tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITableViewCellEditingStyle style,
+                                                    const IndexPath& path) override;
+  bool tableViewCanEditRowAtIndexPath(TableView table, const IndexPath& path) override;
+  bool tableViewCanMoveRowAtIndexPath(TableView table, const IndexPath& path) override;
+  IndexPath tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView table, const IndexPath& from,
+                                                                                 const IndexPath& proposed) override;
+  void tableViewMoveRowAtIndexPathToIndexPath(TableView table, const IndexPath& from, const IndexPath& to) override;
+
+  String tableViewTitleForHeaderInSection(TableView table, int64_t section) override;
+  String tableViewTitleForFooterInSection(TableView table, int64_t section) override;
+  Ref<UIView> tableViewViewForHeaderInSection(TableView table, int64_t section) override;
+  Ref<UIView> tableViewViewForFooterInSection(TableView table, int64_t section) override;
+  CGFloat tableViewHeightForHeaderInSection(TableView table, int64_t section) override;
+  CGFloat tableViewHeightForFooterInSection(TableView table, int64_t section) override;
+
+ protected:
+  void createsItemViewControllers() override { rowsChanged(); }
+  Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
+
+ private:
+  Ref<QVDTableSection> section(int64_t index) const { return sectionAtIndex(uint64_t(index)); }
+  void rowsChanged();
+  void keepValue(const Ref<QWTableViewCellController>& row);
+
+  mutable Ref<NSMutableArray> managed_;
+  mutable MutableDictionary values_;
+  std::vector<Ref<QWTableViewCellController>> observed_;
+};
