@@ -1,65 +1,14 @@
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
-#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Layout/QWBoxLayout.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/QWStyleView.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
-#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
-#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
-#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
-#include "tests/Finger.h"
-#include "tests/Log.h"
-#include "tests/framework/Foundation/CascadingTree/Trees.h"
+#include "tests/framework/UI/Lists/Rows.h"
 
 namespace {
-
-using Row = QWTableViewCellController;
-
-// A table whose rows a test prepares before it shows.
-class Rows : public testing::Test {
- protected:
-  Rows() {
-    screen.window->setFrame({{}, {320, 480}});
-    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& text, auto& path) {
-      auto row = makeRow();
-      if (prepare) prepare(row, path->row());
-      if (!row->text()) row->setText(as<NSString>(text));
-      return row;
-    });
-    list->setupWithCollectionFactory(texts, factory);
-    list->objectController()->setAppendSpinnerAsFooterCell(false);
-  }
-  ~Rows() override {
-    screen.window->setHidden(true);
-    QWStyleManager::defaultManager()->setTree(nullptr);
-    DeviceProfile::current() = DeviceProfile::tablet();
-  }
-  void show(int count) {
-    for (int i = 0; i < count; ++i) texts->addObject(format("row %d", i));
-    screen.window->setRootViewController(list);
-    screen.clock.step(1);
-  }
-  void sheet(const std::string& text) {
-    QWStyleManager::defaultManager()->loadContentOfFile(folder.write(format("rows%d.style", ++sheets), text));
-  }
-  static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
-  Ref<Row> row(int64_t row) const { return as<Row>(list->controllerAtIndexPath(at(row))); }
-  Ref<QWUITableViewCell> cell(int64_t index) const { return row(index)->tableViewCell(); }
-  CGFloat height(int64_t row) const { return list->tableView()->rectForRowAtIndexPath(at(row)).size.height; }
-
-  Screen screen;
-  TreeFolder folder;
-  static inline int sheets = 0;
-  Ref<QWArrayCollection> texts = make<QWArrayCollection>();
-  Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
-  Ref<QWTableCollectionViewController> list = make<QWTableCollectionViewController>();
-  std::function<Ref<Row>()> makeRow = [] { return make<Row>(); };
-  std::function<void(const Ref<Row>&, int64_t)> prepare;
-};
 
 const std::string longText = "a text that goes on and on until it needs more than one line on a phone, or on any other";
 
@@ -274,6 +223,19 @@ TEST_F(Rows, LookAsTheirSheetSays) {
   texts->insertObjectAtIndex("new", 0);
   screen.clock.step(1);
   check();
+}
+
+// A screen's section need not say anything about rows.
+TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
+  sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'detailTextLabel':{'fontSize':30}}}");
+  prepare = [](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle2);
+    row->setDetailText(longText);
+  };
+  show(1);
+  auto label = cell(0)->detailTextLabel();
+  EXPECT_EQ(label->font()->pointSize(), 30);
+  EXPECT_NEAR(label->frame().size.height, label->sizeThatFits({label->frame().size.width, 1e6}).height, 2);
 }
 
 // ---- the focus

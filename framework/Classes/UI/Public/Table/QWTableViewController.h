@@ -113,6 +113,8 @@ class QWTableViewController : public QWCollectionViewController,
   void updateSizes() override;          // now
   void layOut(Passing<void()> layout);  // of the table
 
+  virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0 for any; forms have some
+
   // ---- a row asks whether it is to be deleted, and no longer does
 
   virtual void tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>& /*row*/,

@@ -92,16 +92,23 @@ static void showImage(const Ref<UIImageView>& view, const Ref<UIImage>& image) {
 void QWTableViewCellController::setText(String text) {
   if (!store(text_, text, "text")) return;
   if (auto cell = tableViewCell()) showText(cell->textLabel(), text);
-  invalidateSize();
+  contentChanged();
 }
 void QWTableViewCellController::setDetailText(String text) {
   if (!store(detailText_, text, "detailText")) return;
   if (auto cell = tableViewCell()) showText(cell->detailTextLabel(), text);
-  invalidateSize();
+  contentChanged();
 }
 void QWTableViewCellController::setImage(Ref<UIImage> image) {
   if (!store(image_, image, "image")) return;
   if (auto cell = tableViewCell()) showImage(cell->imageView(), image);
+  contentChanged();
+}
+void QWTableViewCellController::updateLayout(const Object&) {
+  if (auto cell = tableViewCell()) cell->setNeedsLayout();
+}
+void QWTableViewCellController::contentChanged() {
+  updateLayout(nullptr);
   invalidateSize();
 }
 
@@ -302,6 +309,7 @@ void QWTableViewCellController::setupView(const Ref<UIView>& view) {
     showImage(cell->imageView(), image_);
     showAccessory(cell, accessoryView_, accessoryType_);
     showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
+    cell->setNeedsLayout();
     setupCell(cell);
   }
   super::setupView(view);

@@ -80,6 +80,9 @@ class QWTableViewCellController : public QWCollectionCellController {
   virtual IndexPath willSelectRow() { return indexPath(); }
   virtual void didSelectRow() {}
 
+  void updateLayout(const Object& sender);  // the cell is laid out again, soon
+  OPERATION("updateLayout:", updateLayout)
+
   // ---- blocks, in place of a subclass. Nothing takes one away again.
 
   void setInitBlock(const QWTableViewCellBlock& block);
@@ -193,6 +196,7 @@ class QWTableViewCellController : public QWCollectionCellController {
  private:
   template <class T>
   bool store(T& slot, const T& value, const char* key);  // whether it is another one
+  void contentChanged();
   void accessoryChanged();
   void editingAccessoryChanged();
   void selectionChanged();

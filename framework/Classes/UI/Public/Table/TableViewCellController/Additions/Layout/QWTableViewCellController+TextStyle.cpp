@@ -66,16 +66,17 @@ static constexpr auto lineBreaks =
     LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
            UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
 
-static Ref<UIFont> fontOf(const MutableDictionary& sheet) {
+// As it sets the font of a label: what it doesn't name stays.
+static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& unset) {
   if (auto whole = sheet->objectForKey("font")) return as<UIFont>(transformToClass(whole, &UIFont::theClass()));
   auto name = stringForKey(sheet, "fontName");
-  auto size = sheet->objectForKey("fontSize") ? cgFloatForKey(sheet, "fontSize") : UIFont::systemFontSize();
+  auto size = sheet->objectForKey("fontSize") ? cgFloatForKey(sheet, "fontSize") : unset->pointSize();
   auto named = name ? UIFont::fontWithNameSize(name, size) : nullptr;
-  return named ? named : UIFont::systemFontOfSize(size);
+  return named ? named : unset->fontWithSize(size);
 }
 // What a sheet says about the label that will be there.
 static void readSheet(const MutableDictionary& sheet, const MutableDictionary& style) {
-  style->setObjectForKey(fontOf(sheet), QWDynamicLayoutFont);
+  style->setObjectForKey(fontOf(sheet, fontIn(style)), QWDynamicLayoutFont);
   if (sheet->objectForKey("textAlignment"))
     style->setObjectForKey(labelled<alignments>(sheet, "textAlignment"), QWDynamicLayoutTextAlignment);
   if (sheet->objectForKey("numberOfLines"))
@@ -105,7 +106,7 @@ Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const 
   auto style = make<NSMutableDictionary>(unset ? unset : plain);
   if (auto label = as<UILabel>(valueForKeyPath(textOf(keyPath))))
     readLabel(*label, style);
-  else if (auto own = controllerStyle(); own && !isEmpty(own))
+  else if (auto own = controllerStyle())
     if (auto sheet = styleAlong(keyPath, this, own)) readSheet(sheet, style);
   return style;
 }

@@ -1,0 +1,161 @@
+#include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
+
+#include <cfloat>
+#include <cmath>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/QWStringHelper.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QWSectionHeaderView)
+IMPLEMENT(QWSectionFooterView)
+
+void QWSectionHeaderView::dealloc() {
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+// ---- its table
+
+Ref<QWTableViewController> QWSectionHeaderView::tableViewController() const { return tableViewController_; }
+Ref<UITableView> QWSectionHeaderView::tableView() const {
+  auto list = tableViewController();
+  return list ? list->tableView() : nullptr;
+}
+static bool isGrouped(const Ref<UITableView>& table) { return table->style() == UITableViewStyleGrouped; }
+
+void QWSectionHeaderView::setTableViewController(Ref<QWTableViewController> list) {
+  change("tableViewController", [&] { tableViewController_ = list; });
+  setupDefaults();
+  QWBindingsContext context(this);
+  if (list) bindWithBlock(list, "tableView", [this](auto&) { setupDefaults(); });
+}
+
+// ---- its look
+
+static Ref<UIColor> color(uint64_t red, uint64_t green, uint64_t blue, uint64_t alpha = 255) {
+  return colorWithRedIntGreenIntBlueIntAlphaInt(red, green, blue, alpha);
+}
+void QWSectionHeaderView::dressLabel(bool isGrouped) {
+  auto white = UIColor::whiteColor();
+  auto slate = UIColor::colorWithRedGreenBlueAlpha(0.298039, 0.3372255, 0.423529, 1);
+  label()->setBackgroundColor(UIColor::clearColor());
+  label()->setFont(UIFont::boldSystemFontOfSize(isGrouped ? 17 : 18));
+  label()->setTextColor(isGrouped ? slate : white);
+  label()->setShadowColor(isGrouped ? white : color(0, 0, 0, 1));
+  label()->setShadowOffset({0, 1});
+}
+void QWSectionFooterView::dressLabel(bool isGrouped) {
+  super::dressLabel(isGrouped);
+  label()->setTextAlignment(isGrouped ? NSTextAlignmentCenter : NSTextAlignmentLeft);
+  if (!isGrouped) return label()->setShadowColor(UIColor::colorWithRedGreenBlueAlpha(0.44, 0.44, 0.44, 1));
+  label()->setFont(UIFont::systemFontOfSize(15));
+  label()->setTextColor(color(69, 79, 99));
+  label()->setNumberOfLines(0);
+}
+
+void QWSectionHeaderView::setupDefaults() {
+  auto table = tableView();
+  auto own = appliedStyle(*this);
+  if (!table || (own && !isEmpty(own))) return;
+  bool inGroups = isGrouped(table);
+  if (label()) dressLabel(inGroups);
+  if (inGroups)
+    setBackgroundColor(UIColor::clearColor());
+  else
+    setBorderWidth(1);
+  setEmbossTopColor(inGroups ? nullptr : color(165, 177, 186));
+  setBorderColor(inGroups ? nullptr : color(113, 125, 133));
+  setBorderLocation(QWStyleViewBorderLocation(
+      inGroups ? QWStyleViewBorderLocationNone : QWStyleViewBorderLocationTop | QWStyleViewBorderLocationBottom));
+  setGradientColors(inGroups ? nullptr : arrayOf(color(144, 159, 170), color(183, 192, 199)));
+  setGradientColorLocations(inGroups ? nullptr : arrayOf(box(0.0), box(1.0)));
+  setNeedsDisplay();
+  layoutSubviews();
+}
+
+void QWSectionHeaderView::removeDefaults() {
+  setEmbossTopColor(nullptr);
+  setBorderColor(nullptr);
+  setBorderLocation(QWStyleViewBorderLocationNone);
+  setGradientColors(nullptr);
+  setGradientColorLocations(nullptr);
+  if (label()) label()->setShadowColor(nullptr);
+}
+
+// A table asks for the height before it lays out the view.
+static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
+                          const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
+  if (auto header = as<QWSectionHeaderView>(view); header && style && !isEmpty(style)) header->removeDefaults();
+  bool isNew = applyStyleToViewAppliedStackDelegate.above<QWSectionHeaderView>(c, style, view, applied, delegate);
+  if (view) view->layoutSubviews();
+  return isNew;
+}
+[[maybe_unused]] static const bool extended =
+    QWSectionHeaderView::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToHeader>()});
+
+// ---- its text
+
+String QWSectionHeaderView::text() const { return text_; }
+void QWSectionHeaderView::setText(String text) {
+  change("text", [&] { text_ = text ? as<NSString>(text->copy()) : nullptr; });
+  if (!label()) {
+    auto label = make<UILabel>(bounds());
+    label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    label->setBackgroundColor(UIColor::clearColor());
+    addSubview(label);
+    setLabel(label);
+    setupDefaults();
+  }
+  layoutSubviews();
+}
+String QWSectionFooterView::shownText(bool isGrouped) const {
+  return isGrouped || !text() ? text() : text()->stringByReplacingOccurrencesOfStringWithString("\n", " ");
+}
+
+static bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
+QWSectionHeaderView::Margins QWSectionHeaderView::margins(bool isGrouped) const {
+  if (!isGrouped) return {12, 1, -1};
+  return isTablet() ? Margins{9, 5, 8} : Margins{9, 7, 7};
+}
+QWSectionHeaderView::Margins QWSectionFooterView::margins(bool isGrouped) const {
+  return isGrouped ? Margins{9, 6, 6} : super::margins(isGrouped);
+}
+
+void QWSectionHeaderView::layoutSubviews() {
+  super::layoutSubviews();
+  auto table = tableView();
+  auto label = this->label();
+  if (!table || !label) return;
+  bool inGroups = isGrouped(table);
+  label->setText(shownText(inGroups));
+
+  auto insets = contentInsets();
+  auto around = margins(inGroups);
+  auto left = QWTableViewCellController::computeTableViewCellMarginUsingTableView(table) + around.side;
+  auto width = table->frame().size.width, room = width - 2 * left - insets.left - insets.right;
+  auto most =
+      label->numberOfLines() ? std::ceil(CGFloat(label->numberOfLines()) * label->font()->lineHeight()) : FLT_MAX;
+  auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(label->text(), label->font(), {room, most},
+                                                                            label->lineBreakMode());
+  auto height = insets.top + insets.bottom + size.height + around.above + around.below;
+  auto former = frame();
+  setFrame(CGRectIntegral({{0, former.origin.y}, {width, height}}));
+  auto spare = room - size.width;
+  auto alignment = label->textAlignment();
+  auto x = insets.left + left +
+           (alignment == NSTextAlignmentCenter  ? spare / 2
+            : alignment == NSTextAlignmentRight ? spare
+                                                : 0);
+  label->setFrame(CGRectIntegral({{x, insets.top + around.above}, size}));
+  if (frame().size.height != former.size.height && superview() == table)
+    tableViewController()->updateSizeForControllerAtIndexPath(nullptr);
+}

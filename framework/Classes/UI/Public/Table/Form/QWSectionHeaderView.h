@@ -1,0 +1,47 @@
+// The title above a section: a text on a background, as high as it needs to be in its table.
+//
+// It looks like the table that it belongs to, grouped or plain, unless a sheet says anything about it.
+#pragma once
+#include "framework/Classes/Styles/QWStyleView.h"
+
+class QWTableViewController;
+class UILabel;
+class UITableView;
+
+class QWSectionHeaderView : public QWStyleView {
+  OBJECT(QWSectionHeaderView, QWStyleView)
+  PROPERTY(Ref<UILabel>, label, setLabel)  // there from the first text on
+  ACCESSORS(String, text, setText, Copy)
+  PROPERTY(UIEdgeInsets, contentInsets, setContentInsets)  // around the text
+  ACCESSORS(Weak<QWTableViewController>, tableViewController, setTableViewController)
+
+  void setupDefaults();
+  void removeDefaults();
+  void layoutSubviews() override;
+  void dealloc() override;
+
+ protected:
+  virtual void dressLabel(bool isGrouped);  // where no sheet says anything
+
+  // Room between the text and the edges of the view.
+  struct Margins {
+    CGFloat side, above, below;
+  };
+  virtual Margins margins(bool isGrouped) const;
+  virtual String shownText(bool /*isGrouped*/) const { return text_; }
+
+ private:
+  Ref<UITableView> tableView() const;
+
+  String text_;
+  Weak<QWTableViewController> tableViewController_;
+};
+
+// The same below a section.
+class QWSectionFooterView : public QWSectionHeaderView {
+  OBJECT(QWSectionFooterView, QWSectionHeaderView)
+ protected:
+  void dressLabel(bool isGrouped) override;
+  Margins margins(bool isGrouped) const override;
+  String shownText(bool isGrouped) const override;
+};

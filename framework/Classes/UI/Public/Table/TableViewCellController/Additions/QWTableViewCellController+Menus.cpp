@@ -1,0 +1,89 @@
+#include <algorithm>
+
+#include "framework/Classes/Network/QWImageLoader.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+
+using Row = Ref<QWTableViewCellController>;
+
+static Row plainRow(const QWMenu& menu) {
+  auto row = make<QWTableViewCellController>();
+  bool acts = bool(menu.action);
+  row->setCellStyle(menu.subtitle ? QWTableViewCellStyleSubtitle : QWTableViewCellStyleDefault);
+  row->setFlags(acts ? QWItemViewFlagSelectable : QWItemViewFlagNone);
+  row->setText(menu.title);
+  row->setDetailText(menu.subtitle);
+  row->setImage(menu.image);
+  row->setAccessoryType(acts ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
+  row->setSelectionStyle(acts ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
+  if (acts) row->setSelectionBlock(menu.action);
+  return row;
+}
+
+// ---- images from elsewhere
+
+// The whole image, in the middle of what is clear around it.
+static Ref<UIImage> fitted(const Ref<UIImage>& image, CGSize size) {
+  auto own = image ? image->size() : CGSize();
+  if (!image || size.width < 0 || size.height < 0 || own == size || !own.width || !own.height) return image;
+  auto scale = std::min(size.width / own.width, size.height / own.height);
+  CGSize shown{own.width * scale, own.height * scale};
+  UIGraphicsBeginImageContextWithOptions(size, false, 0);
+  image->drawInRect({{(size.width - shown.width) / 2, (size.height - shown.height) / 2}, shown});
+  auto drawn = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return drawn;
+}
+
+static constexpr int64_t spinnerTag = 9823659235;
+
+static void removeSpinner(const Ref<UITableViewCell>& cell) {
+  auto spinner = cell ? as<UIActivityIndicatorView>(cell->contentView()->viewWithTag(spinnerTag)) : nullptr;
+  if (!spinner) return;
+  spinner->stopAnimating();
+  spinner->removeFromSuperview();
+}
+static void addSpinner(const Ref<UITableViewCell>& cell, int64_t style) {
+  auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyle(style));
+  auto size = cell->contentView()->bounds().size;
+  spinner->setTag(spinnerTag);
+  spinner->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                               UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  spinner->setCenter({size.width / 2, size.height / 2});
+  spinner->startAnimating();
+  cell->contentView()->addSubview(spinner);
+}
+
+// It is loaded each time that a cell is to show the row, until it is there.
+static void fetchImage(const Row& row, const QWMenu& menu) {
+  auto loader = make<QWImageLoader>();
+  auto isThere = std::make_shared<bool>(false);
+  loader->setCompletionBlock([=, owner = Weak<QWTableViewCellController>(row), size = menu.imageSize](
+                                 const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool) {
+    auto row = owner.get();
+    if (!row) return;
+    *isThere = true;
+    row->setImage(fitted(image, size));
+    removeSpinner(row->tableViewCell());
+    loader->setCompletionBlock(nullptr);
+  });
+  row->setSetupBlock([=, url = menu.imageURL, style = menu.spinnerStyle](auto&, auto& cell) {
+    removeSpinner(cell);
+    if (*isThere) return;
+    if (style != QWMenu().spinnerStyle) addSpinner(cell, style);
+    loader->loadImageWithContentOfURL(url);
+  });
+  row->setViewDidDisappearBlock([loader](auto&, auto&) { loader->cancel(); });
+  row->setDeallocBlock([loader](auto&) {
+    loader->setCompletionBlock(nullptr);
+    loader->cancel();
+  });
+}
+
+Row cellControllerForMenu(const QWMenu& menu) {
+  auto row = plainRow(menu);
+  row->setImage(fitted(menu.image, menu.imageSize));
+  if (menu.imageURL) fetchImage(row, menu);
+  return row;
+}
