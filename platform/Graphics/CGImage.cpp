@@ -108,7 +108,12 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
                 QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
     bool asItIs = turn.isIdentity() && whole.size() == image.size();
     painter.setTransform({});
+    // Pixel on pixel there is nothing to smooth. With the hints higher images would be drawn on several threads, which
+    // takes fifty times as long.
+    auto hints = painter.renderHints();
+    painter.setRenderHints(hints, false);
     if (!whole.isEmpty()) painter.drawImage(whole.topLeft(), asItIs ? image : drawnCopy(image, whole.size(), turn));
+    painter.setRenderHints(hints);
   }
   painter.setTransform(space);
 }
