@@ -29,6 +29,7 @@ class QVDModelObserverCommand : public NSObject {
   virtual void updateSubControllers();
   void animationEnded();
   std::function<void(bool finished)> animationCompletion();
+  bool isMoving() const { return running_ > 0; }  // by one of these completions
   void animationDidStopFinished(const Object& animation, bool finished);
   void animationDidStopFinishedContext(const Object& name, const Ref<NSNumber>& finished, const Object& context);
   OPERATION("animationDidStop:finished:", animationDidStopFinished)
@@ -39,7 +40,7 @@ class QVDModelObserverCommand : public NSObject {
   PROPERTY(bool, hasLeftOldPlace, setHasLeftOldPlace)
 
  private:
-  int animations_ = 0;  // begun so far
+  int animations_ = 0, running_ = 0;  // begun so far, and not yet over
 };
 
 class QVDModelObserverInsertCommand : public QVDModelObserverCommand {

@@ -27,8 +27,10 @@ void QVDModelObserverCommand::animationEnded() {
   if (observer && observer->isPending(*this)) observer->removeCommandForModel(model());
 }
 std::function<void(bool)> QVDModelObserverCommand::animationCompletion() {
+  ++running_;
   return [weak = Weak<QVDModelObserverCommand>(this), begun = ++animations_](bool finished) {
     auto command = weak.get();
+    if (command) --command->running_;
     if (command && (finished || command->animations_ == begun)) command->animationEnded();
   };
 }

@@ -1,0 +1,72 @@
+#include "app/Classes/Framework/QVDFeedFollower.h"
+
+#include <algorithm>
+
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Network/QWWebSource.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+
+IMPLEMENT(QVDFeedFollower)
+
+void QVDFeedFollower::dealloc() {
+  follow(nullptr);
+  super::dealloc();
+}
+
+void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
+  auto& center = *NSNotificationCenter::defaultCenter();
+  center.removeObserver(this);
+  clearBindingsContext(this);
+  cancelPreviousPerformRequestsWithTarget(self());
+  source_ = source;
+  if (!source) return;
+  center.addObserverSelectorNameObject(this, "sourceHasFailed:", QWWebSourceErrorNotification, source);
+  QWBindingsContext context(this);
+  bindWithBlock(source, "isFetching", [this](auto&) {
+    tellScreen();
+    fetchHasEnded();
+  });
+  bindWithBlock(source, "currentIndex", [this](auto&) {
+    pause_ = firstPause;
+    tellScreen();
+  });
+  if (auto document = feedDocument(*source))
+    bindWithBlock(Object(document), "dataSources", [this](auto&) { lookForAnotherSource(); });
+}
+void QVDFeedFollower::tellScreen() {
+  if (auto screen = screen_.get()) screen->feedHasChanged();
+}
+void QVDFeedFollower::lookForAnotherSource() {
+  auto document = feedDocument(*source_);
+  auto registered = document ? document->dataSourceForKey(objectsKey(*source_)) : nullptr;
+  if (!registered || registered == source_) return;
+  follow(registered);
+  if (auto screen = screen_.get()) screen->takeOverSource(registered);
+  askLater();
+}
+
+void QVDFeedFollower::fetchHasEnded() {
+  if (source_ && !source_->isFetching() && !waits_) askLater();
+}
+void QVDFeedFollower::sourceHasFailed(const Object&) {
+  if (auto screen = screen_.get(); !screen || !screen->isShown()) return;
+  askIn(pause_);
+  waits_ = true;
+  pause_ = std::min(2 * pause_, longestPause);
+}
+void QVDFeedFollower::screenAppears() {
+  pause_ = firstPause;
+  askLater();
+}
+void QVDFeedFollower::askLater() { askIn(0); }
+void QVDFeedFollower::askIn(double seconds) {
+  cancelPreviousPerformRequestsWithTarget(self());
+  performSelectorWithObjectAfterDelay(self(), "ask", nullptr, seconds);
+}
+void QVDFeedFollower::ask() {
+  waits_ = false;
+  if (auto screen = screen_.get(); screen && screen->isShown()) screen->askForMore();
+}

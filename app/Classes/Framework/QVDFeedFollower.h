@@ -1,0 +1,44 @@
+// Asks a list's source on behalf of a screen: for what it still wants when a fetch has ended, and again after a
+// failure, first soon, then less often. Whoever shows the list uses the source that the document has for its key, and
+// takes over another one that somebody registers.
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
+
+class QVDFeedScreen {
+ public:
+  virtual bool isShown() const = 0;
+  virtual void askForMore() = 0;                                     // if it wants any
+  virtual void feedHasChanged() = 0;                                 // something is being fetched, or has come
+  virtual void takeOverSource(const Ref<QWFeedSource>& source) = 0;  // with the same list
+
+ protected:
+  ~QVDFeedScreen() = default;
+};
+
+class QVDFeedFollower : public NSObject {
+  OBJECT(QVDFeedFollower, NSObject)
+  void init() override {}
+  void init(const Ref<QVDFeedScreen>& screen) { screen_ = screen; }  // which owns it
+  void dealloc() override;
+
+  void follow(const Ref<QWFeedSource>& source);  // or none: the screen goes, and nothing is asked any more
+  void askLater();                               // when this turn of the run loop is over
+  void screenAppears();                          // its patience begins anew
+
+  void ask();
+  void sourceHasFailed(const Object& notification);
+  OPERATION("ask", ask)
+  OPERATION("sourceHasFailed:", sourceHasFailed)
+
+ private:
+  void askIn(double seconds);
+  void tellScreen();
+  void fetchHasEnded();
+  void lookForAnotherSource();
+
+  static constexpr double firstPause = 5, longestPause = 80;
+  Weak<QVDFeedScreen> screen_;
+  Ref<QWFeedSource> source_;
+  double pause_ = firstPause;
+  bool waits_ = false;  // after a failure
+};

@@ -1,0 +1,94 @@
+#include "app/Classes/Framework/QVDGridPageViewController.h"
+
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "platform/Graphics/UIFont.h"
+
+IMPLEMENT(QVDGridPageViewController)
+
+PageDisplay displayFor(int64_t pages) {
+  constexpr int64_t fewest = 2, mostDots = 7;
+  return pages < fewest ? PageDisplay::Nothing : pages <= mostDots ? PageDisplay::Dots : PageDisplay::Numbers;
+}
+
+void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid) {
+  init();
+  setGridController(grid);
+  if (!grid) return;
+  constexpr CGFloat height = 36;
+  view()->setFrame(CGRectMake(0, 0, 0, height));
+  view()->setOpaque(false);
+  view()->setBackgroundColor(UIColor::clearColor());
+  auto label = make<UILabel>();
+  label->setTextColor(UIColor::whiteColor());
+  label->setTextAlignment(NSTextAlignmentCenter);
+  label->setOpaque(false);
+  label->setBackgroundColor(UIColor::clearColor());
+  label->setFont(UIFont::fontWithNameSize("Helvetica-Bold", 17));
+  label->setAlpha(0);
+  setPageLabel(label);
+  auto dots = make<UIPageControl>(CGRectMake(0, 0, 0, height));
+  dots->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+  dots->setNumberOfPages(grid->pageCount());
+  setPageControl(dots);
+  view()->addSubview(label);
+  view()->addSubview(dots);
+  updateDataSource(grid->dataSource());
+  QWBindingsContext context(this);
+  bindEventWithBlock(dots, UIControlEventValueChanged, [this] {
+    if (auto shown = gridController()) shown->scrollToPageAnimated(pageControl()->currentPage(), true);
+  });
+}
+void QVDGridPageViewController::dealloc() {
+  setGridController(nullptr);
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+Ref<QVDGridTableViewController> QVDGridPageViewController::gridController() const { return grid_.get(); }
+void QVDGridPageViewController::setGridController(Ref<QVDGridTableViewController> grid) {
+  if (auto former = grid_.get()) {
+    former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
+    former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
+  }
+  change("gridController", [&] { grid_ = grid; });
+  if (!grid) return;
+  grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");
+  grid->registerOnSelectedPageChangeSelector(this, "pageChanged:");
+}
+
+PageDisplay QVDGridPageViewController::displayMode() const {
+  auto grid = gridController();
+  return displayFor(grid ? grid->pageCount() : 0);
+}
+void QVDGridPageViewController::updateDisplay(bool animated) {
+  auto show = [this] {
+    pageControl()->setAlpha(displayMode() == PageDisplay::Dots);
+    pageLabel()->setAlpha(displayMode() == PageDisplay::Numbers);
+  };
+  constexpr double usual = 0.2;
+  animated ? UIView::animateWithDurationAnimations(usual, show) : show();
+}
+void QVDGridPageViewController::pageCountChanged(const Ref<NSNumber>& count) {
+  auto page = pageControl()->currentPage();
+  pageControl()->setNumberOfPages(count->intValue());
+  setPosition(*pageControl(), page);
+  updateDisplay(true);
+}
+void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& number) {
+  auto grid = gridController();
+  if (!grid) return;
+  auto page = number->longLongValue();
+  auto places = int64_t(grid->gridSize().width * grid->gridSize().height);
+  auto first = places * page + 1;
+  auto shown = std::min(int64_t(items(grid->dataSource())->count()) - first + 1, places);
+  pageLabel()->setHidden(shown == 1);
+  auto films = Class::named("QVDMovieViewController");  // whose pages need no numbers
+  bool isFilm = films && grid->isa().isKindOf(*films);
+  pageLabel()->setText(isFilm ? String("") : format("%ld - %ld", first, first + shown - 1));
+  pageLabel()->sizeToFit();
+  auto room = view()->bounds().size;
+  pageLabel()->setCenter({room.width / 2, room.height / 2});
+  setPosition(*pageControl(), page);
+}

@@ -1,0 +1,283 @@
+#include "app/Classes/Framework/QVDGridTableViewController.h"
+
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Framework/QVDGridPageViewController.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDDocument.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Network/QWWebSource.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Time/NSDate.h"
+#include "platform/Foundation/Web/NetworkReachability.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Bars/UINavigationItem.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+
+IMPLEMENT(QVDGridTableViewController)
+
+using Grid = QVDGridTableViewController;
+
+static Ref<QVDDocument> document() { return QVDDocument::sharedDocument(); }
+
+// ---- beginning and end
+
+Object Grid::ownContext() const { return NSValue::valueWithNonretainedObject(self()); }
+
+void Grid::dealloc() {
+  if (numberOfSections())
+    for (auto& column : sectionAtIndex(0)->cellControllers()) as<QVDGridCellController>(column)->clear();
+  if (follower_) follower_->follow(nullptr);
+  document()->removePageForKey(pageKey());
+  removeAllBindingsForContext(ownContext());
+  super::dealloc();
+}
+
+Ref<QVDViewTemplate> Grid::viewTemplateFor(const Object&) {
+  assertionFailure("Not Implemented");
+  return {};
+}
+
+void Grid::viewDidLoad() {
+  setEdgesForExtendedLayout(UIRectEdgeNone);
+  setIsLanguageDependent(true);
+  setOnSelectedPageChange(make<QVDSignal>());
+  setOnPageCountChange(make<QVDSignal>());
+  setupGrid();
+  setResizeOnKeyboardNotification(false);
+  recreateDataSource();
+  bindNotices();
+  super::viewDidLoad();  // which fills the grid
+  setupSlider();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "ShowPartners", ShowPartners, nullptr);
+}
+void Grid::bindNotices() {
+  QWBindingsContext context(ownContext());
+  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [this](auto&) { fetchMoreItems(); });
+  bindNotificationNameWithBlock(kSelectedTabBarChangedNotification,
+                                [this](auto& notification) { tabWasLeft(notification); });
+  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { becameActive(); });
+  if (isLanguageDependent())
+    bindWithBlock(Object(document()), "currentLanguage", [this](auto&) { recreateDataSource(); });
+}
+void Grid::viewDidUnload() {
+  super::viewDidUnload();
+  isFilled_ = false;
+  removeAllBindingsForContext(ownContext());
+  if (follower_) follower_->follow(nullptr);
+}
+
+void Grid::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (!places()) return assertionFailure("Invalid grid size");
+  fetchMoreItems();
+  updatePlaceholderView();
+  onSelectedPageChange()->setDisable(false);
+  auto page = storedPage();
+  scrollToPageAnimated(page, false);
+  if (page >= 0) onSelectedPageChange()->send(arrayOf(page));
+  tableView()->setScrollEnabled(true);
+  if (editable()) showEditButton(animated);
+  if (auto title = navigationItem()->titleView()) {
+    constexpr CGFloat room = 260;
+    setWidth(*title, room);
+    for (auto& view : title->subviews()) setWidth(*as<UIView>(view), room);
+  }
+  if (follower_) follower_->screenAppears();
+}
+void Grid::viewWillDisappear(bool animated) {
+  notifyPageChange();
+  if (modelObserver()) modelObserver()->executeNow();
+  super::viewWillDisappear(animated);
+  if (dataSource()) dataSource()->cancelFetch();
+}
+bool Grid::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const {
+  return orientation == UIInterfaceOrientationLandscapeLeft || orientation == UIInterfaceOrientationLandscapeRight;
+}
+
+// ---- the source
+
+Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
+void Grid::setDataSource(Ref<QWFeedSource> source) {
+  if (dataSource_) dataSource_->cancelFetch();
+  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  setModelObserver(nullptr);  // first: a list that nobody shows any more is empty when it begins afresh
+  change("dataSource", [&] { dataSource_ = source; });
+  setModelObserver(make<QVDModelObserver>());
+  initializeModelObserver();
+  follower_->follow(source);
+  if (!source) return;
+  modelObserver()->setDataSource(source);
+  if (isFilled_) fill();
+  if (sliderView()) sliderView()->updateDataSource(source);
+  fetchMoreItems();
+  NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(),
+                                                          format("lastFeedSourceDateFor:%@", objectsKey(*source)));
+}
+// Its list is the same.
+void Grid::takeOverSource(const Ref<QWFeedSource>& source) {
+  change("dataSource", [&] { dataSource_ = source; });
+  if (sliderView()) sliderView()->updateDataSource(source);
+  updatePlaceholderView();
+}
+void Grid::recreateDataSource() {
+  auto create = feedSourceCreationBlock();
+  auto source = create ? create() : nullptr;
+  if (source && source != dataSource()) setDataSource(source);
+}
+void Grid::refreshDataSource() {
+  if (auto lists = feedDocument(*dataSource())) beginListAnew(*lists, objectsKey(*dataSource()));
+  recreateDataSource();
+}
+void Grid::fetchMoreItems() {
+  if (!dataSource()) return;
+  auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // the next page, at least
+  auto wanted = places() * (currentPage() + ahead) - int64_t(items(dataSource())->count());
+  if (wanted > 0) fetchNextItems(dataSource(), uint64_t(wanted));
+}
+
+void Grid::tabWasLeft(const Object& notification) {
+  auto told = as<NSNotification>(notification);
+  auto from = told && told->userInfo() ? told->userInfo()->objectForKey("FromController") : Object();
+  if (from.root() == this && is<QWWebSource>(dataSource())) refreshDataSource();
+}
+void Grid::becameActive() {
+  constexpr double fresh = 7200;
+  if (!is<QWWebSource>(dataSource()) || dataSource()->isFetching()) return;
+  auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(
+      format("lastFeedSourceDateFor:%@", objectsKey(*dataSource()))));
+  if (since && -since->timeIntervalSinceNow() > fresh) refreshDataSource();
+}
+
+// ---- pages
+
+int64_t Grid::pageCount() const {
+  auto count = dataSource() ? int64_t(items(dataSource())->count()) : 0;
+  return places() ? (count + places() - 1) / places() : count > 0;
+}
+int64_t Grid::pageIndexForModelIndex(int64_t index) const { return places() ? index / places() : 0; }
+IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
+  auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index), place = index - page * places();
+  return indexPathForRowColumn(uint64_t(place / columns), uint64_t(page * columns + place % columns));
+}
+int64_t Grid::currentPage() const {
+  auto paths = tableView() && tableViewHasBeenReloaded() ? tableView()->indexPathsForVisibleRows() : nullptr;
+  if (!paths || !paths->count() || !places()) return 0;
+  float sum = 0;
+  for (auto& path : paths) sum += float(as<NSIndexPath>(path)->row());
+  return int64_t(sum / float(paths->count()) / float(gridSize().width));
+}
+
+String Grid::pageKey() const { return format("%p", this); }
+int64_t Grid::storedPage() const { return document()->currentPageForKey(pageKey()); }
+void Grid::storePage(int64_t page) { document()->setCurrentPageForKey(page, pageKey()); }
+
+void Grid::scrollToPageAnimated(int64_t page, bool animated) {
+  page = std::max<int64_t>(std::min(page, pageCount() - 1), 0);
+  if (page == currentPage()) return;
+  storePage(page);
+  auto column = page * int64_t(gridSize().width);
+  if (uint64_t(column) >= columnCount()) return;
+  bool moves = animated && view()->window();
+  if (moves) onSelectedPageChange()->setDisable(true);
+  tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(at(column, 0), UITableViewScrollPositionTop, moves);
+}
+void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
+  scrollToPageAnimated(pageIndexForModelIndex(index), animated);
+}
+void Grid::notifyPageChange() {
+  auto page = currentPage();
+  if (page == storedPage()) return;
+  storePage(page);
+  onSelectedPageChange()->send(arrayOf(page));
+}
+void Grid::scrollViewDidEndDecelerating(ScrollView) {
+  notifyPageChange();
+  fetchMoreItems();
+}
+// Nobody was told on the way there.
+void Grid::scrollViewDidEndScrollingAnimation(ScrollView) {
+  onSelectedPageChange()->setDisable(false);
+  notifyPageChange();
+  onSelectedPageChange()->send(arrayOf(currentPage()));
+  fetchMoreItems();
+}
+
+static Ref<QVDSignal> made(const Ref<QVDSignal>& signal) { return signal ? signal : make<QVDSignal>(); }
+void Grid::registerOnSelectedPageChangeSelector(const Object& target, Selector selector) {
+  setOnSelectedPageChange(made(onSelectedPageChange()));
+  onSelectedPageChange()->addSlotSelector(target, selector);
+}
+void Grid::registerOnPageCountChangeSelector(const Object& target, Selector selector) {
+  setOnPageCountChange(made(onPageCountChange()));
+  onPageCountChange()->addSlotSelector(target, selector);
+}
+void Grid::unregisterOnSelectedPageChangeSelector(const Object& target, Selector selector) {
+  if (onSelectedPageChange()) onSelectedPageChange()->removeSlotSelector(target, selector);
+}
+void Grid::unregisterOnPageCountChangeSelector(const Object& target, Selector selector) {
+  if (onPageCountChange()) onPageCountChange()->removeSlotSelector(target, selector);
+}
+void Grid::setupSlider() {
+  setSliderView(make<QVDGridPageViewController>(this));
+  navigationItem()->setTitleView(sliderView()->view());
+}
+
+// ---- while there is nothing to show
+
+Ref<UIView> Grid::backgroundView() const { return backgroundView_; }
+void Grid::setBackgroundView(Ref<UIView> background) {
+  if (backgroundView_) backgroundView_->removeFromSuperview();
+  change("backgroundView", [&] { backgroundView_ = background; });
+  if (background) view()->insertSubviewBelowSubview(background, tableViewContainer());
+}
+void Grid::updatePlaceholderView() {
+  bool isEmpty = dataSource() && !items(dataSource())->count();
+  if (!isEmpty)
+    setPlaceholderView(nullptr);
+  else if (awaitsItems(*dataSource()))
+    setPlaceholderView(is<UIActivityIndicatorView>(placeholder_) ? placeholder_ : loadingView());
+  else
+    setPlaceholderView(dataSource()->hasMore() ? nullptr : messageLabelWithText(emptyContentMessage()));
+}
+void Grid::setPlaceholderView(const Ref<UIView>& view) {
+  if (view == placeholder_) return;
+  if (placeholder_) placeholder_->removeFromSuperview();
+  placeholder_ = backgroundView_ ? view : nullptr;
+  if (!placeholder_) return;
+  auto room = backgroundView_->bounds().size;
+  placeholder_->setCenter({room.width / 2, room.height / 2});
+  placeholder_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                    UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  backgroundView_->addSubview(placeholder_);
+}
+Ref<UIView> Grid::messageLabelWithText(const String& text) const {
+  auto label = make<UILabel>();
+  label->setBackgroundColor(UIColor::clearColor());
+  label->setTextColor(UIColor::lightGrayColor());
+  label->setFont(UIFont::boldSystemFontOfSize(24));
+  label->setText(text);
+  label->sizeToFit();
+  return label;
+}
+Ref<UIView> Grid::loadingView() const {
+  auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+  spinner->setHidesWhenStopped(true);
+  spinner->startAnimating();
+  return spinner;
+}
+
+// ---- editing
+
+void Grid::showEditButton(bool animated) {
+  if (!editButton()) setEditButton(make<UIBarButtonItem>(UIBarButtonSystemItemEdit, Object(this), "edit:"));
+  if (!doneButton()) setDoneButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "edit:"));
+  setLeftButtonAnimated(editing() ? doneButton() : editButton(), animated);
+}
+void Grid::edit(const Object&) {
+  setEditing(!editing());
+  showEditButton(true);
+}

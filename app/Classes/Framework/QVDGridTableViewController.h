@@ -1,0 +1,141 @@
+// Shows a list of the document as pages of equal cells, side by side. It asks the list's source for as many records as
+// the pages ahead need, and remembers its page.
+//
+//   class QVDNewFilmsViewController : public QVDGridTableViewController {
+//     void setupGrid() override {
+//       setGridSize({4, 3});
+//       setFeedSourceCreationBlock([] { return QVDWebService::sourceForMovies("new"); });
+//     }
+//     Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return film_; }
+//   };
+#pragma once
+#include "app/Classes/Framework/QVDFeedFollower.h"
+#include "app/Classes/Framework/QVDGridCellController.h"
+#include "app/Classes/Framework/QVDModelObserver.h"
+#include "app/Classes/Framework/QVDSignal.h"
+
+class QVDGridPageViewController;
+
+class QVDGridTableViewController : public QVDManagedTableViewController,
+                                   public QVDGridCellControllerDelegate,
+                                   public QVDFeedScreen {
+  OBJECT(QVDGridTableViewController, QVDManagedTableViewController)
+  void dealloc() override;
+
+  // ---- what subclasses say: the first before anything is made, and how a record looks
+
+  virtual void setupGrid() {}
+  Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
+  virtual void initializeModelObserver();  // another one for each source; subclasses may exchange its blocks
+  virtual void setupSlider();
+  virtual void showPartners() {}
+
+  PROPERTY(CGSize, gridSize, setGridSize)  // columns and rows of a page
+  PROPERTY(int32_t, extraEmptyRow, setExtraEmptyRow)
+  PROPERTY(int32_t, numberOfPagesToPrefetch, setNumberOfPagesToPrefetch)
+  using FeedSourceCreationBlock = std::function<Ref<QWFeedSource>()>;
+  PROPERTY(FeedSourceCreationBlock, feedSourceCreationBlock, setFeedSourceCreationBlock)
+  PROPERTY(bool, isLanguageDependent, setIsLanguageDependent)  // another language needs another source
+  PROPERTY(bool, editable, setEditable)                        // with a button, and animated changes
+  PROPERTY(String, emptyContentMessage, setEmptyContentMessage)
+
+  // ---- records
+
+  ACCESSORS(Ref<QWFeedSource>, dataSource, setDataSource)
+  PROPERTY(Ref<QVDModelObserver>, modelObserver, setModelObserver)
+  void fetchMoreItems();
+  void recreateDataSource();
+  void refreshDataSource();  // the list begins anew
+
+  // ---- pages
+
+  int64_t pageCount() const;
+  int64_t currentPage() const override;  // in sight
+  int64_t pageIndexForModelIndex(int64_t index) const;
+  IndexPath controllerIndexForModelIndex(int64_t index) const;  // its column counts through all pages
+  void scrollToPageAnimated(int64_t page, bool animated);
+  void scrollToModelObjectAtIndexAnimated(int64_t index, bool animated);
+  void notifyPageChange();
+  PROPERTY(Ref<QVDSignal>, onSelectedPageChange, setOnSelectedPageChange)  // their receivers get a number
+  PROPERTY(Ref<QVDSignal>, onPageCountChange, setOnPageCountChange)
+  void registerOnSelectedPageChangeSelector(const Object& target, Selector selector);
+  void unregisterOnSelectedPageChangeSelector(const Object& target, Selector selector);
+  void registerOnPageCountChangeSelector(const Object& target, Selector selector);
+  void unregisterOnPageCountChangeSelector(const Object& target, Selector selector);
+  PROPERTY(Ref<QVDGridPageViewController>, sliderView, setSliderView)
+
+  // ---- what it looks like
+
+  ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // behind the cells; a spinner or a message lies in it
+  void updatePlaceholderView();
+  void setPlaceholderView(const Ref<UIView>& view);
+  Ref<UIView> messageLabelWithText(const String& text) const;
+  Ref<UIView> loadingView() const;
+  PROPERTY(Ref<UIBarButtonItem>, editButton, setEditButton)
+  PROPERTY(Ref<UIBarButtonItem>, doneButton, setDoneButton)
+  void edit(const Object& sender);
+  OPERATION("edit:", edit)
+  OPERATION("ShowPartners", showPartners)
+
+  CGSize sizeOfSingleView() const;
+  CGPoint positionOfSingleViewForModelAtIndex(int64_t index) const;
+  Ref<UIView> singleViewForModelAtIndex(int64_t index) const;
+  Ref<UIImage> singleViewSnapshotForModelAtIndexModel(int64_t index, const Object& model);
+  void setModelObjectInSubControllerAtIndex(const Object& object, int64_t index);
+  Ref<QVDGridCellController> createGridController();
+  void adjustGridControllerCountToFitModelAndPaging();
+
+  // ---- the screen
+
+  void setup() override;
+  void viewDidLoad() override;
+  void viewDidUnload() override;
+  void viewWillAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void viewDidLayoutSubviews() override;
+  bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
+  void scrollViewDidScroll(ScrollView) override {}
+  void scrollViewDidScrollToTop(ScrollView) override { notifyPageChange(); }
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool) override {}
+  void scrollViewDidEndDecelerating(ScrollView table) override;
+  void scrollViewDidEndScrollingAnimation(ScrollView table) override;
+
+  bool isShown() const override { return isViewDisplayed(); }
+  void askForMore() override { fetchMoreItems(); }
+  void feedHasChanged() override { updatePlaceholderView(); }
+  void takeOverSource(const Ref<QWFeedSource>& source) override;
+
+ private:
+  Object ownContext() const;
+  void bindNotices();
+  void tabWasLeft(const Object& notification);
+  void becameActive();
+  int64_t places() const { return int64_t(gridSize().width * gridSize().height); }  // of a page
+  uint64_t columnCount() const;
+  String pageKey() const;
+  int64_t storedPage() const;
+  void storePage(int64_t page);
+  void fitColumns();
+  void fill();
+  void blankRest();
+  void batchIsOver();
+  void showEditButton(bool animated);
+
+  // Animations of editable grids
+  using Command = Ref<QVDModelObserverCommand>;
+  void animateChanges();
+  void emptyPlace(QVDModelObserverCommand& command, int64_t index);
+  bool isOnPage(int64_t index) const;
+  Ref<UIView> newMovingView(const Command& command, int64_t index);
+  void fly(const Command& command, const std::function<void(UIView&)>& changes);
+  void animateInsertion(const Command& command);
+  void animateRemoval(const Command& command);
+  void animateMove(const Command& command);
+
+  Ref<QWFeedSource> dataSource_;
+  Ref<QVDFeedFollower> follower_;
+  Ref<UIView> backgroundView_, placeholder_;
+  CGFloat columnWidth_ = 0;
+  bool wasEmptied_ = false;
+  bool isFilled_ = false;  // the table is there
+};

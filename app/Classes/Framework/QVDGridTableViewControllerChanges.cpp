@@ -1,0 +1,224 @@
+// How a paged grid fills its places, and follows the changes of its list.
+#include <algorithm>
+
+#include "app/Classes/Framework/QVDGridTableViewController.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Network/QWWebSource.h"
+#include "framework/Classes/UI/Public/Controllers/Snapshots/Snapshot.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+using Grid = QVDGridTableViewController;
+
+// ---- columns
+
+uint64_t Grid::columnCount() const { return numberOfObjectsForSection(0); }
+
+Ref<QVDGridCellController> Grid::createGridController() {
+  auto column = make<QVDGridCellController>();
+  setRowHeight(*column, columnWidth_);
+  column->setDelegate(this);
+  column->setGridSize({1, gridSize().height + extraEmptyRow()});
+  return column;
+}
+void Grid::adjustGridControllerCountToFitModelAndPaging() {
+  auto wanted = uint64_t(pageCount()) * uint64_t(gridSize().width);
+  if (wanted == columnCount()) return;
+  bool animated = bool(view()->window());
+  while (columnCount() < wanted)
+    insertCellControllerAtIndexInSectionAnimated(createGridController(), columnCount(), 0, animated);
+  while (columnCount() > wanted) {
+    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->lastObject())->clear();
+    removeCellControllerAtIndexInSectionAnimated(columnCount() - 1, 0, animated);
+  }
+  onPageCountChange()->send(arrayOf(pageCount()));
+  if (storedPage() >= 0) return;
+  storePage(0);
+  onSelectedPageChange()->send(arrayOf(0));
+}
+
+// A page is as wide as the table on the screen, whose height that is while it is turned.
+void Grid::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  fitColumns();
+}
+void Grid::fitColumns() {
+  if (!isFilled_ || !places()) return;
+  CGFloat page = height(*tableView()), width = page / gridSize().width;
+  if (width == columnWidth_ || width <= 0) return;
+  auto shown = storedPage();
+  columnWidth_ = width;
+  tableView()->setRowHeight(page);
+  for (auto& column : sectionAtIndex(0)->cellControllers()) setRowHeight(*as<QVDGridCellController>(column), width);
+  updateSizes();
+  auto column = std::max<int64_t>(shown, 0) * int64_t(gridSize().width);
+  if (uint64_t(column) < columnCount()) tableView()->setContentOffset({0, CGFloat(column) * width});
+}
+
+// ---- records in their places
+
+void Grid::setModelObjectInSubControllerAtIndex(const Object& object, int64_t index) {
+  auto place = controllerIndexForModelIndex(index);
+  if (uint64_t(column(place)) < columnCount())
+    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(place))))
+        ->setModelObjectAtIndex(object, place->row());
+}
+
+void Grid::setup() {
+  setOrientation(1);
+  tableView()->setPagingEnabled(true);
+  tableView()->setScrollsToTop(false);
+  tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
+  if (!places()) return assertionFailure("Invalid grid size");
+  addSection(make<QVDTableSection>());
+  isFilled_ = true;
+  if (dataSource()) fill();
+}
+// As if all records came now, without a movement.
+void Grid::fill() {
+  auto observer = modelObserver();
+  observer->preChangeNotificationBlock()(observer);
+  int64_t index = 0;
+  for (auto& record : items(dataSource())->copied()) {
+    auto command = make<QVDModelObserverInsertCommand>();
+    command->setIndex(index++);
+    command->setModel(record);
+    command->setModelObserver(observer);
+    observer->insertBlock()(command);
+  }
+  observer->postChangeNotificationBlock()(observer);
+}
+void Grid::blankRest() {
+  auto count = int64_t(items(dataSource())->count());
+  for (auto i = count; i < pageCount() * places(); ++i) setModelObjectInSubControllerAtIndex(NSNull::null(), i);
+}
+
+void Grid::initializeModelObserver() {
+  auto observer = modelObserver();
+  observer->setPreChangeNotificationBlock([this](auto&) {
+    if (!isFilled_) return;
+    tableView()->beginUpdates();
+    adjustGridControllerCountToFitModelAndPaging();
+    tableView()->endUpdates();
+    tableView()->setScrollEnabled(false);
+  });
+  auto put = [this](auto& command) { setModelObjectInSubControllerAtIndex(command->model(), command->index()); };
+  observer->setInsertBlock(put);
+  observer->setMoveBlock(put);
+  observer->setRemoveBlock([](auto&) {});
+  observer->setClearAllBlock([this](auto&) { wasEmptied_ = true; });
+  observer->setPostChangeNotificationBlock([this](auto&) { batchIsOver(); });
+  if (editable()) animateChanges();
+}
+// Who has removed the last film of a library's list has seen it all. Films of the catalogue may come again.
+void Grid::batchIsOver() {
+  bool wasEmptied = std::exchange(wasEmptied_, false);
+  if (!isFilled_) return updatePlaceholderView();
+  tableView()->setScrollEnabled(true);
+  blankRest();
+  if (!items(dataSource())->count()) {
+    scrollToPageAnimated(0, true);
+    onSelectedPageChange()->send(arrayOf(0));
+    bool closes = wasEmptied && isViewDisplayed() && !dataSource()->hasMore() && !is<QWWebSource>(dataSource());
+    if (auto navigation = closes ? navigationController() : nullptr) navigation->popToRootViewControllerAnimated(true);
+  }
+  updatePlaceholderView();
+}
+
+// ---- one place
+
+CGSize Grid::sizeOfSingleView() const {
+  auto table = tableView()->bounds().size;
+  return {table.height / gridSize().width, table.width / (gridSize().height + extraEmptyRow())};
+}
+CGPoint Grid::positionOfSingleViewForModelAtIndex(int64_t index) const {
+  auto place = controllerIndexForModelIndex(index);
+  auto size = sizeOfSingleView();
+  auto first = currentPage() * int64_t(gridSize().width);
+  return {size.width * CGFloat(column(place) - first), size.height * CGFloat(place->row())};
+}
+Ref<UIView> Grid::singleViewForModelAtIndex(int64_t index) const {
+  auto place = controllerIndexForModelIndex(index);
+  if (uint64_t(column(place)) >= columnCount()) return {};
+  auto controller = sectionAtIndex(0)->cellControllers()->objectAtIndex(uint64_t(column(place)));
+  return as<QVDGridCellController>(controller)->viewAtIndex(place->row());
+}
+Ref<UIImage> Grid::singleViewSnapshotForModelAtIndexModel(int64_t, const Object& model) {
+  static auto& pad = *new Ref<QVDView>(make<QVDView>());
+  pad->setFrame({{}, sizeOfSingleView()});
+  if (auto wanted = viewTemplateFor(model); wanted != pad->viewTemplate()) pad->setViewTemplate(wanted);
+  pad->bind(model);
+  auto picture = snapshot(*pad);
+  pad->unbind();
+  return picture;
+}
+
+// ---- animations of editable grids: pictures move over the places, which are empty meanwhile
+
+void Grid::animateChanges() {
+  modelObserver()->setInsertAnimationBlock([this](auto& command) { animateInsertion(command); });
+  modelObserver()->setRemoveAnimationBlock([this](auto& command) { animateRemoval(command); });
+  modelObserver()->setMoveAnimationBlock([this](auto& command) { animateMove(command); });
+}
+bool Grid::isOnPage(int64_t index) const { return pageIndexForModelIndex(index) == currentPage(); }
+
+// A film that can be seen there is pictured as it is, with all that has been loaded.
+Ref<UIView> Grid::newMovingView(const Command& command, int64_t index) {
+  auto shown = as<QVDView>(singleViewForModelAtIndex(index));
+  bool isThere = isOnPage(index) && shown && !shown->hidden() && shown->internal();
+  auto picture = isThere ? snapshot(*shown) : singleViewSnapshotForModelAtIndexModel(index, command->model());
+  auto moving = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
+  moving->setImage(picture);
+  return moving;
+}
+// The first to leave a place empties it, before its command can end.
+void Grid::emptyPlace(QVDModelObserverCommand& command, int64_t index) {
+  if (command.hasLeftOldPlace()) return;
+  command.setHasLeftOldPlace(true);
+  if (auto place = singleViewForModelAtIndex(index)) place->setHidden(true);
+  setModelObjectInSubControllerAtIndex(NSNull::null(), index);
+}
+void Grid::fly(const Command& command, const std::function<void(UIView&)>& changes) {
+  constexpr double duration = 0.25;
+  auto moving = command->view();
+  if (moving->superview() != view()) view()->addSubview(moving);
+  UIView::animateWithDurationAnimationsCompletion(
+      duration, [&] { changes(*moving); }, command->animationCompletion());
+}
+
+void Grid::animateInsertion(const Command& command) {
+  if (!view()->window() || !isOnPage(command->index())) return command->animationEnded();
+  if (!command->view()) {
+    auto moving = newMovingView(command, command->index());
+    moving->setAlpha(0);
+    command->setView(moving);
+  }
+  if (auto place = singleViewForModelAtIndex(command->index())) place->setHidden(true);
+  CGRect target{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
+  fly(command, [&](UIView& moving) {
+    moving.setFrame(target);
+    moving.setAlpha(1);
+  });
+}
+void Grid::animateRemoval(const Command& command) {
+  bool vanishes = view()->window() && isOnPage(command->index()) && !command->view();
+  if (vanishes) command->setView(newMovingView(command, command->index()));
+  emptyPlace(*command, command->index());
+  if (vanishes)
+    fly(command, [](UIView& view) {
+      view.setTransform(CGAffineTransformMakeScale(0.01, 0.01));
+      view.setAlpha(0);
+    });
+  else if (!command->isMoving() || !view()->window())
+    command->animationEnded();
+}
+void Grid::animateMove(const Command& command) {
+  auto from = as<QVDModelObserverMoveCommand>(command)->initialIndex();
+  bool isSeen = view()->window() && (command->view() || isOnPage(command->index()));
+  if (isSeen && !command->view()) command->setView(newMovingView(command, from));
+  emptyPlace(*command, from);
+  if (!isSeen) return command->animationEnded();
+  CGRect target{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
+  fly(command, [&](UIView& moving) { moving.setFrame(target); });
+}

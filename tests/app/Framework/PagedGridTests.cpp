@@ -1,0 +1,186 @@
+#include <random>
+
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Framework/QVDGridPageViewController.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDDocument.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
+#include "tests/Finger.h"
+#include "tests/Folder.h"
+
+namespace {
+
+class GridSource : public QWFeedSource {
+  OBJECT(GridSource, QWFeedSource)
+  bool fetchRange(NSRange range) override { return asked = range.length, true; }
+  uint64_t asked = 0;
+};
+IMPLEMENT(GridSource)
+
+// Shows names, two by two.
+class NameGrid : public QVDGridTableViewController {
+  OBJECT(NameGrid, QVDGridTableViewController)
+  void setupGrid() override {
+    setGridSize({2, 2});
+    setEditable(animates);
+    setEmptyContentMessage("No films");
+    setFeedSourceCreationBlock([] {
+      auto known = QVDDocument::sharedDocument()->dataSourceForKey("names");
+      if (known) return known;
+      Ref<QWFeedSource> made = feedSourceWithDocumentForKey<GridSource>(QVDDocument::sharedDocument(), "names");
+      QVDDocument::sharedDocument()->setDataSourceForKey(made, "names");
+      return made;
+    });
+  }
+  Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return name; }
+  static inline bool animates = false;
+  Ref<QVDViewTemplate> name = [] {
+    auto made = make<QVDViewTemplate>();
+    made->setViewCreationBlock([] { return make<UILabel>(); });
+    made->setViewSetupBlock([](auto& view, auto& record, auto&) { as<UILabel>(view)->setText(as<NSString>(record)); });
+    return made;
+  }();
+};
+IMPLEMENT(NameGrid)
+
+class PagedGrids : public testing::Test, protected Screen {
+ protected:
+  void SetUp() override { QVDDocument::sharedDocument()->retainObjectsForKey("names"); }
+  void TearDown() override {
+    window->setRootViewController(nullptr);
+    grid = nullptr;
+    clock.step(1);
+    lists()->setDataSourceForKey(nullptr, "names");
+    lists()->releaseObjectsForKey("names");
+    NameGrid::animates = false;
+  }
+  static Ref<QVDDocument> lists() { return QVDDocument::sharedDocument(); }
+  static Object named(int i) {
+    static auto& all = *new std::map<int, Object>;
+    if (!all[i]) all[i] = String(std::to_string(i));
+    return all[i];
+  }
+  void add(int from, int count) {
+    std::vector<Object> names;
+    for (int i = 0; i < count; ++i) names.push_back(named(from + i));
+    lists()->addObjectsForKey(make<NSArray>(std::move(names)), "names");
+  }
+  void show(int count) {
+    add(0, count);
+    grid = make<NameGrid>();
+    grid->view();
+    grid->setBackgroundView(make<UIView>(grid->view()->bounds()));
+    window->setRootViewController(navigationControllerWithRootViewController(grid));
+    clock.step(1);
+  }
+  void turnTo(int64_t page) {
+    grid->scrollToPageAnimated(page, true);
+    clock.step(1);
+  }
+  // The names on the page in sight, row by row, as they lie on the screen.
+  std::string seen() {
+    auto size = grid->sizeOfSingleView();
+    std::string text;
+    for (int place = 0; place < 4; ++place) {
+      CGPoint at{(place % 2 + 0.5) * size.width, (place / 2 + 0.5) * size.height};
+      auto hit = grid->view()->hitTestWithEvent(at, nullptr);
+      auto label = as<UILabel>(hit);
+      for (auto v = hit; v && !label; v = v->superview())
+        if (auto cell = as<QVDView>(v)) label = as<UILabel>(cell->subView());
+      text += (label ? label->text()->utf8() : "-") + " ";
+    }
+    return text;
+  }
+  std::string wanted(int64_t page) {
+    auto list = lists()->objectsForKey("names");
+    std::string text;
+    for (auto i = uint64_t(page) * 4; i < uint64_t(page) * 4 + 4; ++i)
+      text += (i < list->count() ? as<NSString>(list->objectAtIndex(i))->utf8() : "-") + " ";
+    return text;
+  }
+  Ref<NameGrid> grid;
+};
+
+TEST_F(PagedGrids, ShowTheirListPageByPage) {
+  show(10);
+  EXPECT_EQ(grid->pageCount(), 3);
+  EXPECT_EQ(seen(), "0 1 2 3 ");
+  turnTo(2);
+  EXPECT_EQ(grid->currentPage(), 2);
+  EXPECT_EQ(seen(), "8 9 - - ");
+  EXPECT_EQ(grid->sliderView()->pageControl()->currentPage(), 2);
+  EXPECT_EQ(as<GridSource>(grid->dataSource())->asked, 6u) << "the next page, and what this one lacks";
+  lists()->removeObjectsForKey(arrayOf(named(0), named(1), named(2)), "names");
+  clock.step(1);
+  EXPECT_EQ(grid->pageCount(), 2);
+  EXPECT_EQ(seen(), "7 8 9 - ");
+  finger.drag({100, 200}, {300, 200}, 0.1);
+  clock.step(2);
+  EXPECT_EQ(grid->currentPage(), 0);
+  EXPECT_EQ(seen(), "3 4 5 6 ");
+}
+
+TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
+  show(20);
+  turnTo(3);
+  auto application = UIApplication::sharedApplication();
+  auto former = application->statusBarOrientation();
+  application->turnToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
+                                                                                   : UIInterfaceOrientationPortrait);
+  window->setFrame(CGRectMake(0, 0, 480, 320));
+  clock.step(1);
+  EXPECT_EQ(grid->currentPage(), 3);
+  EXPECT_EQ(seen(), wanted(3));
+  grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  grid->navigationController()->popViewControllerAnimated(false);
+  clock.step(1);
+  EXPECT_EQ(seen(), wanted(3));
+  application->turnToInterfaceOrientation(former);
+  clock.step(1);
+}
+
+TEST_F(PagedGrids, SayWhetherAnythingComes) {
+  show(0);
+  auto shown = [&] { return as<UIView>(grid->backgroundView()->subviews()->lastObject()); };
+  grid->dataSource()->setIsFetching(true);
+  EXPECT_TRUE(shown() && shown()->isa().name() == "UIActivityIndicatorView");
+  grid->dataSource()->setHasMore(false);
+  grid->dataSource()->setIsFetching(false);
+  EXPECT_TRUE(is<UILabel>(shown()));
+  add(0, 1);
+  clock.step(1);
+  EXPECT_FALSE(shown());
+}
+
+// Films come and go while the viewer turns pages, and while others are still on their way to their places.
+TEST_F(PagedGrids, AlwaysEndWithTheListOnTheScreen) {
+  for (bool animates : {false, true}) {
+    NameGrid::animates = animates;
+    show(9);
+    std::mt19937 random(7);
+    auto upTo = [&](uint64_t n) { return random() % n; };
+    for (int walk = 0; walk < 60; ++walk) {
+      for (int step = 0; step < 5; ++step) {
+        auto list = lists()->objectsForKey("names");
+        if (upTo(3) == 0) {
+          grid->scrollToPageAnimated(int64_t(upTo(4)), upTo(2));
+        } else if (upTo(2) && list->count() > 1) {
+          lists()->removeObjectsForKey(arrayOf(list->objectAtIndex(upTo(list->count()))), "names");
+        } else if (auto name = named(int(upTo(20))); list->indexOfObjectIdenticalTo(name) == NSNotFound) {
+          lists()->addObjectsAtIndexForKey(arrayOf(name), upTo(list->count() + 1), "names");
+        }
+        clock.step(double(upTo(3)) * 0.1);
+      }
+      clock.step(1);
+      auto page = grid->currentPage();
+      ASSERT_EQ(seen(), wanted(page)) << "walk " << walk << ", page " << page << (animates ? ", animated" : "");
+    }
+    window->setRootViewController(nullptr);
+    lists()->removeAllObjectsForKey("names");
+  }
+}
+
+}  // namespace
