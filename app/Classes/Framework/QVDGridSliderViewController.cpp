@@ -18,8 +18,9 @@ void setMaximumPosition(UISlider& slider, float pages) {
   slider.setValueAnimated(former, true);
 }
 
-// The views by their tags: the slider, the spinner, both labels, the dots.
-enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };
+namespace {
+enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the views in the file
+}  // namespace
 [[maybe_unused]] static const bool file = interfaceFile("QVDSliderView", [](const Object&) {
   constexpr CGFloat width = 260, height = 36, side = 40;
   auto root = make<UIView>(CGRectMake(0, 0, width, height));
