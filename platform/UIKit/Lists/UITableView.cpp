@@ -106,7 +106,8 @@ static CGFloat usable(CGFloat height) { return std::isfinite(height) && height >
 
 void UITableView::arrange() {
   Ref<UITableView> self = this;
-  auto told = delegate_.get();
+  auto delegate = delegate_.get();
+  auto told = delegate.get();  // looked up once for all rows
   auto& all = counts();
   rows_.begin(all, header_.height, rowHeight_);
   for (int64_t s = 0; s < int64_t(all.size()); ++s) {

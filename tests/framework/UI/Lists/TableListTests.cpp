@@ -109,6 +109,11 @@ TEST_F(TableLists, GatherRowsThatChangeTheirSize) {
   EXPECT_EQ(list->tableView()->rectForRowAtIndexPath(at(1)).origin.y, 100);
 
   auto& table = *list->tableView();
+  as<QWTableViewCellController>(row)->setSizeBlock([&](auto&) { return CGSize{0, table.bounds().size.width / 4}; });
+  list->setTableViewInsets({0, 60, 0, 60});
+  screen.clock.step(1);
+  EXPECT_EQ(table.rectForRowAtIndexPath(at(1)).origin.y, 50) << "there is less room";
+
   list->measured = 0;
   for (int i = 0; i < 3; ++i) table.beginUpdates();
   for (int i = 0; i < 3; ++i) table.endUpdates();

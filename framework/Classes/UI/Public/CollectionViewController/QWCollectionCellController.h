@@ -40,6 +40,10 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   PROPERTY(Weak<UIView>, view, setView)
   PROPERTY(Weak<NSObject>, target, setTarget)  // for whoever made it
 
+  bool standsAt(int64_t row, int64_t section) const {
+    return indexPath_ && indexPath_->row() == row && indexPath_->section() == section;
+  }
+
   // ---- the view, in the order in which the list asks
 
   virtual String identifier();                      // items that answer the same one share their views

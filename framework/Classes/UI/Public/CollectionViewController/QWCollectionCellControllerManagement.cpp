@@ -40,7 +40,8 @@ Controller QWCollectionViewController::stored(const IndexPath& path) const {
 }
 Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& path) {
   auto controller = stored(path);
-  return controller || isComplete_ || !path || path->section() < 0 ? controller : createAheadOfReload(path);
+  if (!controller && !isComplete_ && path && path->section() >= 0) return createAheadOfReload(path);
+  return controller;
 }
 // With all before it, so that each stands at its place. Nothing where one of them has none.
 Controller QWCollectionViewController::createAheadOfReload(const IndexPath& path) {
@@ -117,12 +118,18 @@ void QWCollectionViewController::removeItemViewControllersForObjectsAtIndexPaths
   std::map<size_t, std::set<size_t>> rows;
   for (auto& each : *paths)
     if (auto path = as<NSIndexPath>(each); stored(path)) rows[size_t(path->section())].insert(size_t(path->row()));
+  std::vector<Controller> dropped;
   for (auto& [s, gone] : rows) {
-    std::vector<Controller> kept, dropped;
-    for (size_t r = 0; r < sections_[s].size(); ++r) (gone.contains(r) ? dropped : kept).push_back(sections_[s][r]);
-    sections_[s] = std::move(kept);
-    for (auto& controller : dropped) letGo(controller);
+    auto& section = sections_[s];
+    size_t kept = 0;
+    for (size_t r = 0; r < section.size(); ++r)
+      if (gone.contains(r))
+        dropped.push_back(std::move(section[r]));
+      else if (kept++ != r)
+        section[kept - 1] = std::move(section[r]);
+    section.resize(kept);
   }
+  for (auto& controller : dropped) letGo(controller);
 }
 void QWCollectionViewController::insertItemViewControllersSectionAtIndex(int64_t section) {
   auto s = size_t(std::max<int64_t>(0, section));
@@ -136,10 +143,10 @@ void QWCollectionViewController::removeItemViewControllersSectionAtIndex(int64_t
   for (auto& controller : dropped) letGo(controller);
 }
 void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath() {
-  eachController([](auto& controller, int64_t row, int64_t section) {
-    auto known = controller->indexPath();
-    if (!known || known->row() != row || known->section() != section) controller->setIndexPath(at(row, section));
-  });
+  for (size_t s = 0; s < sections_.size(); ++s)
+    for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r)
+      if (auto row = int64_t(r), section = int64_t(s); !sections_[s][r]->standsAt(row, section))
+        Controller(sections_[s][r])->setIndexPath(at(row, section));
 }
 
 // A row that the viewer moves takes its controller along.

@@ -34,3 +34,16 @@ void QWTableView::layoutSubviews() {
     endUpdates();
   });
 }
+
+void QWTableView::setFrame(CGRect frame) {
+  resize([&] { super::setFrame(frame); });
+}
+void QWTableView::setBounds(CGRect bounds) {
+  resize([&] { super::setBounds(bounds); });
+}
+void QWTableView::resize(Passing<void()> change) {
+  auto before = bounds().size.width;
+  change();
+  if (bounds().size.width == before) return;
+  if (auto list = as<QWTableViewController>(Object(delegate()))) list->invalidateSizes();
+}

@@ -15,4 +15,11 @@ class QWTableView : public UITableView {
   PROPERTY(bool, isLayouting, setIsLayouting)
   PROPERTY(bool, sizeChangedWhileReloading, setSizeChangedWhileReloading)  // an update is owed
   void layoutSubviews() override;
+
+  // Rows measure themselves anew when there is more or less room for them.
+  void setFrame(CGRect frame) override;
+  void setBounds(CGRect bounds) override;
+
+ private:
+  void resize(Passing<void()> change);
 };

@@ -110,6 +110,7 @@ class QWTableViewController : public QWCollectionViewController,
   void updateSizeForControllerAtIndexPath(const IndexPath& path) override;
   void onSizeChangeEnd();
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
+  void invalidateSizes() override;
   void updateSizes() override;          // now
   void layOut(Passing<void()> layout);  // of the table
 
@@ -134,7 +135,6 @@ class QWTableViewController : public QWCollectionViewController,
                                                       Style style) override;
 
  protected:
-  void invalidateSizes() override;
   void cancelSizeUpdate();
   virtual void showSelection(bool animated);  // the one that is remembered
   void keepRowAtTop(const IndexPath& path);   // while heights are asked for: of a paged table, and the remembered row
