@@ -131,7 +131,8 @@ void DesktopWindow::wheelEvent(QWheelEvent* event) {
   auto way =
       event->hasPixelDelta() ? QPointF(event->pixelDelta()) : QPointF(event->angleDelta()) / notch * pointsANotch;
   if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
-  if (DesktopInput::wheel) DesktopInput::wheel({onScreen(event->position()), {way.x(), way.y()}});
+  bool pinches = event->modifiers().testFlag(Qt::ControlModifier);
+  if (DesktopInput::wheel) DesktopInput::wheel({onScreen(event->position()), {way.x(), way.y()}, pinches});
 }
 
 static void turnDevice() {

@@ -12,8 +12,9 @@ struct PointerInput {
   int finger = 0;                             // the mouse is the first
 };
 struct WheelInput {
-  CGPoint point;  // on the screen, in points
-  CGPoint way;    // that the content is to move, in points
+  CGPoint point;         // on the screen, in points
+  CGPoint way;           // that the content is to move, in points
+  bool pinches = false;  // in place of that, as two fingers would: up spreads them
 };
 struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;

@@ -10,6 +10,7 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
+#include "platform/UIKit/Gestures/WheelPinch.h"
 
 [[maybe_unused]] static const bool connected = [] {
   DesktopInput::pointer = Touches::point;
@@ -29,20 +30,43 @@ static Ref<UIEvent>& latest() {
 
 // ---- from the mouse and the keyboard
 
+Ref<UITouch> Touches::touchOf(int finger) {
+  auto at = std::find_if(down().begin(), down().end(), [&](auto& t) { return t->finger_ == finger; });
+  return at == down().end() ? nullptr : *at;
+}
+bool Touches::isAnyDown() { return !down().empty(); }
+
 void Touches::point(const PointerInput& input) {
-  auto& fingers = down();
-  auto at = std::find_if(fingers.begin(), fingers.end(), [&](auto& t) { return t->finger_ == input.finger; });
-  auto touch = at == fingers.end() ? nullptr : *at;
+  auto touch = touchOf(input.finger);
   if (input.phase == PointerInput::Phase::Down) {
+    WheelPinch::shared().end();
     if (touch) {  // nobody has said that it left
       move(*touch, UITouchPhaseCancelled, input);
-      send(*touch, input.time);
+      send({touch}, input.time);
     }
-    touch = begin(input);
+    touch = begin(input, input.point);
   } else if (touch) {
     move(*touch, input.phase == PointerInput::Phase::Up ? UITouchPhaseEnded : UITouchPhaseMoved, input);
   }
-  if (touch) send(*touch, input.time);
+  if (touch) send({touch}, input.time);
+}
+
+void Touches::pointWithTwo(const PointerInput& middle, CGFloat apart) {
+  std::vector<Ref<UITouch>> moved;
+  for (int side : {-1, 1}) {
+    PointerInput input{middle.phase, {middle.point.x + side * apart / 2, middle.point.y}, middle.time, side - 10};
+    auto touch = touchOf(input.finger);
+    if (input.phase == PointerInput::Phase::Down)
+      touch = begin(input, middle.point);
+    else if (touch)
+      move(*touch, input.phase == PointerInput::Phase::Up ? UITouchPhaseEnded : UITouchPhaseMoved, input);
+    if (!touch) continue;
+    if (input.phase == PointerInput::Phase::Move)
+      moved.push_back(touch);
+    else
+      send({touch}, input.time);
+  }
+  if (!moved.empty()) send(moved, middle.time);
 }
 
 static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
@@ -59,7 +83,7 @@ static Ref<UIView> viewAt(CGPoint onScreen) {
   return {};
 }
 
-Ref<UITouch> Touches::begin(const PointerInput& input) {
+Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   constexpr double soon = 0.35, near = 45;
   static double lastTime = -soon;
   static CGPoint lastPlace;
@@ -71,7 +95,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   lastTime = input.time;
   lastPlace = input.point;
 
-  auto view = viewAt(input.point);
+  auto view = viewAt(aim);
   if (!view) return {};
   auto window = view->window();
   window->makeKeyWindow();
@@ -99,13 +123,12 @@ void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input
   touch.phase_ = phase;
 }
 
-void Touches::send(UITouch& changed, double time) {
+void Touches::send(const std::vector<Ref<UITouch>>& changed, double time) {
   for (auto& t : down())
-    if (t.get() != &changed) t->phase_ = UITouchPhaseStationary;
+    if (std::find(changed.begin(), changed.end(), t) == changed.end()) t->phase_ = UITouchPhaseStationary;
   latest() = make<UIEvent>(make<NSArray>(std::vector<Object>(down().begin(), down().end())), time);
-  Ref<UITouch> touch = &changed;
-  if (!touch->isDown()) std::erase(down(), touch);
-  if (auto window = touch->window()) window->sendEvent(latest());
+  std::erase_if(down(), [](auto& t) { return !t->isDown(); });
+  if (auto window = changed.front()->window()) window->sendEvent(latest());
   if (down().empty()) latest() = nullptr;
 }
 
@@ -114,7 +137,11 @@ void Touches::press(const KeyInput& input) {
   if (window) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
 }
 
+static CGPoint latestWheelPlace;
+CGPoint Touches::wheelPlace() { return latestWheelPlace; }
 void Touches::turnWheel(const WheelInput& input) {
+  latestWheelPlace = input.point;
+  if (input.pinches) return WheelPinch::shared().turn(input);
   for (auto v = viewAt(input.point); v; v = v->superview())
     if (v->turnWheel(input.way)) return;
 }

@@ -7,16 +7,22 @@ class Touches {
  public:
   static void point(const PointerInput& input);
   static void press(const KeyInput& input);
-  static void turnWheel(const WheelInput& input);  // scrolls what lies under it
+  static void turnWheel(const WheelInput& input);  // scrolls what lies under it, or pinches there
+  static CGPoint wheelPlace();                     // of the latest turn, on the screen
+  static bool isAnyDown();
+
+  // Two fingers side by side, that move as one. Both touch what lies in the middle, however far apart they are.
+  static void pointWithTwo(const PointerInput& middle, CGFloat apart);
 
   // A window hands on its touches: recognizers see them first, and may take them from the views.
   static void deliver(UIWindow& window, const Ref<UIEvent>& event);
   static void takeFromView(const Ref<UITouch>& touch);
 
  private:
-  static Ref<UITouch> begin(const PointerInput& input);
+  static Ref<UITouch> touchOf(int finger);
+  static Ref<UITouch> begin(const PointerInput& input, CGPoint aim);
   static void move(UITouch& touch, UITouchPhase phase, const PointerInput& input);
-  static void send(UITouch& changed, double time);
+  static void send(const std::vector<Ref<UITouch>>& changed, double time);
   static void letReachView(const Ref<UITouch>& touch);  // now or soon
   static void tellViews(const std::vector<Ref<UITouch>>& touches, UITouchPhase phase, const Ref<UIEvent>& event);
 };

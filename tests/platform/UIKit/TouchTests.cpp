@@ -104,6 +104,33 @@ TEST_F(Touching, IsTakenFromTheViewByAGesture) {
   EXPECT_TRUE(diary.find("moved") != diary.npos && diary.find("cancelled") == diary.npos) << diary;
 }
 
+TEST_F(Touching, IsPinchedByTheWheel) {
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
+  auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
+  auto turn = [&](CGFloat way) {
+    DesktopInput::wheel({{150, 150}, {0, way}, true});
+    clock.step(0.05);
+  };
+  for (CGFloat way : {60.0, -60.0}) {
+    turn(way);
+    CGFloat scale = pinch->scale();
+    turn(way);
+    EXPECT_GT((pinch->scale() - scale) * way, 0);
+    EXPECT_GT(pinch->velocity() * way, 0);
+    EXPECT_EQ(pinch->locationInView(pad), (CGPoint{50, 50}));
+    clock.step(1);
+    EXPECT_EQ(pinch->numberOfTouches(), 0u) << "the fingers leave once the wheel rests";
+    EXPECT_EQ(told().find("pan"), std::string::npos);
+  }
+
+  turn(60);
+  finger.down({150, 150});
+  EXPECT_EQ(pinch->numberOfTouches(), 1u) << "a real finger comes alone";
+  turn(60);
+  EXPECT_EQ(pinch->numberOfTouches(), 1u);
+  finger.up();
+}
+
 TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
   auto pan = recognizer<UIPanGestureRecognizer>(pad);
   finger.down({110, 110});
