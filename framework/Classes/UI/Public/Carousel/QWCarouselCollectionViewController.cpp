@@ -1,0 +1,119 @@
+#include "framework/Classes/UI/Public/Carousel/QWCarouselCollectionViewController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/UI/Public/Carousel/UIViewWithIdentifier.h"
+#include "platform/UIKit/Controls/UIPageControl.h"
+
+IMPLEMENT(UIViewWithIdentifier)
+IMPLEMENT(QWCarouselCollectionViewController)
+
+// ---- the view
+
+void QWCarouselCollectionViewController::loadView() {
+  super::loadView();
+  if (!carouselView()) setCarouselView(as<QWCarouselView>(view()));
+  if (!carouselView()) {
+    auto carousel = make<QWCarouselView>(view()->bounds());
+    carousel->setDelegate(this);
+    carousel->setDataSource(this);
+    carousel->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    view()->addSubview(carousel);
+    setCarouselView(carousel);
+  }
+  carouselView()->setClipsToBounds(true);
+  carouselView()->setSpacing(20);
+}
+String QWCarouselCollectionViewController::pageControlContext() const { return format("<%p>_pageControl", this); }
+void QWCarouselCollectionViewController::viewDidLoad() {
+  super::viewDidLoad();
+  if (!pageControl()) return;
+  QWBindingsContext context(pageControlContext(), QWBindingsContextPolicyKeepPreviousBindings);
+  bindTargetAction(carouselView(), "currentPage", this, "updatePageControlPage:");
+  bindToObjectWithKeyPath(carouselView(), "numberOfPages", pageControl(), "numberOfPages");
+  bindEventTargetAction(pageControl(), UIControlEventTouchUpInside, this, "scrollToPage:");
+}
+void QWCarouselCollectionViewController::viewDidUnload() {
+  super::viewDidUnload();
+  removeAllBindingsForContext(pageControlContext());
+  setCarouselView(nullptr);
+  setPageControl(nullptr);
+}
+void QWCarouselCollectionViewController::dealloc() {
+  removeAllBindingsForContext(pageControlContext());
+  super::dealloc();
+}
+
+void QWCarouselCollectionViewController::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  updateVisibleViewsRotation();
+  reload();
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+}
+void QWCarouselCollectionViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to,
+                                                                                           double duration) {
+  super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
+  carouselView()->reloadData();
+  carouselView()->updateViewsAnimated(true);
+}
+
+// ---- the list
+
+Array QWCarouselCollectionViewController::visibleIndexPaths() const {
+  return carouselView() ? carouselView()->visibleIndexPaths() : make<NSArray>();
+}
+Ref<UIView> QWCarouselCollectionViewController::dequeueReusableViewWithIdentifierForIndexPath(const String& identifier,
+                                                                                              const IndexPath&) {
+  return carouselView()->dequeueReusableViewWithIdentifier(identifier);
+}
+void QWCarouselCollectionViewController::didReload() {
+  if (auto carousel = carouselView()) carousel->reloadData();
+}
+void QWCarouselCollectionViewController::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
+  if (auto carousel = carouselView())
+    carousel->setContentOffsetAnimated(double(carousel->pageForIndexPath(path)), animated);
+}
+
+// ---- what the carousel asks
+
+int64_t QWCarouselCollectionViewController::carouselViewNumberOfRowsInSection(Carousel, int64_t section) {
+  return int64_t(numberOfObjectsForSection(section));
+}
+Ref<UIView> QWCarouselCollectionViewController::carouselViewViewForRowAtIndexPath(Carousel, const IndexPath& path) {
+  auto view = createViewAtIndexPath(path);
+  fetchMoreIfNeededFromIndexPath(path);
+  return view;
+}
+CGSize QWCarouselCollectionViewController::carouselViewSizeForViewAtIndexPath(Carousel, const IndexPath& path) {
+  return sizeForViewAtIndexPath(path);
+}
+Ref<UIView> QWCarouselCollectionViewController::carouselViewViewForHeaderInSection(Carousel, int64_t section) {
+  auto& header = headerViewsForSections_[section];
+  if (!header && objectController()) header = as<UIView>(objectController()->headerViewForSection(section));
+  return header;
+}
+void QWCarouselCollectionViewController::carouselViewViewDidAppearAtIndexPath(Carousel carousel,
+                                                                              const IndexPath& path) {
+  auto view = carousel->viewAtIndexPath(path);
+  if (auto controller = view ? controllerAtIndexPath(path) : nullptr) controller->viewDidAppear(view);
+}
+void QWCarouselCollectionViewController::carouselViewViewDidDisappearAtIndexPath(Carousel, const IndexPath& path) {
+  if (auto controller = controllerAtIndexPath(path)) controller->viewDidDisappear();
+}
+
+// ---- the page control
+
+// It gets another page first, since it may show the right one already while its owner has not heard of it.
+void QWCarouselCollectionViewController::updatePageControlPage(const Object&) {
+  auto dots = pageControl();
+  auto carousel = carouselView();
+  if (!dots || !carousel) return;
+  auto page = carousel->currentPage();
+  dots->setCurrentPage(dots->currentPage() + 1 < carousel->numberOfPages() ? page + 1 : page - 1);
+  dots->setCurrentPage(page);
+}
+void QWCarouselCollectionViewController::scrollToPage(const Object&) {
+  if (carouselView() && pageControl())
+    carouselView()->setContentOffsetAnimated(double(pageControl()->currentPage()), true);
+}

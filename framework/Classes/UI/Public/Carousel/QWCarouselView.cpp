@@ -1,0 +1,280 @@
+#include "framework/Classes/UI/Public/Carousel/QWCarouselView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CATransaction.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Log.h"
+
+IMPLEMENT(QWCarouselViewLayer)
+IMPLEMENT(QWCarouselView)
+
+bool QWCarouselViewLayer::needsDisplayForKey(Key key) const {
+  return key == "contentOffset" || super::needsDisplayForKey(key);
+}
+Ref<UIView> QWCarouselViewDelegate::carouselViewViewForHeaderInSection(Carousel carousel, int64_t) {
+  return carousel->visibleHeaderView();
+}
+
+void QWCarouselView::init(CGRect frame) {
+  super::init(frame);
+  postInit();
+}
+void QWCarouselView::postInit() {
+  setBackgroundColor(UIColor::clearColor());
+  setShowsHorizontalScrollIndicator(false);
+  setShowsVerticalScrollIndicator(false);
+  turning_ = make<UIPanGestureRecognizer>(Object(this), "handlePanFrom:");
+  turning_->setDelegate(this);
+  addGestureRecognizer(turning_);
+}
+void QWCarouselView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
+  super::setDelegate(delegate);
+  carouselDelegate_ = as<QWCarouselViewDelegate>(Object(delegate));
+}
+
+// ---- pages
+
+int64_t QWCarouselView::numberOfSections() const {
+  auto source = dataSource();
+  return source ? source->numberOfSectionsInCarouselView(const_cast<QWCarouselView*>(this)) : 0;
+}
+int64_t QWCarouselView::numberOfItemsInSection(int64_t section) const {
+  auto source = dataSource();
+  return source ? source->carouselViewNumberOfRowsInSection(const_cast<QWCarouselView*>(this), section) : 0;
+}
+bool QWCarouselView::hasItems() const {
+  for (int64_t s = 0, n = numberOfSections(); s < n; ++s)
+    if (numberOfItemsInSection(s) > 0) return true;
+  return false;
+}
+IndexPath QWCarouselView::indexPathForPage(int64_t page) const {
+  for (int64_t s = 0, n = numberOfSections(); s < n && page >= 0; ++s) {
+    auto rows = numberOfItemsInSection(s);
+    if (page < rows) return NSIndexPath::indexPathForRowInSection(page, s);
+    page -= rows;
+  }
+  return {};
+}
+int64_t QWCarouselView::pageForIndexPath(const IndexPath& path) const {
+  if (!path) return 0;
+  auto page = path->row();
+  for (int64_t s = 0; s < path->section(); ++s) page += numberOfItemsInSection(s);
+  return page;
+}
+int64_t QWCarouselView::nearestPage(double position) const {
+  return std::clamp<int64_t>(std::llround(position), 0, std::max<int64_t>(0, numberOfPages() - 1));
+}
+
+void QWCarouselView::reloadData() {
+  KeepAlive alive(this);
+  if (isUpdating_) return void(isBehind_ = true);
+  readPages();
+  auto former = visibleIndexPaths();
+  for (auto& path : former) removeViewAtIndexPath(as<NSIndexPath>(path));
+  comeWithinPages();
+  enterPage(nearestPage(internalContentOffset()));
+  showHeaderOfCurrentSection();
+  CATransaction::begin();
+  CATransaction::setDisableActions(true);
+  updateViewsAnimated(true);
+  CATransaction::commit();
+}
+void QWCarouselView::readPages() {
+  auto told = carouselDelegate_.get();
+  bool hasSizes = told && told->carouselViewHasSizes(this);
+  int64_t pages = 0;
+  rowSizes_.clear();
+  for (int64_t s = 0, n = numberOfSections(); s < n; ++s) {
+    auto rows = numberOfItemsInSection(s);
+    pages += rows;
+    for (int64_t r = 0; r < rows && hasSizes; ++r) {
+      auto size = told->carouselViewSizeForViewAtIndexPath(this, NSIndexPath::indexPathForRowInSection(r, s));
+      bool isSize = std::isfinite(size.width) && std::isfinite(size.height) && size.width >= 0 && size.height >= 0;
+      if (!isSize) logLine("a page of a carousel has no size that can be shown: it gets the default one");
+      rowSizes_.push_back(isSize ? size : defaultSize());
+    }
+  }
+  setNumberOfPages(pages);
+}
+// Fewer pages may be left. A finger may hold the carousel a little beyond its ends.
+void QWCarouselView::comeWithinPages() {
+  auto state = turning_->state();
+  bool isHeld = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
+  double beyond = isHeld ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
+  double position = pages()->contentOffset(), within = std::clamp(position, -beyond, last + beyond);
+  if (within == position) return;
+  contentOffsetWhenStartPanning_ += within - position;
+  setContentOffsetAnimated(within, false);
+  setInternalContentOffset(within);
+}
+
+void QWCarouselView::enterPage(int64_t page) {
+  setCurrentPage(page);
+  auto path = indexPathForPage(page);
+  auto section = path ? path->section() : 0;
+  if (section == currentSection()) return;
+  setCurrentSection(section);
+  showHeaderOfCurrentSection();
+}
+void QWCarouselView::showHeaderOfCurrentSection() {
+  auto told = carouselDelegate_.get();
+  auto former = visibleHeaderView();
+  auto header = told ? told->carouselViewViewForHeaderInSection(this, currentSection()) : former;
+  if (header == former) return;
+  if (headerViewToRemove_) headerViewToRemove_->removeFromSuperview();
+  headerViewToRemove_ = former;
+  setVisibleHeaderView(header);
+}
+
+// ---- sizes and places
+
+CGSize QWCarouselView::sizeForPage(int64_t page) const {
+  if (rowSizes_.empty()) return defaultSize();
+  return rowSizes_[size_t(std::clamp<int64_t>(page, 0, int64_t(rowSizes_.size()) - 1))];
+}
+CGFloat QWCarouselView::convertToViewCoordinateOffset(double page, double amount) const {
+  return (sizeForPage(int64_t(page)).width + spacing()) * amount;
+}
+double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat translation) const {
+  int direction = translation < 0 ? 1 : -1;
+  CGFloat way = std::abs(translation), covered = 0;
+  auto page = std::llround(start);
+  CGFloat next = convertToViewCoordinateOffset(double(page), 0.5);
+  double reached = double(page);
+  while (next < way) {
+    page += direction;
+    reached = double(page) - 0.5 * direction;
+    covered = next;
+    auto width = convertToViewCoordinateOffset(double(page), 1);
+    bool goesOnForEver = width <= 0 && (direction > 0 ? page >= numberOfPages() : page < 0);
+    if (goesOnForEver) break;
+    next += width;
+  }
+  auto width = convertToViewCoordinateOffset(double(page), 1);
+  if (width > 0) reached += direction * (way - covered) / width;
+  return start - reached;
+}
+
+// Half of the item's own page, all pages on the way, and a part of the last one.
+CGRect QWCarouselView::rectForRowAtIndexPath(const IndexPath& path) const {
+  auto header = visibleHeaderView() ? visibleHeaderView()->frame().size.height : 0;
+  CGPoint centre{bounds().size.width / 2, header + (bounds().size.height - header) / 2};
+  auto size = sizeForViewAtIndexPath(path);
+  auto page = double(pageForIndexPath(path));
+  double way = std::abs(page - internalContentOffset());
+  int side = page > internalContentOffset() ? 1 : -1;
+  CGFloat distance = convertToViewCoordinateOffset(page, side * std::min(way, 0.5));
+  for (way -= 0.5; way >= 0; --way) {
+    page -= side;
+    distance += convertToViewCoordinateOffset(page, side * std::min(way, 1.0));
+  }
+  return CGRectIntegral({{centre.x + distance - size.width / 2, centre.y - size.height / 2}, size});
+}
+bool QWCarouselView::isVisibleAtIndexPath(const IndexPath& path) const {
+  if (displayType()) return false;
+  auto rect = rectForRowAtIndexPath(path);
+  return rect.origin.x + rect.size.width > 0 && rect.origin.x < bounds().size.width;
+}
+
+// ---- views
+
+static String reuseIdentifierOf(UIView& view) {
+  return view.isa().property("reuseIdentifier") ? as<NSString>(view.valueForKey("reuseIdentifier")) : nullptr;
+}
+void QWCarouselView::enqueueReusableView(const Ref<UIView>& view) {
+  auto identifier = reuseIdentifierOf(*view);
+  if (!identifier) return;
+  auto waiting = as<NSMutableArray>(reusableViews_[identifier]);
+  if (!waiting) reusableViews_->setObjectForKey(waiting = make<NSMutableArray>(), identifier);
+  waiting->addObject(view);
+}
+Ref<UIView> QWCarouselView::dequeueReusableViewWithIdentifier(const String& identifier) {
+  auto waiting = identifier ? as<NSMutableArray>(reusableViews_[identifier]) : nullptr;
+  if (!waiting || !waiting->count()) return {};
+  auto view = as<UIView>(waiting->lastObject());
+  waiting->removeLastObject();
+  return view;
+}
+Array QWCarouselView::visibleViews() const {
+  auto views = make<NSMutableArray>();
+  for (auto& entry : visibleViewsForIndexPaths_) views->addObject(entry.value);
+  return views;
+}
+Ref<UIView> QWCarouselView::viewAtIndexPath(const IndexPath& path) const {
+  return path ? as<UIView>(visibleViewsForIndexPaths_[path]) : nullptr;
+}
+
+// From the position outwards, on each side up to the first one that is out of sight.
+std::vector<IndexPath> QWCarouselView::findVisibleIndexPaths() const {
+  std::vector<IndexPath> visible;
+  auto last = numberOfPages() - 1;
+  if (last < 0) return visible;
+  auto walk = [&](int64_t page, int way) {
+    for (page = std::clamp<int64_t>(page, 0, last); page >= 0 && page <= last; page += way) {
+      auto path = indexPathForPage(page);
+      auto isSame = [&](auto& other) { return other->isEqual(path); };
+      if (!path || std::any_of(visible.begin(), visible.end(), isSame)) continue;
+      if (!isVisibleAtIndexPath(path)) return;
+      visible.insert(way < 0 ? visible.begin() : visible.end(), path);
+    }
+  };
+  auto at = int64_t(internalContentOffset());
+  walk(at, -1);
+  walk(at + 1, 1);
+  return visible;
+}
+
+void QWCarouselView::updateViewsAnimated(bool animated) {
+  if (isUpdating_) return;
+  KeepAlive alive(this);
+  isUpdating_ = true;
+  placeHeader();
+  auto visible = findVisibleIndexPaths();
+  auto former = visibleIndexPaths();
+  for (auto& each : former) {
+    auto path = as<NSIndexPath>(each);
+    if (std::any_of(visible.begin(), visible.end(), [&](auto& v) { return v->isEqual(path); })) continue;
+    removeViewAtIndexPath(path);
+    if (auto told = carouselDelegate_.get()) told->carouselViewViewDidDisappearAtIndexPath(this, path);
+  }
+  for (auto& path : visible)
+    if (!viewAtIndexPath(path)) addViewAtIndexPath(path, animated);
+  for (auto& entry : visibleViewsForIndexPaths_)
+    layoutSubViewAtIndexPath(as<UIView>(entry.value), as<NSIndexPath>(entry.key));
+  isUpdating_ = false;
+  if (std::exchange(isBehind_, false)) reloadData();
+}
+void QWCarouselView::placeHeader() {
+  if (auto former = std::exchange(headerViewToRemove_, nullptr)) former->removeFromSuperview();
+  auto header = visibleHeaderView();
+  if (!header) return;
+  header->setFrame(CGRectIntegral({{0, 0}, {bounds().size.width, header->bounds().size.height}}));
+  if (header->superview() != this) addSubview(header);
+}
+void QWCarouselView::removeViewAtIndexPath(const IndexPath& path) {
+  auto view = viewAtIndexPath(path);
+  visibleViewsForIndexPaths_->removeObjectForKey(path);
+  view->removeFromSuperview();
+  enqueueReusableView(view);
+}
+void QWCarouselView::addViewAtIndexPath(const IndexPath& path, bool animated) {
+  auto source = dataSource();
+  auto view = source ? source->carouselViewViewForRowAtIndexPath(this, path) : nullptr;
+  if (!view) return;
+  if (view->superview() != this) {
+    addSubview(view);
+    visibleViewsForIndexPaths_->setObjectForKey(view, path);
+  }
+  if (auto told = carouselDelegate_.get()) told->carouselViewViewDidAppearAtIndexPath(this, path);
+  if (!animated) return;
+  view->setAlpha(0);
+  UIView::beginAnimationsContext("carouselAppear", view);
+  view->setAlpha(1);
+  UIView::commitAnimations();
+}
+void QWCarouselView::layoutSubViewAtIndexPath(const Ref<UIView>& view, const IndexPath& path) {
+  view->setFrame(rectForRowAtIndexPath(path));
+}
