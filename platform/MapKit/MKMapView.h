@@ -1,24 +1,123 @@
-// A map with marks on it.
+// A map with marks on it. A finger drags it, two fingers and the wheel zoom, and a tap on a mark selects it. It knows
+// no pictures of the earth: the ground is plain, with lines of latitude and longitude.
+//
+// Where it is set to go to is its region at once; what shows may still be on the way.
 #pragma once
-#include "platform/CoreLocation/CLLocationCoordinate2D.h"
-#include "platform/Runtime/Values/NSArray.h"
-#include "platform/UIKit/Views/UIView.h"
+#include <map>
+
+#include "platform/CoreLocation/CLLocationManager.h"
+#include "platform/MapKit/MKMapViewDelegate.h"
+#include "platform/MapKit/MapPlace.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+
+class CADisplayLink;
 
 enum MKMapType : int64_t { MKMapTypeStandard, MKMapTypeSatellite, MKMapTypeHybrid };
 
-// What can be marked: any object with a place.
-inline constexpr Protocol MKAnnotation{"MKAnnotation", {"coordinate", "title", "subtitle"}};
-
-class MKMapView : public UIView {
+class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLocationManagerDelegate {
   OBJECT(MKMapView, UIView)
+  void init(CGRect frame) override;
   PROPERTY(MKMapType, mapType, setMapType)
+  PROPERTY(Weak<MKMapViewDelegate>, delegate, setDelegate)
 
-  READONLY(Array, annotations)  // each once, in no order that callers may rely on
+  // ---- what shows. A region comes into sight whole; what is none raises.
+
+  ACCESSORS(MKCoordinateRegion, region, setRegion)
+  virtual void setRegionAnimated(MKCoordinateRegion region, bool animated);
+  MKCoordinateRegion regionThatFits(MKCoordinateRegion region) const;
+  ACCESSORS(CLLocationCoordinate2D, centerCoordinate, setCenterCoordinate)
+  virtual void setCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated);
+  CGPoint convertCoordinateToPointToView(CLLocationCoordinate2D coordinate, const Ref<UIView>& view) const;
+  CLLocationCoordinate2D convertPointToCoordinateFromView(CGPoint point, const Ref<UIView>& view) const;
+
+  // ---- annotations. Each gets its view when it first comes into sight.
+
+  READONLY(Array, annotations)  // each once, in no order that callers may rely on; the viewer's place while it shows
   void addAnnotation(const Object& annotation) { addAnnotations(arrayOf(annotation)); }
   void addAnnotations(const Array& annotations);
   void removeAnnotation(const Object& annotation) { removeAnnotations(arrayOf(annotation)); }
   void removeAnnotations(const Array& annotations);
+  Ref<MKAnnotationView> viewForAnnotation(const Object& annotation) const;
+  Ref<MKAnnotationView> dequeueReusableAnnotationViewWithIdentifier(const String& identifier);
+
+  READONLY(Array, selectedAnnotations)  // one at the most
+  virtual void selectAnnotationAnimated(const Object& annotation, bool animated);
+  void deselectAnnotationAnimated(const Object& annotation, bool animated);
+
+  // ---- the viewer's place
+
+  ACCESSORS(bool, showsUserLocation, setShowsUserLocation)
+  READONLY(Ref<MKUserLocation>, userLocation)
+  void locationManagerDidUpdateToLocationFromLocation(Manager manager, const Ref<CLLocation>& to,
+                                                      const Ref<CLLocation>& from) override;
+  void locationManagerDidFailWithError(Manager manager, const Ref<NSError>& error) override;
+
+  // ---- what fingers and time do
+
+  void drag(const Ref<UIPanGestureRecognizer>& pan);
+  void pinch(const Ref<UIPinchGestureRecognizer>& pinch);
+  void tap(const Ref<UITapGestureRecognizer>& tap);
+  void step();
+  void tellLoaded();
+  OPERATION("drag:", drag)
+  OPERATION("pinch:", pinch)
+  OPERATION("tap:", tap)
+  OPERATION("step", step)
+  OPERATION("tellLoaded", tellLoaded)
+  void hold();   // a finger came down
+  void letGo();  // the last one left
+  bool gestureRecognizerShouldReceiveTouch(Recognizer recognizer, const Ref<UITouch>& touch) override;
+  bool gestureRecognizerShouldRecognizeSimultaneouslyWithGestureRecognizer(Recognizer one, Recognizer other) override;
+  Ref<UIGestureRecognizer> scrollingRecognizer() const override { return drag_; }
+  bool turnWheel(CGPoint way) override;
+
+  void drawRect(CGRect rect) override;
+  void layoutSubviews() override;
+  void didMoveToWindow() override;
+
+ protected:
+  void dealloc() override;
 
  private:
-  Array annotations_ = make<NSArray>();
+  // ---- moving
+  void moveTo(const MapPlace& place, bool animated);
+  void setOut(const MapPlace& place, double seconds);
+  void show(const MapPlace& place);
+  void begin(bool animated);
+  void arrive(bool animated);
+  bool stop();
+  bool hasSize() const { return bounds().size.width > 0 && bounds().size.height > 0; }
+
+  MapPlace shown_, target_, from_;
+  std::optional<MKCoordinateRegion> asked_;  // it stays in sight when the size changes, until fingers move the map
+  CGSize size_;                              // that it was laid out with last
+  double begin_ = 0, lasts_ = 0;
+  Ref<CADisplayLink> frames_;
+  bool moves_ = false;  // as the delegate knows
+  bool hasLoaded_ = false;
+  CGFloat pinched_ = 1;
+  Ref<UIPanGestureRecognizer> drag_;
+  Ref<UIPinchGestureRecognizer> pinch_;
+
+  // ---- marks
+  struct Mark {
+    Object annotation;
+    Ref<MKAnnotationView> view;
+  };
+  Mark* markOf(const Object& annotation);
+  void enter(const Object& annotation);
+  void take(const Object& annotation);
+  void makeViews(const std::vector<Object>& annotations);
+  Ref<MKAnnotationView> newViewFor(const Object& annotation);
+  void place(const Mark& mark, CGPoint at);
+  void placeMarks();
+  void makeRoomForCallout(const MKAnnotationView& view);
+
+  std::vector<Mark> marks_;
+  std::map<std::string, std::vector<Ref<MKAnnotationView>>> reusable_;
+  Object selected_;
+  Ref<MKUserLocation> userLocation_ = make<MKUserLocation>();
+  Ref<CLLocationManager> manager_;
 };

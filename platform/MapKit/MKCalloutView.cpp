@@ -1,0 +1,90 @@
+#include "platform/MapKit/MKCalloutView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(MKCalloutView)
+
+static constexpr CGFloat gap = 10, widest = 280, height = 42;
+
+void MKCalloutView::init(CGRect frame) {
+  super::init(frame);
+  setOpaque(false);
+  setContentMode(UIViewContentModeRedraw);
+  for (auto label : {&title_, &subtitle_}) {
+    bool isTitle = label == &title_;
+    *label = make<UILabel>(CGRect());
+    (*label)->setFont(isTitle ? UIFont::boldSystemFontOfSize(15) : UIFont::systemFontOfSize(12));
+    (*label)->setTextColor(isTitle ? DialogLook::text() : DialogLook::quietText());
+    (*label)->setBackgroundColor(UIColor::clearColor());
+    addSubview(*label);
+  }
+}
+
+String MKCalloutView::calloutTitle() const { return title_->text(); }
+void MKCalloutView::setCalloutTitle(String title) { title_->setText(title); }
+String MKCalloutView::calloutSubtitle() const { return subtitle_->text(); }
+void MKCalloutView::setCalloutSubtitle(String subtitle) { subtitle_->setText(subtitle); }
+void MKCalloutView::setAccessoryViews(const Ref<UIView>& left, const Ref<UIView>& right) {
+  left_ = left;
+  right_ = right;
+  for (auto& view : {left_, right_})
+    if (view) addSubview(view);
+}
+
+static CGFloat roomOf(const Ref<UIView>& view) { return view ? view->bounds().size.width + gap : 0; }
+static bool hasText(const Ref<UILabel>& label) { return label->text() && label->text()->length(); }
+
+CGSize MKCalloutView::_preferredContentSize() const {
+  CGFloat texts = 0, high = height;
+  for (auto& label : {title_, subtitle_})
+    if (hasText(label)) texts = std::max(texts, std::ceil(label->sizeThatFits({widest, height}).width));
+  for (auto& view : {left_, right_})
+    if (view) high = std::max(high, view->bounds().size.height + gap);
+  CGFloat wide = std::min(texts, widest) + roomOf(left_) + roomOf(right_) + 2 * gap;
+  return {std::max(wide, UICalloutViewMinimumWidth()), high + arrowHeight};
+}
+void MKCalloutView::layoutSubviews() {
+  super::layoutSubviews();
+  auto size = bounds().size;
+  CGFloat middle = (size.height - arrowHeight) / 2, from = gap + roomOf(left_);
+  CGFloat width = std::max(0.0, size.width - from - gap - roomOf(right_));
+  bool hasBoth = hasText(title_) && hasText(subtitle_);
+  title_->setFrame({{from, hasBoth ? middle - 18 : middle - 10}, {width, 20}});
+  subtitle_->setFrame({{from, hasBoth ? middle + 1 : middle - 8}, {width, 16}});
+  auto place = [&](const Ref<UIView>& view, CGFloat x) {
+    if (view) view->setFrame({{x, std::round(middle - view->bounds().size.height / 2)}, view->bounds().size});
+  };
+  place(left_, gap);
+  place(right_, size.width - roomOf(right_));
+}
+
+void MKCalloutView::drawRect(CGRect) {
+  auto r = CGRectInset(bounds(), edge / 2, edge / 2);
+  CGFloat left = CGRectGetMinX(r), top = CGRectGetMinY(r), right = CGRectGetMaxX(r), tip = CGRectGetMaxY(r);
+  CGFloat bottom = tip - arrowHeight, middle = CGRectGetMidX(r);
+  auto context = UIGraphicsGetCurrentContext();
+  auto buildPath = [&] {
+    CGContextBeginPath(context);
+    CGContextMoveToPoint(context, middle, top);
+    CGContextAddArcToPoint(context, right, top, right, bottom, cornerRadius);
+    CGContextAddArcToPoint(context, right, bottom, middle, bottom, cornerRadius);
+    CGContextAddLineToPoint(context, middle + arrowHeight, bottom);
+    CGContextAddLineToPoint(context, middle, tip);
+    CGContextAddLineToPoint(context, middle - arrowHeight, bottom);
+    CGContextAddArcToPoint(context, left, bottom, left, top, cornerRadius);
+    CGContextAddArcToPoint(context, left, top, middle, top, cornerRadius);
+    CGContextClosePath(context);
+  };
+  DialogLook::paper()->setFill();
+  buildPath();
+  CGContextFillPath(context);
+  DialogLook::line()->setStroke();
+  CGContextSetLineWidth(context, edge);
+  buildPath();
+  CGContextStrokePath(context);
+}

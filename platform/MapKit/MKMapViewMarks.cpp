@@ -1,0 +1,202 @@
+// The annotations of a map, their views, and the viewer's own place.
+#include <algorithm>
+#include <cmath>
+
+#include "platform/MapKit/MKMapView.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Log.h"
+
+// ---- annotations
+
+Array MKMapView::annotations() const {
+  std::vector<Object> all;
+  for (auto& mark : marks_) all.push_back(mark.annotation);
+  return make<NSArray>(std::move(all));
+}
+MKMapView::Mark* MKMapView::markOf(const Object& annotation) {
+  auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.annotation == annotation; });
+  return at == marks_.end() ? nullptr : &*at;
+}
+void MKMapView::enter(const Object& annotation) {
+  if (markOf(annotation)) return;
+  if (!CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation)))
+    logLine("an annotation has no place on the earth, and isn't shown: " + annotation->description()->utf8());
+  marks_.push_back({annotation, nullptr});
+}
+void MKMapView::addAnnotations(const Array& annotations) {
+  change("annotations", [&] {
+    for (auto& annotation : annotations) enter(annotation);
+  });
+  setNeedsLayout();
+}
+void MKMapView::removeAnnotations(const Array& annotations) {
+  KeepAlive alive(this);
+  auto removed = annotations->copied();  // it may be our own list
+  for (auto& annotation : removed) deselectAnnotationAnimated(annotation, false);
+  change("annotations", [&] {
+    for (auto& annotation : removed) take(annotation);
+  });
+}
+void MKMapView::take(const Object& annotation) {
+  auto mark = markOf(annotation);
+  if (!mark) return;
+  auto view = mark->view;
+  marks_.erase(marks_.begin() + (mark - marks_.data()));
+  if (!view) return;
+  view->removeFromSuperview();
+  if (auto identifier = view->reuseIdentifier()) reusable_[identifier->utf8()].push_back(view);
+}
+
+// ---- their views
+
+Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) const {
+  auto mark = const_cast<MKMapView*>(this)->markOf(annotation);
+  return mark ? mark->view : nullptr;
+}
+Ref<MKAnnotationView> MKMapView::dequeueReusableAnnotationViewWithIdentifier(const String& identifier) {
+  if (!identifier) return {};
+  auto& waiting = reusable_[identifier->utf8()];
+  if (waiting.empty()) return {};
+  auto view = waiting.back();
+  waiting.pop_back();
+  view->prepareForReuse();
+  return view;
+}
+Ref<MKAnnotationView> MKMapView::newViewFor(const Object& annotation) {
+  auto told = delegate();
+  if (auto view = told ? told->mapViewViewForAnnotation(this, annotation) : nullptr) return view;
+  if (annotation == userLocation_) return make<UserLocationView>(annotation, nullptr);
+  constexpr char usual[] = "MKPinAnnotationView";
+  auto view = dequeueReusableAnnotationViewWithIdentifier(usual);
+  if (!view) view = make<MKPinAnnotationView>(annotation, usual);
+  view->setCanShowCallout(true);
+  return view;
+}
+// Whoever is asked for a view may change the annotations.
+void MKMapView::makeViews(const std::vector<Object>& annotations) {
+  KeepAlive alive(this);
+  auto added = make<NSMutableArray>();
+  for (auto& annotation : annotations) {
+    auto view = markOf(annotation) ? newViewFor(annotation) : nullptr;
+    auto mark = markOf(annotation);
+    if (!view || !mark || mark->view) continue;
+    if (view->annotation() != annotation) view->setAnnotation(annotation);
+    mark->view = view;
+    place(*mark, shown_.pointOf(coordinateOfAnnotation(annotation), bounds().size));
+    addSubview(view);
+    added->addObject(view);
+  }
+  auto told = delegate();
+  if (told && added->count()) told->mapViewDidAddAnnotationViews(this, added);
+}
+void MKMapView::place(const Mark& mark, CGPoint at) {
+  auto offset = mark.view->centerOffset();
+  auto size = mark.view->bounds().size;
+  CGPoint corner{std::round(at.x + offset.x - size.width / 2), std::round(at.y + offset.y - size.height / 2)};
+  UIView::performWithoutAnimation([&] {
+    mark.view->setCenter({corner.x + size.width / 2, corner.y + size.height / 2});
+  });
+}
+void MKMapView::placeMarks() {
+  constexpr CGFloat around = 60;
+  auto near = CGRectInset(bounds(), -around, -around);
+  std::vector<std::pair<CGFloat, Object>> fresh;
+  for (auto& mark : marks_) {
+    auto coordinate = coordinateOfAnnotation(mark.annotation);
+    if (!CLLocationCoordinate2DIsValid(coordinate)) continue;
+    auto at = shown_.pointOf(coordinate, bounds().size);
+    if (mark.view)
+      place(mark, at);
+    else if (CGRectContainsPoint(near, at))
+      fresh.emplace_back(at.y, mark.annotation);
+  }
+  if (fresh.empty()) return;
+  std::stable_sort(fresh.begin(), fresh.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  std::vector<Object> annotations;  // from the north: those that stand further south are in front
+  for (auto& each : fresh) annotations.push_back(each.second);
+  makeViews(annotations);
+}
+
+// ---- selection
+
+Array MKMapView::selectedAnnotations() const { return selected_ ? arrayOf(selected_) : make<NSArray>(); }
+
+void MKMapView::selectAnnotationAnimated(const Object& annotation, bool animated) {
+  bool isShown = markOf(annotation) && CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation));
+  if (!isShown || annotation == selected_) return;
+  KeepAlive alive(this);
+  Object kept = annotation;
+  if (selected_) deselectAnnotationAnimated(selected_, animated);
+  if (!viewForAnnotation(kept)) makeViews({kept});
+  auto view = viewForAnnotation(kept);
+  if (!view || selected_) return;
+  selected_ = kept;
+  bringSubviewToFront(view);
+  view->setSelectedAnimated(true, animated);
+  if (selected_ == kept) view->showCallout(animated);
+  if (selected_ == kept) makeRoomForCallout(*view);
+  if (auto told = selected_ == kept ? delegate() : nullptr) told->mapViewDidSelectAnnotationView(this, view);
+}
+void MKMapView::deselectAnnotationAnimated(const Object& annotation, bool animated) {
+  if (!annotation || annotation != selected_) return;
+  KeepAlive alive(this);
+  auto view = viewForAnnotation(std::exchange(selected_, nullptr));
+  if (!view) return;
+  view->setSelectedAnimated(false, animated);
+  view->hideCallout(animated);
+  if (auto told = delegate()) told->mapViewDidDeselectAnnotationView(this, view);
+}
+void MKMapView::tap(const Ref<UITapGestureRecognizer>& tap) {
+  auto view = hitTestWithEvent(tap->locationInView(this), nullptr);
+  while (view && view != this && !is<MKAnnotationView>(view)) view = view->superview();
+  auto at = std::find_if(marks_.begin(), marks_.end(), [&](auto& mark) { return mark.view && mark.view == view; });
+  if (at != marks_.end())
+    selectAnnotationAnimated(at->annotation, true);
+  else if (selected_)
+    deselectAnnotationAnimated(selected_, true);
+}
+
+// The map moves as far as a callout reaches beyond its edges.
+void MKMapView::makeRoomForCallout(const MKAnnotationView& view) {
+  constexpr CGFloat margin = 6;
+  auto callout = view.calloutFrame();
+  if (CGRectIsEmpty(callout) || !hasSize()) return;
+  auto at = target_.pointOf(coordinateOfAnnotation(view.annotation()), bounds().size);
+  callout = CGRectOffset(callout, at.x + view.centerOffset().x - view.bounds().size.width / 2,
+                         at.y + view.centerOffset().y - view.bounds().size.height / 2);
+  auto missing = [](CGFloat from, CGFloat to, CGFloat length) {
+    return from < margin ? margin - from : std::min(0.0, std::max(length - margin - to, margin - from));
+  };
+  CGPoint way{missing(CGRectGetMinX(callout), CGRectGetMaxX(callout), bounds().size.width),
+              missing(CGRectGetMinY(callout), CGRectGetMaxY(callout), bounds().size.height)};
+  if (way.x || way.y) moveTo(target_.moved(way).fitting(bounds().size), true);
+}
+
+// ---- the viewer's place
+
+Ref<MKUserLocation> MKMapView::userLocation() const { return userLocation_; }
+bool MKMapView::showsUserLocation() const { return bool(manager_); }
+void MKMapView::setShowsUserLocation(bool shows) {
+  if (shows == showsUserLocation()) return;
+  if (shows) {
+    change("showsUserLocation", [&] { manager_ = make<CLLocationManager>(); });
+    manager_->setDelegate(this);
+    if (auto told = delegate()) told->mapViewWillStartLocatingUser(this);
+    if (manager_) manager_->startUpdatingLocation();
+    return;
+  }
+  manager_->stopUpdatingLocation();
+  change("showsUserLocation", [&] { manager_ = nullptr; });
+  removeAnnotation(userLocation_);
+  if (auto told = delegate()) told->mapViewDidStopLocatingUser(this);
+}
+void MKMapView::locationManagerDidUpdateToLocationFromLocation(Manager, const Ref<CLLocation>& to,
+                                                               const Ref<CLLocation>&) {
+  KeepAlive alive(this);
+  userLocation_->setLocation(to);
+  addAnnotation(userLocation_);
+  if (auto told = delegate()) told->mapViewDidUpdateUserLocation(this, userLocation_);
+}
+void MKMapView::locationManagerDidFailWithError(Manager, const Ref<NSError>& error) {
+  if (auto told = delegate()) told->mapViewDidFailToLocateUserWithError(this, error);
+}
