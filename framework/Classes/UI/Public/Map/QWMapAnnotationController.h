@@ -1,0 +1,41 @@
+// Runs one annotation of a map: its value is the annotation. The view is a pin, or one that shows a controller in its
+// callout.
+#pragma once
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
+#include "platform/MapKit/MKAnnotationView.h"
+
+class QWMapAnnotationController;
+
+enum QWMapAnnotationStyle : int64_t { QWMapAnnotationCustom, QWMapAnnotationPin };
+
+using QWMapAnnotationBlock = std::function<void(const Ref<QWMapAnnotationController>& controller)>;
+using QWMapAnnotationViewBlock =
+    std::function<void(const Ref<QWMapAnnotationController>& controller, const Ref<MKAnnotationView>& view)>;
+
+class QWMapAnnotationController : public QWCollectionCellController {
+  OBJECT(QWMapAnnotationController, QWCollectionCellController)
+  static Ref<QWMapAnnotationController> annotationController() { return make<QWMapAnnotationController>(); }
+  static Ref<QWMapAnnotationController> annotationControllerWithName(const String& name);
+  void init() override;
+
+  PROPERTY(QWMapAnnotationStyle, style, setStyle)
+  PROPERTY(Ref<QWCallback>, deselectionCallback, setDeselectionCallback)
+  virtual void didDeselect() { run(deselectionCallback()); }
+
+  Ref<UIView> loadView() override;
+  virtual Ref<UIView> loadAnnotationView() { return viewWithStyle(style()); }
+  Ref<UIView> viewWithStyle(QWMapAnnotationStyle style);
+  void setupView(const Ref<UIView>& view) override;
+
+  // ---- blocks, in place of callbacks. An empty one takes the callback away.
+
+  void setDeallocBlock(const QWMapAnnotationBlock& block);
+  void setInitBlock(const QWMapAnnotationViewBlock& block);
+  void setSetupBlock(const QWMapAnnotationViewBlock& block);  // gives the view its annotation, too
+  void setSelectionBlock(const QWMapAnnotationBlock& block);
+  void setDeselectionBlock(const QWMapAnnotationBlock& block);
+  void setAccessorySelectionBlock(const QWMapAnnotationBlock& block);
+  void setViewDidAppearBlock(const QWMapAnnotationViewBlock& block);
+  void setViewDidDisappearBlock(const QWMapAnnotationViewBlock& block);
+  void setLayoutBlock(const QWMapAnnotationViewBlock& block);
+};

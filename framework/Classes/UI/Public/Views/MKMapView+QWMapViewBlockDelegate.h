@@ -1,0 +1,78 @@
+// Hears what happens on a map through blocks, in place of a class that does.
+//
+//   auto events = make<QWMapViewBlockDelegate>(map);
+//   events->setDidSelectAnnotationView([](auto& map, auto& view) { ... });
+//
+// The map owns it. Whoever takes it away gives the map another delegate, too.
+#pragma once
+#include "platform/MapKit/MKMapView.h"
+
+class QWMapViewBlockDelegate : public NSObject, public MKMapViewDelegate {
+  OBJECT(QWMapViewBlockDelegate, NSObject)
+  void init() override {}
+  void init(const Ref<MKMapView>& map);
+
+  template <class R, class... A>
+  using Block = std::function<R(const Ref<MKMapView>&, A...)>;
+  using Happened = Block<void>;
+  using HappenedAnimated = Block<void, bool>;
+  using Failed = Block<void, const Ref<NSError>&>;
+  using ViewEvent = Block<void, const Ref<MKAnnotationView>&>;
+  using ListEvent = Block<void, const Array&>;
+  using Question = Block<Object, const Object&>;
+  using AnnotationQuestion = Block<Ref<MKAnnotationView>, const Object&>;
+  using ControlEvent = Block<void, const Ref<MKAnnotationView>&, const Ref<UIControl>&>;
+  using PlaceEvent = Block<void, const Ref<MKUserLocation>&>;
+  using DragEvent = Block<void, const Ref<MKAnnotationView>&, MKAnnotationViewDragState /*now*/,
+                          MKAnnotationViewDragState /*before*/>;
+  using TrackingEvent = Block<void, MKUserTrackingMode, bool>;
+
+  PROPERTY(HappenedAnimated, regionWillChangeAnimated, setRegionWillChangeAnimated)
+  PROPERTY(HappenedAnimated, regionDidChangeAnimated, setRegionDidChangeAnimated)
+  PROPERTY(Happened, willStartLoadingMap, setWillStartLoadingMap)
+  PROPERTY(Happened, didFinishLoadingMap, setDidFinishLoadingMap)
+  PROPERTY(Failed, didFailLoadingMap, setDidFailLoadingMap)
+  PROPERTY(Happened, willStartRenderingMap, setWillStartRenderingMap)
+  PROPERTY(HappenedAnimated, didFinishRenderingMap, setDidFinishRenderingMap)  // whether fully
+  PROPERTY(AnnotationQuestion, viewForAnnotation, setViewForAnnotation)
+  PROPERTY(ListEvent, didAddAnnotationViews, setDidAddAnnotationViews)
+  PROPERTY(ControlEvent, calloutAccessoryControlTapped, setCalloutAccessoryControlTapped)
+  PROPERTY(ViewEvent, didSelectAnnotationView, setDidSelectAnnotationView)
+  PROPERTY(ViewEvent, didDeselectAnnotationView, setDidDeselectAnnotationView)
+  PROPERTY(Happened, willStartLocatingUser, setWillStartLocatingUser)
+  PROPERTY(Happened, didStopLocatingUser, setDidStopLocatingUser)
+  PROPERTY(PlaceEvent, didUpdateUserLocation, setDidUpdateUserLocation)
+  PROPERTY(Failed, didFailToLocateUser, setDidFailToLocateUser)
+  PROPERTY(DragEvent, annotationViewDidChangeDragState, setAnnotationViewDidChangeDragState)
+  PROPERTY(TrackingEvent, didChangeUserTrackingMode, setDidChangeUserTrackingMode)
+  PROPERTY(Question, rendererForOverlay, setRendererForOverlay)
+  PROPERTY(ListEvent, didAddOverlayRenderers, setDidAddOverlayRenderers)
+  PROPERTY(Question, viewForOverlay, setViewForOverlay)
+  PROPERTY(ListEvent, didAddOverlayViews, setDidAddOverlayViews)
+
+  void mapViewRegionWillChangeAnimated(Map map, bool animated) override;
+  void mapViewRegionDidChangeAnimated(Map map, bool animated) override;
+  void mapViewWillStartLoadingMap(Map map) override;
+  void mapViewDidFinishLoadingMap(Map map) override;
+  void mapViewDidFailLoadingMapWithError(Map map, const Ref<NSError>& error) override;
+  void mapViewWillStartRenderingMap(Map map) override;
+  void mapViewDidFinishRenderingMapFullyRendered(Map map, bool fully) override;
+  Ref<MKAnnotationView> mapViewViewForAnnotation(Map map, const Object& annotation) override;
+  void mapViewDidAddAnnotationViews(Map map, const Array& views) override;
+  void mapViewAnnotationViewCalloutAccessoryControlTapped(Map map, View view, const Ref<UIControl>& control) override;
+  void mapViewDidSelectAnnotationView(Map map, View view) override;
+  void mapViewDidDeselectAnnotationView(Map map, View view) override;
+  void mapViewWillStartLocatingUser(Map map) override;
+  void mapViewDidStopLocatingUser(Map map) override;
+  void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& place) override;
+  void mapViewDidFailToLocateUserWithError(Map map, const Ref<NSError>& error) override;
+  void mapViewAnnotationViewDidChangeDragStateFromOldState(Map map, View view, MKAnnotationViewDragState now,
+                                                           MKAnnotationViewDragState before) override;
+  void mapViewDidChangeUserTrackingModeAnimated(Map map, MKUserTrackingMode mode, bool animated) override;
+  Object mapViewRendererForOverlay(Map map, const Object& overlay) override;
+  void mapViewDidAddOverlayRenderers(Map map, const Array& renderers) override;
+  Object mapViewViewForOverlay(Map map, const Object& overlay) override;
+  void mapViewDidAddOverlayViews(Map map, const Array& views) override;
+};
+
+inline constexpr Attached<Object> blockDelegate{"blockDelegate"};  // of a map, which owns it

@@ -1,0 +1,227 @@
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+#include "framework/Classes/UI/Public/Map/QWAnnotationView.h"
+#include "framework/Classes/UI/Public/Map/QWMapAnnotationController.h"
+#include "framework/Classes/UI/Public/Map/QWMapCollectionViewController.h"
+#include "framework/Classes/UI/Public/Map/QWMapEmptyAnnotation.h"
+#include "framework/Classes/UI/Public/Views/MKMapView+QWMapViewBlockDelegate.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "tests/Finger.h"
+
+namespace {
+
+// Tells when it comes and goes.
+class Ticket : public UIViewController {
+  OBJECT(Ticket, UIViewController)
+  void viewWillAppear(bool animated) override {
+    super::viewWillAppear(animated);
+    told += "(";
+  }
+  void viewDidAppear(bool animated) override {
+    super::viewDidAppear(animated);
+    told += "+";
+  }
+  void viewWillDisappear(bool animated) override {
+    super::viewWillDisappear(animated);
+    told += "-";
+  }
+  void viewDidDisappear(bool animated) override {
+    super::viewDidDisappear(animated);
+    told += ")";
+  }
+  static inline std::string told;
+};
+IMPLEMENT(Ticket)
+
+Ref<QWMapEmptyAnnotation> place(double latitude, double longitude, const char* title = "place") {
+  auto annotation = make<QWMapEmptyAnnotation>();
+  annotation->setCoordinate({latitude, longitude});
+  annotation->setTitle(title);
+  return annotation;
+}
+
+class MapLists : public testing::Test, protected Screen {
+ protected:
+  MapLists() {
+    auto note = [this](const char* what) {
+      return [this, what](auto&, auto& mark) { told += what + textOfAnnotation(mark->value(), "title")->utf8() + " "; };
+    };
+    list->setSelectionBlock(note("+"));
+    list->setDeselectionBlock(note("-"));
+  }
+  ~MapLists() override { window->setHidden(true); }
+  void show() {
+    window->setRootViewController(list);
+    clock.step(1);
+  }
+  Ref<MKMapView> map() { return list->mapView(); }
+  void tap(const Object& annotation) {
+    auto view = map()->viewForAnnotation(annotation);
+    ASSERT_TRUE(view);
+    finger.tap(view->convertPointToView({view->bounds().size.width / 2, 8}, nullptr));
+    clock.step(1);
+  }
+  void expectCentre(double latitude, double longitude) {
+    EXPECT_NEAR(map()->centerCoordinate().latitude, latitude, 1e-6);
+    EXPECT_NEAR(map()->centerCoordinate().longitude, longitude, 1e-6);
+  }
+  std::string heard() { return std::exchange(told, {}); }
+
+  Ref<QWMapCollectionViewController> list = make<QWMapCollectionViewController>();
+  std::string told;
+};
+
+TEST_F(MapLists, ShowAllOfTheirAnnotations) {
+  auto one = place(10, 20, "one"), other = place(12, 26, "other");
+  list->setAnnotations(arrayOf(one, other));
+  show();
+  expectCentre(11, 23);
+  EXPECT_NEAR(map()->region().span.longitudeDelta, 6.6, 1e-6);
+  EXPECT_EQ(list->visibleIndexPaths()->count(), 2u);
+
+  auto collection = as<QWArrayCollection>(as<QWCollectionController>(Object(list->objectController()))->collection());
+  collection->insertObjectsAtIndexes(arrayOf(place(14, 20, "first")), make<NSIndexSet>(0));
+  clock.step(1);
+  expectCentre(12, 23);
+  tap(other);
+  EXPECT_EQ(heard(), "+other ") << "whatever has come before it since";
+  list->zoom(false);  // back from where the callout has had room
+  clock.step(0.1);
+  tap(one);
+  EXPECT_EQ(heard(), "-other +one ");
+  collection->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{0, 2}));
+  clock.step(1);
+  EXPECT_EQ(map()->annotations()->count(), 1u);
+  EXPECT_EQ(heard(), "-one ");
+
+  window->setRootViewController(make<UIViewController>());
+  clock.step(1);
+  collection->addObject(place(40, 50));
+  EXPECT_EQ(map()->annotations()->count(), 1u);
+  show();
+  EXPECT_EQ(map()->annotations()->count(), 2u) << "away, it only marks itself stale";
+}
+
+TEST_F(MapLists, SelectTheOnlyAnnotation) {
+  auto only = place(45, 5, "only");
+  list->setAnnotations(arrayOf(only));
+  show();
+  EXPECT_EQ(heard(), "+only ");
+  list->setAnnotations(arrayOf(place(45, 5), place(46, 6)));
+  clock.step(1);
+  EXPECT_EQ(map()->selectedAnnotations()->count(), 0u);
+}
+
+TEST_F(MapLists, GoToTheNearestAnnotations) {
+  std::vector<Object> towns{place(45.5, 5.5, "here"), place(47, 7, "near"), place(48, 8, "further")};
+  for (int i = 0; i < 3; ++i) towns.push_back(place(60 + i, 40, "far"));
+  list->setZoomStrategy(QWMapZoomStrategySmart);
+  list->setCenterCoordinate({45.5, 5.5});
+  list->setAnnotations(make<NSArray>(towns));
+  show();
+  expectCentre(46.75, 6.75);
+  EXPECT_EQ(heard(), "+near ") << "what stands on the very centre doesn't count";
+
+  list->setAnnotations(make<NSArray>());
+  clock.step(1);
+  list->zoom(false);
+  expectCentre(45.5, 5.5);
+  list->setAnnotationToSelect(place(0, 5));
+  EXPECT_FALSE(list->annotationToSelect());
+  list->panToCenterCoordinateAnimated({std::nan(""), 1}, false);
+  expectCentre(45.5, 5.5);
+}
+
+TEST_F(MapLists, ShowAControllerInTheCallout) {
+  auto factory = QWCollectionCellControllerFactory::factory();
+  auto button = make<UIButton>(CGRectMake(10, 10, 60, 40));
+  int taps = 0, made = 0;
+  {
+    QWBindingsContext context(button);
+    bindEventWithBlock(button, UIControlEventTouchUpInside, [&] { ++taps; });
+  }
+  std::vector<Ref<UIViewController>> tickets;
+  factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [&](auto&, auto&) {
+    auto mark = QWMapAnnotationController::annotationControllerWithName("ticket");
+    mark->setStyle(QWMapAnnotationCustom);
+    mark->setInitBlock([&](auto&, auto& view) {
+      as<QWAnnotationView>(view)->setCalloutViewControllerCreationBlock([&](auto&, auto&) {
+        ++made;
+        auto ticket = make<Ticket>();
+        ticket->setContentSizeForViewInPopover({200, 100});
+        ticket->view()->addSubview(button);
+        tickets.push_back(ticket);
+        return made == 1 ? Ref<UIViewController>(ticket) : make<UINavigationController>(ticket);
+      });
+    });
+    return mark;
+  });
+  list->setControllerFactory(factory);
+  auto cinema = place(45, 5, "cinema"), other = place(46, 6, "other");
+  list->setAnnotations(arrayOf(cinema, other));
+  show();
+  Ticket::told.clear();
+  map()->selectAnnotationAnimated(cinema, true);
+  clock.step(1);
+  EXPECT_EQ(Ticket::told, "(+");
+  auto view = as<QWAnnotationView>(map()->viewForAnnotation(cinema));
+  auto callout = view->calloutView();
+  ASSERT_TRUE(callout);
+  EXPECT_EQ(callout->UICalloutViewMinimumWidth(), 106);
+  EXPECT_EQ(callout->_preferredContentSize(), (CGSize{202, 115}));
+  EXPECT_EQ(tickets[0]->view()->frame(), CGRectMake(1, 1, 200, 100));
+  auto onScreen = callout->convertRectToView(callout->bounds(), map());
+  EXPECT_EQ(CGRectIntersection(onScreen, map()->bounds()), onScreen) << "the map makes room for it";
+
+  finger.tap(button->convertPointToView({30, 20}, nullptr));
+  clock.step(1);
+  EXPECT_EQ(taps, 1);
+  EXPECT_TRUE(view->isSelected()) << "a tap inside belongs to the controller";
+  tickets[0]->setContentSizeForViewInPopover({120, 60});
+  clock.step(0.1);
+  EXPECT_EQ(callout->bounds().size, (CGSize{122, 75}));
+
+  map()->selectAnnotationAnimated(other, true);
+  clock.step(1);
+  EXPECT_EQ(Ticket::told.substr(0, 4), "(+-)");
+  EXPECT_FALSE(view->calloutView());
+  EXPECT_EQ(made, 2) << "a new one each time";
+  EXPECT_EQ(as<QWAnnotationView>(map()->viewForAnnotation(other))->calloutViewControllerSize(), (CGSize{200, 100}));
+  map()->deselectAnnotationAnimated(other, false);
+}
+
+TEST(MapAnnotations, MakeTheirViewsByStyle) {
+  auto mark = QWMapAnnotationController::annotationController();
+  mark->setValue(place(1, 2));
+  EXPECT_TRUE(is<MKPinAnnotationView>(mark->loadView()));
+  make<QWProperty>(mark, "style")->setValue(String("QWMapAnnotationCustom"));
+  EXPECT_TRUE(is<QWAnnotationView>(mark->loadView()));
+  mark->setStyle(QWMapAnnotationStyle(2));
+  EXPECT_FALSE(mark->loadView());
+  EXPECT_FALSE(mark->view());
+}
+
+TEST(MapBlocks, HearOfTheMapForAsLongAsItLives) {
+  auto map = make<MKMapView>(CGRectMake(0, 0, 320, 480));
+  std::string told;
+  {
+    auto events = make<QWMapViewBlockDelegate>(map);
+    events->setRegionDidChangeAnimated([&](auto&, bool animated) { told += animated ? "slowly " : "moved "; });
+    events->setViewForAnnotation([&](auto&, auto& annotation) {
+      told += "asked ";
+      return make<MKPinAnnotationView>(annotation, "mine");
+    });
+    events->setDidSelectAnnotationView([&](auto&, auto& view) { told += view->reuseIdentifier()->utf8(); });
+  }
+  map->setRegion({{45, 5}, {1, 1}});
+  auto town = place(45, 5);
+  map->addAnnotation(town);
+  map->selectAnnotationAnimated(town, false);
+  EXPECT_EQ(told, "moved asked mine");
+  blockDelegate.set(*map, nullptr);
+  EXPECT_FALSE(map->delegate());
+}
+
+}  // namespace
