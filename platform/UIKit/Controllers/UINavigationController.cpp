@@ -129,12 +129,6 @@ bool UINavigationController::navigationBarShouldPopItem(Bar, Item) {
   return false;  // the bar follows the stack
 }
 
-static Array without(const Array& controllers, const Array& others) {
-  std::vector<Object> left;
-  for (auto& c : controllers)
-    if (others->indexOfObjectIdenticalTo(c) == NSNotFound) left.push_back(c);
-  return make<NSArray>(std::move(left));
-}
 void UINavigationController::show(const Array& stack, bool animated) {
   movement_.finish();
   auto arriving = without(stack, stack_), leaving = without(stack_, stack);

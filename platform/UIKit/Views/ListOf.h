@@ -14,3 +14,11 @@ Array listOf(const Array& objects) {
       assertionFailure(object->isa().name() + " in a list of " + T::theClass().name());
   return make<NSArray>(std::move(fitting));
 }
+
+// The objects of a list that another one doesn't have, too. Either may be missing.
+inline Array without(const Array& objects, const Array& others) {
+  std::vector<Object> left;
+  for (auto& object : objects ? objects : make<NSArray>())
+    if (!others || others->indexOfObjectIdenticalTo(object) == NSNotFound) left.push_back(object);
+  return make<NSArray>(std::move(left));
+}

@@ -1,7 +1,14 @@
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "tests/framework/UI/Containers/Screens.h"
 
 namespace {
+
+class EmptyList : public QWCollectionViewController {
+  OBJECT(EmptyList, QWCollectionViewController)
+  Array visibleIndexPaths() const override { return make<NSArray>(); }
+};
+IMPLEMENT(EmptyList)
 
 class Containers : public ContainerTest {
  protected:
@@ -57,6 +64,16 @@ TEST_F(Containers, TellTheEndWhenTheFormerChildHasGone) {
   }
 }
 
+TEST_F(Containers, PassOnWhatTheyAreToldByHand) {
+  container->view();
+  container->viewWillAppear(false);
+  container->viewDidAppear(false);
+  container->viewWillDisappear(false);
+  container->viewDidDisappear(false);
+  container->viewWillAppear(true);
+  EXPECT_EQ(told(), "+a a! -a a. +a ");
+}
+
 TEST_F(Containers, LeaveOutWhatIsNotThere) {
   show(container);
   told();
@@ -84,6 +101,7 @@ TEST_F(Containers, TakeAnotherListWhileTheyMove) {
   told();
   present(1);
   screen.clock.step(0.1);
+  c->setToolbarItems(make<NSArray>());
   container->setViewControllers(arrayOf(c));
   EXPECT_FALSE(containerViewController(*a) || containerViewController(*b));
   settle();
@@ -94,6 +112,7 @@ TEST_F(Containers, TakeAnotherListWhileTheyMove) {
   EXPECT_EQ(shown(), "");
   EXPECT_FALSE(c->isShown());
   EXPECT_EQ(barOf(*container), "-:");
+  EXPECT_FALSE(container->toolbarItems());
 }
 
 TEST_F(Containers, MayBeToldToGoOnWhileAChildComes) {
@@ -134,6 +153,22 @@ TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
   a->setTitle("Gone");
   EXPECT_EQ(barOf(*container), "Other: One");
   EXPECT_TRUE(container->toolbarItems()->count());
+}
+
+TEST_F(Containers, InARowOfAListLeaveItsBarsAlone) {
+  auto list = make<EmptyList>();
+  list->setTitle("List");
+  setContainerViewController(*container, list);
+  list->view()->addSubview(container->view());
+  show(list);
+  container->viewWillAppear(false);
+  container->viewDidAppear(false);
+  EXPECT_EQ(told(), "+a a! ");
+  present(1);
+  settle();
+  EXPECT_EQ(barOf(*list), "List:");
+  EXPECT_EQ(list->title()->utf8(), "List");
+  EXPECT_FALSE(list->toolbarItems());
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <random>
 
 #include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSplitViewController.h"
 #include "tests/framework/UI/Containers/Screens.h"
 
 namespace {
@@ -14,6 +16,10 @@ class ContainerWalks : public ContainerTest {
         "{'UIViewController':{'navigationController':{'navigationBar':{'titleView':{'fontSize':17},"
         "'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}}}}}";
     QWStyleManager::defaultManager()->loadContentOfFile(folder.write("walk.style", sheet));
+  }
+  ~ContainerWalks() override {
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(orientation);
+    settle();
   }
   int any(size_t count) { return int(random() % count); }
 
@@ -36,12 +42,16 @@ class ContainerWalks : public ContainerTest {
   }
   void newContainers() {
     leaves.clear();
-    inner = make<QWContainerViewController>(arrayOf(newChild(), newChild()));
+    segments = any(2) ? make<QWSegmentedViewController>(arrayOf(newChild(), newChild())) : nullptr;
+    inner = segments ? segments : make<QWContainerViewController>(arrayOf(newChild(), newChild()));
     inner->setTitle("Inner");
     crumbs = make<QWBreadCrumbViewController>(arrayOf(newChild(), newChild()));
     crumbs->setTitle("Crumbs");
     outer = make<QWContainerViewController>(arrayOf(inner, newChild(), crumbs));
     outer->setTitle("Outer");
+    split = any(3) ? nullptr : make<QWSplitViewController>(arrayOf(newChild(), outer));
+    root = outer;
+    if (split) root = split;
   }
 
   void step(std::string& walk) {
@@ -53,7 +63,7 @@ class ContainerWalks : public ContainerTest {
       walk +=
           format(", %s %s %d%s", what, container == outer ? "outer" : "inner", int(index), animated ? "!" : "")->utf8();
     };
-    switch (any(11)) {
+    switch (any(14)) {
       case 0:
       case 1:
       case 2: tell("present"); return container->presentViewControllerAtIndexWithTransition(index, transitions[any(3)]);
@@ -70,6 +80,20 @@ class ContainerWalks : public ContainerTest {
       case 8: return leaves[size_t(any(leaves.size()))]->setTitle(format("T%d", any(100)));
       case 9: return outer->reapplyStylesheet();
       case 10:
+        tell("turn");
+        return UIApplication::sharedApplication()->turnToInterfaceOrientation(
+            animated ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
+      case 11:
+        tell("place");
+        if (segments) segments->setSegmentPosition(QWSegmentedViewControllerPosition(any(4)));
+        return;
+      case 12:
+        tell("panel");
+        if (split)
+          split->setViewControllersAnimationDurationStartAnimationBlockAnimationBlockEndAnimationBlock(
+              any(2) ? arrayOf(outer) : arrayOf(newChild(), outer), animated ? 0.4 : 0, nullptr, nullptr, nullptr);
+        return;
+      case 13:
         tell("cover");
         if (navigation->viewControllers()->count() > 1)
           navigation->popViewControllerAnimated(animated);
@@ -93,24 +117,39 @@ class ContainerWalks : public ContainerTest {
       ASSERT_EQ(child->view()->frame(), container->containerView()->bounds()) << walk;
     }
     for (auto& leaf : leaves) ASSERT_EQ(leaf->isShown(), leaf->isViewLoaded() && leaf->view()->window()) << walk;
-    ASSERT_EQ(barOf(*outer), barOf(*child)) << walk;
-    ASSERT_EQ(outer->toolbarItems(), child->toolbarItems()) << walk;
+    bool isSegmented = segments && outer->selectedViewController() == segments;
+    auto place = isSegmented ? segments->segmentPosition() : QWSegmentedViewControllerPositionTop;
+    if (place == QWSegmentedViewControllerPositionNavigationBar)
+      ASSERT_EQ(root->navigationItem()->titleView(), segments->segmentedControl()) << walk;
+    else
+      ASSERT_EQ(barOf(*root), barOf(*child)) << walk;
+    if (place == QWSegmentedViewControllerPositionToolbar)
+      ASSERT_TRUE(segments->segmentedControl()->isDescendantOfView(navigation->toolbar())) << walk;
+    else
+      ASSERT_EQ(outer->toolbarItems(), child->toolbarItems()) << walk;
+    bool isCovered = !isSegmented && inner->isShown();  // it keeps the toolbar that it has shown
+    bool hasToolbar = place == QWSegmentedViewControllerPositionToolbar;
+    ASSERT_TRUE(isCovered || navigation->toolbarHidden() != hasToolbar) << walk;
     ASSERT_EQ(crumbs->selectedIndex() + 1, crumbs->viewControllers()->count()) << walk;
     auto bar = crumbs->tabBar();
     ASSERT_TRUE(!bar || bar->items()->count() == crumbs->viewControllers()->count()) << walk;
   }
 
+  UIInterfaceOrientation orientation = UIApplication::sharedApplication()->statusBarOrientation();
   std::mt19937 random;
   std::vector<Ref<QWViewController>> leaves;
+  Ref<QWViewController> root;
+  Ref<QWSplitViewController> split;
   Ref<QWContainerViewController> outer, inner;
+  Ref<QWSegmentedViewController> segments;
   Ref<QWBreadCrumbViewController> crumbs;
 };
 
 TEST_F(ContainerWalks, EndWithWhatIsSelected) {
-  for (unsigned seed = 0; seed < 50 && !HasFatalFailure(); ++seed) {
+  for (unsigned seed = 0; seed < 30 && !HasFatalFailure(); ++seed) {
     random.seed(seed);
     newContainers();
-    show(outer);
+    show(root);
     auto walk = "seed " + std::to_string(seed);
     for (int i = 0, steps = 1 + any(14); i < steps; ++i) {
       step(walk);

@@ -69,7 +69,7 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
 
-  bool liesInList() const;  // as the content of a row, which leaves the bars alone
+  bool liesInList() const;  // in the content of a row, which leaves the bars alone
   bool disablesAutomaticKeyboardDismissal() const override { return false; }
   Ref<UINavigationController> navigationController() const override;  // the one around its container, first of all
 

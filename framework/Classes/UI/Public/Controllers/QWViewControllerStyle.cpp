@@ -47,8 +47,9 @@ void QWViewController::applyStylesheet(bool animated) {
 }
 bool QWViewController::liesInList() const {
   auto list = Class::named("QWCollectionViewController");
-  auto container = containerViewController(const_cast<QWViewController&>(*this));
-  return list && container && container->isa().isKindOf(*list);
+  auto around = containerViewController(const_cast<QWViewController&>(*this));
+  while (list && around && !around->isa().isKindOf(*list)) around = containerViewController(*around);
+  return list && around;
 }
 void QWViewController::reapplyStylesheet() {
   if (!isViewLoaded()) return;

@@ -3,12 +3,6 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
-inline Array without(const Array& controllers, const Array& others) {
-  std::vector<Object> left;
-  for (auto& controller : controllers ? controllers : make<NSArray>())
-    if (!others || others->indexOfObjectIdenticalTo(controller) == NSNotFound) left.push_back(controller);
-  return make<NSArray>(std::move(left));
-}
 // Those that are its children already aren't told anything.
 inline void takeIn(UIViewController& container, const Array& controllers) {
   for (auto& object : controllers) {

@@ -1,11 +1,12 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
 
-#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(QWBreadCrumbViewController)
 
 void QWBreadCrumbViewController::setViewControllers(Array viewControllers) {
-  replaceViewControllers(viewControllers, viewControllers ? viewControllers->count() - 1 : 0);
+  auto path = listOf<UIViewController>(viewControllers);
+  replaceViewControllers(path, path->count() - 1);
   updateTabBarItems();
   if (isViewDisplayed()) presentViewControllerAtIndexWithTransition(selectedIndex(), 0);
 }

@@ -1,7 +1,7 @@
 // Shows one of its child screens at a time, in a view that fills its own. The bars around the outermost container have
 // the title and the buttons of the innermost child in sight.
 //
-//   auto films = make<QWContainerViewController>(arrayOf(newest, popular));
+//   auto films = controllerWithViewControllers<QWContainerViewController>(arrayOf(newest, popular));
 //   films->presentViewControllerAtIndexWithTransition(1, QWContainerTransitionPushFromRight);
 #pragma once
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
@@ -57,9 +57,10 @@ class QWContainerViewController : public QWViewController {
 
   bool followsTitle(const Ref<UILabel>& label) const override { return hasMade(label); }
   virtual bool presentsTitleViewOfChild() const { return true; }
-  Ref<UINavigationItem>
-  shownNavigationItem();                      // that of a split or a stack around it, which has nothing to show itself
-  void showToolbarItems(const Array& items);  // on all controllers up to the outermost, while it is in sight
+  // What a bar shows for it: a split or a stack around it has no items but these.
+  Ref<UINavigationItem> shownNavigationItem();
+  // On all controllers up to the outermost, while it is in sight. The owner knows how they look.
+  void showToolbarItemsOf(const Array& items, const Ref<UIViewController>& owner);
   void updateBars();
 
  private:
@@ -79,3 +80,9 @@ class QWContainerViewController : public QWViewController {
   Weak<UIViewController> frontmost_;
   ScreenChange exchange_;
 };
+
+// A new container of any of these classes.
+template <std::derived_from<QWContainerViewController> T>
+Ref<T> controllerWithViewControllers(const Array& viewControllers) {
+  return make<T>(viewControllers);
+}

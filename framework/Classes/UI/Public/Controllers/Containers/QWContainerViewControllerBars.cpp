@@ -44,7 +44,9 @@ void QWContainerViewController::setNavigationItemFromViewController(const Ref<UI
   QWBindingsContext context(subControllerNavigationItemBindings());
   if (!child) return;
   if (presentsSelectedViewControllerItemsInNavigationBar()) followItemOf(child);
-  if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItems(innermost(child, inToolbar)->toolbarItems());
+  if (!presentsSelectedViewControllerItemsInToolbar()) return;
+  auto owner = innermost(child, inToolbar);
+  showToolbarItemsOf(owner->toolbarItems(), owner);
 }
 
 static constexpr const char* parts[] = {"leftBarButtonItems",
@@ -78,13 +80,14 @@ void QWContainerViewController::passTitleOf(const Ref<UIViewController>& child) 
     outermostOf(this)->setTitle(child->title());
 }
 // A split puts together what its children answer: so each controller on the way has them too.
-void QWContainerViewController::showToolbarItems(const Array& given) {
+void QWContainerViewController::showToolbarItemsOf(const Array& given, const Ref<UIViewController>& owner) {
   if (!isInSight(this, inToolbar)) return setToolbarItems(given);
   auto items = given;
   for (Ref<QWViewController> controller = this; controller; controller = around(controller)) {
     controller->setToolbarItems(items);
     items = controller->toolbarItems();
   }
+  if (auto screen = as<QWViewController>(owner)) screen->applyStyleForToolbar();
 }
 
 void QWContainerViewController::updateBars() {
@@ -101,6 +104,7 @@ void QWContainerViewController::applyStyleForNavigation() {
 
 void QWContainerViewController::clearBars() {
   setNavigationItemFromViewController(nullptr);
+  if (presentsSelectedViewControllerItemsInToolbar()) showToolbarItemsOf(nullptr, this);
   if (!presentsSelectedViewControllerItemsInNavigationBar()) return;
   auto item = shownNavigationItem();
   for (auto part : parts) item->setValueForKey(nullptr, part);

@@ -21,7 +21,7 @@ void QWSegmentedViewController::dealloc() {
 
 void QWSegmentedViewController::setViewControllers(Array viewControllers) {
   super::setViewControllers(viewControllers);
-  updateSegmentUsingViewControllers(viewControllers);
+  updateSegmentUsingViewControllers(this->viewControllers());
 }
 void QWSegmentedViewController::updateSegmentUsingViewControllers(const Array& viewControllers) {
   if (!isViewDisplayed()) return;
@@ -61,7 +61,7 @@ QWSegmentedViewControllerPosition QWSegmentedViewController::segmentPosition() c
 void QWSegmentedViewController::setSegmentPosition(QWSegmentedViewControllerPosition position) {
   if (position == segmentPosition_) return;
   change("segmentPosition", [&] { segmentPosition_ = position; });
-  if (!standing_) return;
+  if (!isViewDisplayed()) return;
   updateSegmentPositionUsingPosition(position);
   updateBars();  // the child has its place there again
 }
@@ -73,13 +73,12 @@ bool QWSegmentedViewController::presentsSelectedViewControllerItemsInToolbar() c
          segmentPosition() != QWSegmentedViewControllerPositionToolbar;
 }
 
-// Layouts come often: one that stands where it should is only given its frame.
 void QWSegmentedViewController::updateSegmentPositionUsingPosition(QWSegmentedViewControllerPosition position) {
   if (standing_ != segmentedControl() || place_ != position) {
     takeDown();
     putUp(position);
   }
-  frame(position);
+  frame();
 }
 void QWSegmentedViewController::takeDown() {
   auto control = std::exchange(standing_, nullptr);
@@ -103,12 +102,12 @@ void QWSegmentedViewController::putUp(QWSegmentedViewControllerPosition position
   if (!isInBar) return view()->addSubview(control);
   if (position == QWSegmentedViewControllerPositionNavigationBar) return shownNavigationItem()->setTitleView(control);
   auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector()); };
-  showToolbarItems(arrayOf(space(), make<UIBarButtonItem>(Ref<UIView>(control)), space()));
+  showToolbarItemsOf(arrayOf(space(), make<UIBarButtonItem>(Ref<UIView>(control)), space()), this);
   if (auto navigation = navigationController()) navigation->setToolbarHiddenAnimated(false, true);
 }
-void QWSegmentedViewController::frame(QWSegmentedViewControllerPosition position) {
-  if (!standing_ || !containerView() || position >= QWSegmentedViewControllerPositionNavigationBar) return;
-  bool isTop = position == QWSegmentedViewControllerPositionTop;
+void QWSegmentedViewController::frame() {
+  if (!standing_ || !containerView() || place_ >= QWSegmentedViewControllerPositionNavigationBar) return;
+  bool isTop = place_ == QWSegmentedViewControllerPositionTop;
   auto room = view()->bounds().size;
   CGFloat height = standing_->frame().size.height;
   containerView()->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
@@ -132,7 +131,7 @@ void QWSegmentedViewController::viewWillDisappear(bool animated) {
 }
 void QWSegmentedViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  updateSegmentPositionUsingPosition(segmentPosition());
+  frame();
 }
 void QWSegmentedViewController::viewDidUnload() {
   standing_ = nullptr;

@@ -45,7 +45,7 @@ class QWSegmentedViewController : public QWContainerViewController {
   void makeControl(const Array& viewControllers);
   void takeDown();
   void putUp(QWSegmentedViewControllerPosition position);
-  void frame(QWSegmentedViewControllerPosition position);
+  void frame();
 
   QWSegmentedViewControllerPosition segmentPosition_ = QWSegmentedViewControllerPositionNavigationBar;
   Ref<QWSegmentedControl> standing_;  // the control that has been put up, and where
