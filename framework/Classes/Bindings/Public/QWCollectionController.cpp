@@ -38,7 +38,9 @@ void QWCollectionController::stop() {
   former->removeObserver(self());
   endFetch(former);
 }
-// Another list may be waiting for what it has asked for itself.
+void QWCollectionController::cancelOwnFetch() {
+  if (observed_) endFetch(observed_);
+}
 void QWCollectionController::endFetch(const Ref<QWCollection>& collection) {
   auto source = collection->feedSource();
   if (source && source->isFetching() && source->numberOfFetches() == ownFetch_) collection->cancelFetch();

@@ -30,6 +30,7 @@ class QWCollectionController : public NSObject, public QWObjectController {
   void removeObjectAtIndexPath(const IndexPath& path) override;
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
+  void cancelOwnFetch();  // another list may be waiting for what it has asked for itself
   void lock() override;
   void unlock() override;
 

@@ -16,7 +16,9 @@ Controller QWCollectionViewController::controllerForObjectWithoutRule() const {
   return make<QWCollectionCellController>();
 }
 Controller QWCollectionViewController::newController(const Object& object, const IndexPath& path) {
-  auto controller = createsControllerForObjectAtIndexPath(object, path);
+  return fitted(createsControllerForObjectAtIndexPath(object, path), object, path);
+}
+Controller QWCollectionViewController::fitted(Controller controller, const Object& object, const IndexPath& path) {
   if (!controller) {
     QWDebugLog(this, "no rule makes a controller for '%@', whose item stays empty", object);
     controller = controllerForObjectWithoutRule();
@@ -46,11 +48,11 @@ Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& pa
 // With all before it, so that each stands at its place. Nothing where one of them has none.
 Controller QWCollectionViewController::createAheadOfReload(const IndexPath& path) {
   auto s = path->section();
-  if (uint64_t(s) >= numberOfSections()) return {};
+  if (uint64_t(s) >= numberOfSections() || uint64_t(path->row()) >= numberOfObjectsForSection(s)) return {};
   if (sections_.size() <= size_t(s)) sections_.resize(size_t(s) + 1);
   for (auto r = int64_t(sections_[size_t(s)].size()); r <= path->row(); ++r) {
     auto object = objectAtIndexPath(at(r, s));
-    auto controller = object ? createsControllerForObjectAtIndexPath(object, at(r, s)) : nullptr;
+    auto controller = createsControllerForObjectAtIndexPath(object, at(r, s));
     if (!controller) return {};
     sections_[size_t(s)].push_back(controller);
     adopt(controller, object, at(r, s));
@@ -74,6 +76,7 @@ static void letGo(const Controller& controller) { controller->setView(nullptr); 
 
 void QWCollectionViewController::setSectionsToControllers(Sections sections) {
   auto former = std::exchange(sections_, std::move(sections));
+  isComplete_ = true;
   std::set<NSObject*> kept;
   eachController([&](auto& controller, int64_t, int64_t) { kept.insert(controller.root()); });
   for (auto& section : former)
@@ -86,7 +89,6 @@ void QWCollectionViewController::forgetItemViewControllers() {
 }
 void QWCollectionViewController::createsItemViewControllers() {
   setSectionsToControllers({});
-  isComplete_ = true;
   for (uint64_t s = 0; s < numberOfSections(); ++s) {
     if (sections_.size() <= s) sections_.emplace_back();
     for (uint64_t r = 0, n = numberOfObjectsForSection(int64_t(s)); r < n; ++r) {

@@ -133,7 +133,9 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
                                                                                 const IndexPath& path);
   virtual Ref<QWCollectionCellController> controllerForObjectWithoutRule() const;  // shows an empty item
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
-  void setSectionsToControllers(Sections sections);  // those that are dropped let go of their views
+  Ref<QWCollectionCellController> fitted(Ref<QWCollectionCellController> made, const Object& object,
+                                         const IndexPath& path);  // to its place; an empty item where none was made
+  void setSectionsToControllers(Sections sections);               // those that are dropped let go of their views
   virtual void createsItemViewControllers();
   void forgetItemViewControllers();
   bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);  // false: not all

@@ -110,6 +110,10 @@ void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& 
   if (isInTableUpdate_)
     tableView()->deleteRowsAtIndexPathsWithRowAnimation(paths, animation(rowRemoveAnimationBlock(), objects, paths));
 }
+void QWTableCollectionViewController::didMoveObjectFromIndexPathToIndexPath(const IndexPath& from,
+                                                                            const IndexPath& to) {
+  if (isInTableUpdate_) tableView()->moveRowAtIndexPathToIndexPath(from, to);
+}
 static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
 void QWTableCollectionViewController::didInsertSectionAtIndex(int64_t section) {
   if (isInTableUpdate_)

@@ -129,6 +129,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void didEndUpdates() override;
   void didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
   void didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
+  void didMoveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
   void didInsertSectionAtIndex(int64_t section) override;
   void didRemoveSectionAtIndex(int64_t section) override;
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
@@ -180,6 +181,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   template <class Block>
   UITableViewRowAnimation animation(const Block& block, const auto&... of);
   void findSelection();
+  Ref<QWObjectController> objectsInTable() const;
   Ref<UIView> styledView(const Object& view, const char* name);
 
   bool snaps() const { return snapPolicy() == 1; }

@@ -101,6 +101,11 @@ void List::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& fr
 
 // ---- above and below the sections
 
+// A table that waits for its reload has the places of before.
+Ref<QWObjectController> List::objectsInTable() const {
+  return tableViewHasBeenReloaded() ? objectController() : nullptr;
+}
+
 // A view that has no style yet takes the list's for its place.
 Ref<UIView> List::styledView(const Object& given, const char* name) {
   auto view = as<UIView>(given);
@@ -108,20 +113,22 @@ Ref<UIView> List::styledView(const Object& given, const char* name) {
   return view;
 }
 Ref<UIView> List::tableViewViewForHeaderInSection(TableView, int64_t section) {
-  return objectController() ? styledView(objectController()->headerViewForSection(section), "sectionHeaderView")
-                            : nullptr;
+  auto objects = objectsInTable();
+  return objects ? styledView(objects->headerViewForSection(section), "sectionHeaderView") : nullptr;
 }
 Ref<UIView> List::tableViewViewForFooterInSection(TableView, int64_t section) {
-  return objectController() ? styledView(objectController()->footerViewForSection(section), "sectionFooterView")
-                            : nullptr;
+  auto objects = objectsInTable();
+  return objects ? styledView(objects->footerViewForSection(section), "sectionFooterView") : nullptr;
 }
 String List::tableViewTitleForHeaderInSection(TableView table, int64_t section) {
-  bool hasOwnView = !objectController() || tableViewViewForHeaderInSection(table, section);
-  return hasOwnView ? nullptr : as<NSString>(objectController()->headerTitleForSection(section));
+  auto objects = objectsInTable();
+  bool hasOwnView = !objects || tableViewViewForHeaderInSection(table, section);
+  return hasOwnView ? nullptr : as<NSString>(objects->headerTitleForSection(section));
 }
 String List::tableViewTitleForFooterInSection(TableView table, int64_t section) {
-  bool hasOwnView = !objectController() || tableViewViewForFooterInSection(table, section);
-  return hasOwnView ? nullptr : as<NSString>(objectController()->footerTitleForSection(section));
+  auto objects = objectsInTable();
+  bool hasOwnView = !objects || tableViewViewForFooterInSection(table, section);
+  return hasOwnView ? nullptr : as<NSString>(objects->footerTitleForSection(section));
 }
 
 static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
@@ -130,12 +137,12 @@ static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
   return height <= 0 && text && text->length() ? UITableViewAutomaticDimension : height;
 }
 CGFloat List::tableViewHeightForHeaderInSection(TableView table, int64_t section) {
-  auto objects = objectController();
+  auto objects = objectsInTable();
   return objects ? heightOf(tableViewViewForHeaderInSection(table, section), objects->headerTitleForSection(section))
                  : 0;
 }
 CGFloat List::tableViewHeightForFooterInSection(TableView table, int64_t section) {
-  auto objects = objectController();
+  auto objects = objectsInTable();
   return objects ? heightOf(tableViewViewForFooterInSection(table, section), objects->footerTitleForSection(section))
                  : 0;
 }
