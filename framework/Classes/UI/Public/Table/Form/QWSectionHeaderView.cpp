@@ -148,7 +148,7 @@ void QWSectionHeaderView::layoutSubviews() {
                                                                             label->lineBreakMode());
   auto height = insets.top + insets.bottom + size.height + around.above + around.below;
   auto former = frame();
-  setFrame(CGRectIntegral({{0, former.origin.y}, {width, height}}));
+  setFrame({{0, former.origin.y}, {width, std::ceil(height)}});  // where the table has it
   auto spare = room - size.width;
   auto alignment = label->textAlignment();
   auto x = insets.left + left +

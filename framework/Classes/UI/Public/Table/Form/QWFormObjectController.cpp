@@ -1,0 +1,77 @@
+#include "framework/Classes/UI/Public/Table/Form/QWFormObjectController.h"
+
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+
+IMPLEMENT(QWFormObjectController)
+IMPLEMENT(QWFormObjectControllerFactory)
+
+void QWFormObjectController::init(const Ref<QWFormTableViewController>& form) {
+  init();
+  setParentController(form);
+}
+
+// ---- what there is
+
+Ref<QWFormSectionBase> QWFormObjectController::at(int64_t section) const {
+  auto form = parentController();
+  return form ? form->sectionInTableAtIndex(section) : nullptr;
+}
+uint64_t QWFormObjectController::numberOfSections() const {
+  auto form = parentController();
+  return form ? form->numberOfSectionsInTable() : 0;
+}
+uint64_t QWFormObjectController::numberOfObjectsForSection(int64_t section) const {
+  auto found = at(section);
+  return found && !found->collapsed() ? found->numberOfObjects() : 0;
+}
+Object QWFormObjectController::objectAtIndexPath(const IndexPath& path) const {
+  auto section = at(path->section());
+  return section ? section->objectAtIndex(path->row()) : nullptr;
+}
+
+Ref<QWFormSectionBase> QWFormObjectController::withEdges(int64_t section) const {
+  auto form = parentController();
+  return form && form->autoHideSectionHeaders() && numberOfSections() <= 1 ? nullptr : at(section);
+}
+Object QWFormObjectController::headerTitleForSection(int64_t section) const {
+  auto found = withEdges(section);
+  return found ? found->headerTitle() : nullptr;
+}
+Object QWFormObjectController::headerViewForSection(int64_t section) const {
+  auto found = withEdges(section);
+  return found ? found->headerView() : nullptr;
+}
+Object QWFormObjectController::footerTitleForSection(int64_t section) const {
+  auto found = withEdges(section);
+  return found ? found->footerTitle() : nullptr;
+}
+Object QWFormObjectController::footerViewForSection(int64_t section) const {
+  auto found = withEdges(section);
+  return found ? found->footerView() : nullptr;
+}
+
+// ---- what the table asks for
+
+void QWFormObjectController::removeObjectAtIndexPath(const IndexPath& path) {
+  if (auto section = at(path->section())) section->removeObjectAtIndex(path->row());
+}
+void QWFormObjectController::fetchRangeForSection(NSRange range, int64_t section) {
+  if (auto found = at(section)) found->fetchRange(range);
+}
+void QWFormObjectController::lock() {
+  for (uint64_t s = 0; s < numberOfSections(); ++s) {
+    locked_.push_back(at(int64_t(s)));
+    locked_.back()->lock();
+  }
+}
+void QWFormObjectController::unlock() {
+  for (auto& section : std::exchange(locked_, {})) section->unlock();
+}
+
+Ref<QWCollectionCellController> QWFormObjectControllerFactory::controllerForObjectAtIndexPath(const Object& object,
+                                                                                              const IndexPath& path) {
+  auto objects = as<QWFormObjectController>(Object(objectController()));
+  auto form = objects ? objects->parentController() : nullptr;
+  auto section = form ? form->sectionInTableAtIndex(path->section()) : nullptr;
+  return section ? section->controllerForObjectAtIndex(object, path->row()) : nullptr;
+}

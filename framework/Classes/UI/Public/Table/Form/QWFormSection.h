@@ -1,0 +1,46 @@
+// A section with the rows that its maker gives it:
+//
+//   auto account = QWFormSection::sectionWithCellControllersHeaderTitle(arrayOf(name, password), "Account");
+//   ...
+//   account->addCellController(newsletter);
+//
+// A form in sight follows each change with an animation.
+#pragma once
+#include "framework/Classes/UI/Public/Table/Form/QWFormSectionBase.h"
+
+class QWFormSection : public QWFormSectionBase {
+  OBJECT(QWFormSection, QWFormSectionBase)
+  using New = Ref<QWFormSection>;
+  static New section() { return sectionWithHeaderTitle(""); }
+  static New sectionWithHeaderTitle(const String& title);
+  static New sectionWithHeaderView(const Ref<UIView>& view);
+  static New sectionWithFooterTitle(const String& title);
+  static New sectionWithFooterView(const Ref<UIView>& view);
+  static New sectionWithCellControllers(const Array& rows);
+  static New sectionWithCellControllersHeaderTitle(const Array& rows, const String& title);
+  static New sectionWithCellControllersHeaderView(const Array& rows, const Ref<UIView>& view);
+  static New sectionWithCellControllersFooterTitle(const Array& rows, const String& title);
+  static New sectionWithCellControllersFooterView(const Array& rows, const Ref<UIView>& view);
+  void init() override;
+  void init(const Array& rows);
+
+  PROPERTY(Ref<NSMutableArray>, cellControllers, setCellControllers)  // in their order. Setting them tells nobody
+  uint64_t count() const { return cellControllers()->count(); }
+  Ref<Row> cellControllerWithValue(const Object& value) const;  // the first one with an equal value, or with none
+
+  void addCellController(const Ref<Row>& row);
+  void addCellControllers(const Array& rows);
+  void insertCellControllerAtIndex(const Ref<Row>& row, uint64_t index);
+  void insertCellControllersAtIndexes(const Array& rows, const IndexSet& indexes);  // as they stand afterwards
+  void removeCellController(const Ref<Row>& row);
+  void removeCellControllers(const Array& rows);
+  void removeCellControllerAtIndex(uint64_t index);
+  void removeCellControllersAtIndexes(const IndexSet& indexes);
+  void removeAllCellControllers();
+
+  uint64_t numberOfObjects() const override { return count(); }
+  Object objectAtIndex(int64_t index) const override;
+  Ref<Row> controllerForObjectAtIndex(const Object&, int64_t index) override { return ownControllerAtIndex(index); }
+  Ref<Row> ownControllerAtIndex(int64_t index) const override;
+  void removeObjectAtIndex(int64_t index) override;
+};

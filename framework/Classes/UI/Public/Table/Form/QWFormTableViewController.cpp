@@ -1,0 +1,257 @@
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormBindedCollectionSection.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormObjectController.h"
+
+IMPLEMENT(QWFormTableViewController)
+
+using Form = QWFormTableViewController;
+using Section = Ref<QWFormSectionBase>;
+
+// By a copy: whoever is told may change the list meanwhile.
+static void each(const Array& sections, Passing<void(const Section&)> use) {
+  for (auto& section : sections->copied()) use(as<QWFormSectionBase>(section));
+}
+static void eachWithCollection(const Array& sections, Passing<void(const Ref<QWFormBindedCollectionSection>&)> use) {
+  each(sections, [&](auto& section) {
+    if (auto found = as<QWFormBindedCollectionSection>(section)) use(found);
+  });
+}
+
+// ---- beginning
+
+void Form::postInit() {
+  super::postInit();
+  setSections(make<NSMutableArray>());
+  setStyle(UITableViewStyleGrouped);
+  setScrollingPolicy(1);
+  setControllerFactory(make<QWFormObjectControllerFactory>());
+  setObjectController(make<QWFormObjectController>(Ref<Form>(this)));
+}
+void Form::init(const Array& sections) {
+  init();
+  setSections(as<NSMutableArray>(sections->mutableCopy()));
+  each(sections, [&](auto& section) { section->setParentController(this); });
+  eachWithCollection(sections, [](auto& section) {
+    if (section->hidden()) section->fetchFirstPage();
+  });
+}
+
+// ---- sections
+
+void Form::take(const Section& section) {
+  section->setParentController(this);
+  section->start();
+  auto found = as<QWFormBindedCollectionSection>(section);
+  if (found && isViewDisplayed()) found->fetchFirstPageLater();
+}
+void Form::drop(const Section& section) {
+  section->stop();
+  section->setParentController(nullptr);
+}
+
+Array Form::addSections(const Array& added) {
+  sections()->addObjectsFromArray(added);
+  each(added, [&](auto& section) { take(section); });
+  showChanges();
+  return added;
+}
+Section Form::insertSectionAtIndex(const Section& section, uint64_t index) {
+  sections()->insertObjectAtIndex(section, index);
+  take(section);
+  showChanges();
+  return section;
+}
+Section Form::removeSectionAtIndex(uint64_t index) {
+  auto section = as<QWFormSectionBase>(sections()[index]);
+  sections()->removeObjectAtIndex(index);
+  drop(section);
+  showChanges();
+  return section;
+}
+void Form::setSectionsHidden(const Array& chosen, bool hidden) {
+  each(chosen, [&](auto& section) {
+    section->setHidden(hidden);
+    if (indexOfSection(section) == int64_t(NSNotFound))
+      QWDebugLog(this, "%@ is to be %s, but isn't in the form", section, hidden ? "hidden" : "shown");
+  });
+  showChanges();
+}
+void Form::clear() {
+  setReloading(true);
+  auto former = sections();
+  setSections(make<NSMutableArray>());
+  each(former, [&](auto& section) { drop(section); });
+  showChanges();
+  setReloading(false);
+}
+
+// ---- finding them
+
+Section Form::sectionAtIndex(uint64_t index) const {
+  return index < sections()->count() ? as<QWFormSectionBase>(sections()[index]) : nullptr;
+}
+int64_t Form::indexOfSection(const Section& section) const {
+  return int64_t(sections()->indexOfObjectIdenticalTo(section));
+}
+uint64_t Form::numberOfVisibleSections() const {
+  uint64_t count = 0;
+  for (auto& section : sections()) count += !as<QWFormSectionBase>(section)->hidden();
+  return count;
+}
+Section Form::visibleSectionAtIndex(int64_t index) const {
+  for (auto& each : sections())
+    if (auto section = as<QWFormSectionBase>(each); !section->hidden() && index-- == 0) return section;
+  return {};
+}
+int64_t Form::indexOfVisibleSection(const Section& wanted) const {
+  int64_t index = 0;
+  for (auto& each : sections()) {
+    auto section = as<QWFormSectionBase>(each);
+    if (section == wanted) return section->hidden() ? -1 : index;
+    index += !section->hidden();
+  }
+  return -1;
+}
+
+uint64_t Form::numberOfSectionsInTable() const {
+  return tableViewHasBeenReloaded() ? shown_.size() : numberOfVisibleSections();
+}
+Section Form::sectionInTableAtIndex(int64_t index) const {
+  if (!tableViewHasBeenReloaded()) return visibleSectionAtIndex(index);
+  return index >= 0 && size_t(index) < shown_.size() ? shown_[size_t(index)].section : nullptr;
+}
+int64_t Form::maximumNumberOfObjectsToDisplayInSection(int64_t index) const {
+  auto section = as<QWFormBindedCollectionSection>(sectionInTableAtIndex(index));
+  return section ? section->maximumNumberOfObjectsToDisplay() : 0;
+}
+
+// ---- coming and going
+
+void Form::viewWillAppear(bool animated) {
+  setReloading(true);
+  each(sections(), [](auto& section) { section->start(); });
+  eachWithCollection(sections(), [](auto& section) {
+    if (section->isCollectionEmpty()) section->fetchFirstPage();
+    section->hideOrShow();
+  });
+  if (tableViewHasBeenReloaded() && heldBySections() != shown_) setTableViewHasBeenReloaded(false);
+  super::viewWillAppear(animated);
+  setReloading(false);
+}
+void Form::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  each(sections(), [](auto& section) { section->stop(); });
+}
+
+void Form::reload() {
+  if (state() == QWViewControllerStateDidAppear) {
+    setReloading(true);
+    each(sections(), [](auto& section) { section->start(); });
+    eachWithCollection(sections(), [](auto& section) {
+      section->setHidden(false);
+      section->hideOrShow();
+      if (section->hidden() || section->isCollectionEmpty()) section->fetchFirstPage();
+    });
+    setReloading(false);
+  }
+  super::reload();
+}
+
+// ---- the comparison
+
+FormParts Form::heldBySections() const {
+  FormParts parts;
+  for (auto& each : sections()) {
+    auto section = as<QWFormSectionBase>(each);
+    if (section->hidden()) continue;
+    auto& rows = parts.emplace_back(FormPart{section, {}}).rows;
+    auto count = section->collapsed() ? 0 : int64_t(section->numberOfObjects());
+    for (int64_t r = 0; r < count; ++r) {
+      auto own = section->ownControllerAtIndex(r);
+      rows.push_back({own, own ? nullptr : section->objectAtIndex(r)});
+    }
+  }
+  return parts;
+}
+
+// What a new row does may change the sections: all that they hold was copied before.
+Form::Sections Form::rowsFor(const FormParts& held, const FormChange& change) {
+  Sections rows(held.size());
+  for (size_t s = 0; s < held.size(); ++s)
+    for (size_t r = 0; r < held[s].rows.size(); ++r) {
+      auto& [own, object] = held[s].rows[r];
+      auto path = at(int64_t(r), int64_t(s));
+      if (auto was = change.former[s][r])
+        rows[s].push_back(sectionsToControllers()[size_t(was.section)][size_t(was.item)]);
+      else if (own)
+        rows[s].push_back(fitted(own, NSNull::null(), path));  // with the value that it has
+      else
+        rows[s].push_back(fitted(held[s].section->newControllerForObjectAtIndex(object, int64_t(r)), object, path));
+    }
+  return rows;
+}
+
+void Form::createsItemViewControllers() {
+  auto held = heldBySections();
+  auto rows = rowsFor(held, FormChange({}, held));
+  setSectionsToControllers({});  // also rows that stay get other views
+  setSectionsToControllers(std::move(rows));
+  shown_ = std::move(held);
+}
+
+void Form::showChanges() {
+  if (comesLater()) return;
+  if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
+  if (!tableViewHasBeenReloaded()) return super::reload();
+  work([&] {
+    auto held = heldBySections();
+    FormChange change(shown_, held);
+    tellTable(change, held, rowsFor(held, change));
+  });
+  updateViewsVisibilityLater();
+}
+void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
+  auto inserts = rowInsertAnimation(), removes = rowRemoveAnimation();
+  setRowInsertAnimation(animation);
+  setRowRemoveAnimation(animation);
+  showChanges();
+  setRowInsertAnimation(inserts);
+  setRowRemoveAnimation(removes);
+}
+
+static std::pair<Array, Array> objectsAndPaths(const FormParts& parts, const std::vector<ListPlace>& places) {
+  auto objects = make<NSMutableArray>(), paths = make<NSMutableArray>();
+  for (auto place : places) {
+    auto& [own, object] = parts[size_t(place.section)].rows[size_t(place.item)];
+    auto value = own ? own->value() : object;
+    objects->addObject(value ? value : NSNull::null());
+    paths->addObject(place.path());
+  }
+  return {objects, paths};
+}
+void Form::tellTable(const FormChange& change, FormParts held, Sections rows) {
+  didBeginUpdates();
+  for (auto section : change.goneSections) didRemoveSectionAtIndex(section);
+  if (auto [objects, paths] = objectsAndPaths(shown_, change.gone); paths->count())
+    didRemoveObjectsAtIndexPaths(objects, paths);
+
+  setSectionsToControllers(std::move(rows));
+  shown_ = std::move(held);
+  updateItemViewControllersVisibleViewsIndexPath();
+
+  for (auto section : change.freshSections) didInsertSectionAtIndex(section);
+  if (auto [objects, paths] = objectsAndPaths(shown_, change.fresh); paths->count())
+    didInsertObjectsAtIndexPaths(objects, paths);
+  for (auto& [from, to] : change.moved) didMoveObjectFromIndexPathToIndexPath(from.path(), to.path());
+  didEndUpdates();
+}
+
+// ---- values
+
+bool Form::validationEnabled() const { return validationEnabled_; }
+void Form::setValidationEnabled(bool enabled) {
+  change("validationEnabled", [&] { validationEnabled_ = enabled; });
+  showChanges();
+}
