@@ -156,7 +156,9 @@ void MKMapView::step() {
 // ---- fingers and the wheel
 
 void MKMapView::hold() {
-  if (stop()) target_ = shown_;
+  if (!stop()) return;
+  target_ = shown_;
+  asked_.reset();
 }
 void MKMapView::letGo() {
   if (!frames_) arrive(false);

@@ -82,6 +82,7 @@ void MKMapView::makeViews(const std::vector<Object>& annotations) {
     if (!view || !mark || mark->view) continue;
     if (view->annotation() != annotation) view->setAnnotation(annotation);
     mark->view = view;
+    view->setAutoresizingMask(UIViewAutoresizingNone);  // it keeps its size, whatever the map's
     place(*mark, shown_.pointOf(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);
     added->addObject(view);

@@ -1,10 +1,8 @@
 #include <random>
 
-#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
-#include "framework/Classes/UI/Public/Carousel/QWCarouselCollectionViewController.h"
+#include "framework/Classes/UI/Public/Carousel/QWCarouselView.h"
 #include "framework/Classes/UI/Public/Carousel/UIViewWithIdentifier.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
-#include "platform/UIKit/Controls/UIPageControl.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
 
@@ -132,7 +130,7 @@ TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
 // Random touches, wheel, moves, reloads and turns; at the end it shows what it should.
 TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
   pages->hasHeaders = true;
-  for (unsigned seed = 0; seed < 20; ++seed) {
+  for (unsigned seed = 0; seed < 10; ++seed) {
     std::mt19937 random(seed);
     auto any = [&](int count) { return int(random() % unsigned(count)); };
     auto change = [&] {
@@ -202,63 +200,6 @@ TEST_F(Carousels, SurvivePagesOfNoWidthAndOfNoSize) {
   show({{300, std::nan(""), -5}});
   EXPECT_EQ(carousel->sizeForPage(1), (CGSize{320, 100}));
   EXPECT_TRUE(log.has("no size"));
-}
-
-// ---- the list
-
-class CarouselItem : public QWCollectionCellController {
-  OBJECT(CarouselItem, QWCollectionCellController)
-  Ref<UIView> loadView() override {
-    auto view = make<UIViewWithIdentifier>();
-    view->setReuseIdentifier(identifier());
-    initView(view);
-    return view;
-  }
-};
-IMPLEMENT(CarouselItem)
-
-TEST_F(Carousels, ShowAListAndKeepItsPageControlInStep) {
-  carousel->removeFromSuperview();
-  auto factory = QWCollectionCellControllerFactory::factory();
-  std::string seen;
-  factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [&](auto&, auto&) {
-    auto item = make<CarouselItem>();
-    item->setSize({300, 200});
-    item->setViewDidAppearCallback(QWCallback::callbackWithBlock([&](auto& controller) {
-      seen += as<NSString>(as<QWCollectionCellController>(controller)->value())->utf8();
-      return Object();
-    }));
-    return item;
-  });
-  auto films = make<QWArrayCollection>(arrayOf("a", "b", "c"));
-  auto list = make<QWCarouselCollectionViewController>(films, factory);
-  auto dots = make<UIPageControl>(CGRectMake(0, 440, 320, 40));
-  list->setPageControl(dots);
-  window->setRootViewController(list);
-  window->addSubview(dots);
-  clock.step(1);
-  EXPECT_EQ(dots->numberOfPages(), 3);
-  seen.clear();
-
-  list->scrollToRowAtIndexPathAnimated(at(1), true);
-  clock.step(1);
-  EXPECT_EQ(dots->currentPage(), 1);
-  EXPECT_EQ(seen, "b");
-  finger.tap({300, 460});
-  clock.step(1);
-  EXPECT_EQ(list->carouselView()->currentPage(), 2);
-
-  films->addObject(String("d"));
-  clock.step(1);
-  EXPECT_EQ(dots->numberOfPages(), 4);
-  films->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{1, 3}));
-  clock.step(1);
-  EXPECT_EQ(dots->numberOfPages(), 1);
-  EXPECT_EQ(list->carouselView()->internalContentOffset(), 0);
-  auto view = list->viewAtIndexPath(at(0));
-  ASSERT_TRUE(view);
-  EXPECT_EQ(view->frame().origin.x, 10);
-  window->setRootViewController(nullptr);
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
@@ -7,6 +9,7 @@
 #include "framework/Classes/UI/Public/Map/QWMapCollectionViewController.h"
 #include "framework/Classes/UI/Public/Map/QWMapEmptyAnnotation.h"
 #include "framework/Classes/UI/Public/Views/MKMapView+QWMapViewBlockDelegate.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "tests/Finger.h"
 
@@ -183,6 +186,9 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
   clock.step(0.1);
   EXPECT_EQ(callout->bounds().size, (CGSize{122, 75}));
 
+  auto size = view->bounds().size;
+  map()->setFrame(CGRectMake(0, 0, 480, 300));
+  EXPECT_EQ(view->bounds().size, size);
   map()->selectAnnotationAnimated(other, true);
   clock.step(1);
   EXPECT_EQ(Ticket::told.substr(0, 4), "(+-)");
@@ -190,6 +196,50 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
   EXPECT_EQ(made, 2) << "a new one each time";
   EXPECT_EQ(as<QWAnnotationView>(map()->viewForAnnotation(other))->calloutViewControllerSize(), (CGSize{200, 100}));
   map()->deselectAnnotationAnimated(other, false);
+}
+
+// Random taps, drags, changes and turns; at the end the map marks what the collection holds, and knows whose each is.
+TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
+  auto collection = make<QWArrayCollection>();
+  list->setObjectController(make<QWCollectionController>(collection));
+  show();
+  for (unsigned seed = 0; seed < 10; ++seed) {
+    std::mt19937 random(seed);
+    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    list->setZoomStrategy(any(2) ? QWMapZoomStrategyEnclosing : QWMapZoomStrategySmart);
+    list->setCenterCoordinate({45, 5});
+    std::string walk;
+    for (int i = 0; i < 25; ++i) {
+      int step = any(8);
+      walk += char('a' + step);
+      CGPoint point{CGFloat(any(320)), CGFloat(any(480))};
+      auto count = int(collection->count());
+      if (step == 0) finger.tap(point);
+      if (step == 1) finger.drag(point, {CGFloat(any(320)), CGFloat(any(480))}, 0.01 * any(30));
+      if (step < 4)
+        collection->insertObjectsAtIndexes(arrayOf(place(any(120) - 60, any(300) - 150)),
+                                           make<NSIndexSet>(uint64_t(any(count + 1))));
+      if (step == 4 && count) collection->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
+      if (step == 5) list->reload();
+      if (step == 6 && count) map()->selectAnnotationAnimated(collection->objectAtIndex(uint64_t(any(count))), true);
+      if (step == 7) window->setRootViewController(any(2) ? Ref<UIViewController>(list) : make<UIViewController>());
+      clock.step(0.01 * any(60));
+    }
+    show();
+    clock.step(2);
+    SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
+    ASSERT_EQ(int64_t(map()->annotations()->count()), collection->count());
+    for (int64_t row = 0; row < collection->count(); ++row) {
+      auto annotation = collection->objectAtIndex(row);
+      ASSERT_TRUE(map()->annotations()->containsObject(annotation));
+      auto view = map()->viewForAnnotation(annotation);
+      if (!view) continue;
+      ASSERT_EQ(view->annotation(), annotation);
+      ASSERT_EQ(list->indexPathForView(view)->row(), row);
+    }
+    auto selected = map()->selectedAnnotations();
+    ASSERT_TRUE(!selected->count() || collection->containsObject(selected[0]));
+  }
 }
 
 TEST(MapAnnotations, MakeTheirViewsByStyle) {
@@ -222,6 +272,36 @@ TEST(MapBlocks, HearOfTheMapForAsLongAsItLives) {
   EXPECT_EQ(told, "moved asked mine");
   blockDelegate.set(*map, nullptr);
   EXPECT_FALSE(map->delegate());
+}
+
+// In a program of its own: the version is read once.
+TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto isRight = [] {
+    DeviceProfile::current().systemVersion = "6.1";
+    Screen screen;
+    auto factory = QWCollectionCellControllerFactory::factory();
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [](auto&, auto&) {
+      auto mark = QWMapAnnotationController::annotationController();
+      mark->setStyle(QWMapAnnotationCustom);
+      mark->setInitBlock([](auto&, auto& view) {
+        as<QWAnnotationView>(view)->setCalloutViewControllerCreationBlock([](auto&, auto&) { return make<Ticket>(); });
+      });
+      return mark;
+    });
+    auto list = make<QWMapCollectionViewController>();
+    list->setControllerFactory(factory);
+    auto cinema = place(45, 5), other = place(46, 6);
+    list->setAnnotations(arrayOf(cinema, other));
+    screen.window->setRootViewController(list);
+    screen.clock.step(1);
+    list->mapView()->selectAnnotationAnimated(cinema, true);
+    bool waits = !list->mapView()->selectedAnnotations()->count();
+    screen.clock.step(2);
+    auto view = as<QWAnnotationView>(list->mapView()->viewForAnnotation(cinema));
+    return waits && view->isSelected() && view->calloutView();
+  };
+  EXPECT_EXIT(_exit(isRight() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -35,6 +35,11 @@ void QWCarouselView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
   carouselDelegate_ = as<QWCarouselViewDelegate>(Object(delegate));
 }
 
+void QWCarouselView::setContentInset(UIEdgeInsets inset) {
+  super::setContentInset(inset);
+  setNeedsLayout();
+}
+
 // ---- pages
 
 int64_t QWCarouselView::numberOfSections() const {
@@ -161,7 +166,8 @@ double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat 
 // Half of the item's own page, all pages on the way, and a part of the last one.
 CGRect QWCarouselView::rectForRowAtIndexPath(const IndexPath& path) const {
   auto header = visibleHeaderView() ? visibleHeaderView()->frame().size.height : 0;
-  CGPoint centre{bounds().size.width / 2, header + (bounds().size.height - header) / 2};
+  auto room = UIEdgeInsetsInsetRect(bounds(), contentInset()).size;
+  CGPoint centre{room.width / 2, header + (room.height - header) / 2};
   auto size = sizeForViewAtIndexPath(path);
   auto page = double(pageForIndexPath(path));
   double way = std::abs(page - internalContentOffset());

@@ -51,6 +51,7 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
 
   PROPERTY(Weak<QWCarouselViewDataSource>, dataSource, setDataSource)
   void setDelegate(Ref<UIScrollViewDelegate> delegate) override;  // a QWCarouselViewDelegate is told of the pages
+  void setContentInset(UIEdgeInsets inset) override;  // what bars cover: pages stand in the middle of the rest
   void reloadData();
 
   PROPERTY(int64_t, numberOfPages, setNumberOfPages)  // the rows of all sections

@@ -67,6 +67,12 @@ void QWMapCollectionViewController::viewWillAppear(bool animated) {
   updateVisibleViewsRotation();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
 }
+// Bars would hide the marks below them.
+void QWMapCollectionViewController::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  if (mapView() && mapView()->superview() == view())
+    mapView()->setFrame(UIEdgeInsetsInsetRect(view()->bounds(), navigationControllerTransparencyInsets()));
+}
 void QWMapCollectionViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   mapView()->setDelegate(nullptr);

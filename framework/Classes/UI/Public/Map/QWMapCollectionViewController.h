@@ -71,6 +71,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
 
   void viewDidLoad() override;
   void viewDidUnload() override;
+  void viewDidLayoutSubviews() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
 
