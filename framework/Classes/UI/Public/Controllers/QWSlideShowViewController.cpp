@@ -1,0 +1,201 @@
+#include "framework/Classes/UI/Public/Controllers/QWSlideShowViewController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Views/QWImageView.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+IMPLEMENT(QWSlideShowViewController)
+
+// ---- beginning and end
+
+void QWSlideShowViewController::init(const Ref<QWCollection>& collection, int64_t start) {
+  auto factory = QWCollectionCellControllerFactory::factory();
+  factory->addItem(defaultItemForURL());
+  init(collection, factory, start);
+}
+void QWSlideShowViewController::init(const Ref<QWCollection>& collection,
+                                     const Ref<QWCollectionCellControllerFactory>& factory, int64_t start) {
+  init(collection, factory);
+  setIndexPathToReachAfterRotation(at(start, 0));
+}
+void QWSlideShowViewController::init(const Array& imageURLs, int64_t start) {
+  auto collection = make<QWArrayCollection>();
+  collection->addObjectsFromArray(imageURLs);
+  init(collection, start);
+}
+
+static Ref<NSURL> addressOf(const String& path) {
+  if (!path || !path->length()) return {};
+  auto url = NSURL::URLWithString(path);
+  if (url && url->scheme()) return url;
+  return path->utf8().find("://") == std::string::npos ? NSURL::fileURLWithPath(path) : nullptr;
+}
+QWSlideShowPictures QWSlideShowPictures::withPaths(const Array& paths, int64_t start) {
+  auto urls = make<NSMutableArray>();
+  int64_t begin = start;
+  for (size_t i = 0; i < paths->count(); ++i) {
+    if (auto url = addressOf(as<NSString>(paths[i]))) {
+      urls->addObject(url);
+      continue;
+    }
+    logLine("a slide show leaves out what is no address");
+    if (int64_t(i) < start) --begin;
+  }
+  return {urls, begin};
+}
+
+String QWSlideShowViewController::ownContext() const { return format("<%@>_internal", description()); }
+void QWSlideShowViewController::postInit() {
+  super::postInit();
+  setOrientation(1);
+  setShouldHideControls(true);
+  setOverrideTitleToDisplayCurrentPage(true);
+  QWBindingsContext context(ownContext());
+  bindWithBlock(this, "currentPage", [this](auto&) { updateTitle(); });
+}
+void QWSlideShowViewController::dealloc() {
+  removeAllBindingsForContext(ownContext());
+  super::dealloc();
+}
+
+// ---- the pictures
+
+Ref<QWCollectionCellControllerFactoryItem> QWSlideShowViewController::defaultItemForURL() {
+  constexpr int64_t pictureTag = 55534;
+  auto newRow = [](auto&, auto&) {
+    auto row = make<QWTableViewCellController>();
+    row->setName("QWSlideshowControllerURLCell");
+    row->setFlags(QWTableViewCellFlagNone);
+    row->setInitBlock([](auto&, auto& cell) {
+      cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
+      auto picture = make<QWImageView>(cell->contentView()->bounds());
+      picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+      picture->setTag(pictureTag);
+      picture->setSpinnerStyle(QWImageViewSpinnerStyleWhiteLarge);
+      picture->setImageViewContentMode(UIViewContentModeScaleAspectFit);
+      picture->setClipsToBounds(true);
+      cell->contentView()->addSubview(picture);
+    });
+    row->setSetupBlock([](auto& shown, auto& cell) {
+      auto picture = as<QWImageView>(cell->contentView()->viewWithTag(pictureTag));
+      if (picture) picture->setImageURL(as<NSURL>(shown->value()));
+    });
+    row->setSizeBlock([](auto& measured) {  // a page of the table
+      auto size = measured->parentTableView()->frame().size;
+      auto table = measured->parentTableViewController();
+      return table && table->orientation() ? CGSize{size.height, size.width} : size;
+    });
+    return row;
+  };
+  return QWCollectionCellControllerFactoryItem::itemForObjectOfClassWithControllerCreationBlock(NSURL::theClass(),
+                                                                                                newRow);
+}
+
+void QWSlideShowViewController::updateTitle() {
+  if (!overrideTitleToDisplayCurrentPage()) return;
+  auto shown = std::min(currentPage() + 1, count());
+  setTitle(format(QWLocalizedStringWithString("%d of %d"), int(shown), int(count())));
+}
+void QWSlideShowViewController::nextImage(const Object&) {
+  if (currentPage() < count() - 1) turnTo(currentPage() + 1);
+}
+void QWSlideShowViewController::previousImage(const Object&) {
+  if (currentPage()) turnTo(currentPage() - 1);
+}
+void QWSlideShowViewController::turnTo(int64_t page) {
+  scrollToRowAtIndexPathAnimated(at(page, 0), true);
+  cancelPreviousPerformRequestsWithTarget(this);
+  hideControlsAfter(5);
+}
+
+// ---- the bars
+
+void QWSlideShowViewController::fadeBars(CGFloat alpha) {
+  auto navigation = navigationController();
+  if (!navigation) return;
+  UIView::beginAnimationsContext(nullptr, nullptr);
+  navigation->navigationBar()->setAlpha(alpha);
+  navigation->toolbar()->setAlpha(alpha);
+  UIView::commitAnimations();
+}
+void QWSlideShowViewController::showControls() {
+  auto navigation = navigationController();
+  if (navigation && !navigation->navigationBar()->alpha()) fadeBars(1);
+  cancelPreviousPerformRequestsWithTarget(this);
+  hideControlsAfter(5);
+  setControlsAreDisplayed(true);
+}
+void QWSlideShowViewController::hideControls() {
+  if (!shouldHideControls() || !controlsAreDisplayed()) return;
+  fadeBars(0);
+  setControlsAreDisplayed(false);
+}
+void QWSlideShowViewController::hideControlsAfter(double seconds) {
+  performSelectorWithObjectAfterDelay(this, "hideControls", nullptr, seconds);
+}
+IndexPath QWSlideShowViewController::tableViewWillSelectRowAtIndexPath(TableView table, const IndexPath& path) {
+  constexpr double soon = 0.5;
+  if (shouldHideControls())
+    performSelectorWithObjectAfterDelay(this, controlsAreDisplayed() ? "hideControls" : "showControls", nullptr, soon);
+  return super::tableViewWillSelectRowAtIndexPath(table, path);
+}
+
+// ---- the screen
+
+void QWSlideShowViewController::viewDidLoad() {
+  super::viewDidLoad();
+  tableView()->setPagingEnabled(true);
+  tableView()->setShowsVerticalScrollIndicator(false);
+  tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
+  auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, nullptr); };
+  auto arrow = [this](const char* image, Selector action) {
+    return make<UIBarButtonItem>(UIImage::imageNamed(image), UIBarButtonItemStylePlain, Object(this), action);
+  };
+  setToolbarItemsAnimated(arrayOf(space(), arrow("QWSlideShowViewControllerArrowLeft.png", "previousImage:"), space(),
+                                  arrow("QWSlideShowViewControllerArrowRight.png", "nextImage:"), space()),
+                          true);
+}
+void QWSlideShowViewController::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  setControlsAreDisplayed(true);
+  if (auto navigation = navigationController(); navigation && count() > 1)
+    navigation->setToolbarHiddenAnimated(false, animated);
+  updateTitle();
+}
+void QWSlideShowViewController::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  if (shouldHideControls()) hideControlsAfter(5);
+}
+void QWSlideShowViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  cancelPreviousPerformRequestsWithTarget(this);
+  auto navigation = navigationController();
+  if (!navigation) return;
+  navigation->navigationBar()->setAlpha(1);
+  navigation->toolbar()->setAlpha(1);
+  navigation->setToolbarHiddenAnimated(true, animated);
+}
+
+void QWSlideShowViewController::didReload() {
+  super::didReload();
+  followCount();
+}
+void QWSlideShowViewController::didEndUpdates() {
+  super::didEndUpdates();
+  followCount();
+}
+void QWSlideShowViewController::followCount() {
+  auto navigation = navigationController();
+  if (navigation && isViewDisplayed()) navigation->setToolbarHiddenAnimated(count() < 2, true);
+  updateTitle();
+}

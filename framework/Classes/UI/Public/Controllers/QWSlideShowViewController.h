@@ -1,0 +1,60 @@
+// Shows pictures one by one, as large as the screen. The bars have arrows, and say which one of how many it is; they
+// fade away after a while, and a tap brings them back.
+//
+//   auto show = slideShowControllerWithImagePaths(stills, 2);
+//   navigation->pushViewControllerAnimated(show, true);
+#pragma once
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+
+class QWSlideShowViewController : public QWTableCollectionViewController {
+  OBJECT(QWSlideShowViewController, QWTableCollectionViewController)
+  // Of addresses, unless a factory knows other objects.
+  void init(const Ref<QWCollection>& collection, int64_t start = 0);
+  void init(const Ref<QWCollection>& collection, const Ref<QWCollectionCellControllerFactory>& factory, int64_t start);
+  void init(const Array& imageURLs, int64_t start);
+  void postInit() override;
+  void dealloc() override;
+
+  PROPERTY(bool, controlsAreDisplayed, setControlsAreDisplayed)
+  PROPERTY(bool, shouldHideControls, setShouldHideControls)  // by themselves, and by a tap
+  PROPERTY(bool, overrideTitleToDisplayCurrentPage, setOverrideTitleToDisplayCurrentPage)
+
+  static Ref<QWCollectionCellControllerFactoryItem> defaultItemForURL();
+  void updateTitle();
+  void showControls();
+  void hideControls();
+  void nextImage(const Object& sender);
+  void previousImage(const Object& sender);
+  OPERATION("showControls", showControls)
+  OPERATION("hideControls", hideControls)
+  OPERATION("nextImage:", nextImage)
+  OPERATION("previousImage:", previousImage)
+
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  IndexPath tableViewWillSelectRowAtIndexPath(TableView table, const IndexPath& path) override;
+  void didReload() override;
+  void didEndUpdates() override;
+
+ private:
+  int64_t count() const { return int64_t(numberOfObjectsForSection(0)); }
+  void followCount();
+  void turnTo(int64_t page);
+  void hideControlsAfter(double seconds);
+  void fadeBars(CGFloat alpha);
+  String ownContext() const;
+};
+
+// Each path is an address, or that of a file. What is neither is left out; the start still means the same picture.
+struct QWSlideShowPictures {
+  Array urls;
+  int64_t start;
+  static QWSlideShowPictures withPaths(const Array& paths, int64_t start);
+};
+template <std::derived_from<QWSlideShowViewController> T = QWSlideShowViewController>
+Ref<T> slideShowControllerWithImagePaths(const Array& paths, int64_t start = 0) {
+  auto pictures = QWSlideShowPictures::withPaths(paths, start);
+  return make<T>(pictures.urls, pictures.start);
+}
