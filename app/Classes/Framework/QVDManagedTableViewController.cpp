@@ -51,11 +51,6 @@ void Managed::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
   notifiesCellControllersForVisibleRows();
 }
-void Managed::scrollViewDidEndDraggingWillDecelerate(ScrollView, bool decelerates) {
-  if (!decelerates) notifiesCellControllersForVisibleRows();
-}
-void Managed::scrollViewDidEndDecelerating(ScrollView) { notifiesCellControllersForVisibleRows(); }
-void Managed::notifiesCellControllersForVisibleRows() { updateViewsVisibility(true); }
 
 // ---- sections
 

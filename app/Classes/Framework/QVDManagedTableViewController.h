@@ -69,7 +69,6 @@ class QVDManagedTableViewController : public QWTableViewController {
   void removeCellControllerAtIndexInSectionAnimated(uint64_t index, uint64_t section, bool animated);
   void removeCellControllerAtIndexPath(const IndexPath& path);  // the table isn't told, nor here
   void moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
-  void notifiesCellControllersForVisibleRows();
 
   // The last known value of each row that has a key, unless it was taken away.
   ACCESSORS(MutableDictionary, pValuesForKeys, setPValuesForKeys)
@@ -91,8 +90,6 @@ class QVDManagedTableViewController : public QWTableViewController {
   void viewDidLoad() override;
   void viewDidUnload() override;
   void viewDidAppear(bool animated) override;
-  void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
-  void scrollViewDidEndDecelerating(ScrollView table) override;
 
   uint64_t numberOfSections() const override;
   uint64_t numberOfObjectsForSection(int64_t section) const override;

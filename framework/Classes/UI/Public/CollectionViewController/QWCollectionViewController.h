@@ -132,6 +132,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   virtual Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                                 const IndexPath& path);
   virtual Ref<QWCollectionCellController> controllerForObjectWithoutRule() const;  // shows an empty item
+  virtual Ref<QWCollectionCellController> stored(const IndexPath& path) const;     // nothing is made for it
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
   Ref<QWCollectionCellController> fitted(Ref<QWCollectionCellController> made, const Object& object,
                                          const IndexPath& path);  // to its place; an empty item where none was made
@@ -165,7 +166,6 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
  private:
   using Controller = Ref<QWCollectionCellController>;
-  Controller stored(const IndexPath& path) const;
   Controller createAheadOfReload(const IndexPath& path);
   void adopt(const Controller& controller, const Object& object, const IndexPath& path);
   void makeUp();

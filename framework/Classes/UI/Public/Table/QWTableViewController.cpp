@@ -128,6 +128,10 @@ static void markStale(UIViewController& controller) {
   resourceManagerReloadUI.above<QWTableViewController>(controller);
 }
 
+void QWTableViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {
+  if (!decelerates && !table->isDecelerating()) notifiesCellControllersForVisibleRows();
+}
+
 // ---- what is selected
 
 void QWTableViewController::clearSelection(bool animated) {

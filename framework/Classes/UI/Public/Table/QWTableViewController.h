@@ -31,6 +31,7 @@ class QWTableViewController : public QWCollectionViewController,
   void adjustView();
   virtual void adjustTableView();  // after it was turned or made
   void rotateSubViewsForCell(const Ref<UIView>& cell);
+  void turnUpright(UIView& view) const;  // one that lies in the turned view
   void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                  const IndexPath&) override;
 
@@ -115,6 +116,12 @@ class QWTableViewController : public QWCollectionViewController,
   void layOut(Passing<void()> layout);  // of the table
 
   virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0 for any; forms have some
+
+  // ---- rows are told when their cells have come into sight, or left it: also where scrolling ends
+
+  void notifiesCellControllersForVisibleRows() { updateViewsVisibility(true); }
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
+  void scrollViewDidEndDecelerating(ScrollView) override { notifiesCellControllersForVisibleRows(); }
 
   // ---- a row asks whether it is to be deleted, and no longer does
 

@@ -33,7 +33,10 @@ void QWTableViewController::adjustTableView() {
 }
 void QWTableViewController::rotateSubViewsForCell(const Ref<UIView>& view) {
   auto cell = as<UITableViewCell>(view);
-  if (cell && orientation() == 1) turn(*cell->contentView(), std::numbers::pi / 2);
+  if (cell) turnUpright(*cell->contentView());
+}
+void QWTableViewController::turnUpright(UIView& view) const {
+  if (orientation() == 1) turn(view, std::numbers::pi / 2);
 }
 void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                                       const IndexPath&) {
