@@ -9,9 +9,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Network/QWWebSource.h"
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/Foundation/Time/NSDate.h"
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
@@ -114,8 +112,7 @@ void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (isFilled_) fill();
   if (sliderView()) sliderView()->updateDataSource(source);
   fetchMoreItems();
-  NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(),
-                                                          format("lastFeedSourceDateFor:%@", objectsKey(*source)));
+  feedBegins(*source);
 }
 // Its list is the same.
 void Grid::takeOverSource(const Ref<QWFeedSource>& source) {
@@ -145,11 +142,7 @@ void Grid::tabWasLeft(const Object& notification) {
   if (from.root() == this && is<QWWebSource>(dataSource())) refreshDataSource();
 }
 void Grid::becameActive() {
-  constexpr double fresh = 7200;
-  if (!is<QWWebSource>(dataSource()) || dataSource()->isFetching()) return;
-  auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(
-      format("lastFeedSourceDateFor:%@", objectsKey(*dataSource()))));
-  if (since && -since->timeIntervalSinceNow() > fresh) refreshDataSource();
+  if (dataSource() && !dataSource()->isFetching() && isOutOfDate(*dataSource())) refreshDataSource();
 }
 
 // ---- pages

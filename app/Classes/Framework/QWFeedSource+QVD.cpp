@@ -1,5 +1,7 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Network/QWWebSource.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Runtime/Exchange.h"
 
 static const bool known = QWFeedSource::theClass().extend({property<currentIndex>()});
@@ -109,6 +111,16 @@ bool awaitsItems(const QWFeedSource& source) {
 void beginListAnew(QVDDocumentProtocol& document, const String& key) {
   if (auto source = document.dataSourceForKey(key)) source->reset();
   document.removeAllObjectsForKey(key);
+}
+
+static String dateKey(const QWFeedSource& source) { return format("lastFeedSourceDateFor:%@", objectsKey(source)); }
+void feedBegins(const QWFeedSource& source) {
+  NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
+}
+bool isOutOfDate(const QWFeedSource& source) {
+  constexpr double fresh = 7200;
+  auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(dateKey(source)));
+  return dynamic_cast<const QWWebSource*>(&source) && since && -since->timeIntervalSinceNow() > fresh;
 }
 
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {

@@ -26,6 +26,10 @@ bool awaitsItems(const QWFeedSource& source);
 // Empties a list that is to be fetched again: from its beginning, and without what was still on its way.
 void beginListAnew(QVDDocumentProtocol& document, const String& key);
 
+// A list from the web is out of date two hours after a screen was given its source. The user defaults have the time.
+void feedBegins(const QWFeedSource& source);
+bool isOutOfDate(const QWFeedSource& source);
+
 void registerAsDocumentObserver(const Ref<QWFeedSource>& source);
 void unregisterAsDocumentObserver(const Ref<QWFeedSource>& source);
 void dropDeliveredPages(QWFeedSource& source);  // those that are not in the list yet
