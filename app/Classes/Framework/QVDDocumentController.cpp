@@ -55,6 +55,13 @@ Object QVDDocumentController::objectAtIndexPath(const IndexPath& path) const {
 void QVDDocumentController::removeObjectAtIndexPath(const IndexPath& path) {
   if (auto object = objectAtIndexPath(path)) document()->removeObjectsForKey(arrayOf(object), key());
 }
+// Nothing goes below the source's row.
+IndexPath QVDDocumentController::targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(
+    const IndexPath&, const IndexPath& proposed) const {
+  auto document = this->document();
+  auto count = document ? int64_t(document->objectsForKey(key())->count()) : 0;
+  return proposed->row() < count ? proposed : NSIndexPath::indexPathForRowInSection(std::max<int64_t>(0, count - 1), 0);
+}
 // The table has moved the row already. The steps are those of any list: a film that only moves keeps its files.
 void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto object = objectAtIndexPath(from);

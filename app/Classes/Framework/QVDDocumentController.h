@@ -23,9 +23,7 @@ class QVDDocumentController : public NSObject, public QVDObjectController {
   Object objectAtIndexPath(const IndexPath& path) const override;
   void removeObjectAtIndexPath(const IndexPath& path) override;
   IndexPath targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(const IndexPath&,
-                                                                        const IndexPath& proposed) const override {
-    return proposed;
-  }
+                                                                        const IndexPath& proposed) const override;
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
 

@@ -89,6 +89,10 @@ TEST_F(DocumentControllers, EndWithTheSourceOfTheList) {
   document->setDataSourceForKey(source, "list");
   EXPECT_EQ(rows->numberOfObjectsForSection(0), 1);
   EXPECT_EQ(rows->objectAtIndexPath(row(0)), source);
+  add({"a", "b"});
+  auto target = rows->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(row(0), row(2));
+  EXPECT_EQ(target->row(), 1) << "nothing is dropped below it";
+  document->removeAllObjectsForKey("list");
   rows->viewWillAppear();
   EXPECT_EQ(source->asked, 10u);
 }
