@@ -1,0 +1,107 @@
+#include "app/Classes/Framework/QVDFeedSourceViewCellController.h"
+
+#include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QVDFeedSourceViewCellControllerStyle)
+IMPLEMENT(QVDFeedSourceViewCellController)
+
+using Row = QVDFeedSourceViewCellController;
+using Look = QVDFeedSourceViewCellControllerStyle;
+
+Ref<Look> Look::defaultStyle() {
+  static const auto& shared = *new Ref<Look>([] {
+    auto style = make<Look>();
+    style->setNoItemsMessage("No Object");
+    style->setOneItemMessage("1 Object");
+    style->setManyItemsMessage("Objects");
+    style->setBackgroundColor(UIColor::clearColor());
+    style->setTextColor(UIColor::whiteColor());
+    style->setIndicatorStyle(UIActivityIndicatorViewStyleWhite);
+    return style;
+  }());
+  return shared;
+}
+Ref<Look> Row::style() const {
+  auto own = as<Look>(controllerQVDStyle(*this));
+  return own ? own : Look::defaultStyle();
+}
+
+// ---- before there is a row
+
+static CGSize rowSize(Class&, const Object&, const Dictionary& params) {
+  return pagingEnabled(params) ? CGSize{-1, -1} : CGSize{320, 44};  // no page of its own
+}
+[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<rowSize>()});
+
+// ---- its cell
+
+enum { IndicatorTag = 1, LabelTag = 2 };
+
+void Row::initTableViewCell(Cell cell) {
+  constexpr auto fills = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
+  auto style = this->style();
+  auto container = make<UIView>(cell->contentView()->bounds());
+  container->setAutoresizingMask(fills);
+  container->setBackgroundColor(style->backgroundColor());
+
+  auto indicator = make<UIActivityIndicatorView>(style->indicatorStyle());
+  auto center = cell->center();
+  if (QWOSVersion()->integerValue() >= 8) center.x -= width(*indicator);
+  indicator->setCenter(center);
+  indicator->setTag(IndicatorTag);
+  indicator->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                 UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  indicator->setHidden(true);
+  container->addSubview(indicator);
+
+  auto label = make<UILabel>(container->bounds());
+  label->setTextAlignment(NSTextAlignmentCenter);
+  label->setTag(LabelTag);
+  label->setBackgroundColor(UIColor::clearColor());
+  label->setTextColor(style->textColor());
+  label->setAutoresizingMask(fills);
+  container->addSubview(label);
+  cell->contentView()->addSubview(container);
+}
+
+void Row::setupCell(Cell cell) {
+  super::setupCell(cell);
+  setFlags(QWItemViewFlagNone);
+  update(cell->contentView());
+  QWBindingsContext context(this);
+  for (auto key : {"isFetching", "hasMore", "currentIndex"}) bindTargetAction(value(), key, this, "internalUpdate:");
+}
+
+// ---- what it says
+
+// Also for a page that has come and is about to be in the list.
+bool Row::isWaiting(const QWFeedSource& source) const {
+  auto table = parentTableView();
+  return table && !table->pagingEnabled() && awaitsItems(source) && (source.hasMore() || !source.isFetching());
+}
+String Row::textFor(const Ref<QWFeedSource>& source) const {
+  auto count = items(source)->count();
+  auto style = this->style();
+  if (count == 1) return style->oneItemMessage();
+  if (count) return format("%lu %@", count, QWLocalizedStringWithString(style->manyItemsMessage()));
+  return source->hasMore() ? nullptr : style->noItemsMessage();  // who knows
+}
+void Row::update(const Ref<UIView>& view) {
+  auto source = as<QWFeedSource>(value());
+  auto indicator = view ? as<UIActivityIndicatorView>(view->viewWithTag(IndicatorTag)) : nullptr;
+  auto label = view ? as<UILabel>(view->viewWithTag(LabelTag)) : nullptr;
+  if (!source || !indicator || !label) return;
+  bool waits = isWaiting(*source) && width(*view) > 0 && height(*view) > 0;
+  indicator->setHidden(!waits);
+  waits ? indicator->startAnimating() : indicator->stopAnimating();
+  label->setHidden(waits);
+  label->setText(textFor(source));
+}

@@ -1,0 +1,32 @@
+// The last row of a table that lists a feed: a spinner while more is on its way, otherwise how much there is.
+#pragma once
+#include "app/Classes/Framework/QWTableViewCellController+QVD.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+
+class QWFeedSource;
+
+class QVDFeedSourceViewCellControllerStyle : public QWObject {
+  OBJECT(QVDFeedSourceViewCellControllerStyle, QWObject)
+  static Ref<QVDFeedSourceViewCellControllerStyle> defaultStyle();
+  PROPERTY(String, noItemsMessage, setNoItemsMessage, Copy)
+  PROPERTY(String, oneItemMessage, setOneItemMessage, Copy)
+  PROPERTY(String, manyItemsMessage, setManyItemsMessage, Copy)  // stands behind the number, in the viewer's language
+  PROPERTY(Ref<UIColor>, backgroundColor, setBackgroundColor)
+  PROPERTY(Ref<UIColor>, textColor, setTextColor)
+  PROPERTY(UIActivityIndicatorViewStyle, indicatorStyle, setIndicatorStyle)
+};
+
+class QVDFeedSourceViewCellController : public QWTableViewCellController {
+  OBJECT(QVDFeedSourceViewCellController, QWTableViewCellController)
+  void initTableViewCell(Cell cell) override;
+  void setupCell(Cell cell) override;
+  void update(const Ref<UIView>& view);  // what stands in it
+  void internalUpdate(const Object&) { update(tableViewCell()); }
+  OPERATION("internalUpdate:", internalUpdate)
+
+ private:
+  Ref<QVDFeedSourceViewCellControllerStyle> style() const;
+  bool isWaiting(const QWFeedSource& source) const;
+  String textFor(const Ref<QWFeedSource>& source) const;
+};

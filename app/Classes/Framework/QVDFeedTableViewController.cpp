@@ -1,0 +1,48 @@
+#include "app/Classes/Framework/QVDFeedTableViewController.h"
+
+#include "app/Classes/Framework/QVDDocumentController.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+
+IMPLEMENT(QVDFeedTableViewController)
+
+using Table = QVDFeedTableViewController;
+
+static constexpr uint64_t firstPage = 10;
+
+void Table::init(const Ref<QWFeedSource>& source, const MutableDictionary& mappings, const Dictionary& styles) {
+  QVDObjectTableViewController::init();
+  setFeedSourceMappingsStyles(source, mappings, styles);
+}
+void Table::setFeedSourceMappingsStyles(const Ref<QWFeedSource>& source, const MutableDictionary& mappings,
+                                        const Dictionary& styles) {
+  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(mappings, styles));
+  setFeedSource(source);
+}
+void Table::dealloc() {
+  if (follower_) follower_->follow(nullptr);
+  super::dealloc();
+}
+
+Ref<QWFeedSource> Table::feedSource() const { return feedSource_; }
+void Table::setFeedSource(Ref<QWFeedSource> source) {
+  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  feedBegins(*source);
+  change("feedSource", [&] { feedSource_ = source; });
+  follower_->follow(source);
+  setQvdObjectController(make<QVDDocumentController>(feedDocument(*source), objectsKey(*source)));
+  fetchNextItems(source, firstPage);
+}
+void Table::takeOverSource(const Ref<QWFeedSource>& source) {
+  change("feedSource", [&] { feedSource_ = source; });
+  reload();  // the last row is that of the source
+}
+
+void Table::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (follower_) follower_->screenAppears();
+}
+void Table::askForMore() {
+  if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));
+  auto rows = tableView()->indexPathsForVisibleRows();
+  if (rows->count()) fetchMoreIfNeededAtIndexPath(as<NSIndexPath>(rows->lastObject()));
+}

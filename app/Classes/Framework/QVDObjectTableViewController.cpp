@@ -1,0 +1,207 @@
+#include "app/Classes/Framework/QVDObjectTableViewController.h"
+
+#include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
+#include "app/WebDataSingleton.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+
+IMPLEMENT(QVDObjectTableViewController)
+
+using Table = QVDObjectTableViewController;
+
+// ---- beginning and end
+
+void Table::init(const Ref<Objects>& objects, const Ref<Factory>& factory) {
+  init();
+  setQvdObjectController(objects);
+  setQvdControllerFactory(factory);
+}
+void Table::postInit() {
+  super::postInit();
+  setRowInsertAnimation(UITableViewRowAnimationFade);
+  setRowRemoveAnimation(UITableViewRowAnimationFade);
+}
+void Table::dealloc() {
+  if (objects_) objects_->setDelegate(nullptr);
+  super::dealloc();
+}
+
+Ref<QVDObjectController> Table::qvdObjectController() const { return objects_; }
+void Table::setQvdObjectController(Ref<Objects> objects) {
+  bool isInWindow = isViewLoaded() && view()->window();
+  if (objects_) objects_->setDelegate(nullptr);
+  if (factory_) factory_->setObjectController(nullptr);
+  if (objects_ && isInWindow) objects_->viewWillDisappear();
+  change("qvdObjectController", [&] { objects_ = objects; });
+  if (objects && isInWindow) objects->viewWillAppear();
+  if (objects) objects->setDelegate(this);
+  if (factory_) factory_->setObjectController(objects);
+  reload();
+}
+Ref<QVDObjectViewControllerFactory> Table::qvdControllerFactory() const { return factory_; }
+void Table::setQvdControllerFactory(Ref<Factory> factory) {
+  if (factory_) factory_->setObjectController(nullptr);
+  change("qvdControllerFactory", [&] { factory_ = factory; });
+  if (factory) factory->setObjectController(objects_);
+}
+
+// ---- the screen
+
+void Table::viewDidLoad() {
+  super::viewDidLoad();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "addPartners", "showPartners", nullptr);
+  tableView()->registerClassForCellReuseIdentifier(UITableViewCell::theClass(), "partners");
+  setAddSection(false);
+  setBackgroundView(backgroundView_);
+}
+void Table::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (objects_) objects_->viewWillAppear();
+  if (editable()) showEditButton(animated);
+  askRowsToTurn(0);
+  bringTopRowBack();
+  updateNumberOfPages();
+  printDebug("viewWillAppear");
+}
+void Table::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  notifiesCellControllersForVisibleRows();
+  printDebug("viewDidAppear");
+}
+void Table::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  if (objects_) objects_->viewWillDisappear();
+  NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, "showPartners", nullptr);
+  rememberRowAtTop();
+}
+
+Ref<UIView> Table::backgroundView() const { return backgroundView_; }
+void Table::setBackgroundView(Ref<UIView> view) {
+  if (backgroundView_) backgroundView_->removeFromSuperview();
+  change("backgroundView", [&] { backgroundView_ = view; });
+  if (!view || !isViewLoaded()) return;
+  turnUpright(*view);
+  this->view()->insertSubviewBelowSubview(view, tableViewContainer());
+}
+
+void Table::showEditButton(bool animated) {
+  if (!editButton()) setEditButton(make<UIBarButtonItem>(UIBarButtonSystemItemEdit, Object(this), "edit:"));
+  if (!doneButton()) setDoneButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "edit:"));
+  setLeftButtonAnimated(editing() ? doneButton() : editButton(), animated);
+}
+void Table::edit(const Object&) {
+  setEditingAnimated(!editing(), true);
+  showEditButton(true);
+}
+
+// ---- turning
+
+Ref<UIView> Table::turnedView() const { return isViewLoaded() ? view() : nullptr; }
+
+void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, double) {
+  stopScrolling();
+  rememberRowAtTop();
+  printDebug("end of willRotateToInterfaceOrientation");
+}
+void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
+  askRowsToTurn(duration);
+  notifiesCellControllersForVisibleRows();
+  printDebug("end of willAnimateRotationToInterfaceOrientation");
+  viewDidLayoutSubviews();
+}
+void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
+  setIndexPathToReachAfterRotation(nullptr);
+  notifiesCellControllersForVisibleRows();
+  updateNumberOfPages();
+  printDebug("end of didRotateFromInterfaceOrientation");
+}
+// Where it has gone meanwhile, the first one of its section.
+void Table::bringTopRowBack() {
+  auto top = indexPathToReachAfterRotation();
+  setIndexPathToReachAfterRotation(nullptr);
+  auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
+  if (rows)
+    tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(top->row() < rows ? top : at(0, top->section()),
+                                                                UITableViewScrollPositionTop, false);
+}
+
+// ---- changes. A table that isn't shown reloads when it comes.
+
+bool Table::objectControllerReloadData(Notifier) {
+  reload();
+  listChangesLater();
+  return true;
+}
+void Table::objectControllerDidBeginUpdating(Notifier) { ++updating_; }
+void Table::objectControllerDidEndUpdating(Notifier) {
+  if (updating_) --updating_;
+  showChanges();
+}
+void Table::objectControllerInsertObjectAtIndexPath(Notifier, const Object&, const IndexPath& path) {
+  inserted_->addObject(path);
+  showChanges();
+}
+void Table::objectControllerRemoveObjectAtIndexPath(Notifier, const Object&, const IndexPath& path) {
+  removed_->addObject(path);
+  showChanges();
+}
+
+// The object controller may be ahead of what it tells, when others change the list while they are told.
+bool Table::fits(const Array& inserted, const Array& removed) {
+  auto table = tableView();
+  if (table->numberOfSections() != int64_t(numberOfSections())) return false;
+  std::map<int64_t, int64_t> more;
+  for (auto& path : inserted) ++more[as<NSIndexPath>(path)->section()];
+  for (auto& path : removed) --more[as<NSIndexPath>(path)->section()];
+  for (int64_t s = 0; s < int64_t(numberOfSections()); ++s)
+    if (table->numberOfRowsInSection(s) + more[s] != int64_t(numberOfObjectsForSection(s))) return false;
+  return true;
+}
+void Table::showChanges() {
+  if (updating_) return;
+  Array inserted = std::exchange(inserted_, make<NSMutableArray>()),
+        removed = std::exchange(removed_, make<NSMutableArray>());
+  if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
+  if (comesLater()) return;
+  if (!tableViewHasBeenReloaded() || !fits(inserted, removed)) {
+    reload();
+  } else {
+    work([&] {
+      tableView()->beginUpdates();
+      tableView()->deleteRowsAtIndexPathsWithRowAnimation(removed, rowRemoveAnimation());
+      tableView()->insertRowsAtIndexPathsWithRowAnimation(inserted, rowInsertAnimation());
+      tableView()->endUpdates();
+    });
+  }
+  updateViewsVisibilityLater();
+  listChangesLater();
+}
+// Many changes that follow each other are counted together.
+void Table::listChangesLater() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "listHasChanged", nullptr);
+  performSelectorWithObjectAfterDelay(self(), "listHasChanged", nullptr, 0.4);
+}
+void Table::listHasChanged() {
+  updateNumberOfPages();
+  notifiesCellControllersForVisibleRows();
+}
+
+// ---- partners
+
+void Table::addPartners() {
+  WebDataSingleton::getPartnersWithCompletion([weak = Weak<Table>(this)](const Object& answer) {
+    auto table = weak.get();
+    auto fields = as<NSDictionary>(answer);
+    auto partners = fields ? as<NSArray>(fields->objectForKey("data")) : nullptr;
+    if (!table || !partners) return;
+    NSLog("111223");
+    table->setPartnersDataSource(as<NSMutableArray>(partners->mutableCopy()));
+    table->setAddSection(true);
+    NSLog("%i", int32_t(partners->count()));
+    table->reload();
+  });
+}

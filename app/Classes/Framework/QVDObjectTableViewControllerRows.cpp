@@ -1,0 +1,202 @@
+// What an object table is asked, row by row and section by section.
+#include <algorithm>
+
+#include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
+#include "app/Classes/Framework/QVDObjectTableViewController.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Log.h"
+
+using Table = QVDObjectTableViewController;
+using Row = Ref<QWTableViewCellController>;
+
+// ---- what there is
+
+uint64_t Table::numberOfSections() const { return objects_ ? uint64_t(objects_->numberOfSections()) : 0; }
+uint64_t Table::numberOfObjectsForSection(int64_t section) const {
+  return objects_ ? uint64_t(objects_->numberOfObjectsForSection(section)) : 0;
+}
+Object Table::objectAtIndexPath(const IndexPath& path) const {
+  return objects_ ? objects_->objectAtIndexPath(path) : nullptr;
+}
+Class* Table::rowClassAt(const IndexPath& path) {
+  return factory_ && objectAtIndexPath(path) ? factory_->controllerClassForIndexPath(path) : nullptr;
+}
+
+// A cell has its row for life.
+static constexpr Attached<Ref<QWTableViewCellController>> rowOf{"objectRow"};
+
+Row Table::controllerForRowAtIndexPath(const IndexPath& path) const {
+  auto cell = tableView() && path ? tableView()->cellForRowAtIndexPath(path) : nullptr;
+  return cell ? rowOf(*cell) : nullptr;
+}
+Ref<QWCollectionCellController> Table::stored(const IndexPath& path) const { return controllerForRowAtIndexPath(path); }
+
+// ---- questions to rows and their classes
+
+MutableDictionary Table::questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation) {
+  auto question = make<NSMutableDictionary>();
+  question->setObjectForKey(box(bounds), QVDTableViewAttributeBounds);
+  question->setObjectForKey(box(int64_t(orientation)), QVDTableViewAttributeInterfaceOrientation);
+  question->setObjectForKey(box(tableView()->pagingEnabled()), QVDTableViewAttributePagingEnabled);
+  question->setObjectForKey(box(this->orientation()), QVDTableViewAttributeOrientation);
+  if (auto style = factory_ ? factory_->styleForIndexPath(path) : nullptr)
+    question->setObjectForKey(style, QVDTableViewAttributeStyle);
+  return question;
+}
+MutableDictionary Table::questionAbout(const IndexPath& path) {
+  return questionAbout(path, view()->bounds().size, interfaceOrientation());
+}
+
+CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& path, UIInterfaceOrientation to,
+                                                               CGSize size) {
+  auto rowClass = rowClassAt(path);
+  bool answers = rowClass && rowSizeForObjectWithParams.answeredBy(*rowClass);
+  auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), questionAbout(path, size, to))
+                        : CGSize();
+  keepRowAtTop(path);
+  auto height = orientation() == 1 ? answer.width : answer.height;
+  return height == 0 ? tableView()->rowHeight() : std::max(0.0, height);
+}
+CGFloat Table::tableViewHeightForRowAtIndexPath(TableView, const IndexPath& path) {
+  return heightForRowAtIndexPathInterfaceOrientationSize(path, interfaceOrientation(), view()->bounds().size);
+}
+uint64_t Table::flagsForRowAtIndexPath(const IndexPath& path) {
+  auto rowClass = rowClassAt(path);
+  if (!rowClass) return QWItemViewFlagNone;
+  auto question = questionAbout(path);
+  question->setObjectForKey(box(editable()), QVDTableViewAttributeEditable);
+  return flagsForObjectWithParams(*rowClass, objectAtIndexPath(path), question);
+}
+
+void Table::askRowsToTurn(double duration) {
+  for (auto& each : tableView()->indexPathsForVisibleRows()) {
+    auto path = as<NSIndexPath>(each);
+    auto row = controllerForRowAtIndexPath(path);
+    if (!row) continue;
+    auto question = questionAbout(path);
+    question->setObjectForKey(box(duration), QVDTableViewAttributeAnimationDuration);
+    rotateCellWithParamsAnimated(*row, row->tableViewCell(), question, true);
+  }
+}
+
+// ---- cells
+
+String Table::identifierForClass(Class& rowClass) {
+  static auto& identifiers = *new std::map<Class*, String>;
+  auto& identifier = identifiers[&rowClass];
+  if (!identifier) identifier = format("%@-<%p>-[%@]-<%d>", rowClass.name(), nullptr, "", 0);
+  return identifier;
+}
+Ref<UITableViewCell> Table::newCell(Class& rowClass, const IndexPath& path) {
+  auto row = as<QWTableViewCellController>(rowClass.create());
+  row->setContainerController(this);
+  controllerQVDStyle.set(*row, factory_->styleForIndexPath(path));
+  auto cell = as<UITableViewCell>(row->loadView());
+  cell->setReuseIdentifier(identifierForClass(rowClass));
+  cell->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  if (cell->selectionStyle() != UITableViewCellSelectionStyleNone) row->setSelectionStyle(cell->selectionStyle());
+  rowOf.set(*cell, row);
+  return cell;
+}
+Ref<UITableViewCell> Table::tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) {
+  auto rowClass = rowClassAt(path);
+  if (!rowClass) {
+    NSLog("Returned nil!");
+    return make<UITableViewCell>(UITableViewCellStyleDefault, nullptr);  // it stays empty
+  }
+  auto cell = table->dequeueReusableCellWithIdentifier(identifierForClass(*rowClass));
+  if (!cell) cell = newCell(*rowClass, path);
+  auto row = rowOf(*cell);
+  row->viewDidDisappear();  // what it showed before
+
+  auto object = objectAtIndexPath(path);
+  row->setContainerController(this);
+  row->setIndexPath(path);
+  bindView(cell, row);
+  row->setView(cell);
+  controllerQVDStyle.set(*row, factory_->styleForIndexPath(path));
+  factory_->initializeControllerAtIndexPath(row, path);
+  if (row->value() != object) row->setValue(nullptr);  // also where it is an equal one
+  row->setValue(object);
+  row->setFlags(flagsForRowAtIndexPath(path));
+  row->setupView(cell);
+  fetchMoreIfNeededAtIndexPath(path);
+  updateNumberOfPages();
+  return cell;
+}
+void Table::tableViewWillDisplayCellForRowAtIndexPath(TableView table, const Ref<UITableViewCell>& cell,
+                                                      const IndexPath& path) {
+  cell->setBackgroundColor(UIColor::clearColor());
+  super::tableViewWillDisplayCellForRowAtIndexPath(table, cell, path);
+  if (auto row = rowOf(*cell)) rotateCellWithParamsAnimated(*row, row->tableViewCell(), questionAbout(path), false);
+  updateNumberOfPages();
+}
+
+void Table::fetchMoreIfNeededAtIndexPath(const IndexPath& path) {
+  auto rows = int64_t(numberOfObjectsForSection(path->section()));
+  auto more = numberOfObjectsToprefetch();
+  if (objects_ && rows < path->row() + more)
+    objects_->fetchRangeForSection({uint64_t(rows), uint64_t(more)}, path->section());
+}
+void Table::scrollViewDidEndDecelerating(ScrollView table) {
+  super::scrollViewDidEndDecelerating(table);
+  updateCurrentPage();
+}
+
+// ---- selecting and editing
+
+IndexPath Table::tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) {
+  if (!(flagsForRowAtIndexPath(path) & QWItemViewFlagSelectable)) return {};
+  if (auto row = controllerForRowAtIndexPath(path)) row->willSelectRow();
+  return path;
+}
+void Table::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) {
+  KeepAlive alive(this);
+  if (auto row = controllerForRowAtIndexPath(path)) row->didSelectRow();
+}
+
+UITableViewCellEditingStyle Table::tableViewEditingStyleForRowAtIndexPath(TableView, const IndexPath& path) {
+  bool isRemovable = flagsForRowAtIndexPath(path) & QWItemViewFlagRemovable;
+  return isRemovable ? UITableViewCellEditingStyleDelete : UITableViewCellEditingStyleNone;
+}
+bool Table::tableViewCanEditRowAtIndexPath(TableView, const IndexPath& path) {
+  return flagsForRowAtIndexPath(path) & QWItemViewFlagEditable;
+}
+bool Table::tableViewCanMoveRowAtIndexPath(TableView, const IndexPath& path) {
+  return flagsForRowAtIndexPath(path) & QWItemViewFlagMovable;
+}
+void Table::tableViewCommitEditingStyleForRowAtIndexPath(TableView, UITableViewCellEditingStyle style,
+                                                         const IndexPath& path) {
+  if (style != UITableViewCellEditingStyleDelete || !objects_) return;
+  objects_->removeObjectAtIndexPath(path);
+  fetchMoreIfNeededAtIndexPath(path);
+}
+IndexPath Table::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView, const IndexPath& from,
+                                                                                      const IndexPath& proposed) {
+  return objects_ ? objects_->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(from, proposed) : at(0, -1);
+}
+void Table::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
+  if (objects_) objects_->moveObjectFromIndexPathToIndexPath(from, to);
+}
+
+// ---- headers. A section keeps the view that it has got once.
+
+String Table::tableViewTitleForHeaderInSection(TableView, int64_t section) {
+  return objects_ ? objects_->headerTitleForSection(section) : nullptr;
+}
+Ref<UIView> Table::tableViewViewForHeaderInSection(TableView, int64_t section) {
+  auto known = headers_.find(section);
+  if (known != headers_.end()) return known->second;
+  auto view = objects_ ? objects_->headerViewForSection(section) : nullptr;
+  if (view) headers_[section] = view;
+  return view;
+}
+CGFloat Table::tableViewHeightForHeaderInSection(TableView table, int64_t section) {
+  auto view = tableViewViewForHeaderInSection(table, section);
+  if (view && height(*view) > 0) return height(*view);
+  constexpr CGFloat titled = 30;
+  if (tableViewTitleForHeaderInSection(table, section)) return titled;
+  return view ? height(*view) : UITableViewAutomaticDimension;
+}
