@@ -263,7 +263,7 @@ class Walk {
   }
 
   void step() {
-    switch (upTo(18)) {
+    switch (upTo(30)) {
       case 0:
       case 1: return insert(1 + upTo(3));
       case 2:
@@ -285,11 +285,13 @@ class Walk {
       default: break;
     }
     if (!list_->isHere() || !isShown()) return;
-    switch (upTo(5)) {
+    switch (upTo(7)) {
       case 0: return tap();
       case 1: return swipe();
-      case 2: return move();
-      case 3: return say("edits"), list_->setEditingAnimated(!list_->editing(), true);
+      case 2:
+      case 3:
+      case 4: return move();
+      case 5: return say("edits"), list_->setEditingAnimated(!list_->editing(), true);
       default: return scroll();
     }
   }
@@ -312,7 +314,7 @@ TEST(ListWalks, AlwaysShowTheCollection) {
   Log log;
   for (unsigned seed = 0; seed < 40 && !testing::Test::HasFailure(); ++seed) {
     Walk walk(screen, seed);
-    walk.take(30);
+    walk.take(40);
     walk.rest();
     EXPECT_EQ(walk.fault(), "") << "seed " << seed << ": " << walk.story();
   }

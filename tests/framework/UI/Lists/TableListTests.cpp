@@ -156,7 +156,7 @@ TEST_F(TableLists, KeepTheirSelectedObject) {
   films->removeObjectAtIndex(0);
   show();
   EXPECT_EQ(selected(), 4);
-  EXPECT_EQ(list->tableView()->indexPathForSelectedRow()->row(), 4);
+  EXPECT_TRUE(equal(list->tableView()->indexPathForSelectedRow(), at(4)));
   films->setCollectionObjects(arrayOf("x", films->objectAtIndex(4)));
   EXPECT_EQ(selected(), 1);
   films->removeObjectAtIndex(1);
