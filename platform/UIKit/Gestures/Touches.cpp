@@ -137,20 +137,39 @@ void Touches::press(const KeyInput& input) {
   if (window) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
 }
 
+// Most wheels turn one way only: they also turn pages that lie side by side.
+static void scroll(CGPoint onScreen, CGPoint way) {
+  auto view = viewAt(onScreen);
+  for (auto each : {way, CGPoint{way.x ? 0 : way.y, 0}})
+    for (auto v = view; v && each != CGPoint(); v = v->superview())
+      if (v->turnWheel(each)) return;
+}
 static CGPoint latestWheelPlace;
 CGPoint Touches::wheelPlace() { return latestWheelPlace; }
 void Touches::turnWheel(const WheelInput& input) {
   latestWheelPlace = input.point;
   if (input.pinches) return WheelPinch::shared().turn(input);
-  for (auto v = viewAt(input.point); v; v = v->superview())
-    if (v->turnWheel(input.way)) return;
+  scroll(input.point, input.way);
+}
+// Nobody types: the keys scroll what lies in the middle.
+static void scrollWithKey(const UIWindow& window, const KeyInput& input) {
+  constexpr CGFloat step = 60;
+  using Key = KeyInput::Key;
+  static constexpr std::pair<Key, CGPoint> ways[] = {
+      {Key::Left, {step, 0}}, {Key::Right, {-step, 0}}, {Key::Up, {0, step}}, {Key::Down, {0, -step}}};
+  auto room = window.bounds();
+  auto middle =
+      window.layer()->convertPointToLayer({CGRectGetMidX(room), CGRectGetMidY(room)}, UIScreen::mainScreen()->stage());
+  for (auto& [key, way] : ways)
+    if (key == input.key) scroll(middle, way);
 }
 
 // ---- to recognizers and views
 
 void UIWindow::sendEvent(const Ref<UIEvent>& event) {
   if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
-  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) typing->pressKey(event->key());
+  if (auto typing = as<UIKeyInput>(Object(firstResponder()))) return typing->pressKey(event->key());
+  scrollWithKey(*this, event->key());
 }
 void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {
   std::vector<Ref<UITouch>> touches;

@@ -6,6 +6,7 @@
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Text/UITextField.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -87,6 +88,11 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   turn({-5, 0});
   clock.step(1);
   EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
+  view->setScrollEnabled(false);
+  turn({0, -60});
+  clock.step(1);
+  EXPECT_EQ(pages->contentOffset().x, 200) << "where nothing moves its way, a wheel turns pages";
+  view->setScrollEnabled(true);
   turn({0, -60});
   EXPECT_EQ(y(), 60) << "what can't move that way leaves it to the view around it";
   finger.down({50, 150});
@@ -96,6 +102,26 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   clock.step(5);
   EXPECT_EQ(told(), "begin scroll end begin scroll release scroll rest ") << "a finger goes first";
   EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+}
+
+TEST_F(Scrolling, FollowsTheKeysWhenNobodyTypes) {
+  auto room = window->bounds();
+  auto pages = make<UIScrollView>(room);
+  pages->setContentSize({3 * room.size.width, room.size.height});
+  pages->setPagingEnabled(true);
+  window->addSubview(pages);
+  auto pageAfter = [&](KeyInput::Key key) {
+    press(key);
+    clock.step(1);
+    return pages->contentOffset().x / room.size.width;
+  };
+  EXPECT_EQ(pageAfter(KeyInput::Key::Right), 1);
+  EXPECT_EQ(pageAfter(KeyInput::Key::Down), 2);
+  EXPECT_EQ(pageAfter(KeyInput::Key::Left), 1);
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 40));
+  window->addSubview(field);
+  field->becomeFirstResponder();
+  EXPECT_EQ(pageAfter(KeyInput::Key::Right), 1) << "the cursor moves instead";
 }
 
 TEST_F(Scrolling, ComesBackFromBeyondTheEdge) {
