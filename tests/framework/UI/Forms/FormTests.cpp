@@ -2,6 +2,7 @@
 #include "framework/Classes/UI/Public/Table/Form/QWFormBindedCollectionSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
@@ -25,6 +26,7 @@ Array rows(const std::string& names) {
 class Forms : public testing::Test {
  protected:
   Forms() {
+    screen.window->setFrame({{}, {320, 1000}});
     factory->addItemForObjectOfClassWithControllerCreationBlock(
         NSString::theClass(), [](auto& text, auto&) { return row(as<NSString>(text)->utf8()); });
   }
@@ -59,7 +61,7 @@ class Forms : public testing::Test {
   Ref<QWFormTableViewController> form = make<QWFormTableViewController>(arrayOf(letters, list));
 };
 
-TEST_F(Forms, ShowWhatTheirSectionsHold) {
+TEST_F(Forms, FollowTheirSections) {
   show();
   EXPECT_EQ(shown(), "letters(abc) films(xy)");
   letters->addCellController(row("d"));
@@ -67,6 +69,112 @@ TEST_F(Forms, ShowWhatTheirSectionsHold) {
   list->addHeaderCellController(row("<"));
   list->addFooterCellController(row(">"));
   EXPECT_EQ(shown(), "letters(abcd) films(<wxy>)");
+  letters->removeCellControllerAtIndex(1);
+  list->setMaximumNumberOfObjectsToDisplay(2);
+  films->removeObjectAtIndex(0);  // which brings one in that nobody names
+  letters->setHeaderTitle("some");
+  EXPECT_EQ(shown(), "some(acd) films(<xy>)");
+
+  letters->setCollapsedWithRowAnimation(true, UITableViewRowAnimationTop);
+  letters->addCellController(row("e"));
+  EXPECT_EQ(shown(), "some() films(<xy>)");
+  letters->setCollapsedWithRowAnimation(false, UITableViewRowAnimationTop);
+  form->setSectionsHidden(arrayOf(list), true);
+  EXPECT_EQ(shown(), "some(acde)");
+  form->addSections(arrayOf(QWFormSection::sectionWithCellControllers(rows("12"))));
+  form->setSectionsHidden(arrayOf(list), false);
+  EXPECT_EQ(shown(), "some(acde) films(<xy>) (12)");
+  EXPECT_EQ(list->sectionVisibleIndex(), 1);
+
+  EXPECT_EQ(form->removeSectionAtIndex(0), letters);
+  EXPECT_FALSE(letters->parentController());
+  form->insertSectionAtIndex(letters, 1);
+  EXPECT_EQ(shown(), "films(<xy>) some(acde) (12)");
+  form->clear();
+  EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Forms, HideSectionsOfCollectionsWhileTheyAreEmpty) {
+  form->setAutoHideSections(true);
+  form->setAutoHideSectionHeaders(true);
+  films->removeAllObjects();
+  show();
+  EXPECT_EQ(shown(), "(abc)");
+  films->addObject("x");
+  EXPECT_EQ(shown(), "letters(abc) films(x)");
+  films->removeObjectAtIndex(0);
+  EXPECT_EQ(shown(), "(abc)");
+  list->addFooterCellController(row(">"));
+  EXPECT_EQ(shown(), "letters(abc) films(>)");
+}
+
+// Only who asks for a reload wants them back.
+TEST_F(Forms, ShowHiddenCollectionsWhenTheyAreReloaded) {
+  form->setSectionsHidden(arrayOf(letters, list), true);
+  show();
+  form->viewWillDisappear(false);
+  films->addObject("z");
+  form->viewWillAppear(false);
+  form->viewDidAppear(false);
+  EXPECT_EQ(shown(), "");
+  form->reload();
+  EXPECT_EQ(shown(), "films(xyz)");
+}
+
+TEST_F(Forms, AskForTheFirstPageOfWhatIsEmpty) {
+  auto source = make<QWFeedSource>();
+  auto other = make<QWCollectionController>(films);
+  films->removeAllObjects();
+  films->setFeedSource(source);
+  form->setAutoHideSections(true);
+  show();
+  ASSERT_TRUE(source->isFetching());
+  source->addItems(arrayOf("a", "b", "c", "d", "e", "f", "g", "h", "i", "j"));
+  EXPECT_EQ(shown(), "letters(abc) films(abcdefghij)");
+  screen.clock.step(1);
+  source->cancelFetch();
+  films->removeAllObjects();
+  screen.clock.step(1);
+  EXPECT_TRUE(source->isFetching());
+  form->removeSectionAtIndex(1);
+  EXPECT_FALSE(source->isFetching());
+
+  other->fetchRangeForSection({0, 10}, 0);  // another screen's
+  form->addSections(arrayOf(list));
+  form->removeSectionAtIndex(1);
+  EXPECT_TRUE(source->isFetching());
+}
+
+TEST_F(Forms, LeaveRowsToThoseWhoHoldThem) {
+  Log log;
+  show();
+  auto at = [](int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); };
+  list->addHeaderCellController(row("<"));
+  form->tableView()->commit(form->tableView()->cellForRowAtIndexPath(at(1, 1)), UITableViewCellEditingStyleDelete);
+  EXPECT_EQ(shown(), "letters(abc) films(<y)");
+  EXPECT_TRUE(log.lines.empty());
+  form->objectController()->removeObjectAtIndexPath(at(0, 1));
+  letters->removeCellController(row("?"));
+  EXPECT_TRUE(log.has("NOT IMPLEMENTED"));
+  EXPECT_TRUE(log.has("cannot find"));
+  EXPECT_EQ(shown(), "letters(abc) films(<y)");
+}
+
+TEST(FormSections, MakeAViewForTheirTitle) {
+  auto section = QWFormSection::section();
+  EXPECT_FALSE(section->headerView());
+  section->setHeaderTitle("one");
+  auto view = as<QWSectionHeaderView>(section->headerView());
+  section->setHeaderTitle("two");
+  EXPECT_EQ(section->headerView(), view);
+  EXPECT_EQ(view->text()->utf8(), "two");
+  section->setHeaderTitle("");
+  EXPECT_FALSE(section->headerView());
+
+  auto own = make<UIView>();
+  section->setFooterView(own);
+  section->setFooterTitle("below");
+  EXPECT_EQ(section->footerView(), own);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormBindedCollectionSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormObjectController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
 
 IMPLEMENT(QWFormTableViewController)
 
@@ -254,4 +255,12 @@ bool Form::validationEnabled() const { return validationEnabled_; }
 void Form::setValidationEnabled(bool enabled) {
   change("validationEnabled", [&] { validationEnabled_ = enabled; });
   showChanges();
+}
+Ref<NSMutableSet> Form::allEditingProperties() {
+  if (!tableViewHasBeenReloaded() && !isAtWork()) createsItemViewControllers();
+  auto properties = make<NSMutableSet>();
+  eachController([&](auto& row, int64_t, int64_t) {
+    if (is<QWPropertyTableViewCellController>(row) && row->value()) properties->addObject(row->value());
+  });
+  return properties;
 }

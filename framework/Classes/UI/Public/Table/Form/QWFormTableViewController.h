@@ -36,6 +36,7 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   PROPERTY(bool, autoHideSectionHeaders, setAutoHideSectionHeaders)  // and footers, where there is one section
   ACCESSORS(bool, validationEnabled, setValidationEnabled)           // rows mark values that don't hold
   PROPERTY(bool, reloading, setReloading)
+  Ref<NSMutableSet> allEditingProperties();  // of the rows that it shows
 
   // ---- following the sections
 

@@ -129,7 +129,7 @@ static void showEditingAccessory(const Ref<QWUITableViewCell>& cell, const Ref<U
 }
 void QWTableViewCellController::accessoryChanged() {
   auto cell = tableViewCell();
-  if (cell) showAccessory(cell, accessoryView_, accessoryType_);
+  if (cell) showAccessory(cell, shownAccessoryView(), accessoryType_);
   if (!cell || !cell->editing()) invalidateSize();
 }
 void QWTableViewCellController::editingAccessoryChanged() {
@@ -307,7 +307,7 @@ void QWTableViewCellController::setupView(const Ref<UIView>& view) {
     showText(cell->textLabel(), text_);
     showText(cell->detailTextLabel(), detailText_);
     showImage(cell->imageView(), image_);
-    showAccessory(cell, accessoryView_, accessoryType_);
+    showAccessory(cell, shownAccessoryView(), accessoryType_);
     showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
     cell->setNeedsLayout();
     setupCell(cell);

@@ -191,13 +191,14 @@ class QWTableViewCellController : public QWCollectionCellController {
 
  protected:
   Ref<QWUITableViewCell> cellWithStyle(QWTableViewCellStyle style);
+  virtual Ref<UIView> shownAccessoryView() const { return accessoryView(); }  // in the cell
+  void accessoryChanged();
   virtual bool centresItsTexts() const { return true; }  // those below one another, in what is higher than they are
 
  private:
   template <class T>
   bool store(T& slot, const T& value, const char* key);  // whether it is another one
   void contentChanged();
-  void accessoryChanged();
   void editingAccessoryChanged();
   void selectionChanged();
   UITableViewCellSelectionStyle shownSelectionStyle() const;

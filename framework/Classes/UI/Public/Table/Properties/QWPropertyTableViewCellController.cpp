@@ -1,0 +1,173 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+IMPLEMENT(QWPropertyTableViewCellController)
+
+using PropertyRow = QWPropertyTableViewCellController;
+
+void PropertyRow::postInit() {
+  super::postInit();
+  setCellStyle(QWTableViewCellStyleIPhoneForm);
+  setValidationBindingContext(format("<%p>_validation", this));
+}
+void PropertyRow::dealloc() {
+  removeAllBindingsForContext(validationBindingContext());
+  super::dealloc();
+}
+
+// ---- the property
+
+void PropertyRow::setValue(Object value) {
+  auto former = this->value();
+  if (value == former || (value && value->isEqual(former))) return;
+  if (auto property = as<QWProperty>(value)) setObjectProperty(property);
+  super::setValue(value);
+}
+bool PropertyRow::isEditable() const { return !readOnly_ && objectProperty() && !objectProperty()->isReadOnly(); }
+
+bool PropertyRow::readOnly() const { return readOnly_; }
+void PropertyRow::setReadOnly(bool readOnly) {
+  change("readOnly", [&] { readOnly_ = readOnly; });
+  if (auto focus = readOnly ? nextResponder(nullptr) : nullptr; focus && focus->isFirstResponder())
+    focus->resignFirstResponder();
+  if (auto cell = tableViewCell()) {
+    setupCell(cell);
+    validate();
+    performLayout();
+  }
+  invalidateSize();
+}
+
+// A picker may still be open when the row becomes read-only.
+void PropertyRow::setValueInObjectProperty(const Object& value) {
+  if (!isEditable()) return;
+  bool isValid = isValidValue(value);
+  setInvalidButtonVisible(!isValid);
+  objectProperty()->setValue(value);
+}
+
+// ---- a cell shows it
+
+void PropertyRow::setView(Ref<UIView> view) {
+  if (view != this->view()) removeMark();  // another row gets the former cell
+  super::setView(view);
+}
+void PropertyRow::setupView(const Ref<UIView>& view) {
+  removeMark();
+  super::setupView(view);
+  validate();
+}
+void PropertyRow::setupCell(Cell cell) {
+  super::setupCell(cell);
+  if (readOnly_) cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
+  followProperty();
+}
+void PropertyRow::followProperty() {
+  QWBindingsContext context(validationBindingContext());
+  auto property = objectProperty();
+  auto path = property ? as<NSString>(property->keyPath()) : nullptr;
+  if (!path) return;
+  auto revalidate = [this](auto&) { validate(); };
+  if (auto form = this->form()) bindWithBlock(form, "validationEnabled", revalidate);
+  if (auto type = property->type(); type && type->isKindOf(QWCollection::theClass()))
+    bindWithBlock(property->object(), format("%@.count", path), revalidate);
+  bindWithBlock(property->object(), path, [this](auto&) {
+    validate();
+    invalidateSize();
+  });
+}
+void PropertyRow::performLayout() {
+  super::performLayout();
+  performValidationLayout();
+}
+
+// ---- what is allowed
+
+Ref<QWFormTableViewController> PropertyRow::form() const {
+  return as<QWFormTableViewController>(containerController());
+}
+bool PropertyRow::isValidValue(const Object& value) const {
+  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
+  auto predicate = attributes ? attributes->validationPredicate() : nullptr;
+  return !predicate || predicate->evaluateWithObject(value);
+}
+void PropertyRow::validate() { setInvalidButtonVisible(objectProperty() && !isValidValue(objectProperty()->value())); }
+
+String PropertyRow::localized(const char* pattern) const {
+  return QWLocalizedStringWithString(format(pattern, objectProperty() ? objectProperty()->name() : nullptr));
+}
+void PropertyRow::validationInfos(const Object&) {
+  auto title = localized("%@_Validation_Title"), message = localized("%@_Validation_Message");
+  if (!title->length() || !message->length()) return;
+  auto alert = make<QWAlertView>(title, message);
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
+  alert->show();
+}
+
+// ---- the mark. On a phone it takes the place of the accessory, in the cell alone; the row's own comes back
+// afterwards.
+
+void PropertyRow::setInvalidButtonVisible(bool visible) {
+  auto cell = tableViewCell();
+  auto form = this->form();
+  if (!cell || !form) return;
+  bool shows = visible && form->validationEnabled();
+  if (shows == (mark_ != Mark::None)) return;
+  shows ? showMark(cell) : removeMark();
+  layoutCell(cell);
+}
+
+// What can be touched stays.
+bool PropertyRow::takesPlaceOfAccessory() const {
+  auto table = parentTableView();
+  bool hasMargin = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad && table &&
+                   table->style() == UITableViewStyleGrouped;
+  return !hasMargin && !is<UIControl>(accessoryView());
+}
+void PropertyRow::showMark(Cell cell) {
+  if (!validationImageView()) {
+    auto image = UIImage::imageNamed("form-icon-invalid");
+    auto view = make<UIImageView>(CGRect{{}, image ? image->size() : CGSize()});
+    view->setImage(image);
+    setValidationImageView(view);
+  }
+  mark_ = takesPlaceOfAccessory() ? Mark::AsAccessory : Mark::InCell;
+  if (mark_ == Mark::AsAccessory) return accessoryChanged();
+  validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
+  cell->addSubview(validationImageView());
+}
+void PropertyRow::removeMark() {
+  auto former = std::exchange(mark_, Mark::None);
+  if (former == Mark::AsAccessory) accessoryChanged();
+  if (former == Mark::InCell) validationImageView()->removeFromSuperview();
+}
+Ref<UIView> PropertyRow::shownAccessoryView() const {
+  return mark_ == Mark::AsAccessory ? validationImageView() : accessoryView();
+}
+
+// In the margin on the right, which is as wide as the one on the left. A switch there keeps its place.
+CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
+  constexpr CGFloat gap = 8;
+  auto image = validationImageView() ? validationImageView()->image() : nullptr;
+  if (!image) return {};
+  auto size = image->size(), room = cell->frame().size;
+  auto margin = cell->contentView()->frame().origin.x;
+  auto x = room.width - std::max(size.width, margin) / 2 - size.width / 2;
+  if (auto control = as<UIControl>(accessoryView())) x = std::min(x, control->frame().origin.x - gap - size.width);
+  return CGRectIntegral({{x, (room.height - size.height) / 2}, size});
+}
+void PropertyRow::performValidationLayout() {
+  auto cell = tableViewCell();
+  if (cell && mark_ == Mark::InCell) validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
+}

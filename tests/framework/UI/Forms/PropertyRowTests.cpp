@@ -1,0 +1,182 @@
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controls/UISwitch.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class Subscriber : public QWObject {
+  OBJECT(Subscriber, QWObject)
+  PROPERTY(int, age, setAge)
+  void ageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setValidationPredicate(
+        NSPredicate::predicateWithBlock([](const Object& age) { return unboxed<int>(age) > 17; }));
+  }
+  OPERATION("ageExtendedAttributes:", ageExtendedAttributes)
+  PROPERTY(Ref<QWArrayCollection>, films, setFilms)
+  void filmsExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setValidationPredicate(
+        NSPredicate::predicateWithBlock([](const Object& films) { return as<QWCollection>(films)->count() < 2; }));
+  }
+  OPERATION("filmsExtendedAttributes:", filmsExtendedAttributes)
+};
+IMPLEMENT(Subscriber)
+
+class AgeRow : public QWPropertyTableViewCellController {
+  OBJECT(AgeRow, QWPropertyTableViewCellController)
+  Ref<UITextField> field = make<UITextField>(CGRectMake(100, 0, 100, 40));
+  void setupCell(Cell cell) override {
+    super::setupCell(cell);
+    cell->contentView()->addSubview(field);
+  }
+  bool hasResponder() override { return true; }
+  Ref<UIView> nextResponder(const Ref<UIView>&) override { return field; }
+};
+IMPLEMENT(AgeRow)
+
+class PropertyRows : public testing::Test {
+ protected:
+  PropertyRows() { NSBundle::setMainBundle(NSBundle::bundleWithPath("resources")); }  // with the picture of the mark
+  ~PropertyRows() override {
+    screen.window->setHidden(true);
+    NSBundle::setMainBundle(formerBundle);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  Ref<AgeRow> add(const char* key) {
+    auto row = make<AgeRow>();
+    row->setValue(make<QWProperty>(subscriber, key));
+    section->addCellController(row);
+    return row;
+  }
+  void show() {
+    form->addSections(arrayOf(section));
+    form->setValidationEnabled(true);
+    screen.window->setRootViewController(form);
+    screen.clock.step(1);
+  }
+  static bool isMarked(const Ref<AgeRow>& row) {
+    auto mark = row->validationImageView();
+    return mark && mark->isDescendantOfView(row->tableViewCell());
+  }
+
+  Screen screen;
+  Ref<NSBundle> formerBundle = NSBundle::mainBundle();
+  Ref<Subscriber> subscriber = make<Subscriber>();
+  Ref<QWFormSection> section = QWFormSection::section();
+  Ref<QWFormTableViewController> form = make<QWFormTableViewController>();
+};
+
+TEST_F(PropertyRows, MarkValuesThatAreNotAllowed) {
+  auto age = add("age"), films = add("films");
+  show();
+  EXPECT_TRUE(isMarked(age));
+  EXPECT_FALSE(isMarked(films));
+  age->setValueInObjectProperty("18");
+  EXPECT_EQ(subscriber->age(), 18);
+  EXPECT_FALSE(isMarked(age));
+  age->setValueInObjectProperty("7");
+  EXPECT_EQ(subscriber->age(), 7);  // it is kept all the same
+  EXPECT_TRUE(isMarked(age));
+  subscriber->setAge(30);  // by others
+  EXPECT_FALSE(isMarked(age));
+  subscriber->films()->addObjectsFromArray(arrayOf("a", "b"));
+  EXPECT_TRUE(isMarked(films));
+  form->setValidationEnabled(false);
+  EXPECT_FALSE(isMarked(films));
+  EXPECT_EQ(form->allEditingProperties()->count(), 2u);
+}
+
+TEST_F(PropertyRows, HideAnAccessoryBehindTheirMarkOnAPhone) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  auto plain = add("age"), switched = add("age");
+  auto control = make<UISwitch>();
+  plain->setAccessoryType(UITableViewCellAccessoryDisclosureIndicator);
+  switched->setAccessoryView(control);
+  show();
+  EXPECT_EQ(plain->tableViewCell()->accessoryView(), plain->validationImageView());
+  EXPECT_EQ(switched->tableViewCell()->accessoryView(), control);
+  EXPECT_TRUE(isMarked(switched));
+  EXPECT_LT(CGRectGetMaxX(switched->validationImageView()->frame()), control->frame().origin.x);
+  plain->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
+  subscriber->setAge(20);
+  EXPECT_FALSE(plain->tableViewCell()->accessoryView());
+  EXPECT_EQ(plain->tableViewCell()->accessoryType(), UITableViewCellAccessoryDetailDisclosureButton);
+}
+
+// Rows share their cells.
+TEST_F(PropertyRows, TakeTheirMarkAlong) {
+  for (int i = 0; i < 30; ++i) {
+    auto one = add(i % 2 ? "age" : "films");
+    one->setName("one");
+  }
+  show();
+  for (int y = 0; y < 800; y += 70) {
+    form->tableView()->setContentOffset({0, double(y)});
+    screen.clock.step();
+    for (auto cells = form->tableView()->visibleCells(); auto& each : cells) {
+      auto cell = as<QWUITableViewCell>(each);
+      int marks = 0;
+      for (auto views = cell->subviews(); auto& view : views) marks += is<UIImageView>(view);
+      ASSERT_EQ(marks, form->tableView()->indexPathForCell(cell)->row() % 2);
+    }
+  }
+}
+
+TEST_F(PropertyRows, WriteNothingWhenTheyAreReadOnly) {
+  subscriber->setAge(20);
+  auto age = add("age");
+  show();
+  ASSERT_TRUE(age->becomeFirstResponder());
+  age->setReadOnly(true);
+  EXPECT_FALSE(age->field->isFirstResponder());
+  age->setValueInObjectProperty("30");
+  EXPECT_EQ(subscriber->age(), 20);
+}
+
+TEST_F(PropertyRows, LeadFromOneToTheNext) {
+  auto first = add("age"), last = add("age");
+  EXPECT_FALSE(first->navigationToolbar());
+  for (auto& each : {first, last}) each->setEnableNavigationToolbar(true);
+  EXPECT_FALSE(first->navigationToolbar()->items());  // it isn't shown yet
+  show();
+  auto item = [](const Ref<AgeRow>& row, size_t i) {
+    return as<UIBarButtonItem>(row->navigationToolbar()->items()[i]);
+  };
+  EXPECT_FALSE(item(first, 0)->enabled());
+  first->becomeFirstResponder();
+  item(first, 1)->press();
+  EXPECT_TRUE(last->field->isFirstResponder());
+  item(last, 0)->press();
+  EXPECT_TRUE(first->field->isFirstResponder());
+  item(first, 1)->press();
+
+  bool isTold = false;
+  auto token = NSNotificationCenter::defaultCenter()->addObserverForNameObjectUsingBlock(
+      QWSheetResignNotification, nullptr, [&](auto&) { isTold = true; });
+  item(last, 1)->press();
+  EXPECT_TRUE(isTold);
+  EXPECT_FALSE(last->field->isFirstResponder());
+}
+
+TEST_F(PropertyRows, ShowTheirMarkInTheMargin) {
+  auto age = add("age");
+  show();
+  auto cell = make<QWUITableViewCell>(UITableViewCellStyleDefault, String());
+  cell->setFrame(CGRectMake(0, 0, 700, 44));
+  for (auto [margin, x] : {std::pair(44, 668), {10, 680}}) {
+    cell->contentView()->setFrame(CGRectMake(margin, 0, 600, 44));
+    EXPECT_EQ(age->rectForValidationButtonWithCell(cell), CGRectMake(x, 12, 20, 20));
+  }
+}
+
+}  // namespace
