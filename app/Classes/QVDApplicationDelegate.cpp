@@ -2,6 +2,7 @@
 
 #include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -10,6 +11,7 @@
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
@@ -42,7 +44,10 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
 }
-void QVDApplicationDelegate::applicationDidBecomeActive(Application) { WebDataSingleton::getMyRentals(); }
+void QVDApplicationDelegate::applicationDidBecomeActive(Application) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(kApplicationBecameActiveNotification, nullptr);
+  WebDataSingleton::getMyRentals();
+}
 
 void QVDApplicationDelegate::applicationDidEnterBackground(Application) { QVDDocument::sharedDocument()->save(); }
 void QVDApplicationDelegate::applicationWillTerminate(Application) { QVDDocument::sharedDocument()->save(); }

@@ -1,18 +1,21 @@
 // A film as its picture with a few words. What of it is shown, and where, is up to the sheet, which makes the views in
-// here: an image view called "still", and labels called "title" and "about".
+// here: an image view called "still", labels called "title" and "about", a "shade" under these, and a "ground" for a
+// blurred copy of the picture where that doesn't fill the place.
 #pragma once
 #include "app/Classes/QVDMovie.h"
-#include "framework/Classes/Network/QWImageLoader.h"
-#include "platform/UIKit/Views/UIView.h"
+#include "framework/Classes/UI/Public/Views/QWImageView.h"
 
-class QVDFilmView : public UIView, public QWImageLoaderDelegate {
+class QVDFilmView : public UIView, public QWImageViewDelegate {
   OBJECT(QVDFilmView, UIView)
+  void init(CGRect frame) override;
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
-  void loadMissingPicture();  // again, where it has not come
+  void loadMissingPicture();  // happens by itself when there is a network again
+  OPERATION("loadMissingPicture", loadMissingPicture)
 
-  void imageLoaderDidLoadImageCached(const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool cached) override;
+  void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
 
  private:
+  template <class V>
+  Ref<V> named(const char* name);
   Ref<QVDMovie> movie_;
-  Ref<QWImageLoader> loader_;
 };

@@ -11,10 +11,11 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UIWindow.h"
 #include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
@@ -92,51 +93,29 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
 }
 
-TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereIsANetwork) {
-  catalogue.answerInstead("banner", [](auto& exchange) { exchange.breakOff(); });
-  auto screen = make<QVDFeaturedViewController>();
-  screen->viewWillAppear(false);
-  EXPECT_TRUE(clock.await([&] { return log.has("QWWebSourceErrorDomain"); }));
+// The tablet's, whatever keeps its films and their pictures away at first.
+TEST_F(CatalogueFeeds, FillTheFirstScreenInTheEnd) {
+  for (auto path : {"banner", "pictures"})
+    catalogue.answerInstead(path, [](auto& exchange) { exchange.answer(503, ""); });
+  QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+  auto films = make<QVDFeaturedViewController>();
+  auto window = make<UIWindow>(CGRectMake(0, 0, 1024, 768));
+  window->setRootViewController(films);
+  window->makeKeyAndVisible();
+  for (int i = 0; i < 5 && !list("pagefeature")->count(); ++i) {
+    settle(clock);
+    clock.step(60);
+  }
+  ASSERT_EQ(list("pagefeature")->count(), 7u);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() > 0; }));
+  settle(clock);
+  EXPECT_EQ(films->pageCount(), 7);
+  auto still = as<QWImageView>(viewWithName(films->view(), "still"));
+  ASSERT_TRUE(still);
+  EXPECT_FALSE(still->image());
   NetworkReachability::setStatus(NotReachable);
   NetworkReachability::setStatus(ReachableViaWiFi);
-  EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
-}
-
-TEST_F(CatalogueFeeds, FillTheFirstScreenOnceThereAreFilms) {
-  int answers = 0;
-  auto none = [&](auto& exchange) {
-    exchange.answer(answers++ ? 503 : 200, "{\"data\":[]}", "Content-Type: application/json\r\n");
-  };
-  catalogue.answerInstead("banner", none, 2);
-  auto screen = make<QVDFeaturedViewController>();
-  screen->viewWillAppear(false);
-  auto films = document()->dataSourceForKey("pagefeature");
-  EXPECT_TRUE(clock.await([&] { return !films->isFetching(); }));
-  clock.step();
-  screen->viewWillAppear(false);
-  EXPECT_TRUE(films->isFetching());
-  EXPECT_TRUE(clock.await([&] { return !films->isFetching(); }));
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
-                                                                    nullptr);
-  EXPECT_TRUE(clock.await([&] { return list("pagefeature")->count() == 7; }));
-}
-
-TEST_F(CatalogueFeeds, BringThePicturesOfTheFirstScreenThatWereMissing) {
-  catalogue.answerInstead("pictures", [](auto& exchange) { exchange.answer(503, ""); });
-  auto screen = make<QVDFeaturedViewController>();
-  auto place = make<QVDFilmView>();
-  auto still = make<UIImageView>();
-  viewName.set(*place, "film1");
-  viewName.set(*still, "still");
-  place->addSubview(still);
-  screen->view()->addSubview(place);
-  screen->viewWillAppear(false);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() == 1; }));
-  clock.step(1);
-  EXPECT_FALSE(still->image());
-  screen->tryAgain(nullptr);
-  settle(clock);
-  EXPECT_TRUE(still->image());
+  EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {

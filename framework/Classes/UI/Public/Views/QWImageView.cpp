@@ -100,7 +100,8 @@ void QWImageView::setSpinnerStyle(QWImageViewSpinnerStyle style) {
   updateViews(false);
 }
 [[maybe_unused]] static const bool described = describe<QWImageView>(
-    {{"spinnerStyle",
+    {{"imageViewContentMode", contentModes},
+     {"spinnerStyle",
       LABELS(QWImageViewSpinnerStyle, QWImageViewSpinnerStyleWhiteLarge, QWImageViewSpinnerStyleWhite,
              QWImageViewSpinnerStyleGray, QWImageViewSpinnerStyleNone, UIActivityIndicatorViewStyleWhiteLarge,
              UIActivityIndicatorViewStyleWhite, UIActivityIndicatorViewStyleGray)}});
