@@ -14,13 +14,13 @@
 
 namespace {
 
-class Film : public NSObject {
-  OBJECT(Film, NSObject)
+class ListedFilm : public NSObject {
+  OBJECT(ListedFilm, NSObject)
   int number = 0, lines = 1;
   CGFloat height() const { return 30 + 20 * lines; }
   std::string title() const { return "film " + std::to_string(number); }
 };
-IMPLEMENT(Film)
+IMPLEMENT(ListedFilm)
 
 class Walk {
  public:
@@ -28,7 +28,7 @@ class Walk {
     navigation_ = make<UINavigationController>(Ref<UIViewController>(make<UIViewController>()));
     screen.window->setRootViewController(navigation_);
     factory_->addItemForObjectOfClassWithControllerCreationBlock(
-        Film::theClass(), [this](auto& film, auto&) { return row(as<Film>(film)); });
+        ListedFilm::theClass(), [this](auto& film, auto&) { return row(as<ListedFilm>(film)); });
     list_->setControllerFactory(factory_);
     list_->setStickySelectionEnabled(chance(0.5));
     list_->setAutoFetchCollections(chance(0.8));
@@ -62,7 +62,7 @@ class Walk {
     if (table.numberOfRowsInSection(0) != count + 1) return "rows are missing, or too many";
     if (table.numberOfUpdates()) return "an update never ends";
     for (int64_t r = 0; r < count; ++r) {
-      auto film = as<Film>(films_->objectAtIndex(r));
+      auto film = as<ListedFilm>(films_->objectAtIndex(r));
       auto row = list_->controllerAtIndexPath(at(r));
       auto cell = table.cellForRowAtIndexPath(at(r));
       if (row->value() != film) return "a row is another film's";
@@ -97,8 +97,8 @@ class Walk {
   void say(const std::string& what) { story_ += what + "; "; }
   bool isShown() const { return navigation_->topViewController() == list_; }
 
-  Ref<Film> film() {
-    auto film = make<Film>();
+  Ref<ListedFilm> film() {
+    auto film = make<ListedFilm>();
     film->number = ++numbers_;
     film->lines = 1 + upTo(4);
     return film;
@@ -111,7 +111,7 @@ class Walk {
 
   // ---- rows, which may edit the list themselves
 
-  Ref<QWCollectionCellController> row(const Ref<Film>& film) {
+  Ref<QWCollectionCellController> row(const Ref<ListedFilm>& film) {
     auto row = make<QWTableViewCellController>();
     row->setFlags(QWItemViewFlagAll);
     row->setSizeBlock([film](auto&) { return CGSize{320, film->height()}; });
@@ -127,7 +127,7 @@ class Walk {
     nest("a row's making");
     return row;
   }
-  static void show(const Ref<QWTableViewCellController>& row, const Ref<Film>& film) {
+  static void show(const Ref<QWTableViewCellController>& row, const Ref<ListedFilm>& film) {
     as<UITableViewCell>(row->view())->textLabel()->setText(film->title());
   }
   void nest(const char* who) {
@@ -172,7 +172,7 @@ class Walk {
   void changeText() {
     if (!films_->count()) return;
     int r = upTo(films_->count());
-    auto film = as<Film>(films_->objectAtIndex(r));
+    auto film = as<ListedFilm>(films_->objectAtIndex(r));
     film->lines = 1 + upTo(4);
     say("film " + std::to_string(r) + " has " + std::to_string(film->lines) + " lines");
     auto row = list_->controllerAtIndexPath(at(r));
@@ -217,7 +217,7 @@ class Walk {
     auto cells = list_->tableView()->visibleCells();
     auto cell = cells->count() ? as<UITableViewCell>(cells[size_t(upTo(int64_t(cells->count())))]) : nullptr;
     auto row = cell ? cellControllerOf(*cell) : nullptr;
-    return row && is<Film>(row->value()) ? cell : nullptr;
+    return row && is<ListedFilm>(row->value()) ? cell : nullptr;
   }
   void tap() {
     auto& table = *list_->tableView();
