@@ -1,6 +1,7 @@
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIColor.h"
@@ -81,12 +82,16 @@ Ref<UIImageView> UITableViewCell::imageView() const {
 void UITableViewCell::layOutTexts() {
   constexpr CGFloat margin = 15, gap = 6, nameWidth = 91;
   auto room = contentView()->bounds().size;
+  auto centred = [&](CGFloat height) {  // on whole pixels, or it looks soft
+    auto scale = contentScaleFactor();
+    return std::round((room.height - height) / 2 * scale) / scale;
+  };
   CGFloat x = margin + CGFloat(indentationLevel_) * indentationWidth_;
   if (imageView_ && imageView_->image()) {
     auto size = imageView_->image()->size();
     CGFloat scale = size.height > room.height && size.height > 0 ? room.height / size.height : 1;
     size = {size.width * scale, size.height * scale};
-    imageView_->setFrame({{x, (room.height - size.height) / 2}, size});
+    imageView_->setFrame({{x, centred(size.height)}, size});
     x += size.width + margin;
   }
   bool touchesView = editing_ ? bool(editingAccessoryView_) : bool(accessoryView_);
@@ -96,7 +101,7 @@ void UITableViewCell::layOutTexts() {
   if (!detail) {
     if (text) text->setFrame(CGRectMake(x, 0, width, room.height));
   } else if (style_ == UITableViewCellStyleSubtitle) {
-    CGFloat upper = sizeOf(text).height, lower = sizeOf(detail).height, y = (room.height - upper - lower) / 2;
+    CGFloat upper = sizeOf(text).height, lower = sizeOf(detail).height, y = centred(upper + lower);
     if (text) text->setFrame(CGRectMake(x, y, width, upper));
     detail->setFrame(CGRectMake(x, y + upper, width, lower));
   } else {

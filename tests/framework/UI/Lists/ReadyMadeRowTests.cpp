@@ -70,14 +70,14 @@ TEST_F(Rows, ShowImagesFromElsewhere) {
 
 // ---- rows that are bound to an object
 
-class Film : public QWObject {
-  OBJECT(Film, QWObject)
+class BoundFilm : public QWObject {
+  OBJECT(BoundFilm, QWObject)
   PROPERTY(String, title, setTitle)
 };
-IMPLEMENT(Film)
+IMPLEMENT(BoundFilm)
 
 TEST_F(Rows, BindTheirValue) {
-  auto film = make<Film>();
+  auto film = make<BoundFilm>();
   film->setTitle("Alba");
   int played = 0, setUp = 0;
   makeRow = [&] {
@@ -97,7 +97,7 @@ TEST_F(Rows, BindTheirValue) {
     });
     return row;
   };
-  factory->addItemForObjectOfClassWithControllerCreationBlock(Film::theClass(),
+  factory->addItemForObjectOfClassWithControllerCreationBlock(BoundFilm::theClass(),
                                                               [&](auto&, auto&) { return makeRow(); });
   texts->addObject(film);
   show(0);

@@ -62,9 +62,10 @@ void QWTableViewController::rememberRowAtTop() {
 }
 // What is measured before it asks for heights again, which must not lead back here.
 void QWTableViewController::keepRowAtTop(const IndexPath& path) {
+  auto top = indexPathToReachAfterRotation();  // mostly there is none, and many rows ask
+  if (!top) return;
   auto table = tableView();
-  auto top = indexPathToReachAfterRotation();
-  if (!top || !table->pagingEnabled() || !top->isEqual(path)) return;
+  if (!table->pagingEnabled() || !top->isEqual(path)) return;
   setIndexPathToReachAfterRotation(nullptr);
   auto before =
       top->row() == 0

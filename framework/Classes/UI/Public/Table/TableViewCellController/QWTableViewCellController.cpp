@@ -180,9 +180,8 @@ void QWTableViewCellController::setValue(Object value) {
   if (auto cell = tableViewCell(); cell && cell->superview()) invalidateSize();
 }
 void QWTableViewCellController::setIndexPath(IndexPath path) {
-  auto former = indexPath();
-  if (former != path && !(former && former->isEqual(path))) super::setIndexPath(path);
-  if (auto cell = tableViewCell(); cell && cell->superview()) reapplyStyleForBackgroundViews();
+  super::setIndexPath(path);
+  if (auto cell = view(); cell && cell->superview()) reapplyStyleForBackgroundViews();
 }
 
 // ---- its shape

@@ -207,6 +207,7 @@ class QWTableViewCellController : public QWCollectionCellController {
     CGRect text, detail;
   };
   Frames framesOf(const Contents& shown) const;
+  Dictionary styleOfLabel(bool isDetail);
   struct Measuring;
   CGSize newSize();
   CGSize sizeOfLayout();
@@ -232,7 +233,6 @@ class QWTableViewCellController : public QWCollectionCellController {
   UIEdgeInsets contentInsets_;
 
   bool invalidatedSize_ = true, isAskedForSize_ = false, isInSetup_ = true, sizeMayHaveChanged_ = false;
-  CGFloat measuredInWidth_ = -1;
   Dictionary textLabelStyle_, detailTextLabelStyle_;
   bool hasCheckedStyleToReapply_ = false;
   MutableDictionary styleForBackgroundView_, styleForSelectedBackgroundView_;  // of its cell

@@ -141,9 +141,7 @@ void QWTableViewCellController::invalidateSize() {
 CGSize QWTableViewCellController::newSize() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
 
 CGSize QWTableViewCellController::measuredSize() {
-  auto width = tableViewCellWidth();
-  if (!invalidatedSize_ && width == measuredInWidth_) return size();
-  measuredInWidth_ = width;
+  if (!invalidatedSize_) return size();
   Measuring now(*this);
   setSizeNotifyingContainerForUpdate(newSize(), false);
   invalidatedSize_ = false;

@@ -1,6 +1,7 @@
 // How the texts of a row are set, and the room that they take.
 #include <cfloat>
 #include <cmath>
+#include <map>
 
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
@@ -31,15 +32,33 @@ static Dictionary unsetStyle(QWTableViewCellStyle style, bool isDetail) {
   return isMeasured ? all[size_t(style - QWTableViewCellStyleIPadForm)][isDetail] : Dictionary();
 }
 
+namespace {
+// What a style of rows says about texts, kept with it: most rows are measured before they have a cell.
+struct TextStyles : Attachment {
+  std::map<std::pair<QWTableViewCellStyle, bool>, Dictionary> all;
+};
+}  // namespace
+static constexpr char key = 0;
+
+Dictionary QWTableViewCellController::styleOfLabel(bool isDetail) {
+  auto style = cellStyle();
+  auto find = [&] {
+    return styleForViewWithKeyPathDefaultStyle(isDetail ? "tableViewCell.detailTextLabel" : "tableViewCell.textLabel",
+                                               unsetStyle(style, isDetail));
+  };
+  auto own = view() ? nullptr : controllerStyle();
+  if (!own) return find();
+  if (!attachment(*own, &key)) attach(*own, &key, std::make_shared<TextStyles>());
+  auto& known = static_cast<TextStyles&>(*attachment(*own, &key)).all[{style, isDetail}];
+  if (!known) known = find();
+  return known;
+}
 Dictionary QWTableViewCellController::textStyle() {
-  if (!textLabelStyle_)
-    textLabelStyle_ = styleForViewWithKeyPathDefaultStyle("tableViewCell.textLabel", unsetStyle(cellStyle(), false));
+  if (!textLabelStyle_) textLabelStyle_ = styleOfLabel(false);
   return textLabelStyle_;
 }
 Dictionary QWTableViewCellController::detailTextStyle() {
-  if (!detailTextLabelStyle_)
-    detailTextLabelStyle_ =
-        styleForViewWithKeyPathDefaultStyle("tableViewCell.detailTextLabel", unsetStyle(cellStyle(), true));
+  if (!detailTextLabelStyle_) detailTextLabelStyle_ = styleOfLabel(true);
   return detailTextLabelStyle_;
 }
 
