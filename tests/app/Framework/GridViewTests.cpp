@@ -144,6 +144,15 @@ TYPED_TEST(Grids, AreDraggedInWhatScrolls) {
   EXPECT_EQ(this->order(), "DBCAE ");
 }
 
+TYPED_TEST(Grids, LeaveWhatWasLetGoAlone) {
+  this->finger.drag(this->middle(0, 0), this->middle(0, 0), 0.05);
+  ASSERT_TRUE(this->grid->draggedView()) << "it is still on its way home";
+  this->finger.drag(this->middle(0, 1), this->middle(1, 1), 0.1);
+  this->expectInPlace();
+  EXPECT_EQ(this->order(), "ABCDE ");
+  EXPECT_EQ(this->letters->heard, "dropped at 0,0 ");
+}
+
 TYPED_TEST(Grids, SurviveNewDataUnderTheFinger) {
   this->finger.down(this->middle(0, 0));
   this->finger.move(this->middle(0, 1));

@@ -144,7 +144,7 @@ void QWGridView::longPressBeganAtPoint(CGPoint point) {
 }
 
 void QWGridView::longPressMovedToPoint(CGPoint point) {
-  if (!draggedView_) return;
+  if (!draggedView_ || isLetGo_) return;
   auto delegate = this->delegate();
   if (delegate && !delegate->gridViewCanMoveViewAtIndexPathToPoint(this, fromIndexPath_, point)) return;
   draggedView_->setCenter(aboveFinger(point));
@@ -179,7 +179,8 @@ void QWGridView::endExchange(const IndexPath& from, const IndexPath& to) {
 }
 
 void QWGridView::longPressEndedToPoint(CGPoint point) {
-  if (!draggedView_) return;
+  if (!draggedView_ || isLetGo_) return;
+  isLetGo_ = true;
   auto delegate = this->delegate();
   if (delegate) delegate->gridViewDidMoveViewAtIndexPathToPoint(this, fromIndexPath_, point);
   auto home = viewAtIndexPath(fromIndexPath_);
@@ -198,6 +199,7 @@ void QWGridView::longPressEndedToPoint(CGPoint point) {
 void QWGridView::deleteDraggedView() {
   if (auto view = std::exchange(draggedView_, nullptr)) view->removeFromSuperview();
   fromIndexPath_ = nullptr;
+  isLetGo_ = false;
 }
 
 // ---- long presses

@@ -111,6 +111,7 @@ class QWGridView : public UIView {
   bool editing_ = false;
   double minimumPressDuration_ = 0;
   Ref<UIView> draggedView_;
+  bool isLetGo_ = false;  // and on its way: the next finger has nothing to do with it
   IndexPath fromIndexPath_, toIndexPath_;
   Ref<UITouch> press_;  // from its beginning on the grid
   double pressStart_ = 0;
