@@ -56,6 +56,10 @@ TEST_F(Ranges, AreDraggedInSteps) {
   view->setIncrement(0.1);
   view->didTranslateSelectorOffsetOldStartValueOldEndValue(0, 0, 0.7, 10);
   EXPECT_EQ(values(), "0.7 10") << "a value stays that is a step already";
+  view->setMinimumValue(5);
+  view->setIncrement(4);
+  view->didTranslateSelectorOffsetOldStartValueOldEndValue(1, -200, 5, 10);
+  EXPECT_EQ(values(), "5 5") << "a step before the start is none for the end";
   heard.clear();
   auto selector = view->startSelectorButton()->center();
   finger.tap({selector.x, selector.y + 100});

@@ -99,15 +99,17 @@ double QWRangeSelectorView::snapped(double value) const {
   constexpr double lost = 1e-9;
   if (increment() <= 0) return value;
   auto steps = value / increment();
-  return std::trunc(steps + std::copysign(lost, steps)) * increment();
+  return std::trunc(steps + std::copysign(lost, steps)) * increment() + 0.0;  // 0 has no sign
 }
 void QWRangeSelectorView::didTranslateSelectorOffsetOldStartValueOldEndValue(int64_t selector, CGFloat offset,
                                                                              double oldStart, double oldEnd) {
   if (way() <= 0) return;
   auto moved = offset / way() * (maximumValue() - minimumValue());
   auto start = oldStart, end = oldEnd;
-  if (selector == 0) start = snapped(std::min(std::max(oldStart + moved, minimumValue()), maximumValue()));
-  if (selector == 1) end = snapped(std::max(std::min(oldEnd + moved, maximumValue()), oldStart));
+  // A step may lie beyond the last value, or before the start: there the selector would leave the finger.
+  auto within = [last = maximumValue()](double value, double first) { return std::max(first, std::min(value, last)); };
+  if (selector == 0) start = std::min(snapped(within(oldStart + moved, minimumValue())), maximumValue());
+  if (selector == 1) end = within(snapped(within(oldEnd + moved, oldStart)), oldStart);
   if (start != startValue_) setStartValue(start);
   if (end != endValue_) setEndValue(end);
 }
