@@ -69,6 +69,12 @@ void UISegmentedControl::layoutSubviews() {
   setNeedsDisplay();  // the size may be another one
 }
 
+static Ref<UIColor> readableOn(const CGColorRef& ground) {
+  auto parts = CGColorGetComponents(ground);
+  bool isGray = CGColorGetNumberOfComponents(ground) < 4;
+  auto light = isGray ? parts[0] : 0.3 * parts[0] + 0.6 * parts[1] + 0.1 * parts[2];
+  return light > 0.6 ? UIColor::blackColor() : UIColor::whiteColor();
+}
 void UISegmentedControl::drawRect(CGRect rect) {
   if (titles_.empty()) return;
   auto context = UIGraphicsGetCurrentContext();
@@ -83,13 +89,14 @@ void UISegmentedControl::drawRect(CGRect rect) {
   addRoundRect(context, frame, 4);
   CGContextClip(context);
   for (size_t i = 0; i < titles_.size(); ++i) {
-    CGRect segment{{std::round(width * CGFloat(i)), 0}, {width, height}};
+    CGFloat left = std::round(width * CGFloat(i)), right = std::round(width * CGFloat(i + 1));
+    CGRect segment{{left, 0}, {right - left, height}};
     bool chosen = int64_t(i) == selectedSegmentIndex_;
     if (chosen) CGContextFillRect(context, segment);
     if (i) CGContextFillRect(context, {segment.origin, {1, height}});
     auto title = layout(titles_[i], width - 8);
     title.draw(context, {segment.origin.x + 4, (height - title.size().height) / 2},
-               chosen ? UIColor::whiteColor()->CGColor() : tint);
+               chosen ? readableOn(tint)->CGColor() : tint);
   }
   CGContextRestoreGState(context);
   addRoundRect(context, frame, 4);
