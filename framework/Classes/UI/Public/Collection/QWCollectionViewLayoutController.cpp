@@ -1,0 +1,238 @@
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
+
+#include "framework/Classes/UI/Public/Collection/QWCollectionContentCellController.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewCell.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/NSException.h"
+
+IMPLEMENT(QWCollectionViewLayoutController)
+
+using List = QWCollectionViewLayoutController;
+
+// ---- beginning and end
+
+void List::init(const Ref<UICollectionViewLayout>& layout, const Ref<QWCollection>& collection,
+                const Ref<QWCollectionCellControllerFactory>& factory) {
+  init(collection, factory);
+  setLayout(layout);
+}
+void List::setupWithLayoutCollectionFactory(const Ref<UICollectionViewLayout>& layout,
+                                            const Ref<QWCollection>& collection,
+                                            const Ref<QWCollectionCellControllerFactory>& factory) {
+  setLayout(layout);
+  setupWithCollectionFactory(collection, factory);
+}
+void List::postInit() {
+  super::postInit();
+  setOptimizedOrientationChangedEnabled(true);
+}
+void List::dealloc() {
+  if (auto morph = as<QWCollectionViewMorphableLayout>(layout_)) morph->setDelegate(nullptr);
+  if (auto view = collectionView()) {
+    view->setDelegate(nullptr);
+    view->setDataSource(nullptr);
+  }
+  super::dealloc();
+}
+
+Ref<UICollectionViewLayout> List::layout() const { return layout_; }
+void List::setLayout(Ref<UICollectionViewLayout> layout) {
+  change("layout", [&] {
+    if (auto former = as<QWCollectionViewMorphableLayout>(layout_)) former->setDelegate(nullptr);
+    layout_ = layout;
+    if (auto morph = as<QWCollectionViewMorphableLayout>(layout)) morph->setDelegate(this);
+    if (auto view = collectionView()) view->setCollectionViewLayoutAnimated(layout, true);
+  });
+}
+
+void List::viewDidLoad() {
+  super::viewDidLoad();
+  auto view = as<UICollectionView>(collectionViewClass().allocate());
+  view->init(this->view()->bounds(), layout_);
+  view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view->setDataSource(this);
+  view->setDelegate(this);
+  this->view()->addSubview(view);
+  setCollectionView(view);
+  if (!beforeRotationImageView()) setBeforeRotationImageView(newPictureView());
+  if (!afterRotationImageView()) setAfterRotationImageView(newPictureView());
+}
+void List::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (!collectionViewHasBeenReloaded()) {
+    setCollectionViewHasBeenReloaded(true);
+    reload();
+  }
+  fetchMoreIfNeededFromIndexPath(nullptr);
+}
+
+// ---- the list
+
+Array List::visibleIndexPaths() const {
+  return collectionViewHasBeenReloaded() && collectionView() ? collectionView()->indexPathsForVisibleItems() : nullptr;
+}
+Ref<UIView> List::viewAtIndexPath(const IndexPath& path) {
+  return collectionView() ? collectionView()->cellForItemAtIndexPath(path) : nullptr;
+}
+void List::setObjectController(Ref<QWObjectController> controller) {
+  super::setObjectController(controller);
+  if (!isViewDisplayed()) setCollectionViewHasBeenReloaded(false);
+}
+void List::reload() {
+  if (!isViewDisplayed()) return setCollectionViewHasBeenReloaded(false);
+  super::reload();
+}
+void List::didReload() {
+  removal_ = nullptr;
+  if (isViewDisplayed() && collectionView())
+    collectionView()->reloadData();
+  else
+    setCollectionViewHasBeenReloaded(false);
+}
+
+// ---- changes. The collection view hears of each by itself, and of a removal once the controllers have gone: the cells
+// that it brings into sight are those of the items that are left.
+
+bool List::follows() {
+  if (isViewDisplayed() && collectionViewHasBeenReloaded()) return true;
+  setCollectionViewHasBeenReloaded(false);
+  return false;
+}
+void List::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
+  if (follows()) super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+}
+void List::objectControllerInsertSectionAtIndex(From from, int64_t section) {
+  if (follows()) super::objectControllerInsertSectionAtIndex(from, section);
+}
+void List::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
+  if (!follows()) return;
+  KeepAlive alive(this);
+  super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
+  showRemoval();
+}
+void List::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
+  if (!follows()) return;
+  KeepAlive alive(this);
+  super::objectControllerRemoveSectionAtIndex(from, section);
+  showRemoval();
+}
+
+// What the collection view refuses has it ask for everything anew.
+void List::update(Passing<void()> change) {
+  if (!collectionView()) return;
+  try {
+    change();
+  } catch (const NSException& e) {
+    logLine(e.what());
+  }
+}
+static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
+void List::didInsertObjectsAtIndexPaths(const Array&, const Array& paths) {
+  update([&] { collectionView()->insertItemsAtIndexPaths(paths); });
+}
+void List::didInsertSectionAtIndex(int64_t section) {
+  update([&] { collectionView()->insertSections(one(section)); });
+}
+void List::didRemoveObjectsAtIndexPaths(const Array&, const Array& paths) {
+  removal_ = [this, paths] { collectionView()->deleteItemsAtIndexPaths(paths); };
+}
+void List::didRemoveSectionAtIndex(int64_t section) {
+  removal_ = [this, section] { collectionView()->deleteSections(one(section)); };
+}
+void List::showRemoval() {
+  if (auto removal = std::exchange(removal_, nullptr)) update(removal);
+}
+
+// ---- cells
+
+int64_t List::collectionViewNumberOfItemsInSection(CollectionView, int64_t section) {
+  auto& all = sectionsToControllers();
+  return size_t(section) < all.size() ? int64_t(all[size_t(section)].size()) : 0;
+}
+Ref<UIView> List::dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) {
+  auto view = collectionView();
+  view->registerClassForCellWithReuseIdentifier(QWCollectionViewCell::theClass(), identifier);
+  auto cell = as<QWCollectionViewCell>(view->dequeueReusableCellWithReuseIdentifierForIndexPath(identifier, path));
+  if (auto controller = controllerAtIndexPath(path); controller && !cell->hasBeenInitialized()) {
+    controller->initView(cell);
+    controller->applyStyle();
+    cell->setHasBeenInitialized(true);
+  }
+  return cell;
+}
+
+using Morphing = Ref<QWCollectionViewMorphableLayoutDelegate>;
+static Ref<QWCollectionCellContentViewController> contentOf(const Ref<QWCollectionCellController>& item) {
+  auto host = as<QWCollectionContentCellController>(item);
+  return host ? host->contentViewController() : nullptr;
+}
+Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView, const IndexPath& path) {
+  auto view = createViewAtIndexPath(path);
+  auto morph = as<QWCollectionViewMorphableLayout>(layout_);
+  auto told =
+      morph ? as<QWCollectionViewMorphableLayoutDelegate>(Object(contentOf(controllerAtIndexPath(path)))) : Morphing();
+  if (told && morph->isMorphing())
+    told->morphableLayoutWillMorphFormRatioToRatio(morph, morph->startMorphRatioForDelegate(),
+                                                   morph->endMorphRatioForDelegate());
+  else if (told)
+    told->morphableLayoutDidMorphFormRatioToRatio(morph, morph->morphRatio(), morph->morphRatio());
+  if (!is<UICollectionViewCell>(view)) throw NSException(NSGenericException, "invalid type for view");
+  return as<UICollectionViewCell>(view);
+}
+// The place may be another item's by now.
+void List::collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>& cell,
+                                                                const IndexPath&) {
+  if (auto controller = cellControllerOf(*cell)) controller->viewDidDisappear();
+}
+
+CGSize List::collectionViewLayoutSizeForItemAtIndexPath(CollectionView view, Layout, const IndexPath& path) {
+  auto item = controllerAtIndexPath(path);
+  if (auto host = as<QWCollectionContentCellController>(item))
+    return host->preferredSizeConstraintToSize(view->bounds().size);
+  return item ? item->measuredSize() : CGSize();
+}
+
+// ---- choosing
+
+bool List::collectionViewShouldHighlightItemAtIndexPath(CollectionView, const IndexPath& path) {
+  return flagsForViewAtIndexPath(path) & QWItemViewFlagSelectable;
+}
+bool List::collectionViewShouldSelectItemAtIndexPath(CollectionView, const IndexPath& path) {
+  return willSelectViewAtIndexPath(path);
+}
+void List::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
+  didSelectViewAtIndexPath(path);
+  auto selected = view->indexPathsForSelectedItems();  // it may have moved
+  for (auto& each : selected) view->deselectItemAtIndexPathAnimated(as<NSIndexPath>(each), true);
+}
+void List::collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexPath& path) {
+  if (auto host = as<QWCollectionContentCellController>(controllerAtIndexPath(path))) host->didDeselect();
+}
+
+void List::scrollingHasEnded() {
+  if (autoFetchCollections()) fetchMoreData();
+  setScrolling(false);
+}
+
+// ---- morphing
+
+void List::eachMorphingContent(Passing<void(const Morphing&)> tell) {
+  auto paths = visibleIndexPaths();
+  if (!paths) return;
+  for (auto& path : paths) {
+    auto content = contentOf(controllerAtIndexPath(as<NSIndexPath>(path)));
+    auto told = content && content->contentViewCell() ? as<QWCollectionViewMorphableLayoutDelegate>(Object(content))
+                                                      : Morphing();
+    if (told) tell(told);
+  }
+}
+void List::morphableLayoutWillMorphFormRatioToRatio(Morph morph, double from, double to) {
+  eachMorphingContent([&](auto& each) { each->morphableLayoutWillMorphFormRatioToRatio(morph, from, to); });
+}
+void List::morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio, double velocity) {
+  eachMorphingContent([&](auto& each) { each->morphableLayoutIsMorphingWithRatioVelocity(morph, ratio, velocity); });
+}
+void List::morphableLayoutDidMorphFormRatioToRatio(Morph morph, double from, double to) {
+  eachMorphingContent([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
+}

@@ -1,0 +1,75 @@
+// What a collection view shows while the device turns.
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
+#include "framework/Classes/UI/Public/Controllers/Snapshots/Snapshot.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+using List = QWCollectionViewLayoutController;
+
+Ref<UIImageView> List::newPictureView() {
+  auto picture = make<UIImageView>(collectionView()->bounds());
+  picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  picture->setHidden(true);
+  view()->addSubview(picture);
+  return picture;
+}
+
+void List::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  super::willRotateToInterfaceOrientationDuration(to, duration);
+  auto list = collectionView();
+  if (!list) return;
+  list->setContentOffsetAnimated(list->contentOffset(), false);
+  auto own = as<QWCollectionViewLayout>(list->collectionViewLayout());
+  auto selected = list->indexPathsForSelectedItems();
+  setIndexPathToReachAfterRotation(own                 ? own->indexPathForViewOfInterest()
+                                   : selected->count() ? as<NSIndexPath>(selected[0])
+                                                       : nullptr);
+  if (!optimizedOrientationChangedEnabled()) return;
+  ++fades_;
+  list->setHidden(false);  // an earlier turn may still fade
+  beforeRotationImageView()->setImage(snapshot(*list));
+  beforeRotationImageView()->setHidden(false);
+  beforeRotationImageView()->setAlpha(1);
+  afterRotationImageView()->setAlpha(0);
+}
+void List::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  super::willAnimateRotationToInterfaceOrientationDuration(to, duration);
+  updateRotationWithOrientation(to);
+}
+
+void List::updateRotationWithOrientation(UIInterfaceOrientation) {
+  if (!collectionView()) return;
+  UIView::performWithoutAnimation([&] { reachItemOfInterest(); });
+  if (optimizedOrientationChangedEnabled()) fadeIntoNewPicture();
+}
+void List::reachItemOfInterest() {
+  auto list = collectionView();
+  auto path = indexPathToReachAfterRotation();
+  if (auto layout = list->collectionViewLayout()) layout->invalidateLayout();
+  list->layoutSubviews();
+  if (auto own = as<QWCollectionViewLayout>(list->collectionViewLayout()))
+    list->setContentOffset(own->contentOffsetForViewAtIndexPath(path));
+  else if (path)
+    list->scrollToItemAtIndexPathAtScrollPositionAnimated(
+        path, UICollectionViewScrollPositionCenteredVertically | UICollectionViewScrollPositionCenteredHorizontally,
+        false);
+  list->layoutIfNeeded();
+}
+void List::fadeIntoNewPicture() {
+  constexpr double duration = 0.3;
+  auto before = beforeRotationImageView(), after = afterRotationImageView();
+  UIView::performWithoutAnimation([&] {
+    after->setImage(snapshot(*collectionView()));
+    after->setHidden(false);
+    after->setAlpha(0);
+    before->setHidden(false);
+    collectionView()->setHidden(true);
+  });
+  UIView::animateWithDurationAnimationsCompletion(
+      duration, [&] { after->setAlpha(1); },
+      [self = Ref<List>(this), fade = fades_](bool) {
+        if (fade != self->fades_) return;
+        self->beforeRotationImageView()->setHidden(true);
+        self->afterRotationImageView()->setHidden(true);
+        self->collectionView()->setHidden(false);
+      });
+}

@@ -1,0 +1,191 @@
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewMorphableLayout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/Animation/Public/QWAnimationManager.h"
+#include "framework/Classes/UI/Public/Collection/Interpolation.h"
+#include "platform/Runtime/Log.h"
+#include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
+#include "platform/UIKit/Lists/UICollectionView.h"
+
+IMPLEMENT(QWCollectionViewMorphableLayout)
+
+Ref<QWCollectionViewMorphableLayout> QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(const Array& layouts) {
+  auto morph = make<QWCollectionViewMorphableLayout>();
+  morph->setLayouts(layouts);
+  for (auto& layout : layouts) as<QWCollectionViewLayout>(layout)->setParentCollectionViewLayout(morph);
+  return morph;
+}
+void QWCollectionViewMorphableLayout::dealloc() {
+  if (animationManager_) animationManager_->unregisterFromScreen();
+  if (auto fingers = pinchGestureRecognizer())
+    if (auto view = fingers->view()) view->removeGestureRecognizer(fingers);
+  super::dealloc();
+}
+
+// ---- the pair of layouts
+
+static double wholePart(double ratio) { return std::floor(float(ratio)); }
+bool QWCollectionViewMorphableLayout::isWhole(double ratio) { return ratio == wholePart(ratio); }
+
+int64_t QWCollectionViewMorphableLayout::lastIndex() const { return layouts() ? int64_t(layouts()->count()) - 1 : -1; }
+Ref<QWCollectionViewLayout> QWCollectionViewMorphableLayout::child(int64_t index) const {
+  if (lastIndex() < 0) return {};
+  return as<QWCollectionViewLayout>(layouts()[size_t(std::clamp<int64_t>(index, 0, lastIndex()))]);
+}
+int64_t QWCollectionViewMorphableLayout::currentLayoutIndex() const {
+  auto low = wholePart(morphRatio_);
+  return int64_t(low) + (morphRatio_ - low > 0.5);
+}
+QWCollectionViewMorphableLayout::Pair QWCollectionViewMorphableLayout::pairAt(double ratio) const {
+  auto low = int64_t(wholePart(ratio)), high = int64_t(std::ceil(float(ratio)));
+  if (low == high) low == lastIndex() ? --low : ++high;
+  return {low, high, ratio - double(low)};
+}
+// At a whole ratio they come from the layout before.
+QWCollectionViewMorphableLayout::Pair QWCollectionViewMorphableLayout::pairForAttributes() const {
+  auto low = int64_t(morphRatio_);
+  return isWhole(morphRatio_) && low > 0 ? Pair{low - 1, low, 1} : pairAt(morphRatio_);
+}
+double QWCollectionViewMorphableLayout::possible(double ratio) const {
+  auto inside = std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, lastIndex()))) : morphRatio_;
+  if (inside != ratio) logLine("there is no layout at the ratio " + std::to_string(ratio));
+  return inside;
+}
+
+// ---- where things lie
+
+void QWCollectionViewMorphableLayout::prepareLayout() {
+  auto view = collectionView();
+  if (!view) return;
+  if (auto fingers = pinchGestureRecognizer(); !fingers || fingers->view() != view) setupPinchGesture();
+  if (auto all = layouts())
+    for (auto& layout : all) as<QWCollectionViewLayout>(layout)->prepareLayout();
+}
+
+CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
+  if (lastIndex() < 0) return {};
+  auto pair = pairAt(morphRatio_);
+  if (isWhole(morphRatio_)) return child(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
+  return CGRectInterpolate(child(pair.low)->frameForViewAtIndexPath(path),
+                           child(pair.high)->frameForViewAtIndexPath(path), pair.part);
+}
+CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
+  if (lastIndex() < 0) return {};
+  auto pair = pairAt(morphRatio_);
+  if (isWhole(morphRatio_)) return child(int64_t(morphRatio_))->collectionViewContentSize();
+  return CGSizeInterpolate(child(pair.low)->collectionViewContentSize(), child(pair.high)->collectionViewContentSize(),
+                           pair.part);
+}
+
+// False where neither layout has the item.
+bool QWCollectionViewMorphableLayout::place(const Pair& pair, const IndexPath& path, CGRect& frame,
+                                            int64_t& zIndex) const {
+  auto low = child(pair.low)->layoutAttributesForItemAtIndexPath(path);
+  auto high = child(pair.high)->layoutAttributesForItemAtIndexPath(path);
+  if (!low) low = high;
+  if (!high) high = low;
+  if (!low) return false;
+  frame = CGRectInterpolate(low->frame(), high->frame(), pair.part);
+  zIndex = std::max(low->zIndex(), high->zIndex());
+  return true;
+}
+static LayoutAttributes newAttributes(const IndexPath& path, CGRect frame, int64_t zIndex) {
+  auto attributes = UICollectionViewLayoutAttributes::layoutAttributesForCellWithIndexPath(path);
+  attributes->setFrame(frame);
+  attributes->setZIndex(zIndex);
+  return attributes;
+}
+LayoutAttributes QWCollectionViewMorphableLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
+  CGRect frame;
+  int64_t zIndex = 0;
+  if (lastIndex() < 0 || !place(pairForAttributes(), path, frame, zIndex)) return {};
+  return newAttributes(path, frame, zIndex);
+}
+Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect rect) {
+  std::vector<Object> found;
+  if (lastIndex() < 0) return make<NSArray>();
+  auto interest = indexPathForViewOfInterest();
+  auto pair = pairForAttributes();
+  CGRect frame;
+  int64_t zIndex = 0;
+  for (auto& path : indexPaths())
+    if (place(pair, path, frame, zIndex) && CGRectIntersectsRect(frame, rect))
+      found.push_back(newAttributes(path, frame, interest && interest->isEqual(path) ? 10 : 0));
+  return make<NSArray>(std::move(found));
+}
+
+IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
+  if (auto pinned = viewOfInterest()) return pinned;
+  auto view = collectionView();
+  if (!view || lastIndex() < 0) return {};
+  if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);
+  return child(int64_t(std::floor(morphRatio_ + 0.5)))->indexPathForViewOfInterest();
+}
+CGPoint QWCollectionViewMorphableLayout::contentOffsetForViewAtIndexPath(const IndexPath& path) const {
+  auto layout = currentLayout();
+  return layout ? layout->contentOffsetForViewAtIndexPath(path) : CGPoint();
+}
+CGPoint QWCollectionViewMorphableLayout::targetContentOffsetForProposedContentOffsetWithScrollingVelocity(
+    CGPoint proposed, CGPoint velocity) {
+  auto layout = currentLayout();
+  return layout ? layout->targetContentOffsetForProposedContentOffsetWithScrollingVelocity(proposed, velocity)
+                : proposed;
+}
+CGPoint QWCollectionViewMorphableLayout::targetContentOffsetForProposedContentOffset(CGPoint proposed) {
+  auto layout = currentLayout();
+  return layout ? layout->targetContentOffsetForProposedContentOffset(proposed) : proposed;
+}
+
+// ---- items that come and go
+
+void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Array& items) {
+  super::prepareForCollectionViewUpdates(items);
+  deleteIndexPaths_ = make<NSMutableArray>();
+  insertIndexPaths_ = make<NSMutableArray>();
+  for (auto& object : items) {
+    auto item = as<UICollectionViewUpdateItem>(object);
+    if (item->updateAction() == UICollectionUpdateActionDelete)
+      deleteIndexPaths_->addObject(item->indexPathBeforeUpdate());
+    else if (item->updateAction() == UICollectionUpdateActionInsert)
+      insertIndexPaths_->addObject(item->indexPathAfterUpdate());
+  }
+  centralIndexPath_ = follow(centralIndexPath_);
+  pinch_.item = follow(pinch_.item);
+  if (viewOfInterest()) setViewOfInterest(follow(viewOfInterest()));
+}
+// Where an item stands after the update; its neighbour takes the place of one that goes.
+IndexPath QWCollectionViewMorphableLayout::follow(const IndexPath& path) const {
+  auto view = collectionView();
+  if (!path || !view) return path;
+  auto item = path->item();
+  for (auto& gone : deleteIndexPaths_) {
+    auto place = as<NSIndexPath>(gone);
+    item -= place->section() == path->section() && place->item() < path->item();
+  }
+  std::vector<int64_t> fresh;
+  for (auto& come : insertIndexPaths_)
+    if (auto place = as<NSIndexPath>(come); place->section() == path->section()) fresh.push_back(place->item());
+  std::sort(fresh.begin(), fresh.end());
+  for (auto place : fresh) item += place <= item;
+  auto last = view->numberOfItemsInSection(path->section()) - 1;
+  return last < 0 ? nullptr : NSIndexPath::indexPathForRowInSection(std::min(item, last), path->section());
+}
+void QWCollectionViewMorphableLayout::finalizeCollectionViewUpdates() {
+  super::finalizeCollectionViewUpdates();
+  deleteIndexPaths_ = insertIndexPaths_ = nullptr;
+}
+static LayoutAttributes fadedIfIn(const Ref<NSMutableArray>& faded, const IndexPath& path,
+                                  LayoutAttributes attributes) {
+  if (attributes && faded && faded->containsObject(path)) attributes->setAlpha(0);
+  return attributes;
+}
+LayoutAttributes QWCollectionViewMorphableLayout::initialLayoutAttributesForAppearingItemAtIndexPath(
+    const IndexPath& path) {
+  return fadedIfIn(insertIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+}
+LayoutAttributes QWCollectionViewMorphableLayout::finalLayoutAttributesForDisappearingItemAtIndexPath(
+    const IndexPath& path) {
+  return fadedIfIn(deleteIndexPaths_, path, layoutAttributesForItemAtIndexPath(path));
+}

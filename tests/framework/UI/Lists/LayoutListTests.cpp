@@ -1,0 +1,240 @@
+#include <random>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionContentCellController.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewGridLayout.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewPageLayout.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Lists/UICollectionViewFlowLayout.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+
+namespace {
+
+// Shows a text, and what a morph tells it.
+class Word : public QWCollectionCellContentViewController, public QWCollectionViewMorphableLayoutDelegate {
+  OBJECT(Word, QWCollectionCellContentViewController)
+  void viewDidLoad() override {
+    auto label = make<UILabel>(view()->bounds());
+    label->setTag(1);
+    label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    view()->addSubview(label);
+  }
+  void viewWillAppear(bool animated) override {
+    super::viewWillAppear(animated);
+    as<UILabel>(view()->viewWithTag(1))->setText(as<NSString>(value()));
+  }
+  void morphableLayoutWillMorphFormRatioToRatio(Morph, double, double to) override { heads = to; }
+  void morphableLayoutIsMorphingWithRatioVelocity(Morph, double, double) override {}
+  void morphableLayoutDidMorphFormRatioToRatio(Morph, double, double to) override { arrived = to; }
+  CGSize preferredSizeConstraintToSize(CGSize size) override { return {size.width / 2, 40}; }
+  double heads = -1, arrived = -1;
+};
+IMPLEMENT(Word)
+
+// Lists of texts that tell of each change by itself.
+class Sections : public NSObject, public QWObjectController {
+  OBJECT(Sections, NSObject)
+  void setDelegate(Ref<QWObjectControllerDelegate> delegate) override { list = delegate; }
+  uint64_t numberOfSections() const override { return texts.size(); }
+  uint64_t numberOfObjectsForSection(int64_t section) const override { return texts[size_t(section)].size(); }
+  Object objectAtIndexPath(const IndexPath& path) const override {
+    return String(texts[size_t(path->section())][size_t(path->row())]);
+  }
+  Ref<QWObjectController> self() { return this; }
+  std::vector<std::vector<std::string>> texts;
+  Weak<QWObjectControllerDelegate> list;
+};
+IMPLEMENT(Sections)
+
+class LayoutLists : public testing::Test, protected Screen {
+ protected:
+  LayoutLists() {
+    DeviceProfile::current() = DeviceProfile::phone();
+    window->setFrame(UIScreen::mainScreen()->bounds());
+    factory->addItemForObjectOfClassWithControllerCreationBlock(
+        NSString::theClass(), [](auto&, auto&) { return make<QWCollectionContentCellController>(make<Word>()); });
+  }
+  ~LayoutLists() override {
+    window->setRootViewController(nullptr);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  void show(const Ref<UICollectionViewLayout>& layout, int count) {
+    for (int i = 0; i < count; ++i) words->addObject(format("%d", i));
+    list = make<QWCollectionViewLayoutController>(layout, words, factory);
+    window->setRootViewController(list);
+    clock.step(1);
+  }
+  static Ref<QWCollectionViewGridLayout> gridOf(int64_t rows) {
+    auto page = make<NSMutableArray>();
+    for (int64_t i = 0; i < rows; ++i) page->addObject(arrayOf(0.5, 0.5));
+    auto grid = make<QWCollectionViewGridLayout>();
+    grid->setPages(arrayOf(page));
+    return grid;
+  }
+  static IndexPath at(int64_t item, int64_t section = 0) {
+    return NSIndexPath::indexPathForRowInSection(item, section);
+  }
+  Ref<Word> word(int64_t item) const {
+    return as<Word>(
+        as<QWCollectionContentCellController>(list->controllerAtIndexPath(at(item)))->contentViewController());
+  }
+  std::string shown() const {
+    std::string all;
+    auto cells = list->collectionView()->visibleCells();
+    for (auto& cell : cells) all += as<UILabel>(as<UIView>(cell)->viewWithTag(1))->text()->utf8() + " ";
+    return all;
+  }
+  void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
+
+  Ref<QWArrayCollection> words = make<QWArrayCollection>();
+  Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
+  Ref<QWCollectionViewLayoutController> list;
+};
+
+TEST_F(LayoutLists, FollowTheirCollection) {
+  show(gridOf(2), 10);
+  EXPECT_EQ(shown(), "0 1 2 3 ");
+  words->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{1, 2}));
+  clock.step(1);
+  EXPECT_EQ(shown(), "0 3 4 5 ");
+  EXPECT_TRUE(word(1)->contentViewCell()) << "the neighbour keeps its content";
+
+  auto other = make<UIViewController>();
+  window->setRootViewController(other);
+  clock.step(1);
+  words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(0)));
+  EXPECT_FALSE(list->collectionViewHasBeenReloaded());
+  window->setRootViewController(list);
+  clock.step(1);
+  EXPECT_EQ(shown(), "3 4 5 6 ");
+}
+
+TEST_F(LayoutLists, FollowSections) {
+  auto sections = make<Sections>();
+  sections->texts = {{"a", "b"}};
+  show(make<UICollectionViewFlowLayout>(), 0);
+  list->setObjectController(sections->self());
+  Ref<QWObjectControllerDelegate> told = sections->list;
+  clock.step(1);
+  sections->texts = {{"a", "b"}, {}};
+  told->objectControllerInsertSectionAtIndex(sections->self(), 1);
+  sections->texts = {{"a", "b"}, {"c"}};
+  told->objectControllerInsertObjectsAtIndexPaths(sections->self(), arrayOf("c"), arrayOf(at(0, 1)));
+  clock.step(1);
+  EXPECT_EQ(shown(), "a b c ");
+  EXPECT_EQ(list->collectionView()->cellForItemAtIndexPath(at(1))->frame(), CGRectMake(187.5, 0, 187.5, 40));
+  sections->texts = {{"c"}};
+  told->objectControllerRemoveSectionAtIndex(sections->self(), 0);
+  clock.step(1);
+  EXPECT_EQ(shown(), "c ");
+}
+
+TEST_F(LayoutLists, ChooseItemsThatMayBeChosen) {
+  show(gridOf(2), 4);
+  std::string chosen;
+  for (int i : {0, 1})
+    list->controllerAtIndexPath(at(i))->setSelectionCallback(QWCallback::callbackWithBlock([&, i](auto&) {
+      chosen += std::to_string(i);
+      return Object();
+    }));
+  list->controllerAtIndexPath(at(1))->setFlags(QWItemViewFlagNone);
+  finger.tap({50, 50});
+  finger.tap({250, 50});
+  EXPECT_EQ(chosen, "0");
+  EXPECT_EQ(list->collectionView()->indexPathsForSelectedItems()->count(), 0);
+}
+
+TEST_F(LayoutLists, KeepTheItemInSightWhenTheDeviceTurns) {
+  for (bool fades : {true, false}) {
+    turn(UIInterfaceOrientationPortrait);
+    words->removeAllObjects();
+    show(make<QWCollectionViewPageLayout>(), 9);
+    list->setOptimizedOrientationChangedEnabled(fades);
+    list->collectionView()->setContentOffset({5 * window->bounds().size.width, 0});
+    clock.step(1);
+    turn(UIInterfaceOrientationLandscapeLeft);
+    clock.step(0.1);
+    EXPECT_EQ(list->collectionView()->hidden(), fades);
+    EXPECT_EQ(bool(list->afterRotationImageView()->image()), fades);
+    turn(UIInterfaceOrientationPortrait);
+    turn(UIInterfaceOrientationLandscapeLeft);
+    clock.step(1);
+    EXPECT_FALSE(list->collectionView()->hidden());
+    EXPECT_TRUE(list->beforeRotationImageView()->hidden() && list->afterRotationImageView()->hidden());
+    EXPECT_EQ(shown(), "5 ");
+    EXPECT_EQ(list->collectionView()->contentOffset().x, 5 * UIScreen::mainScreen()->bounds().size.width);
+  }
+  turn(UIInterfaceOrientationPortrait);
+}
+
+TEST_F(LayoutLists, TellTheContentsOfAMorph) {
+  auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(3)));
+  show(morph, 9);
+  EXPECT_EQ(word(0)->arrived, 0);
+  morph->morphToRatioCenterItemAnimatedCompletion(1, nullptr, true, nullptr);
+  EXPECT_EQ(word(0)->heads, 1);
+  clock.step(0.2);
+  EXPECT_EQ(word(3)->heads, 1) << "it has come into sight on the way";
+  clock.step(1);
+  EXPECT_EQ(word(3)->arrived, 1);
+  list->setLayout(gridOf(2));
+  clock.step(1);
+  EXPECT_FALSE(morph->delegate());
+  EXPECT_EQ(shown(), "0 1 2 3 ");
+}
+
+// Edits, drags, turns, other layouts, screens that come and go; at the end it shows its collection.
+TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
+  show(gridOf(2), 8);
+  auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(3)));
+  int next = 100;
+  for (unsigned seed = 0; seed < 20; ++seed) {
+    std::mt19937 random(seed);
+    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    std::string walk;
+    for (int i = 0; i < 30; ++i) {
+      int step = any(10);
+      walk += char('a' + step);
+      auto count = int(words->count());
+      if (step <= 2)
+        words->insertObjectsAtIndexes(arrayOf(format("%d", ++next)), make<NSIndexSet>(uint64_t(any(count + 1))));
+      if (step == 3 || step == 4)
+        if (count) words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
+      if (step == 5) finger.drag({160, 240}, {CGFloat(any(320)), CGFloat(any(480))}, 0.1);
+      if (step == 6) turn(any(2) ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
+      if (step == 7) {
+        Ref<UICollectionViewLayout> layouts[] = {gridOf(2), make<QWCollectionViewPageLayout>(),
+                                                 make<UICollectionViewFlowLayout>(), morph};
+        list->setLayout(layouts[any(4)]);
+      }
+      if (step == 8 && list->layout() == morph)
+        morph->morphToRatioCenterItemAnimatedCompletion(any(2), nullptr, true, {});
+      if (step == 9)
+        window->setRootViewController(window->rootViewController() == list ? make<UIViewController>()
+                                                                           : Ref<UIViewController>(list));
+      clock.step(0.01 * any(40));
+    }
+    window->setRootViewController(list);
+    clock.step(2);
+    SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
+    auto view = list->collectionView();
+    ASSERT_FALSE(view->hidden());
+    ASSERT_EQ(view->numberOfItemsInSection(0), words->count());
+    ASSERT_EQ(view->visibleCells()->count() > 0, words->count() > 0);
+    auto paths = view->indexPathsForVisibleItems();
+    for (auto& each : paths) {
+      auto path = as<NSIndexPath>(each);
+      auto cell = view->cellForItemAtIndexPath(path);
+      ASSERT_EQ(cellControllerOf(*cell), list->controllerAtIndexPath(path));
+      ASSERT_EQ(word(path->item())->view(), cell->contentView());
+      ASSERT_EQ(as<UILabel>(cell->viewWithTag(1))->text(), as<NSString>(words->objectAtIndex(uint64_t(path->item()))));
+      ASSERT_EQ(cell->frame(), list->layout()->layoutAttributesForItemAtIndexPath(path)->frame());
+    }
+  }
+  turn(UIInterfaceOrientationPortrait);
+}
+
+}  // namespace

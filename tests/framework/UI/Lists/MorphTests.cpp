@@ -1,0 +1,237 @@
+#include <random>
+
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewGridLayout.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewMorphableLayout.h"
+#include "platform/CoreAnimation/ScreenPicture.h"
+#include "tests/Log.h"
+#include "tests/framework/UI/Lists/Squares.h"
+
+namespace {
+
+class MorphListener : public NSObject, public QWCollectionViewMorphableLayoutDelegate {
+  OBJECT(MorphListener, NSObject)
+  void morphableLayoutWillMorphFormRatioToRatio(Morph, double from, double to) override { note("will", from, to); }
+  void morphableLayoutIsMorphingWithRatioVelocity(Morph, double, double) override { ++changes; }
+  void morphableLayoutDidMorphFormRatioToRatio(Morph, double from, double to) override { note("did", from, to); }
+  void note(const char* what, double from, double to) {
+    told += format("%@ %.4g-%.4g, ", String(what), from, to)->utf8();
+  }
+  std::string told;
+  int changes = 0;
+};
+IMPLEMENT(MorphListener)
+
+class Morphs : public SquaresOnScreen {
+ protected:
+  // Pages of one, two and four rows with one, two and four cells each.
+  static Ref<QWCollectionViewGridLayout> gridOf(int side) {
+    auto row = make<NSMutableArray>(), page = make<NSMutableArray>();
+    for (int i = 0; i < side; ++i) row->addObject(box(1.0 / side));
+    for (int i = 0; i < side; ++i) page->addObject(row);
+    auto grid = make<QWCollectionViewGridLayout>();
+    grid->setPages(arrayOf(page));
+    return grid;
+  }
+  Morphs() {
+    morph->setDelegate(Ref<QWCollectionViewMorphableLayoutDelegate>(listener.get()));
+    show(40, morph);
+  }
+  void goTo(double ratio, int64_t item = -1, bool animated = true) {
+    morph->morphToRatioCenterItemAnimatedCompletion(ratio, item < 0 ? nullptr : itemAt(item), animated,
+                                                    [this] { ++completed; });
+  }
+  // Both fingers stay at the same distance from the middle.
+  void spread(CGPoint middle, CGFloat apart, PointerInput::Phase phase, double seconds = 0.02) {
+    clock.step(seconds);
+    for (int i : {0, 1}) {
+      Turn turn;
+      DesktopInput::pointer({phase, {middle.x + (i ? apart : -apart) / 2, middle.y}, CACurrentMediaTime(), i});
+    }
+    clock.step();
+  }
+  void rest() {
+    for (int i = 0; i < 3; ++i) spread(middle, apart, PointerInput::Phase::Move, 0.1);
+  }
+  void pinch(CGFloat from, CGFloat to, double seconds = 0.4) {
+    spread(middle, from, PointerInput::Phase::Down);
+    constexpr int steps = 20;
+    for (int i = 1; i <= steps; ++i)
+      spread(middle, from + (to - from) * i / steps, PointerInput::Phase::Move, seconds / steps);
+    apart = to;
+  }
+  void letGo() { spread(middle, apart, PointerInput::Phase::Up); }
+
+  CGPoint middle{160, 240};
+  CGFloat apart = 0;
+  int completed = 0;
+  Ref<MorphListener> listener = make<MorphListener>();
+  Ref<QWCollectionViewMorphableLayout> morph =
+      QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(2), gridOf(4)));
+  ScreenPicture picture{window->layer(), 1};
+  NSRunLoop::TurnEnd frames = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { picture.update(); });
+};
+
+TEST_F(Morphs, ShowItemsBetweenTwoLayouts) {
+  EXPECT_EQ(view->contentSize().height, 40 * 480);
+  std::string blocks;
+  morph->setIsMorphingLayoutBlock([&](auto&, bool morphs, auto&) { blocks += morphs ? "(" : ")"; });
+  morph->setDidReachLayoutBlock(
+      [&](auto&, auto& reached, auto&) { blocks += reached == morph->currentLayout() ? "!" : "?"; });
+  morph->setMorphRatio(0.5);
+  EXPECT_EQ(frameOf(0), CGRectMake(0, 0, 240, 360));
+  EXPECT_EQ(morph->frameForViewAtIndexPath(itemAt(3)), CGRectMake(80, 840, 240, 360));
+  EXPECT_EQ(view->contentSize().height, 25 * 480);
+  EXPECT_EQ(morph->currentLayoutIndex(), 0);
+  morph->setMorphRatio(0.6);
+  EXPECT_EQ(morph->currentLayoutIndex(), 1);
+  morph->setMorphRatio(1);
+  EXPECT_EQ(frameOf(3), CGRectMake(160, 240, 160, 240));
+  EXPECT_EQ(blocks, "(!)");
+  EXPECT_EQ(listener->told, "");
+
+  Log log;
+  for (double none : {3.5, -1.0, double(NAN)}) morph->setMorphRatio(none);
+  EXPECT_EQ(log.lines.size(), 3);
+  EXPECT_EQ(morph->morphRatio(), 0);
+}
+
+TEST_F(Morphs, KeepAnItemInSight) {
+  view->setContentOffset({0, 20 * 480});
+  clock.step();
+  goTo(2);
+  CGFloat former = view->contentOffset().y;
+  for (int i = 0; i < 30; ++i) {
+    clock.step(0.01);
+    auto at = view->contentOffset().y;
+    EXPECT_LE(std::abs(at - former), 900) << "it moves without a leap";
+    former = at;
+  }
+  clock.step(0.1);
+  EXPECT_EQ(listener->told, "will 0-2, did 0-2, ");
+  EXPECT_GT(listener->changes, 5);
+  EXPECT_EQ(completed, 1);
+  EXPECT_FALSE(morph->isMorphing());
+  EXPECT_NE(frameOf(20), CGRect());
+
+  goTo(0, 20);
+  clock.step(0.1);
+  goTo(0, 20);  // asked for twice
+  clock.step(1);
+  EXPECT_EQ(view->contentOffset().y, 20 * 480);
+  EXPECT_EQ(completed, 3);
+  goTo(1, 7, false);
+  EXPECT_EQ(completed, 4);
+  EXPECT_EQ(view->contentOffset().y, 480);
+  morph->setToggleSlowAnimations(true);
+  goTo(0);
+  clock.step(2.9);
+  EXPECT_TRUE(morph->isMorphing());
+  clock.step(0.2);
+  EXPECT_FALSE(morph->isMorphing());
+}
+
+TEST_F(Morphs, FollowTwoFingers) {
+  pinch(100, 260);
+  EXPECT_NEAR(morph->morphRatio(), 0.5, 0.05);
+  EXPECT_EQ(listener->told, "will 0-1, ");
+  spread(middle, 600, PointerInput::Phase::Move);
+  EXPECT_EQ(morph->morphRatio(), 1) << "one step for each gesture";
+  EXPECT_EQ(listener->told, "will 0-1, did 0-1, will 1-2, ");
+  letGo();
+  clock.step(1);
+  EXPECT_FALSE(morph->isMorphing());
+
+  listener->told.clear();
+  pinch(300, 180);
+  rest();
+  EXPECT_NEAR(morph->morphRatio(), 0.63, 0.05) << "closing leads to the layout before";
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(morph->morphRatio(), 1);
+  pinch(300, 180, 0.1);
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(morph->morphRatio(), 0) << "a flick goes on";
+}
+
+TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
+  view->setContentOffset({0, 5 * 480 + 200});
+  clock.step();
+  pinch(100, 200);
+  spread(middle, 100, PointerInput::Phase::Move, 0.3);
+  apart = 100;
+  rest();
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(morph->morphRatio(), 0);
+  EXPECT_EQ(view->contentOffset().y, 5 * 480 + 200);
+
+  goTo(1);
+  clock.step(0.15);
+  spread(middle, 100, PointerInput::Phase::Down);
+  spread(middle, 109, PointerInput::Phase::Move);
+  apart = 109;
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "caught on its way, it still arrives";
+  EXPECT_FALSE(morph->isMorphing());
+  EXPECT_EQ(completed, 1);
+}
+
+// Pinches, edits, scrolling, turns and morphs in any order; at the end the items lie as the layout reached says.
+TEST_F(Morphs, EndAsALayoutWhateverHappens) {
+  int next = 100;
+  for (unsigned seed = 0; seed < 20; ++seed) {
+    std::mt19937 random(seed);
+    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    std::string walk;
+    bool isDown = false;
+    for (int i = 0; i < 30; ++i) {
+      int step = any(9);
+      walk += char('a' + step);
+      auto& numbers = squares->numbers[0];
+      if (step <= 1 && !isDown)
+        spread(middle, apart = CGFloat(50 + any(250)), PointerInput::Phase::Down), isDown = true;
+      else if (step <= 2 && isDown)
+        letGo(), isDown = false;
+      else if (step == 3 && isDown)
+        spread(middle, apart = CGFloat(10 + any(300)), PointerInput::Phase::Move);
+      else if (step == 4)
+        goTo(any(3), any(2) ? any(int(numbers.size()) + 1) : -1, any(3));
+      else if (step == 5) {
+        auto at = any(int(numbers.size()) + 1);
+        numbers.insert(numbers.begin() + at, ++next);
+        view->insertItemsAtIndexPaths(oneItem(at));
+      } else if (step == 6 && !numbers.empty()) {
+        auto at = any(int(numbers.size()));
+        numbers.erase(numbers.begin() + at);
+        view->deleteItemsAtIndexPaths(oneItem(at));
+      } else if (step == 7) {
+        window->setFrame(any(2) ? CGRectMake(0, 0, 320, 480) : CGRectMake(0, 0, 480, 320));
+      } else if (step == 8 && !isDown) {
+        finger.drag(middle, {middle.x, CGFloat(any(480))}, 0.1);
+      }
+      clock.step(0.01 * any(30));
+    }
+    if (isDown) letGo();
+    clock.step(2);
+    SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
+    ASSERT_EQ(morph->morphRatio(), std::round(morph->morphRatio()));
+    ASSERT_FALSE(morph->isMorphing());
+    auto layout = as<QWCollectionViewGridLayout>(morph->currentLayout());
+    ASSERT_EQ(view->contentSize(), layout->collectionViewContentSize());
+    auto offset = view->contentOffset();
+    ASSERT_TRUE(offset.y >= 0 && offset.y <= std::max(0.0, view->contentSize().height - view->bounds().size.height));
+    for (size_t i = 0; i < squares->numbers[0].size(); ++i) {
+      auto frame = layout->frameForViewAtIndexPath(itemAt(int64_t(i)));
+      auto cell = view->cellForItemAtIndexPath(itemAt(int64_t(i)));
+      ASSERT_EQ(bool(cell), CGRectIntersectsRect(frame, view->bounds())) << i;
+      if (!cell) continue;
+      ASSERT_EQ(cell->frame(), frame);
+      ASSERT_EQ(cell->tag(), squares->numbers[0][i]);
+      ASSERT_EQ(cell->alpha(), 1);
+    }
+  }
+}
+
+}  // namespace
