@@ -55,6 +55,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  protected:
   Ref<UIView> shownAccessoryView() const override;
+  String localized(const char* format) const;  // for the property's name
 
  private:
   Ref<QWFormTableViewController> form() const;
@@ -63,7 +64,6 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void showMark(Cell cell);
   void removeMark();
   bool takesPlaceOfAccessory() const;
-  String localized(const char* format) const;  // for the property's name
   Array toolbarItems();
 
   enum class Mark { None, InCell, AsAccessory };

@@ -1,0 +1,204 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWOptionPropertyCellController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
+#include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+
+IMPLEMENT(QWOptionPropertyCellController)
+
+using OptionRow = QWOptionPropertyCellController;
+
+void OptionRow::postInit() {
+  super::postInit();
+  setOptionCellStyle(QWTableViewCellStyleIPhoneForm);
+  setInternalBindingContext(format("<%p>_QWOptionPropertyCellController", this));
+  setFlags(QWItemViewFlagNone);
+}
+void OptionRow::dealloc() {
+  removeAllBindingsForContext(internalBindingContext());
+  super::dealloc();
+}
+
+// ---- the options
+
+void OptionRow::setupLabelsAndValues() {
+  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
+  auto options = attributes ? attributes->valuesAndLabels() : nullptr;
+  auto descriptor = attributes ? attributes->enumDescriptor() : nullptr;
+  auto compare = attributes ? attributes->sortingBlock() : nullptr;
+  if (!options && descriptor) options = descriptor->valuesAndLabels();
+  if (!options)
+    return assertionFailure(
+        format("No valuesAndLabels or EnumDefinition declared for property %@", objectProperty())->utf8());
+
+  struct Option {
+    Object key, value;
+    String label;
+  };
+  std::vector<Option> sorted;
+  for (auto& key : options->allKeys())
+    sorted.push_back({key, options->objectForKey(key), QWLocalizedStringWithString(as<NSString>(key))});
+  std::stable_sort(sorted.begin(), sorted.end(), [&](const Option& a, const Option& b) {
+    return (compare ? compare(a.value, a.label, b.value, b.label) : int(a.label->compare(b.label))) < 0;
+  });
+  std::vector<Object> labels, values;
+  for (auto& option : sorted) labels.push_back(option.key), values.push_back(option.value);
+  setLabels(make<NSArray>(std::move(labels)));
+  setValues(make<NSArray>(std::move(values)));
+}
+bool OptionRow::multiSelectionEnabled() const {
+  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
+  if (!attributes) return false;
+  auto descriptor = attributes->enumDescriptor();
+  return (descriptor && descriptor->isBitMask()) || attributes->multiSelectionEnabled();
+}
+
+// ---- what is chosen
+
+static int64_t bitsAt(const Array& values, uint64_t index) { return unboxed<int64_t>(values[index]); }
+static std::vector<Object> chosen(const Array& values, int64_t set) {
+  std::vector<Object> indexes;
+  for (uint64_t i = 0; values && i < values->count(); ++i)
+    if (auto bits = bitsAt(values, i); bits && (set & bits) == bits) indexes.push_back(box(int64_t(i)));
+  return indexes;
+}
+Array OptionRow::indexesForValue(int64_t bits) const { return make<NSArray>(chosen(values(), bits)); }
+
+int64_t OptionRow::currentValue() const {
+  auto value = objectProperty() ? objectProperty()->value() : Object();
+  if (multiSelectionEnabled()) return unboxed<int64_t>(value);
+  return values() && value ? int64_t(values()->indexOfObject(value)) : int64_t(NSNotFound);
+}
+String OptionRow::labelForValue(int64_t value) const {
+  if (value < 0 || value == int64_t(NSNotFound)) return localized("%@_Placeholder");
+  if (!multiSelectionEnabled()) return QWLocalizedStringWithString(as<NSString>(labels()[uint64_t(value)]));
+  String text = "";
+  for (auto& index : chosen(values(), value)) {
+    if (text->length()) text = text->stringByAppendingString(QWLocalizedStringWithString("_|_"));
+    auto label = as<NSString>(labels()[unboxed<uint64_t>(index)]);
+    text = text->stringByAppendingString(QWLocalizedStringWithString(label));
+  }
+  return text;
+}
+
+// ---- the row
+
+void OptionRow::onValueChanged() {
+  if (!objectProperty()) return;
+  setupLabelsAndValues();
+  setFixedSize(!isEditable());
+  setAccessoryType(isEditable() ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
+  setText(QWLocalizedStringWithString(objectProperty()->name()));
+  auto attributes = objectProperty()->extendedAttributes();
+  setOptionCellControllerCreationBlock(attributes ? attributes->optionCellControllerCreationBlock() : nullptr);
+  showValue();
+  QWBindingsContext context(internalBindingContext());
+  if (auto path = as<NSString>(objectProperty()->keyPath()))
+    bindWithBlock(objectProperty()->object(), path, [this](auto&) { showValue(); });
+}
+void OptionRow::showValue() {
+  auto text = labels() ? labelForValue(currentValue()) : String();
+  setDetailText(text ? text : " ");
+  auto list = optionsViewController();
+  if (!list || !list->multiSelectionEnabled()) return;
+  list->setSelectedIndexes(make<NSMutableArray>(chosen(list->values(), currentValue())));
+  list->showCheckMarks();
+}
+void OptionRow::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  if (cellStyle() != QWTableViewCellStyleIPhoneForm) return;
+  cell->detailTextLabel()->setNumberOfLines(0);
+  cell->detailTextLabel()->setTextAlignment(NSTextAlignmentRight);
+}
+void OptionRow::setupCell(Cell cell) {
+  onValueChanged();
+  super::setupCell(cell);
+}
+void OptionRow::viewDidAppear(const Ref<UIView>& view) {
+  super::viewDidAppear(view);
+  auto form = containerController();
+  if (!form || form->state() != QWViewControllerStateDidAppear) onValueChanged();
+}
+void OptionRow::setReadOnly(bool readOnly) {
+  super::setReadOnly(readOnly);
+  setFlags(readOnly ? QWItemViewFlagNone : QWItemViewFlagSelectable);
+}
+
+// ---- choosing
+
+void OptionRow::didSelect() {
+  if (!isEditable()) return super::didSelect();
+  setupLabelsAndValues();
+  auto title = localized("%@_NavBarTitle");
+  if (title->isEqual(format("%@_NavBarTitle", objectProperty()->name())))
+    title = QWLocalizedStringWithString(objectProperty()->name());
+  auto table = parentTableViewController();
+  auto style = table ? table->style() : UITableViewStyleGrouped;
+  auto list = multiSelectionEnabled()
+                  ? make<QWOptionTableViewController>(values(), labels(), indexesForValue(currentValue()), true, style)
+                  : make<QWOptionTableViewController>(values(), labels(), currentValue(), style);
+  setOptionsViewController(list);
+  list->setOptionCellStyle(optionCellStyle());
+  list->setOptionCellControllerCreationBlock(optionCellControllerCreationBlock());
+  list->setTitle(title);
+  list->setName(as<NSString>(objectProperty()->keyPath()));
+  super::didSelect();
+  openOptions(list);
+}
+
+void OptionRow::openOptions(const Ref<QWOptionTableViewController>& list) {
+  auto container = containerController();
+  if (!container) return;
+  auto style = presentationStyle();
+  if (auto attributes = objectProperty()->extendedAttributes(); attributes && !style)
+    style = attributes->presentationStyle();
+
+  std::function<void()> close;
+  if (style == QWOptionPresentationStylePopover && view() &&
+      UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
+    auto popover = make<QWPopoverController>(list);
+    popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view()->frame(), view()->superview(),
+                                                                          UIPopoverArrowDirectionAny, true);
+    close = [shown = Weak<QWPopoverController>(popover)] {
+      if (auto popover = shown.get()) popover->dismissPopoverAnimated(true);
+    };
+  } else if (style == QWOptionPresentationStyleModal) {
+    close = [presenter = Weak<UIViewController>(container)] {
+      if (auto screen = presenter.get()) screen->dismissModalViewControllerAnimated(true);
+    };
+    list->setLeftButton(
+        barButtonItemWithTitleStyleBlock(QWLocalizedStringWithString("Close"), UIBarButtonItemStyleBordered, close));
+    auto navigation = make<UINavigationController>(Ref<UIViewController>(list));
+    navigation->setModalPresentationStyle(UIModalPresentationFormSheet);
+    container->presentModalViewControllerAnimated(navigation, true);
+  } else if (auto navigation = container->navigationController()) {
+    navigation->pushViewControllerAnimated(list, true);
+    close = [navigation = Weak<UINavigationController>(navigation), shown = Weak<UIViewController>(list)] {
+      auto screens = navigation.get();  // a second tap finds another screen in front
+      if (screens && screens->topViewController() == shown.get()) screens->popViewControllerAnimated(true);
+    };
+  }
+  list->setSelectionBlock([row = Weak<OptionRow>(this), close](auto& list, int64_t index) {
+    if (auto edited = row.get()) edited->take(list, index);
+    if (!list->multiSelectionEnabled() && close) close();
+  });
+}
+
+// What is written comes from the list: the row may have ordered its options anew since, in another language.
+void OptionRow::take(const Ref<QWOptionTableViewController>& list, int64_t index) {
+  auto tapped = list->values()[uint64_t(index)];
+  if (!list->multiSelectionEnabled()) return setValueInObjectProperty(tapped);
+  int64_t bits = unboxed<int64_t>(tapped), set = 0;
+  auto present = currentValue();
+  for (auto& i : chosen(list->values(), present)) set |= bitsAt(list->values(), unboxed<uint64_t>(i));
+  bool wasChosen = bits && (present & bits) == bits;
+  setValueInObjectProperty(box(wasChosen ? set & ~bits : set | bits));
+  showValue();  // also when it could not be written
+}
