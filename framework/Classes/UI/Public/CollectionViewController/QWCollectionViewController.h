@@ -27,8 +27,8 @@ class QWCollectionViewControllerDelegate {
 class QWCollectionViewController : public QWViewController, public QWObjectControllerDelegate {
   OBJECT(QWCollectionViewController, QWViewController)
   void init(const Ref<QWCollection>& collection, const Ref<QWCollectionCellControllerFactory>& factory);
-  void setupWithCollectionFactory(const Ref<QWCollection>& collection,
-                                  const Ref<QWCollectionCellControllerFactory>& factory);
+  virtual void setupWithCollectionFactory(const Ref<QWCollection>& collection,
+                                          const Ref<QWCollectionCellControllerFactory>& factory);
   void postInit() override;
   void dealloc() override;
 

@@ -70,7 +70,7 @@ void QWTableCollectionViewController::tableViewVisibilityChanged(const Object&) 
 // ---- reloading
 
 void QWTableCollectionViewController::setObjectController(Ref<QWObjectController> controller) {
-  if (controller) controller->setAppendSpinnerAsFooterCell(orientation() == 0);
+  if (controller) controller->setAppendSpinnerAsFooterCell(endsWithItsNumber());
   super::setObjectController(controller);
 }
 void QWTableCollectionViewController::reload() {

@@ -173,6 +173,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
  protected:
   Ref<QWCollectionCellController> controllerForObjectWithoutRule() const override;
+  virtual bool endsWithItsNumber() const { return orientation() == 0; }  // the row that counts, and spins
   void showSelection(bool animated) override;
   virtual void scrollingHasEnded();
   int64_t pageAt(double ratio) const override;  // the nearest one

@@ -211,6 +211,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   struct Measuring;
   CGSize newSize();
   CGSize sizeOfLayout();
+  CGSize sizeOfContent(CGSize room);
   Ref<QWUITableViewCell> templateCell();
 
   struct Place {

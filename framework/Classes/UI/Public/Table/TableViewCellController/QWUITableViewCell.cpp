@@ -132,19 +132,19 @@ void QWUITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) 
 
 // ---- size and layout
 
-CGSize QWUITableViewCell::preferedSize(CGSize constraint) {
+CGSize QWUITableViewCell::preferedSizeConstraintToSize(CGSize room) {
   auto row = delegate();
-  if (row && row->measuresItsContent()) return row->preferredSizeConstraintToSize(constraint);
+  if (row && row->measuresItsContent()) return row->preferredSizeConstraintToSize(room);
   auto box = layoutBoxIfAny(*contentView());
   if (!box || !box->layoutBoxes() || !box->layoutBoxes()->count()) return {FLT_MAX, FLT_MAX};
   box->invalidateLayout();
-  return box->preferredSizeConstraintToSize(constraint);
+  return box->preferredSizeConstraintToSize(room);
 }
 double QWUITableViewCell::preferedHeightConstraintToWidth(double width) {
-  return preferedSize({width, FLT_MAX}).height;
+  return preferedSizeConstraintToSize({width, FLT_MAX}).height;
 }
 double QWUITableViewCell::preferedWidthConstraintToHeight(double height) {
-  return preferedSize({FLT_MAX, height}).width;
+  return preferedSizeConstraintToSize({FLT_MAX, height}).width;
 }
 
 void QWUITableViewCell::layoutSubviews() {

@@ -31,12 +31,12 @@ class QWUITableViewCell : public UITableViewCell {
   void setHighlightedAnimated(bool highlighted, bool animated) override;  // comes to the front of the other rows
 
   // What its content would like to have; FLT_MAX where it doesn't say.
+  CGSize preferedSizeConstraintToSize(CGSize room);
   double preferedHeightConstraintToWidth(double width);
   double preferedWidthConstraintToHeight(double height);
   void layoutSubviews() override;
 
  private:
-  CGSize preferedSize(CGSize constraint);
   struct Pictures {
     Ref<UIImage> normal, highlighted;
   };

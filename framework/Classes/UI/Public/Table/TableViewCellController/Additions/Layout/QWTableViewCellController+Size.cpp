@@ -89,25 +89,23 @@ struct QWTableViewCellController::Measuring {
 };
 
 // It measures itself in its cell. While it has none, in one that all rows of its kind share.
+CGSize QWTableViewCellController::sizeOfContent(CGSize room) {
+  if (measuresItsContent()) return preferredSizeConstraintToSize(room);
+  auto own = tableViewCell();
+  return (own ? own : templateCell())->preferedSizeConstraintToSize(room);
+}
 CGSize QWTableViewCellController::sizeOfLayout() {
   Measuring now(*this);
-  auto own = tableViewCell();
-  auto cell = own ? own : templateCell();
-  auto content = cell->contentView();
-  auto table = parentTableViewController();
-  bool isVertical = table && !table->orientation();
-  auto width = contentViewWidth();
-  if (!own) content->setFrame(isVertical ? CGRectMake(0, 0, width, 100) : CGRectMake(0, 0, 100, width));
   auto orNone = [](CGFloat length) { return length >= FLT_MAX ? 0 : length; };
-  auto inner = content->bounds().size;
-  if (!isVertical) {
-    auto around = parentControllerView();
-    auto height = table ? inner.height : around ? around->frame().size.height : 0;
-    return {orNone(cell->preferedWidthConstraintToHeight(height)), table ? tableViewCellWidth() : height};
+  auto table = parentTableViewController();
+  if (table && !table->orientation()) {
+    auto height = sizeOfContent({contentViewWidth(), FLT_MAX}).height;
+    bool hasSeparator = table->tableView()->separatorStyle() != UITableViewCellSeparatorStyleNone;
+    return {tableViewCellWidth(), height >= FLT_MAX ? 0 : height + hasSeparator};
   }
-  auto height = cell->preferedHeightConstraintToWidth(inner.width);
-  bool hasSeparator = parentTableView()->separatorStyle() != UITableViewCellSeparatorStyleNone;
-  return {tableViewCellWidth(), height >= FLT_MAX ? 0 : height + hasSeparator};
+  auto around = parentControllerView();
+  auto height = table ? contentViewWidth() : around ? around->frame().size.height : 0;
+  return {orNone(sizeOfContent({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
 }
 Ref<QWUITableViewCell> QWTableViewCellController::templateCell() {
   auto cache = QWViewCellCache::sharedInstance();

@@ -1,0 +1,82 @@
+// What an item does for the small screen that describes it, whatever kind of list shows the item:
+//
+//   class QWCollectionContentCellController : public ShowsContent<QWCollectionCellController> { ... };
+//
+// The screen is told that it appears and disappears with each cell that it gets.
+#pragma once
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/NSObject+QWStyle.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionCellContentViewController.h"
+
+template <class Item>
+class ShowsContent : public Item {
+ public:
+  virtual Ref<QWCollectionCellContentViewController> contentViewController() const = 0;
+
+  void dealloc() override {
+    endContent();
+    if (auto content = contentViewController()) setContainerViewController(*content, nullptr);
+    Item::dealloc();
+  }
+  // The content finds its style and its navigation through the list.
+  void setContainerController(Ref<QWCollectionViewController> list) override {
+    Item::setContainerController(list);
+    if (auto content = contentViewController()) setContainerViewController(*content, list);
+  }
+  String identifier() override {
+    auto content = contentViewController();
+    return format("%@_%@", Item::identifier(), content ? content->reuseIdentifier() : "");
+  }
+
+  void initView(const Ref<UIView>& cell) override {
+    Item::initView(cell);
+    auto content = contentViewController();
+    if (!content) return;
+    content->showIn(cell);
+    content->viewDidLoad();
+  }
+  void setupView(const Ref<UIView>& cell) override {
+    endContent();
+    auto content = contentViewController();
+    if (content) {
+      content->showIn(cell);
+      content->viewWillAppear(false);
+    }
+    Item::setupView(cell);
+    if (content) content->viewDidAppear(false);
+    isContentShown_ = true;
+  }
+  void viewDidAppear(const Ref<UIView>& cell) override {
+    Item::viewDidAppear(cell);
+    if (contentViewController() && !isContentShown_) setupView(cell);
+  }
+  void viewDidDisappear() override {
+    Item::viewDidDisappear();
+    endContent();
+  }
+  void setView(Ref<UIView> cell) override {
+    Item::setView(cell);
+    if (!cell) viewDidDisappear();
+  }
+
+  void applyStyle() override {
+    Item::applyStyle();
+    if (!this->view() || !contentViewController()) return;
+    auto shown = contentOfCell(this->view());
+    layoutBox(shown).setSizeToFitLayoutBoxes(false);
+    appliedStyle.set(*shown, nullptr);  // for the content to style itself
+  }
+
+ protected:
+  bool isContentShown() const { return isContentShown_; }
+
+ private:
+  void endContent() {
+    auto content = contentViewController();
+    if (!std::exchange(isContentShown_, false) || !content) return;
+    content->viewWillDisappear(false);
+    content->viewDidDisappear(false);
+    content->leaveCell();
+  }
+  bool isContentShown_ = false;
+};

@@ -1,0 +1,232 @@
+#include "framework/Classes/UI/Public/Grid/QWGridCollectionViewController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/UI/Public/Grid/QWGridTableViewCellController.h"
+
+IMPLEMENT(QWGridCollectionViewController)
+
+using Column = Ref<QWTableViewCellController>;
+
+// ---- beginning and end
+
+void QWGridCollectionViewController::postInit() {
+  super::postInit();
+  size_ = {5, 2};
+}
+void QWGridCollectionViewController::dealloc() {
+  if (linearCollectionController_) linearCollectionController_->setDelegate(nullptr);
+  super::dealloc();
+}
+void QWGridCollectionViewController::setupWithCollectionFactory(const Ref<QWCollection>& collection,
+                                                                const Ref<QWCollectionCellControllerFactory>& factory) {
+  if (linearCollectionController_) linearCollectionController_->setDelegate(nullptr);
+  linearCollection_ = collection;
+  subControllersFactory_ = factory;
+  makeSubControllers();
+  linearCollectionController_ = make<QWCollectionController>(collection);
+  linearCollectionController_->setDelegate(this);
+  objectsAsGrid_ = make<QWArrayCollection>();
+  super::setupWithCollectionFactory(objectsAsGrid_, factory);
+  updateGridArray();
+}
+
+Ref<QWCollection> QWGridCollectionViewController::linearCollection() const { return linearCollection_; }
+Ref<QWCollectionController> QWGridCollectionViewController::linearCollectionController() const {
+  return linearCollectionController_;
+}
+Ref<QWArrayCollection> QWGridCollectionViewController::objectsAsGrid() const { return objectsAsGrid_; }
+Ref<NSMutableArray> QWGridCollectionViewController::subControllers() const { return subControllers_; }
+Ref<QWCollectionCellControllerFactory> QWGridCollectionViewController::subControllersFactory() const {
+  return subControllersFactory_;
+}
+
+// ---- columns
+
+int64_t QWGridCollectionViewController::numberOfColumns() const {
+  return std::max<int64_t>(1, int64_t(orientation() ? size_.width : size_.height));
+}
+Column QWGridCollectionViewController::subControllerForRowColumn(int64_t row, int64_t column) const {
+  auto i = row * numberOfColumns() + column;
+  return subControllers_ && i >= 0 && i < int64_t(subControllers_->count())
+             ? as<QWTableViewCellController>(subControllers_[size_t(i)])
+             : nullptr;
+}
+
+Column QWGridCollectionViewController::newSubController(const Object& object, int64_t index) {
+  auto path = at(index, 0);
+  auto made = as<QWTableViewCellController>(subControllersFactory_->controllerForObjectAtIndexPath(object, path));
+  if (!made) made = make<QWTableViewCellController>();  // no rule fits: the column stays empty
+  made->setContainerController(this);
+  made->setValue(object);
+  made->setIndexPath(path);
+  return made;
+}
+static void drop(const Object& column) {
+  auto controller = as<QWTableViewCellController>(column);
+  controller->viewDidDisappear();
+  controller->setView(nullptr);
+}
+void QWGridCollectionViewController::makeSubControllers() {
+  auto former = std::exchange(subControllers_, make<NSMutableArray>());
+  if (former) std::for_each(former->begin(), former->end(), drop);
+  auto objects = linearCollection_->allObjects()->copied();
+  for (auto& object : objects) subControllers_->addObject(newSubController(object, int64_t(subControllers_->count())));
+}
+
+Ref<QWCollectionCellController> QWGridCollectionViewController::createsControllerForObjectAtIndexPath(
+    const Object& object, const IndexPath&) {
+  if (!is<NSArray>(object)) {
+    assertionFailure("invalid object class");
+    return {};
+  }
+  auto row = make<QWGridTableViewCellController>();
+  row->setNumberOfColumns(numberOfColumns());
+  return row;
+}
+
+// ---- rows. From the first one that has changed they are exchanged, in one update of the table.
+
+static bool sameObjects(const Array& one, const Array& other) {
+  return std::equal(one->begin(), one->end(), other->begin(), other->end(),
+                    [](auto& a, auto& b) { return a.root() == b.root(); });
+}
+Array QWGridCollectionViewController::groupedObjects() const {
+  auto objects = linearCollection_->allObjects()->copied();
+  auto columns = uint64_t(numberOfColumns());
+  auto rows = make<NSMutableArray>();
+  for (uint64_t from = 0; from < objects->count(); from += columns)
+    rows->addObject(objects->subarrayWithRange({from, std::min(columns, objects->count() - from)}));
+  return rows;
+}
+void QWGridCollectionViewController::updateGridArray() {
+  auto rows = groupedObjects(), known = objectsAsGrid_->allObjects();
+  uint64_t same = 0;
+  while (same < known->count() && same < rows->count() &&
+         sameObjects(as<NSArray>(known[same]), as<NSArray>(rows[same])))
+    ++same;
+  bool isShown = isViewDisplayed() && tableViewHasBeenReloaded();
+  regroups_ = true;
+  if (isShown) tableView()->beginUpdates();
+  if (auto count = known->count(); same < count)
+    objectsAsGrid_->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{same, count - same}));
+  if (auto count = rows->count(); same < count)
+    objectsAsGrid_->addObjectsFromArray(rows->subarrayWithRange({same, count - same}));
+  if (isShown) work([&] { tableView()->endUpdates(); });
+  regroups_ = false;
+  findSelectedObject();
+  if (isBehindObjects_ && !isAtWork()) followAnew();
+}
+
+// ---- the objects. What is told of them while the table works, or rows are regrouped, comes afterwards.
+
+void QWGridCollectionViewController::followAnew() {
+  isBehindObjects_ = false;
+  makeSubControllers();
+  updateGridArray();
+}
+bool QWGridCollectionViewController::objectsComeLater() {
+  if (!isAtWork() && !regroups_) return false;
+  if (isAtWork()) reloadAfterWork();
+  return isBehindObjects_ = true;
+}
+void QWGridCollectionViewController::showWhatCameMeanwhile() {
+  if (isBehindObjects_) followAnew();
+  super::showWhatCameMeanwhile();
+}
+
+bool QWGridCollectionViewController::objectControllerReloadData(From from) {
+  if (!isLinear(from)) return super::objectControllerReloadData(from);
+  if (!objectsComeLater()) followAnew();
+  return true;
+}
+void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from) {
+  isLinear(from) ? void(namesObjects_ = false) : super::objectControllerDidBeginUpdating(from);
+}
+void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
+  if (!isLinear(from)) return super::objectControllerDidEndUpdating(from);
+  if (!namesObjects_) objectControllerReloadData(from);  // the collection was set as a whole
+}
+void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
+                                                                               const Array& paths) {
+  if (!isLinear(from)) return super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+  namesObjects_ = true;
+  if (objectsComeLater()) return;
+  for (size_t i = 0; i < paths->count(); ++i) {
+    auto index = std::min(uint64_t(as<NSIndexPath>(paths[i])->row()), subControllers_->count());
+    subControllers_->insertObjectAtIndex(newSubController(objects[i], int64_t(index)), index);
+  }
+  updateGridArray();
+}
+void QWGridCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects,
+                                                                               const Array& paths) {
+  if (!isLinear(from)) return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
+  namesObjects_ = true;
+  if (objectsComeLater()) return;
+  auto gone = make<NSMutableIndexSet>();
+  for (auto& path : paths) gone->addIndex(uint64_t(as<NSIndexPath>(path)->row()));
+  auto dropped = subControllers_->objectsAtIndexes(gone);
+  subControllers_->removeObjectsAtIndexes(gone);
+  std::for_each(dropped->begin(), dropped->end(), drop);
+  updateGridArray();
+}
+
+// ---- the chosen object
+
+IndexPath QWGridCollectionViewController::gridItemSelectedIndexPath() const { return gridItemSelectedIndexPath_; }
+void QWGridCollectionViewController::setGridItemSelectedIndexPath(IndexPath path) {
+  auto column = path ? subControllerForRowColumn(path->row(), path->indexAtPosition(2)) : nullptr;
+  selectedObject_ = column ? column->value() : nullptr;
+  change("gridItemSelectedIndexPath", [&] { gridItemSelectedIndexPath_ = path; });
+}
+void QWGridCollectionViewController::findSelectedObject() {
+  if (!selectedObject_) return;
+  auto index = linearCollection_->indexOfObjectIdenticalTo(selectedObject_);
+  if (uint64_t(index) == NSNotFound) return setGridItemSelectedIndexPath(nullptr);
+  auto columns = numberOfColumns();
+  auto path = make<NSIndexPath>(std::vector<int64_t>{0, index / columns, index % columns});
+  if (!gridItemSelectedIndexPath_ || !gridItemSelectedIndexPath_->isEqual(path)) setGridItemSelectedIndexPath(path);
+}
+
+// ---- size
+
+CGSize QWGridCollectionViewController::size() const { return size_; }
+void QWGridCollectionViewController::setSize(CGSize size) {
+  if (size != size_) changeSize([&] { change("size", [&] { size_ = size; }); });
+}
+void QWGridCollectionViewController::setOrientation(int64_t orientation) {
+  if (orientation != this->orientation()) changeSize([&] { super::setOrientation(orientation); });
+}
+// What was at the top stays in sight.
+void QWGridCollectionViewController::changeSize(Passing<void()> change) {
+  auto top = indexPathToReachAfterRotation();
+  auto first = (top ? top->row() : 0) * numberOfColumns();
+  change();
+  if (!objectsAsGrid_) return;
+  auto columns = numberOfColumns();
+  if (!objectsComeLater()) updateGridArray();
+  eachController([&](auto& row, int64_t, int64_t) {
+    if (auto its = as<QWGridTableViewCellController>(row); its && its->numberOfColumns() != columns)
+      its->setNumberOfColumns(columns);
+  });
+  auto reached = at(first / columns, 0);
+  setIndexPathToReachAfterRotation(reached);
+  if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
+  updateSizes();
+  scrollToRowAtIndexPathAnimated(reached, true);
+}
+CGFloat QWGridCollectionViewController::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath&) {
+  auto room = table->bounds().size;
+  auto insets = tableViewInsets();
+  auto extent = orientation() ? room.width - insets.left - insets.right : room.height - insets.top - insets.bottom;
+  auto rows = orientation() ? size_.height : size_.width;
+  return rows > 0 ? std::floor(std::max(0.0, extent) / rows) : 0;
+}
+
+// Pages of rows are pages of objects. The last row may not be full.
+void QWGridCollectionViewController::fetchObjectsInRangeForSection(NSRange rows, int64_t) {
+  auto columns = uint64_t(numberOfColumns());
+  auto from = std::min(rows.location * columns, uint64_t(linearCollection_->count()));
+  linearCollection_->fetchRange({from, rows.length * columns});
+}

@@ -1,0 +1,70 @@
+// Shows a collection as a grid: a table whose rows hold several objects side by side. The factory makes a row
+// controller for each object, which becomes a column.
+//
+//   auto films = make<QWGridCollectionViewController>(collection, factory);
+//   films->setSize({3, 4});  // rows that fit on the screen, and objects in each of them
+//
+// The table follows a collection of rows, which follows that of the objects.
+#pragma once
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+
+class QWGridCollectionViewController : public QWTableCollectionViewController {
+  OBJECT(QWGridCollectionViewController, QWTableCollectionViewController)
+  void postInit() override;
+  void dealloc() override;
+  void setupWithCollectionFactory(const Ref<QWCollection>& collection,
+                                  const Ref<QWCollectionCellControllerFactory>& factory) override;
+
+  ACCESSORS(CGSize, size, setSize)  // exchanged while the grid scrolls sideways
+  void setOrientation(int64_t orientation) override;
+  int64_t numberOfColumns() const;  // objects in a row: at least one
+
+  READONLY(Ref<QWCollection>, linearCollection)
+  READONLY(Ref<QWCollectionController>, linearCollectionController)
+  READONLY(Ref<QWArrayCollection>, objectsAsGrid)  // the rows: lists of objects
+  READONLY(Ref<NSMutableArray>, subControllers)    // of all objects, in their order
+  READONLY(Ref<QWCollectionCellControllerFactory>, subControllersFactory)
+  Ref<QWTableViewCellController> subControllerForRowColumn(int64_t row,
+                                                           int64_t column) const;  // nothing beyond the end
+
+  // The chosen object's section, row and column, where the selection stays. It follows the object.
+  ACCESSORS(IndexPath, gridItemSelectedIndexPath, setGridItemSelectedIndexPath)
+
+  CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override;
+  void fetchObjectsInRangeForSection(NSRange rows, int64_t section) override;
+  void updateSizeForControllerAtIndexPath(const IndexPath&) override {}  // all rows are of one height
+
+  bool objectControllerReloadData(From from) override;
+  void objectControllerDidBeginUpdating(From from) override;
+  void objectControllerDidEndUpdating(From from) override;
+  void objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
+  void objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) override;
+
+ protected:
+  Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
+                                                                        const IndexPath& path) override;
+  void showWhatCameMeanwhile() override;
+  bool endsWithItsNumber() const override { return false; }
+
+ private:
+  bool isLinear(From from) const { return linearCollectionController_ && from == linearCollectionController_; }
+  void changeSize(Passing<void()> change);
+  bool objectsComeLater();
+  void followAnew();
+  Array groupedObjects() const;
+  void updateGridArray();
+  Ref<QWTableViewCellController> newSubController(const Object& object, int64_t index);
+  void makeSubControllers();
+  void findSelectedObject();
+
+  CGSize size_;
+  Ref<QWCollection> linearCollection_;
+  Ref<QWCollectionController> linearCollectionController_;
+  Ref<QWArrayCollection> objectsAsGrid_;
+  Ref<NSMutableArray> subControllers_;
+  Ref<QWCollectionCellControllerFactory> subControllersFactory_;
+  IndexPath gridItemSelectedIndexPath_;
+  Object selectedObject_;
+  bool namesObjects_ = false, regroups_ = false, isBehindObjects_ = false;
+};

@@ -1,0 +1,73 @@
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWViewControllerCellController.h"
+
+#include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/UIViewController+QWContainerViewController.h"
+
+IMPLEMENT(QWViewControllerCellController)
+
+void QWViewControllerCellController::dealloc() {
+  setViewController(nullptr);
+  super::dealloc();
+}
+
+// ---- what it shows
+
+Ref<UIViewController> QWViewControllerCellController::viewController() const { return viewController_; }
+void QWViewControllerCellController::setViewController(Ref<UIViewController> controller) {
+  if (controller == viewController_) return;
+  tell(false);
+  if (viewController_) setContainerViewController(*viewController_, nullptr);
+  change("viewController", [&] { viewController_ = controller; });
+  if (controller) setContainerViewController(*controller, containerController());
+}
+void QWViewControllerCellController::setContainerController(Ref<QWCollectionViewController> list) {
+  super::setContainerController(list);
+  if (viewController_) setContainerViewController(*viewController_, list);
+}
+String QWViewControllerCellController::identifier() {
+  if (!viewController_) return super::identifier();
+  auto named = viewController_->isa().property("name") ? as<NSString>(viewController_->valueForKey("name")) : nullptr;
+  return format("%@-%@-%@", super::identifier(), viewController_->isa().name(), named ? named : String(""));
+}
+
+// ---- in its cell. That may have shown another row before.
+
+static constexpr Attached<Weak<UIView>> hostedView{"hostedView"};
+
+void QWViewControllerCellController::setupCell(Cell cell) {
+  super::setupCell(cell);
+  if (!viewController_) return;
+  auto hosted = viewController_->view(), content = cell->contentView();
+  if (auto former = hostedView(*content); former && former != hosted && former->superview() == content)
+    former->removeFromSuperview();
+  hostedView.set(*content, hosted);
+  auto insets = contentInsets();
+  auto room = content->bounds();
+  hosted->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  hosted->setFrame(
+      CGRectIntegral({{room.origin.x + insets.left, room.origin.y + insets.top},
+                      {room.size.width - insets.left - insets.right, room.size.height - insets.top - insets.bottom}}));
+  tell(true);
+  content->addSubview(hosted);
+  content->setClipsToBounds(true);
+  cell->setClipsToBounds(true);
+  setupViewControllerView(hosted);
+}
+void QWViewControllerCellController::setView(Ref<UIView> view) {
+  super::setView(view);
+  if (!view) tell(false);  // the cell shows another row
+}
+void QWViewControllerCellController::cellDidAppear(Cell cell) {
+  super::cellDidAppear(cell);
+  tell(true);
+}
+void QWViewControllerCellController::cellDidDisappear() {
+  super::cellDidDisappear();
+  tell(false);
+}
+void QWViewControllerCellController::tell(bool appears) {
+  if (!viewController_ || controllerHasBeenInitialized() == appears) return;
+  setControllerHasBeenInitialized(appears);
+  viewController_->beginAppearanceTransitionAnimated(appears, false);
+  viewController_->endAppearanceTransition();
+}

@@ -1,0 +1,29 @@
+// A row that shows the view of a whole screen, which is told when it comes into sight and leaves it.
+//
+//   auto row = make<QWViewControllerCellController>();
+//   row->setViewController(player);
+//   row->setSize({320, 180});
+#pragma once
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+
+class UIViewController;
+
+class QWViewControllerCellController : public QWTableViewCellController {
+  OBJECT(QWViewControllerCellController, QWTableViewCellController)
+  void dealloc() override;
+
+  ACCESSORS(Ref<UIViewController>, viewController, setViewController)
+  PROPERTY(bool, controllerHasBeenInitialized, setControllerHasBeenInitialized)  // it was told that it appeared
+  virtual void setupViewControllerView(const Ref<UIView>&) {}                    // once it lies in a cell
+
+  void setContainerController(Ref<QWCollectionViewController> list) override;
+  String identifier() override;
+  void setupCell(Cell cell) override;
+  void setView(Ref<UIView> view) override;
+  void cellDidAppear(Cell cell) override;
+  void cellDidDisappear() override;
+
+ private:
+  void tell(bool appears);
+  Ref<UIViewController> viewController_;
+};

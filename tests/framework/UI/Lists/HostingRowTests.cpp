@@ -1,0 +1,96 @@
+#include "framework/Classes/Layout/QWBoxLayout.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewContentCellController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWViewControllerCellController.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/framework/UI/Lists/Rows.h"
+
+namespace {
+
+class Hosted : public QWViewController {
+  OBJECT(Hosted, QWViewController)
+  void viewWillAppear(bool animated) override {
+    super::viewWillAppear(animated);
+    told += "will ";
+  }
+  void viewDidAppear(bool animated) override {
+    super::viewDidAppear(animated);
+    told += "did ";
+  }
+  void viewDidDisappear(bool animated) override {
+    super::viewDidDisappear(animated);
+    told += "gone ";
+  }
+  std::string told;
+};
+IMPLEMENT(Hosted)
+
+TEST_F(Rows, HostScreens) {
+  std::vector<Ref<Hosted>> screens;
+  makeRow = [&] {
+    auto row = make<QWViewControllerCellController>();
+    screens.push_back(make<Hosted>());
+    row->setViewController(screens.back());
+    return row;
+  };
+  show(40);
+  auto hosted = [&](int64_t index) {
+    return as<Hosted>(as<QWViewControllerCellController>(row(index))->viewController());
+  };
+  EXPECT_EQ(hosted(0)->told, "will did ");
+  EXPECT_EQ(hosted(30)->told, "");
+  EXPECT_EQ(hosted(0)->view()->frame().origin, (CGPoint{10, 10}));
+  EXPECT_EQ(hosted(0)->view()->frame().size.width, 300);
+  row(0)->setupView(cell(0));
+  EXPECT_EQ(hosted(0)->told, "will did ");
+
+  list->tableView()->setContentOffset({0, 1000});
+  screen.clock.step(1);
+  EXPECT_EQ(hosted(0)->told, "will did gone ");
+  for (auto& visible : list->tableView()->visibleCells()) {  // none shows what lay in it before
+    auto content = as<UITableViewCell>(visible)->contentView()->subviews();
+    EXPECT_EQ(
+        std::count_if(content->begin(), content->end(), [](auto& v) { return as<UIView>(v)->owner() != nullptr; }), 1);
+  }
+  list->tableView()->setContentOffset({0, 0});
+  screen.clock.step(1);
+  EXPECT_EQ(hosted(0)->told, "will did gone will did ");
+  screen.window->setRootViewController(nullptr);
+  screen.clock.step(1);
+  EXPECT_EQ(hosted(0)->told, "will did gone will did gone ");
+}
+
+class TextContent : public QWCollectionCellContentViewController {
+  OBJECT(TextContent, QWCollectionCellContentViewController)
+  void viewDidLoad() override {
+    super::viewDidLoad();
+    ++loaded;
+    auto label = make<UILabel>();
+    label->setNumberOfLines(0);
+    label->setTag(4);
+    layoutBox(view()).addLayoutBox(label);
+  }
+  void viewWillAppear(bool animated) override {
+    super::viewWillAppear(animated);
+    as<UILabel>(view()->viewWithTag(4))->setText(as<NSString>(value()));
+  }
+  static inline int loaded = 0;
+};
+IMPLEMENT(TextContent)
+
+TEST_F(Rows, AreAsHighAsTheSmallScreensInThem) {
+  TextContent::loaded = 0;
+  QWViewCellCache::sharedInstance()->clearCache();
+  makeRow = [] { return make<QWTableViewContentCellController>(make<TextContent>()); };
+  texts->addObject("a text that goes on and on until it needs more than one line on a phone, or on any other");
+  show(100);
+  EXPECT_GT(height(0), height(1) + 10);
+  EXPECT_LT(TextContent::loaded, 40);
+  auto label = as<UILabel>(cell(1)->contentView()->viewWithTag(4));
+  EXPECT_EQ(label->text()->utf8(), "row 0");
+  EXPECT_GE(label->frame().size.height, label->sizeThatFits({320, 1e6}).height - 1);
+}
+
+}  // namespace
