@@ -1,5 +1,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
@@ -37,10 +38,27 @@ struct NSNotificationCenter::Registrations {
   std::mutex lock;
   std::vector<std::shared_ptr<Registration>> all;
 
+  void add(const std::shared_ptr<Registration>& registration) {
+    std::vector<Object> kept;  // until the lock is open: one may lose its last owner here
+    std::lock_guard guard(lock);
+    if (all.size() >= limit) forgetThoseGone(kept);
+    all.push_back(registration);
+  }
   void withdraw(Passing<bool(const Registration&)> chosen) {
     std::lock_guard guard(lock);
     std::erase_if(all, [&](auto& r) { return chosen(*r) && (r->withdrawn = true); });
   }
+
+ private:
+  // Few say that they go, and some notices are never posted.
+  void forgetThoseGone(std::vector<Object>& kept) {
+    std::erase_if(all, [&](auto& r) {
+      kept.push_back(r->observer.get());
+      return !kept.back();
+    });
+    limit = std::max<size_t>(256, 2 * all.size());
+  }
+  size_t limit = 256;
 };
 
 NSNotificationCenter::NSNotificationCenter() : registrations_(std::make_unique<Registrations>()) {}
@@ -53,8 +71,7 @@ Ref<NSNotificationCenter> NSNotificationCenter::defaultCenter() {
 
 void NSNotificationCenter::addObserverSelectorNameObject(const Object& observer, Selector selector, const String& name,
                                                          const Object& object) {
-  std::lock_guard guard(registrations_->lock);
-  registrations_->all.push_back(std::make_shared<Registration>(observer, selector, name, object));
+  registrations_->add(std::make_shared<Registration>(observer, selector, name, object));
 }
 Object NSNotificationCenter::addObserverForNameObjectUsingBlock(const String& name, const Object& object,
                                                                 std::function<void(const Ref<NSNotification>&)> block) {

@@ -60,6 +60,13 @@ TEST_F(Notifications, OfASenderThatIsGoneAreNotTakenForAnothers) {
   EXPECT_EQ(observer->take(), "");
 }
 
+TEST_F(Notifications, AreHeardByThoseWhoStayWhileOthersGoInSilence) {
+  observe(observer, "saved", nullptr);
+  for (int i = 0; i < 1000; ++i) center->addObserverSelectorNameObject(make<NSArray>(), "heard:", "saved", nullptr);
+  post("saved", nullptr);
+  EXPECT_EQ(observer->take(), "saved ");
+}
+
 TEST_F(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
   auto second = make<Reader>(), third = make<Reader>();
   observer->whenHeard = [&] {
