@@ -1,0 +1,181 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWNSDatePropertyCellController.h"
+
+#include <map>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+
+IMPLEMENT(QWNSDatePropertyCellController)
+
+using DateRow = QWNSDatePropertyCellController;
+
+void DateRow::postInit() {
+  super::postInit();
+  setFlags(QWItemViewFlagNone);
+  setDatePickerMode(QWDatePickerModeDate);
+}
+void DateRow::dealloc() {
+  if (auto sheet = sheet_.get()) sheet->dismissSheetAnimated(true);
+  removeAllBindingsForContext(format("Resign_<%p>", this));
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+// ---- the row
+
+void DateRow::setValue(Object value) {
+  super::setValue(value);
+  updateFlags();
+}
+void DateRow::setReadOnly(bool readOnly) {
+  super::setReadOnly(readOnly);
+  if (readOnly) resignFirstResponder();
+  updateFlags();
+}
+void DateRow::updateFlags() { setFlags(isEditable() ? QWItemViewFlagSelectable : QWItemViewFlagNone); }
+
+void DateRow::onValueChanged() {
+  auto property = objectProperty();
+  if (!property) return;
+  setFixedSize(!isEditable());
+  setAccessoryType(isEditable() ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
+  setText(QWLocalizedStringWithString(property->name()));
+  showDate();
+  QWBindingsContext context(this);
+  if (auto path = as<NSString>(property->keyPath()))
+    bindWithBlock(property->object(), path, [this](auto&) { showDate(); });
+}
+void DateRow::showDate() {
+  auto property = objectProperty();
+  auto text = property->value() ? as<NSString>(transformPropertyToClass(property, &NSString::theClass()))
+                                : localized("%@_Placeholder");
+  if (!equal(text, detailText())) setDetailText(text);
+}
+void DateRow::setupCell(Cell cell) {
+  onValueChanged();  // the language may be another one
+  super::setupCell(cell);
+}
+
+// ---- when it goes, or its screen, the picker goes too
+
+void DateRow::setView(Ref<UIView> view) {
+  super::setView(view);
+  if (view || !isEditing_) return;
+  performBlockAfterDelay(
+      this,
+      [this] {
+        auto table = parentTableViewController();
+        if (!table || table->controllerAtIndexPath(indexPath()) != Object(this)) resignFirstResponder();
+      },
+      0);
+}
+void DateRow::setContainerController(Ref<QWCollectionViewController> container) {
+  super::setContainerController(container);
+  QWBindingsContext context(format("Resign_<%p>", this));
+  if (!container) return;
+  bindWithBlock(container, "state", [this](const Object& state) {
+    auto now = unboxed<int64_t>(state);
+    if (now == QWViewControllerStateWillDisappear || now == QWViewControllerStateDidDisappear) resignFirstResponder();
+  });
+}
+
+// ---- the picker
+
+Ref<UIView> DateRow::nextResponder(const Ref<UIView>& after) { return after ? nullptr : Ref<UIView>(tableViewCell()); }
+
+bool DateRow::becomeFirstResponder() {
+  if (!isEditable() || !containerController() || !tableViewCell()) return false;
+  bool isPhone = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  isPhone ? openSheet() : openPopover();
+  scrollToRow();
+  return true;
+}
+void DateRow::resignFirstResponder() {
+  if (auto sheet = sheet_.get()) sheet->dismissSheetAnimated(true);
+}
+
+String DateRow::titleOfPicker() const {
+  if (!enableNavigationToolbar()) return {};
+  auto title = localized("%@_NavBarTitle"), name = objectProperty()->name();
+  return title->isEqual(format("%@_NavBarTitle", name)) ? QWLocalizedStringWithString(name) : title;
+}
+Ref<QWNSDateViewController> DateRow::newWheels(const String& title) {
+  auto wheels = make<QWNSDateViewController>(objectProperty(), datePickerMode());
+  wheels->setTitle(title);
+  wheels->setDelegate(this);
+  return wheels;
+}
+void DateRow::openPopover() {
+  containerController()->view()->endEditing(true);
+  auto wheels = newWheels(titleOfPicker());
+  onBeginEditingUsingViewController(wheels);
+  auto popover = make<QWPopoverController>(Ref<UIViewController>(wheels), enableAccessoryView());
+  auto cell = tableViewCell();
+  popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
+      cell->bounds(), cell, UIPopoverArrowDirectionUp | UIPopoverArrowDirectionDown, true);
+}
+
+// Those that show, by the kind of row that they serve. A sheet lives until it has gone.
+static Weak<QWSheetController>& QWNSDateSheetControllersSingleton(const String& kind) {
+  static auto& all = *new std::map<std::string, Weak<QWSheetController>>;
+  return all[kind->utf8()];
+}
+// Down to a translucent toolbar, which lies over the view.
+static CGRect roomForSheet(const UIViewController& screen) {
+  auto view = screen.view();
+  auto room = view->bounds();
+  auto navigation = screen.navigationController();
+  if (!navigation || navigation->toolbarHidden() || !navigation->toolbar()->superview()) return room;
+  auto bar = view->convertRectFromView(navigation->toolbar()->frame(), navigation->toolbar()->superview());
+  if (CGRectIntersectsRect(bar, room)) room.size.height = bar.origin.y - room.origin.y;
+  return room;
+}
+void DateRow::openSheet() {
+  auto& shared = QWNSDateSheetControllersSingleton(format("<%ld>-<%d>", datePickerMode(), enableAccessoryView()));
+  auto sheet = shared.get();
+  auto title = titleOfPicker();
+  Ref<QWNSDateViewController> wheels;
+  if (sheet) {
+    auto content = sheet->contentViewController();
+    if (auto navigation = as<UINavigationController>(content)) content = navigation->topViewController();
+    wheels = as<QWNSDateViewController>(content);
+    wheels->setTitle(title);
+    wheels->setDelegate(this);  // the former row hears that it is over
+  } else {
+    wheels = newWheels(title);
+    auto content = Ref<UIViewController>(wheels);
+    if (enableAccessoryView()) content = make<UINavigationController>(content);
+    shared = sheet = make<QWSheetController>(content);
+  }
+  if (!enableAccessoryView()) wheels->navigationItem()->setTitleView(navigationToolbar());
+  onBeginEditingUsingViewController(wheels);
+  sheet->setDelegate(this);
+  sheet_ = sheet;
+  wheels->setProperty(objectProperty());
+  if (sheet->visible()) return;
+  auto screen = containerController();
+  sheet->showFromRectInViewAnimated(roomForSheet(*screen), screen->view(), true);
+}
+
+// ---- who is told
+
+void DateRow::onBeginEditingUsingViewController(const Ref<QWNSDateViewController>& wheels) {
+  isEditing_ = true;
+  if (auto callback = onBeginEditingCallback()) callback->execute(wheels);
+}
+void DateRow::onEndEditing() {
+  sheet_ = nullptr;
+  if (!std::exchange(isEditing_, false)) return;
+  if (auto callback = onEndEditingCallback()) callback->execute(this);
+}
+void DateRow::dateControllerDelegateChanged(Controller, const Ref<QWNSDateViewControllerDelegate>& next) {
+  if (as<DateRow>(Object(next)) != Ref<DateRow>(this)) onEndEditing();
+}

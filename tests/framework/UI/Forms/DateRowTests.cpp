@@ -1,0 +1,109 @@
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWNSDatePropertyCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class Showing : public QWObject {
+  OBJECT(Showing, QWObject)
+  PROPERTY(Ref<NSDate>, begin, setBegin)
+  PROPERTY(Ref<NSDate>, end, setEnd)
+};
+IMPLEMENT(Showing)
+
+using Row = QWNSDatePropertyCellController;
+
+class DateRows : public testing::Test, protected Screen {
+ protected:
+  DateRows() { showing->setBegin(make<NSDate>(SteppedClock::startDate)); }
+  ~DateRows() override {
+    window->setHidden(true);
+    window->setRootViewController(nullptr);
+    clock.step(1);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  Ref<Row> add(const char* key) {
+    auto row = make<Row>();
+    row->setValue(make<QWProperty>(showing, key));
+    row->setOnBeginEditingCallback(QWCallback::callbackWithBlock([this](auto& wheels) {
+      this->wheels = as<QWNSDateViewController>(wheels);
+      return Object();
+    }));
+    row->setOnEndEditingCallback(QWCallback::callbackWithBlock([this, key](auto&) {
+      ends += std::string(key) + " ";
+      return Object();
+    }));
+    section->addCellController(row);
+    return row;
+  }
+  void show() {
+    navigation = make<UINavigationController>(Ref<UIViewController>(make<QWFormTableViewController>(arrayOf(section))));
+    window->setRootViewController(navigation);
+    clock.step(1);
+  }
+  bool open(const Ref<Row>& row) {
+    bool opens = row->becomeFirstResponder();
+    clock.step(1);
+    return opens;
+  }
+  void pick(double date) {
+    wheels.get()->datePicker()->setDate(make<NSDate>(date));
+    wheels.get()->datePicker()->sendActionsForControlEvents(UIControlEventValueChanged);
+  }
+
+  Ref<Showing> showing = make<Showing>();
+  Ref<QWFormSection> section = QWFormSection::section();
+  Ref<UINavigationController> navigation;
+  Weak<QWNSDateViewController> wheels;
+  std::string ends;
+};
+
+TEST_F(DateRows, ShareASheetOnAPhone) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  auto begin = add("begin"), end = add("end");
+  show();
+  EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
+  EXPECT_EQ(end->detailText()->utf8(), "end_Placeholder");
+  ASSERT_TRUE(open(begin));
+  auto first = wheels.get();
+  ASSERT_TRUE(open(end));
+  EXPECT_EQ(wheels.get(), first);
+  EXPECT_EQ(ends, "begin ");
+  pick(SteppedClock::startDate + 86400);
+  EXPECT_EQ(end->detailText()->utf8(), "2015-04-02");
+  EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
+  begin->resignFirstResponder();  // the sheet isn't its own any more
+  EXPECT_TRUE(end->showsEditor());
+  navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+  clock.step(1);
+  EXPECT_EQ(ends, "begin end ");
+  first = nullptr;
+  clock.step(1);
+  EXPECT_FALSE(wheels.get()) << "the sheet goes when nobody needs it";
+}
+
+TEST_F(DateRows, TakeTheirPickerAlong) {
+  for (bool isPhone : {true, false}) {
+    DeviceProfile::current() = isPhone ? DeviceProfile::phone() : DeviceProfile::tablet();
+    section = QWFormSection::section();
+    auto begin = add("begin");
+    show();
+    ASSERT_TRUE(open(begin));
+    begin->setReadOnly(true);
+    pick(0);
+    EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01") << "read-only";
+    EXPECT_FALSE(open(begin));
+    begin->setReadOnly(false);
+    ASSERT_TRUE(open(begin));
+    ends = "";
+    section->removeAllCellControllers();
+    clock.step(1);
+    EXPECT_EQ(ends, "begin ");
+  }
+}
+
+}  // namespace
