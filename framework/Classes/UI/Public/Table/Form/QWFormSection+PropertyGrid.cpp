@@ -1,0 +1,52 @@
+#include <algorithm>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWTableViewCellController+PropertyGrid.h"
+
+static Object unwrapped(const Object& object) {
+  auto value = as<NSValue>(object);
+  auto wrapped = value ? value->nonretainedObjectValue() : Object();
+  return wrapped ? wrapped : object;
+}
+
+static Array propertyNamesForObjectWithFilter(const Object& object, const String& filter) {
+  auto wanted = filter ? filter->lowercaseString()->utf8() : "";
+  auto isWanted = [&](const String& name) {
+    return name && name->lowercaseString()->utf8().find(wanted) != std::string::npos;
+  };
+  std::vector<Object> names;
+  if (auto dictionary = as<NSDictionary>(object)) {
+    for (auto& key : dictionary->allKeys())
+      if (isWanted(as<NSString>(transformToClass(key, &NSString::theClass())))) names.push_back(key);
+  } else {
+    for (auto& descriptor : allPropertyDescriptors(object))
+      if (isWanted(descriptor->name()) && descriptor->extendedAttributesForInstance(object).editable())
+        names.push_back(descriptor->name());
+    std::reverse(names.begin(), names.end());  // an object's own come last
+  }
+  return make<NSArray>(std::move(names));
+}
+
+Ref<QWFormSection> sectionWithObjectPropertyFilterHeaderTitle(const Object& object, const String& filter,
+                                                              const String& title, bool hidden, bool readOnly) {
+  auto names = propertyNamesForObjectWithFilter(unwrapped(object), filter);
+  return sectionWithObjectPropertiesHeaderTitle(object, names, title, hidden, readOnly);
+}
+Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, const Array& names, const String& title,
+                                                          bool hidden, bool readOnly) {
+  auto edited = unwrapped(object);
+  auto section = title && title->length() ? QWFormSection::sectionWithHeaderTitle(QWLocalizedStringWithString(title))
+                                          : QWFormSection::section();
+  section->setHidden(hidden);
+  auto dictionary = as<NSDictionary>(edited);
+  for (auto& name : names) {
+    auto property = dictionary ? QWProperty::propertyWithDictionaryKey(dictionary, name)
+                               : make<QWProperty>(edited, as<NSString>(name));
+    if (auto row = cellControllerWithProperty(property, readOnly)) section->addCellController(row);
+  }
+  return section;
+}
