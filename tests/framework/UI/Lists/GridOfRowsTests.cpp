@@ -83,6 +83,24 @@ TEST_F(GridsOfRows, ShowTheirObjectsSideBySide) {
   EXPECT_EQ(grid->numberOfColumns(), 1);
 }
 
+TEST_F(GridsOfRows, StackTheirColumnsWhenTheyScrollSideways) {
+  grid->setSize({4, 3});
+  grid->setOrientation(1);
+  show(10);
+  EXPECT_EQ(grid->numberOfColumns(), 4);
+  auto place = [&](int64_t column) {
+    auto cell = grid->subControllerForRowColumn(0, column)->tableViewCell();
+    return cell->convertRectToView(cell->bounds(), screen.window);
+  };
+  CGFloat above = 0;
+  for (int64_t column = 0; column < 4; ++column) {
+    EXPECT_GE(place(column).size.height, 100);
+    EXPECT_LE(CGRectGetMaxX(place(column)), 107);
+    EXPECT_GT(place(column).origin.y, above);
+    above = CGRectGetMaxY(place(column));
+  }
+}
+
 TEST_F(GridsOfRows, SelectOneColumn) {
   show(4);
   screen.finger.tap({240, 50});
@@ -133,6 +151,13 @@ TEST_F(GridsOfRows, AlwaysShowTheirCollection) {
     if (below(3)) continue;
     screen.clock.step(1);
     ASSERT_EQ(shown(), expected()) << "step " << step;
+    std::set<NSObject*> cells;
+    auto isShared = [&](auto& column) {
+      auto cell = as<QWTableViewCellController>(column)->view();
+      return cell && !cells.insert(cell.root()).second;
+    };
+    auto columns = grid->subControllers();
+    ASSERT_TRUE(std::none_of(columns->begin(), columns->end(), isShared)) << "step " << step;
   }
   screen.clock.step(1);
   std::set<std::string> inSight;

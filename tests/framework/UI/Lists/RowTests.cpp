@@ -117,6 +117,19 @@ TEST_F(Rows, AreAsHighAsTheirTexts) {
   EXPECT_GT(height(6), before);
 }
 
+TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
+  prepare = [](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleIPhoneForm);
+    row->setDetailText("detail");
+    row->setFlags(QWItemViewFlagAll);
+  };
+  show(1);
+  list->setEditingAnimated(true, false);
+  screen.clock.step(1);
+  cell(0)->layoutIfNeeded();
+  EXPECT_LE(CGRectGetMaxX(cell(0)->detailTextLabel()->frame()), cell(0)->contentView()->bounds().size.width);
+}
+
 // A text that is set while a cell is filled comes after the row was measured.
 TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
   prepare = [](auto& row, int64_t) {

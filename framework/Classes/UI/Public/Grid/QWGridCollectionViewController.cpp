@@ -216,12 +216,12 @@ void QWGridCollectionViewController::changeSize(Passing<void()> change) {
   updateSizes();
   scrollToRowAtIndexPathAnimated(reached, true);
 }
+// As many rows as it says fill what is in sight. A turned table's height is the width that one sees.
 CGFloat QWGridCollectionViewController::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath&) {
-  auto room = table->bounds().size;
   auto insets = tableViewInsets();
-  auto extent = orientation() ? room.width - insets.left - insets.right : room.height - insets.top - insets.bottom;
+  auto around = orientation() ? insets.left + insets.right : insets.top + insets.bottom;
   auto rows = orientation() ? size_.height : size_.width;
-  return rows > 0 ? std::floor(std::max(0.0, extent) / rows) : 0;
+  return rows > 0 ? std::floor(std::max(0.0, table->bounds().size.height - around) / rows) : 0;
 }
 
 // Pages of rows are pages of objects. The last row may not be full.

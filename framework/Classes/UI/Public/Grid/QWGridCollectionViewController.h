@@ -8,6 +8,7 @@
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 class QWGridCollectionViewController : public QWTableCollectionViewController {
   OBJECT(QWGridCollectionViewController, QWTableCollectionViewController)

@@ -83,6 +83,7 @@ Ref<QWUITableViewCell> QWGridTableViewCellController::cellFor(Column column, int
   }
   auto fresh = as<QWUITableViewCell>(column->loadView());
   fresh->setTag(firstColumnTag + number);
+  fresh->setClipsToBounds(true);  // its height is the row's, whatever it shows
   auto touched = UIButton::buttonWithType(UIButtonTypeCustom);
   touched->setFrame(fresh->bounds());
   touched->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -158,26 +159,34 @@ void QWGridTableViewCellController::followTouches(Column column, int64_t number,
                                         });
 }
 
-// ---- layout
+// ---- layout. In a table that scrolls sideways the columns lie below one another.
 
-CGFloat QWGridTableViewCellController::columnWidth(CGFloat room) const {
-  auto insets = contentInsets();
-  auto gaps = CGFloat(numberOfColumns_ - 1) * horizontalSpace();
-  return (room - insets.left - insets.right - gaps) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
+bool QWGridTableViewCellController::isOnItsSide() const {
+  auto table = parentTableViewController();
+  return table && table->orientation() == 1;
+}
+CGFloat QWGridTableViewCellController::share(CGFloat room) const {
+  return (room - CGFloat(numberOfColumns_ - 1) * horizontalSpace()) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
 }
 CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellController() const {
-  return columnWidth(contentViewWidth());
+  auto insets = contentInsets();
+  auto sides = insets.left + insets.right;
+  if (!isOnItsSide()) return share(contentViewWidth() - sides);
+  auto table = parentTableViewController();
+  return table->tableViewHeightForRowAtIndexPath(table->tableView(), indexPath()) - sides;
 }
 void QWGridTableViewCellController::layoutCell(Cell cell) {
-  auto insets = contentInsets();
-  auto width = columnWidth(cell->contentView()->frame().size.width);
-  auto height = cell->frame().size.height - insets.top - insets.bottom;
+  auto room = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
+  bool isOnItsSide = this->isOnItsSide();
+  auto length = share(isOnItsSide ? room.size.height : room.size.width), step = length + horizontalSpace();
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
     auto its = cell->contentView()->viewWithTag(firstColumnTag + number);
     if (!its) continue;
+    auto frame = room;
+    (isOnItsSide ? frame.origin.y : frame.origin.x) += CGFloat(number) * step;
+    (isOnItsSide ? frame.size.height : frame.size.width) = length;
     its->setHidden(!column(number));
-    its->setFrame(
-        CGRectIntegral({{insets.left + CGFloat(number) * (width + horizontalSpace()), insets.top}, {width, height}}));
+    its->setFrame(CGRectIntegral(frame));
   }
 }
 

@@ -24,7 +24,8 @@ class QWGridTableViewCellController : public QWTableViewCellController {
   Ref<QWTableViewCellController> column(int64_t number) const;  // nothing beyond the last object
   Ref<QWUITableViewCell> cellFor(Column column, int64_t number, Cell in);
   void followTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
-  CGFloat columnWidth(CGFloat room) const;
+  bool isOnItsSide() const;
+  CGFloat share(CGFloat room) const;  // of one column
 
   int64_t numberOfColumns_ = 2;
 };

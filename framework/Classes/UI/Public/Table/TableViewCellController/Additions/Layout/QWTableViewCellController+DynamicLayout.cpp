@@ -130,7 +130,7 @@ void QWTableViewCellController::performLayout() {
     auto insets = contentInsets();
     auto room = cell->contentView()->bounds().size.height - insets.top - insets.bottom;
     auto height = CGRectGetMaxY(frames.detail) - frames.text.origin.y;
-    auto down = insets.top + (room - height) / 2 - frames.text.origin.y;
+    auto down = std::max(0.0, insets.top + (room - height) / 2 - frames.text.origin.y);
     for (auto frame : {&frames.text, &frames.detail}) *frame = CGRectIntegral(CGRectOffset(*frame, 0, down));
   }
   put(cell->textLabel(), frames.text, resizing);

@@ -43,10 +43,14 @@ CGFloat QWTableViewCellController::accessoryWidth() const {
 }
 CGFloat QWTableViewCellController::editingWidth() const {
   constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
+  constexpr CGFloat control = 32, grip = 44;
   auto list = containerController();
-  if (!(flags() & QWItemViewFlagRemovable) || !list || !list->editing()) return 0;
+  if (!list || !list->editing()) return 0;
+  auto width = flags() & QWItemViewFlagMovable ? grip : 0;
+  if (!(flags() & QWItemViewFlagRemovable)) return width;
   auto cell = tableViewCell();
-  return cell && cell->editingMask() == both ? 107 : 32;
+  bool asks = cell && cell->editingMask() == both;
+  return width + control + (asks ? UITableViewCell::deletionWidth : 0);
 }
 CGFloat QWTableViewCellController::contentViewWidth() const {
   auto parent = parentCellController();
