@@ -3,6 +3,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+#include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWCollectionCellController)
 
@@ -28,10 +29,20 @@ void QWCollectionCellController::run(Ref<QWCallback> callback) {  // which may r
 
 // ---- its place
 
-IndexPath QWCollectionCellController::indexPath() const { return indexPath_; }
+IndexPath QWCollectionCellController::indexPath() const {
+  if (place_ == Place()) return {};
+  if (!indexPath_ || Place{indexPath_->row(), indexPath_->section()} != place_)
+    indexPath_ = NSIndexPath::indexPathForRowInSection(place_.row, place_.section);
+  return indexPath_;
+}
 void QWCollectionCellController::setIndexPath(IndexPath path) {
-  if (path && path->length() != 2) path = NSIndexPath::indexPathForRowInSection(path->row(), path->section());
-  change("indexPath", [&] { indexPath_ = path; });
+  write<0>(place_, path ? Place{path->row(), path->section()} : Place(), "indexPath");
+}
+void QWCollectionCellController::standAt(int64_t row, int64_t section) {
+  if (Place to{row, section}; to == place_) return;
+  if (!view_) return write<0>(place_, Place{row, section}, "indexPath");
+  KeepAlive alive(this);  // subclasses let their view follow
+  setIndexPath(NSIndexPath::indexPathForRowInSection(row, section));
 }
 
 // ---- the view

@@ -40,9 +40,8 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   PROPERTY(Weak<UIView>, view, setView)
   PROPERTY(Weak<NSObject>, target, setTarget)  // for whoever made it
 
-  bool standsAt(int64_t row, int64_t section) const {
-    return indexPath_ && indexPath_->row() == row && indexPath_->section() == section;
-  }
+  // The same for lists. Few of the items that an edit moves are in sight, and have their path made.
+  void standAt(int64_t row, int64_t section);
 
   // ---- the view, in the order in which the list asks
 
@@ -103,7 +102,11 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
  private:
   void styleWatched(Passing<void()> apply);
 
-  IndexPath indexPath_;
+  struct Place {
+    int64_t row = -1, section = -1;  // nowhere
+    bool operator==(const Place&) const = default;
+  } place_;
+  mutable IndexPath indexPath_;  // of that place, or of a former one: it is made when somebody asks
   CGSize size_;
   bool controllerStyleApplied_ = false, appliesStyle_ = false;
 };

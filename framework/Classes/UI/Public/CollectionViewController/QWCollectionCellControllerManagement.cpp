@@ -147,8 +147,7 @@ void QWCollectionViewController::removeItemViewControllersSectionAtIndex(int64_t
 void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath() {
   for (size_t s = 0; s < sections_.size(); ++s)
     for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r)
-      if (auto row = int64_t(r), section = int64_t(s); !sections_[s][r]->standsAt(row, section))
-        Controller(sections_[s][r])->setIndexPath(at(row, section));
+      sections_[s][r]->standAt(int64_t(r), int64_t(s));
 }
 
 // A row that the viewer moves takes its controller along.
