@@ -1,9 +1,12 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWNSDatePropertyCellController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWNSObjectPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWOptionPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWTableViewCellController+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Properties/StructurePropertyRows.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/Graphics/UIColor.h"
@@ -25,14 +28,15 @@ static Row rowForObject(const Ref<QWProperty>& property, bool isMultiLine) {
   auto type = property->descriptor()->type();
   auto holds = [&](const Class& kind) { return type && type->isKindOf(kind); };
   if (holds(NSString::theClass()))
-    return rowNamed(isMultiLine ? "QWMultilineNSStringPropertyCellController" : "QWNSStringPropertyCellController");
+    return isMultiLine ? Row(make<QWMultilineNSStringPropertyCellController>())
+                       : Row(make<QWNSStringPropertyCellController>());
   if (holds(NSURL::theClass())) {
-    auto row = rowNamed("QWMultilineNSStringPropertyCellController");
-    if (row) row->setText(QWLocalizedStringWithString(property->name()));
+    auto row = make<QWMultilineNSStringPropertyCellController>();
+    row->setText(QWLocalizedStringWithString(property->name()));
     return row;
   }
-  if (holds(NSNumber::theClass())) return rowNamed("QWNSNumberPropertyCellController");
-  if (holds(UIColor::theClass())) return rowNamed("QWUIColorPropertyCellController");
+  if (holds(NSNumber::theClass())) return make<QWNSNumberPropertyCellController>();
+  if (holds(UIColor::theClass())) return make<QWUIColorPropertyCellController>();
   if (holds(NSDate::theClass())) return make<QWNSDatePropertyCellController>();
   if (holds(UIImage::theClass())) return make<QWUIImagePropertyCellController>();
   if (holds(UIFont::theClass())) return rowForFont(property);
@@ -45,7 +49,7 @@ static Row rowFor(const Ref<QWProperty>& property) {
   if (attributes->valuesAndLabels() || attributes->enumDescriptor()) return make<QWOptionPropertyCellController>();
   bool isMultiLine = attributes->multiLineEnabled();
   auto type = property->descriptor()->propertyType();
-  if (type <= QWClassPropertyDescriptorTypeCharString) return rowNamed("QWNSNumberPropertyCellController");
+  if (type <= QWClassPropertyDescriptorTypeCharString) return make<QWNSNumberPropertyCellController>();
   if (type == QWClassPropertyDescriptorTypeObject) return rowForObject(property, isMultiLine);
   if (type == QWClassPropertyDescriptorTypeStruct)
     return rowNamed(format("QW%@PropertyCellController", property->descriptor()->className()));

@@ -1,0 +1,63 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
+
+#include <cfloat>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Device/UIDevice.h"
+
+IMPLEMENT(QWMultilineNSStringPropertyCellController)
+
+using LongTextRow = QWMultilineNSStringPropertyCellController;
+
+// ---- the text view
+
+void LongTextRow::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  cell->setClipsToBounds(false);
+  if (cellStyle() == QWTableViewCellStyleIPhoneForm) cell->detailTextLabel()->setTextAlignment(NSTextAlignmentLeft);
+}
+Ref<UIView> LongTextRow::newInput(CGRect frame) {
+  auto view = make<QWTextView>(frame);
+  view->setBackgroundColor(UIColor::clearColor());
+  view->setMaxStretchableHeight(DBL_MAX);
+  view->setScrollEnabled(false);
+  view->setPlaceholderOffset({10, 8});
+  return view;
+}
+void LongTextRow::prepareInput(const Ref<UIView>& input) {
+  setTextView(as<QWTextView>(input));
+  textView()->setDelegate(this);
+  textView()->setPlaceholder(placeholder());
+  textView()->setFont(fontIn(detailTextStyle()));  // as where it can only be read
+  textView()->placeholderLabel()->setFont(textView()->font());
+  if (auto toolbar = navigationToolbar()) textView()->setInputAccessoryView(toolbar);
+}
+void LongTextRow::showValue() {
+  auto text = shownText();
+  if (!equal(textView()->text(), text)) textView()->setTextAnimated(text, false);
+}
+void LongTextRow::readInput() {
+  setValueInObjectProperty(transformToClass(textView()->text(), objectProperty()->type()));
+}
+
+// ---- its place
+
+Dictionary LongTextRow::inputStyle() {
+  auto style = as<NSMutableDictionary>(detailTextStyle()->mutableCopy());
+  style->setObjectForKey(box(int64_t(0)), QWDynamicLayoutNumberOfLines);
+  return style;
+}
+// With a character more: a line break at the end begins a line.
+String LongTextRow::measuredText() const {
+  auto text = isTypedIn() ? textView()->text() : shownText();
+  return text ? text->stringByAppendingString("a") : "a";
+}
+CGRect LongTextRow::inputFrame(CGRect column, CGFloat line) const {
+  return CGRectInset(super::inputFrame(column, line), -UITextView::margin, 0);
+}
+String LongTextRow::label() const {
+  bool isPhone = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  return isPhone && cellStyle() == QWTableViewCellStyleIPhoneForm ? text() : super::label();
+}

@@ -1,0 +1,28 @@
+// Edits a text of several lines, or an address. The row grows with it.
+#pragma once
+#include "framework/Classes/UI/Public/Table/Properties/QWTextInputPropertyCellController.h"
+#include "framework/Classes/UI/Public/Views/QWTextView.h"
+
+class QWMultilineNSStringPropertyCellController : public QWTextInputPropertyCellController, public QWTextViewDelegate {
+  OBJECT(QWMultilineNSStringPropertyCellController, QWTextInputPropertyCellController)
+  PROPERTY(Ref<QWTextView>, textView, setTextView)  // of the present cell
+
+  void initTableViewCell(Cell cell) override;
+
+  void textViewDidBeginEditing(TextView) override { editingHasBegun(); }
+  void textViewDidEndEditing(TextView) override { editingHasEnded(); }
+  void textViewValueChanged(const String&) override { readInput(); }
+  bool textViewShouldChangeTextInRangeReplacementText(TextView view, NSRange range, const String& text) override {
+    return mayReplace(view, range, text);
+  }
+
+ protected:
+  Ref<UIView> newInput(CGRect frame) override;
+  void prepareInput(const Ref<UIView>& input) override;
+  void showValue() override;
+  void readInput() override;
+  Dictionary inputStyle() override;
+  String measuredText() const override;
+  CGRect inputFrame(CGRect column, CGFloat line) const override;
+  String label() const override;
+};

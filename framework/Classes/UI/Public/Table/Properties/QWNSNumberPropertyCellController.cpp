@@ -1,0 +1,143 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Styles/UIView+QWStyle.h"
+
+IMPLEMENT(QWNSNumberPropertyCellController)
+
+using NumberRow = QWNSNumberPropertyCellController;
+
+int64_t NumberRow::type() const {
+  auto descriptor = objectProperty() ? objectProperty()->descriptor() : nullptr;
+  return descriptor ? descriptor->propertyType() : QWClassPropertyDescriptorTypeUnknown;
+}
+bool NumberRow::isNumber() const {
+  return type() >= QWClassPropertyDescriptorTypeInt && type() <= QWClassPropertyDescriptorTypeDouble;
+}
+bool NumberRow::isBOOL() const {
+  return type() == QWClassPropertyDescriptorTypeChar || type() == QWClassPropertyDescriptorTypeBool;
+}
+
+String NumberRow::shownText() const {
+  if (isBOOL()) return isEditable() ? nullptr : unboxed<bool>(objectProperty()->value()) ? "YES" : "NO";
+  if (objectProperty() && !isNumber()) return {};
+  return super::shownText();
+}
+
+// ---- the cell
+
+void NumberRow::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  auto field = as<UITextField>(cell->contentView()->viewWithTag(inputTag));
+  field->setKeyboardType(UIKeyboardTypeDecimalPad);
+  if (cellStyle() != QWTableViewCellStyleIPhoneForm) return;
+  field->setTextAlignment(NSTextAlignmentRight);
+  cell->detailTextLabel()->setTextAlignment(NSTextAlignmentRight);
+}
+void NumberRow::setupCell(Cell cell) {
+  super::setupCell(cell);
+  if (isBOOL() && isEditable())
+    showSwitch(cell);
+  else
+    setAccessoryView(nullptr);
+}
+void NumberRow::setView(Ref<UIView> view) {
+  if (view != this->view() && toggleSwitch()) toggleSwitch()->removeFromSuperview();
+  super::setView(view);
+}
+
+// ---- a boolean: beside the text, or in the column of values
+
+void NumberRow::showSwitch(Cell cell) {
+  if (!toggleSwitch()) {
+    setToggleSwitch(make<UISwitch>());
+    applyStylePropertyName(toggleSwitch(), controllerStyle(), "toggleSwitch");
+  }
+  bool isInColumn = cellStyle() == QWTableViewCellStyleIPadForm;
+  setAccessoryView(isInColumn ? nullptr : toggleSwitch());
+  if (isInColumn) cell->contentView()->addSubview(toggleSwitch());
+  setFixedSize(true);
+  toggleSwitch()->setOnAnimated(unboxed<bool>(objectProperty()->value()), false);
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
+  bindWithBlock(objectProperty()->object(), as<NSString>(objectProperty()->keyPath()), [this](auto&) { onvalue(); });
+  bindEventWithBlock(Ref<UIControl>(toggleSwitch()), UIControlEventValueChanged, [this] { onswitch(); });
+}
+void NumberRow::onvalue() {
+  auto isOn = unboxed<bool>(objectProperty()->value());
+  if (isOn != toggleSwitch()->on()) toggleSwitch()->setOnAnimated(isOn, true);
+}
+double NumberRow::componentsRatio() const {
+  bool isSwitch = cellStyle() == QWTableViewCellStyleIPhoneForm && isBOOL() && !objectProperty()->isReadOnly();
+  return isSwitch ? 0.3 : super::componentsRatio();
+}
+void NumberRow::performLayout() {
+  super::performLayout();
+  auto cell = tableViewCell();
+  if (!cell || !toggleSwitch() || toggleSwitch()->superview() != cell->contentView()) return;
+  auto insets = contentInsets();
+  auto column = contentViewWidth() * componentsRatio() - insets.right - horizontalSpace();
+  auto size = toggleSwitch()->frame().size;
+  auto y = (cell->contentView()->bounds().size.height - size.height) / 2;
+  toggleSwitch()->setFrame({{contentViewWidth() - insets.right - column, y}, size});
+}
+
+// ---- a number
+
+bool NumberRow::standsForNone(const Object& number) const {
+  auto attributes = objectProperty()->extendedAttributes();
+  auto none = attributes ? attributes->placeholderValue() : nullptr;
+  return none && number && none->isEqual(number);
+}
+void NumberRow::showValue() {
+  if (standsForNone(objectProperty()->value()))
+    textField()->setText("");  // the placeholder shows
+  else
+    super::showValue();
+}
+
+Ref<NSNumber> numberFromTypedText(const String& text) {
+  auto typed = text ? text->utf8() : "";
+  auto comma = typed.find(',');
+  if (comma != typed.npos && typed.find('.') == typed.npos && typed.find(',', comma + 1) == typed.npos)
+    typed[comma] = '.';
+  auto number = as<NSNumber>(transformToClass(String(typed), &NSNumber::theClass()));
+  return number && std::isfinite(number->doubleValue()) ? number : nullptr;
+}
+// The nearest that a property of this type can hold.
+template <class T>
+static Object fitting(const Ref<NSNumber>& number) {
+  auto value = number->doubleValue();
+  if (value <= double(std::numeric_limits<T>::lowest())) return box(std::numeric_limits<T>::lowest());
+  if (value >= double(std::numeric_limits<T>::max())) return box(std::numeric_limits<T>::max());
+  return number;
+}
+static Object fittingType(const Ref<NSNumber>& number, int64_t type) {
+  switch (type) {
+    case QWClassPropertyDescriptorTypeInt: return fitting<int>(number);
+    case QWClassPropertyDescriptorTypeShort: return fitting<short>(number);
+    case QWClassPropertyDescriptorTypeLong:
+    case QWClassPropertyDescriptorTypeLongLong: return fitting<int64_t>(number);
+    case QWClassPropertyDescriptorTypeUnsignedChar: return fitting<unsigned char>(number);
+    case QWClassPropertyDescriptorTypeUnsignedInt: return fitting<unsigned>(number);
+    case QWClassPropertyDescriptorTypeUnsignedShort: return fitting<unsigned short>(number);
+    case QWClassPropertyDescriptorTypeUnsignedLong:
+    case QWClassPropertyDescriptorTypeUnsignedLongLong: return fitting<uint64_t>(number);
+    case QWClassPropertyDescriptorTypeFloat: return fitting<float>(number);
+    default: return number;
+  }
+}
+void NumberRow::readInput() {
+  auto typed = numberFromTypedText(textField()->text());
+  auto number = typed ? fittingType(typed, type()) : box(0);
+  if (!equal(number, objectProperty()->value())) setValueInObjectProperty(number);
+}
+bool NumberRow::mayInsert(const String& text) const {
+  bool hasDecimals = type() == QWClassPropertyDescriptorTypeFloat || type() == QWClassPropertyDescriptorTypeDouble;
+  return text->utf8().find_first_of(hasDecimals ? "0123456789.," : "0123456789") != std::string::npos;
+}

@@ -1,0 +1,37 @@
+// Edits a number, or switches a boolean.
+#pragma once
+#include "framework/Classes/UI/Public/Table/Properties/QWTextInputPropertyCellController.h"
+#include "platform/UIKit/Controls/UISwitch.h"
+
+class QWNSNumberPropertyCellController : public QWTextFieldPropertyCellController {
+  OBJECT(QWNSNumberPropertyCellController, QWTextFieldPropertyCellController)
+  PROPERTY(Ref<UISwitch>, toggleSwitch, setToggleSwitch)
+
+  bool isNumber() const;
+  bool isBOOL() const;
+
+  bool hasResponder() override { return !isBOOL() && super::hasResponder(); }
+  void initTableViewCell(Cell cell) override;
+  void setupCell(Cell cell) override;
+  void setView(Ref<UIView> view) override;
+  double componentsRatio() const override;
+  void performLayout() override;
+
+  void onswitch() { setValueInObjectProperty(box(toggleSwitch()->on())); }
+  void onvalue();
+
+ protected:
+  void showValue() override;
+  void readInput() override;
+  String shownText() const override;
+  bool hasInput() const override { return isNumber() && isEditable(); }
+  bool mayInsert(const String& text) const override;
+
+ private:
+  int64_t type() const;
+  bool standsForNone(const Object& number) const;
+  void showSwitch(Cell cell);
+};
+
+// The number that a text stands for, with a point or a comma; nothing for a text that is none.
+Ref<NSNumber> numberFromTypedText(const String& text);

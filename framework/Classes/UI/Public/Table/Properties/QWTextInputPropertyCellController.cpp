@@ -1,0 +1,222 @@
+#include "framework/Classes/UI/Public/Table/Properties/QWTextInputPropertyCellController.h"
+
+#include <algorithm>
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
+#include "platform/UIKit/Text/Keyboard.h"
+
+IMPLEMENT(QWTextInputPropertyCellController)
+IMPLEMENT(QWTextFieldPropertyCellController)
+IMPLEMENT(QWNSStringPropertyCellController)
+
+using InputRow = QWTextInputPropertyCellController;
+using FieldRow = QWTextFieldPropertyCellController;
+
+void InputRow::postInit() {
+  super::postInit();
+  setFlags(QWItemViewFlagNone);
+}
+void InputRow::dealloc() {
+  clearBindingsContext(this);
+  NSNotificationCenter::defaultCenter()->removeObserver(this);
+  super::dealloc();
+}
+
+// ---- the cell
+
+Ref<UIView> InputRow::input() const {
+  auto cell = tableViewCell();
+  return cell ? cell->contentView()->viewWithTag(inputTag) : nullptr;
+}
+void InputRow::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
+  auto made = newInput(cell->contentView()->bounds());
+  made->setTag(inputTag);
+  made->setHidden(true);
+  cell->contentView()->addSubview(made);
+  if (cellStyle() != QWTableViewCellStyleIPhoneForm) return;
+  cell->detailTextLabel()->setNumberOfLines(0);
+  made->setValueForKey(UIColor::colorWithRedGreenBlueAlpha(0.22, 0.33, 0.53, 1), "textColor");
+}
+void InputRow::setupCell(Cell cell) {
+  super::setupCell(cell);
+  clearBindingsContext(this);
+  setText(label());
+  auto input = this->input();
+  if (input) input->setHidden(!hasInput());
+  setFixedSize(!hasInput() || cellStyle() == QWTableViewCellStyleIPhoneForm);
+  if (!hasInput()) return followProperty([this] { setDetailText(shownText()); });
+  setDetailText(nullptr);
+  if (!input) return;
+  prepareInput(input);
+  followProperty([this] {
+    if (!isTypedIn()) showValue();
+  });
+}
+void InputRow::setView(Ref<UIView> view) {
+  if (view != this->view()) clearBindingsContext(this);  // another row gets the former cell
+  super::setView(view);
+}
+void InputRow::followProperty(const std::function<void()>& change) {
+  auto property = objectProperty();
+  auto path = property ? as<NSString>(property->keyPath()) : nullptr;
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
+  if (path) bindWithBlock(property->object(), path, [change](auto&) { change(); });
+  change();
+}
+
+String InputRow::shownText() const {
+  auto property = objectProperty();
+  auto text = property ? transformPropertyToClass(property, &NSString::theClass())
+                       : transformToClass(value(), &NSString::theClass());
+  return as<NSString>(text);
+}
+
+// ---- typing
+
+bool InputRow::isTypedIn() const {
+  auto input = this->input();
+  return input && input->isFirstResponder();
+}
+void InputRow::editingHasBegun() {
+  scrollToRow();
+  didBecomeFirstResponder();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "keyboardDidShow:", UIKeyboardWillShowNotification, nullptr);
+}
+void InputRow::editingHasEnded() {
+  NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, UIKeyboardWillShowNotification, nullptr);
+  didResignFirstResponder();
+  if (hasInput()) showValue();
+}
+
+bool InputRow::mayReplace(const Object& input, NSRange range, const String& replacement) {
+  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
+  if (!attributes) return true;
+  auto minimum = attributes->minimumLength(), maximum = attributes->maximumLength();
+  auto format = textInputFormatterBlock() ? textInputFormatterBlock() : attributes->textInputFormatterBlock();
+  if (format) {
+    bool applies = format(input, range, replacement);
+    readInput();  // it may have written another text
+    return applies;
+  }
+  auto place = int64_t(range.location);
+  if (range.length) return minimum < 0 || place >= minimum;
+  return (maximum < 0 || place < maximum) && mayInsert(replacement);
+}
+
+// ---- where the field lies
+
+bool InputRow::isLaidOut() const {
+  if (cellStyle() >= QWTableViewCellStyleIPadForm && cellStyle() <= QWTableViewCellStyleSubtitle2) return true;
+  assertionFailure(
+      "only QWTableViewCellStyleIPadForm, QWTableViewCellStyleIPhoneForm, QWTableViewCellStyleSubtitle2 are supported "
+      "for " +
+      isa().name());
+  return false;
+}
+CGRect InputRow::inputFrame(CGRect column, CGFloat line) const {
+  constexpr CGFloat room = 8;  // above and below the text
+  return {{column.origin.x, column.origin.y - room},
+          {column.size.width, std::max(column.size.height, line) + 2 * room}};
+}
+CGRect InputRow::frameOfInput() {
+  auto insets = contentInsets();
+  auto text = label();
+  auto style = inputStyle();
+  auto width = contentViewWidth();
+  auto measured = [&](CGFloat room) {
+    return sizeForTextWithStyleConstraintToWidth(measuredText(), style, room).height;
+  };
+  if (cellStyle() != QWTableViewCellStyleSubtitle2) {
+    auto column =
+        text ? width * componentsRatio() - insets.right - horizontalSpace() : width - insets.right - insets.left;
+    return inputFrame({{width - insets.right - column, insets.top}, {column, measured(column)}}, lineHeight(style));
+  }
+  auto title = subtitleTextFrameUsing({text, textStyle(), measuredText(), style, image()});
+  auto column = width - insets.left - insets.right - (image() ? image()->size().width + horizontalSpace() : 0);
+  auto y = text ? CGRectGetMaxY(title) + verticalSpace() : 0;
+  auto frame = inputFrame({{std::max(title.origin.x, insets.left), 0}, {column, measured(column)}}, lineHeight(style));
+  frame.origin.y = std::max(insets.top, y);
+  return frame;
+}
+CGSize InputRow::computeSize() {
+  auto size = computeSizeUsingTextDetailTextImage(label(), hasInput() ? nullptr : shownText(), image());
+  setInvalidatedSize(false);
+  if (!hasInput() || !isLaidOut()) return size;
+  constexpr CGFloat overlap = 8;  // the field's own room reaches into the row's
+  auto bottom = CGRectGetMaxY(frameOfInput()) + contentInsets().bottom - overlap;
+  return {size.width, std::max(size.height, bottom)};
+}
+void InputRow::performLayout() {
+  super::performLayout();
+  auto input = this->input();
+  if (!input || !hasInput() || !isLaidOut()) return;
+  input->setAutoresizingMask(UIViewAutoresizingNone);
+  input->setFrame(frameOfInput());
+}
+
+// ---- one line
+
+Ref<UIView> FieldRow::newInput(CGRect frame) {
+  auto field = make<UITextField>(frame);
+  field->setBorderStyle(UITextBorderStyleNone);
+  field->setContentVerticalAlignment(UIControlContentVerticalAlignmentCenter);
+  field->setClearButtonMode(UITextFieldViewModeWhileEditing);
+  field->setAutocorrectionType(UITextAutocorrectionTypeNo);
+  return field;
+}
+void FieldRow::prepareInput(const Ref<UIView>& input) {
+  setTextField(as<UITextField>(input));
+  textField()->setDelegate(this);
+  textField()->setPlaceholder(placeholder());
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
+  bindEventWithBlock(Ref<UIControl>(textField()), UIControlEventEditingChanged, [this] { readInput(); });
+}
+void FieldRow::showValue() {
+  auto text = shownText();
+  if (!equal(textField()->text(), text)) textField()->setText(text);
+}
+Dictionary FieldRow::inputStyle() {
+  auto font = UIFont::systemFontOfSize(17);  // unless a sheet says something else
+  auto unset = dictionaryOf({{QWDynamicLayoutFont, font}, {QWDynamicLayoutNumberOfLines, box(int64_t(1))}});
+  auto style = as<NSMutableDictionary>(styleForViewWithKeyPathDefaultStyle("textField", unset)->mutableCopy());
+  if (auto field = as<UITextField>(input())) style->setObjectForKey(field->font(), QWDynamicLayoutFont);
+  return style;
+}
+
+void FieldRow::textFieldDidBeginEditing(TextField field) {
+  if (auto toolbar = navigationToolbar()) field->setInputAccessoryView(toolbar);
+  field->setReturnKeyType(hasNextResponder() ? UIReturnKeyNext : UIReturnKeyDone);
+  editingHasBegun();
+}
+void FieldRow::textFieldDidEndEditing(TextField) { editingHasEnded(); }
+bool FieldRow::textFieldShouldReturn(TextField field) {
+  if (field->returnKeyType() == UIReturnKeyNext)
+    activateNextResponder();
+  else if (auto block = returnKeyBlock())
+    block(this);
+  else
+    field->resignFirstResponder();
+  return true;
+}
+
+// ---- a text
+
+void QWNSStringPropertyCellController::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  if (cellStyle() == QWTableViewCellStyleIPhoneForm) cell->detailTextLabel()->setTextAlignment(NSTextAlignmentLeft);
+}
+String QWNSStringPropertyCellController::shownText() const {
+  return hasInput() ? as<NSString>(objectProperty()->value()) : super::shownText();
+}
+String QWNSStringPropertyCellController::label() const {
+  return cellStyle() == QWTableViewCellStyleIPhoneForm ? nullptr : super::label();
+}

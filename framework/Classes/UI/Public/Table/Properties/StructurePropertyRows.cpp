@@ -1,0 +1,82 @@
+#include "framework/Classes/UI/Public/Table/Properties/StructurePropertyRows.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/UIColor.h"
+
+IMPLEMENT(CGSizeWrapper)
+IMPLEMENT(CGPointWrapper)
+IMPLEMENT(CGRectWrapper)
+IMPLEMENT(UIEdgeInsetsWrapper)
+IMPLEMENT(CLLocationCoordinate2DWrapper)
+IMPLEMENT(QWCGAffineTransformWrapper)
+IMPLEMENT(CGUIColorWrapper)
+IMPLEMENT(QWCGSizePropertyCellController)
+IMPLEMENT(QWCGPointPropertyCellController)
+IMPLEMENT(QWCGRectPropertyCellController)
+IMPLEMENT(QWUIEdgeInsetsPropertyCellController)
+IMPLEMENT(QWCLLocationCoordinate2DPropertyCellController)
+IMPLEMENT(QWCGAffineTransformPropertyCellController)
+IMPLEMENT(QWUIColorPropertyCellController)
+
+// ---- transforms: a turn, and a scale along each of the turned axes. The second scale is negative in a mirrored view.
+
+static constexpr double degree = std::numbers::pi / 180;
+
+void QWCGAffineTransformPropertyCellController::postInit() {
+  super::postInit();
+  setMultiFloatValue(make<QWCGAffineTransformWrapper>());
+}
+QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellController::numbersIn(
+    const Object& value) const {
+  if (!value) return {};
+  auto t = unboxed<CGAffineTransform>(value);
+  double scaleX = std::hypot(t.a, t.b), scaleY = std::hypot(t.c, t.d);
+  if (t.a * t.d - t.b * t.c < 0) scaleY = -scaleY;
+  double angle = scaleX ? std::atan2(t.b, t.a) : scaleY ? std::atan2(-t.c, t.d) : 0;
+  return {t.tx, t.ty, angle / degree, scaleX, scaleY};
+}
+Object QWCGAffineTransformPropertyCellController::valueWith(const Numbers& n) const {
+  auto [x, y, angle, scaleX, scaleY] = std::tuple(n[0], n[1], n[2] * degree, n[3], n[4]);
+  CGAffineTransform t;
+  t.a = scaleX * std::cos(angle), t.b = scaleX * std::sin(angle);
+  t.c = -scaleY * std::sin(angle), t.d = scaleY * std::cos(angle);
+  t.tx = x, t.ty = y;
+  return box(t);
+}
+
+// ---- colours
+
+static constexpr int64_t swatchTag = 78;
+
+void QWUIColorPropertyCellController::postInit() {
+  super::postInit();
+  setMultiFloatValue(make<CGUIColorWrapper>());
+}
+void QWUIColorPropertyCellController::initTableViewCell(Cell cell) {
+  super::initTableViewCell(cell);
+  auto swatch = make<UIView>(CGRectMake(10, 80, 80, 80));
+  swatch->setTag(swatchTag);
+  swatch->layer()->setBorderWidth(2);
+  swatch->layer()->setBorderColor(UIColor::blackColor()->CGColor());
+  cell->contentView()->addSubview(swatch);
+}
+void QWUIColorPropertyCellController::propertyChanged() {
+  super::propertyChanged();
+  auto cell = tableViewCell();
+  auto swatch = cell ? cell->contentView()->viewWithTag(swatchTag) : nullptr;
+  if (swatch) swatch->setBackgroundColor(as<UIColor>(objectProperty()->value()));
+}
+QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::numbersIn(const Object& value) const {
+  auto colour = as<UIColor>(value);
+  if (!colour) return {};
+  auto shown = colour->CGColor();
+  auto parts = CGColorGetComponents(shown);
+  bool isGrey = CGColorGetNumberOfComponents(shown) < 4;
+  return {CGColorGetAlpha(shown), parts[0], parts[isGrey ? 0 : 1], parts[isGrey ? 0 : 2]};
+}
+Object QWUIColorPropertyCellController::valueWith(const Numbers& n) const {
+  return UIColor::colorWithRedGreenBlueAlpha(n[1], n[2], n[3], n[0]);
+}

@@ -1,0 +1,120 @@
+// Rows for structures of numbers, and for colours. The property grid finds them by the name of what they edit.
+#pragma once
+#include <array>
+#include <bit>
+
+#include "framework/Classes/UI/Public/Table/Properties/QWMultiFloatPropertyCellController.h"
+#include "platform/CoreLocation/CLLocationCoordinate2D.h"
+#include "platform/Graphics/CGGeometry.h"
+
+class CGSizeWrapper : public NSObject {
+  OBJECT(CGSizeWrapper, NSObject)
+  PROPERTY(double, width, setWidth)
+  PROPERTY(double, height, setHeight)
+};
+class CGPointWrapper : public NSObject {
+  OBJECT(CGPointWrapper, NSObject)
+  PROPERTY(double, x, setX)
+  PROPERTY(double, y, setY)
+};
+class CGRectWrapper : public NSObject {
+  OBJECT(CGRectWrapper, NSObject)
+  PROPERTY(double, x, setX)
+  PROPERTY(double, y, setY)
+  PROPERTY(double, width, setWidth)
+  PROPERTY(double, height, setHeight)
+};
+class UIEdgeInsetsWrapper : public NSObject {
+  OBJECT(UIEdgeInsetsWrapper, NSObject)
+  PROPERTY(double, top, setTop)
+  PROPERTY(double, left, setLeft)
+  PROPERTY(double, bottom, setBottom)
+  PROPERTY(double, right, setRight)
+};
+class CLLocationCoordinate2DWrapper : public NSObject {
+  OBJECT(CLLocationCoordinate2DWrapper, NSObject)
+  PROPERTY(double, latitude, setLatitude)
+  PROPERTY(double, longitude, setLongitude)
+};
+class QWCGAffineTransformWrapper : public NSObject {
+  OBJECT(QWCGAffineTransformWrapper, NSObject)
+  PROPERTY(double, x, setX)
+  PROPERTY(double, y, setY)
+  PROPERTY(double, angle, setAngle)  // in degrees
+  PROPERTY(double, scaleX, setScaleX)
+  PROPERTY(double, scaleY, setScaleY)
+};
+class CGUIColorWrapper : public NSObject {
+  OBJECT(CGUIColorWrapper, NSObject)
+  PROPERTY(double, a, setA)
+  PROPERTY(double, r, setR)
+  PROPERTY(double, g, setG)
+  PROPERTY(double, b, setB)
+};
+
+// For a structure whose numbers stand in the order of the wrapper's.
+template <class Structure, class Wrapper>
+class StructureRow : public QWMultiFloatPropertyCellController {
+ public:
+  void postInit() override {
+    QWMultiFloatPropertyCellController::postInit();
+    setMultiFloatValue(make<Wrapper>());
+  }
+
+ protected:
+  using Parts = std::array<double, sizeof(Structure) / sizeof(double)>;
+  Numbers numbersIn(const Object& value) const override {
+    auto parts = std::bit_cast<Parts>(value ? unboxed<Structure>(value) : Structure());
+    return {parts.begin(), parts.end()};
+  }
+  Object valueWith(const Numbers& numbers) const override {
+    Parts parts{};
+    std::copy(numbers.begin(), numbers.end(), parts.begin());
+    return box(std::bit_cast<Structure>(parts));
+  }
+};
+
+class QWCGSizePropertyCellController : public StructureRow<CGSize, CGSizeWrapper> {
+  using Base = StructureRow<CGSize, CGSizeWrapper>;
+  OBJECT(QWCGSizePropertyCellController, Base)
+  bool isAtLeastOne(const std::string&) const override { return true; }
+};
+class QWCGPointPropertyCellController : public StructureRow<CGPoint, CGPointWrapper> {
+  using Base = StructureRow<CGPoint, CGPointWrapper>;
+  OBJECT(QWCGPointPropertyCellController, Base)
+  bool isAtLeastOne(const std::string&) const override { return true; }
+};
+class QWCGRectPropertyCellController : public StructureRow<CGRect, CGRectWrapper> {
+  using Base = StructureRow<CGRect, CGRectWrapper>;
+  OBJECT(QWCGRectPropertyCellController, Base)
+  bool isAtLeastOne(const std::string& name) const override { return name == "width" || name == "height"; }
+};
+class QWUIEdgeInsetsPropertyCellController : public StructureRow<UIEdgeInsets, UIEdgeInsetsWrapper> {
+  using Base = StructureRow<UIEdgeInsets, UIEdgeInsetsWrapper>;
+  OBJECT(QWUIEdgeInsetsPropertyCellController, Base)
+};
+class QWCLLocationCoordinate2DPropertyCellController
+    : public StructureRow<CLLocationCoordinate2D, CLLocationCoordinate2DWrapper> {
+  using Base = StructureRow<CLLocationCoordinate2D, CLLocationCoordinate2DWrapper>;
+  OBJECT(QWCLLocationCoordinate2DPropertyCellController, Base)
+};
+
+class QWCGAffineTransformPropertyCellController : public QWMultiFloatPropertyCellController {
+  OBJECT(QWCGAffineTransformPropertyCellController, QWMultiFloatPropertyCellController)
+  void postInit() override;
+
+ protected:
+  Numbers numbersIn(const Object& value) const override;
+  Object valueWith(const Numbers& numbers) const override;
+};
+
+class QWUIColorPropertyCellController : public QWMultiFloatPropertyCellController {
+  OBJECT(QWUIColorPropertyCellController, QWMultiFloatPropertyCellController)
+  void postInit() override;
+  void initTableViewCell(Cell cell) override;
+  void propertyChanged() override;
+
+ protected:
+  Numbers numbersIn(const Object& value) const override;
+  Object valueWith(const Numbers& numbers) const override;
+};

@@ -1,0 +1,168 @@
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Web/NSURL.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class Print : public QWObject {
+  OBJECT(Print, QWObject)
+  PROPERTY(String, title, setTitle, Copy)
+  PROPERTY(String, notes, setNotes, Copy, MultiLine)
+  PROPERTY(Ref<NSURL>, link, setLink)
+  PROPERTY(int, copies, setCopies)
+  PROPERTY(double, share, setShare)
+  PROPERTY(int64_t, minutes, setMinutes)
+  PROPERTY(bool, sound, setSound)
+  PROPERTY(CGRect, place, setPlace)
+  PROPERTY(CGAffineTransform, turn, setTurn)
+  PROPERTY(Ref<UIColor>, tint, setTint)
+  void titleExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setMinimumLength(2);
+    attributes.setMaximumLength(5);
+  }
+  OPERATION("titleExtendedAttributes:", titleExtendedAttributes)
+  void minutesExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setPlaceholderValue(as<NSNumber>(box(10)));
+  }
+  OPERATION("minutesExtendedAttributes:", minutesExtendedAttributes)
+};
+IMPLEMENT(Print)
+
+class TypedRows : public testing::Test, protected Screen {
+ protected:
+  ~TypedRows() override {
+    window->setHidden(true);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  void show(const Array& names) {
+    section = sectionWithObjectPropertiesHeaderTitle(print, names, "");
+    window->setRootViewController(make<QWFormTableViewController>(arrayOf(section)));
+    clock.step(1);
+  }
+  template <class R>
+  Ref<R> row(uint64_t index) {
+    return as<R>(section->cellControllers()[index]);
+  }
+  // In place of what stands there.
+  void typeInto(const Ref<QWTextInputPropertyCellController>& row, const std::string& text) {
+    ASSERT_TRUE(row->becomeFirstResponder());
+    press(KeyInput::Key::Text, "a", false, true);  // all
+    press(KeyInput::Key::Backspace);
+    type(text);
+  }
+  Ref<Print> print = make<Print>();
+  Ref<QWFormSection> section;
+};
+
+TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
+  print->setTitle("Tides");
+  show(arrayOf("title", "copies"));
+  auto title = row<QWNSStringPropertyCellController>(0);
+  auto field = title->textField();
+  EXPECT_EQ(field->text()->utf8(), "Tides");
+  ASSERT_TRUE(title->becomeFirstResponder());
+  EXPECT_EQ(field->returnKeyType(), UIReturnKeyNext);
+  type("x");  // no place for it
+  EXPECT_EQ(print->title()->utf8(), "Tides");
+  for (int i = 0; i < 5; ++i) press(KeyInput::Key::Backspace);
+  EXPECT_EQ(print->title()->utf8(), "Ti");
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_TRUE(row<QWNSNumberPropertyCellController>(1)->textField()->isFirstResponder());
+  print->setTitle("Ebb");
+  EXPECT_EQ(field->text()->utf8(), "Ebb");
+  title->setReadOnly(true);
+  EXPECT_TRUE(field->hidden());
+  print->setTitle("Flow");
+  EXPECT_EQ(title->detailText()->utf8(), "Flow");
+}
+
+TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
+  show(arrayOf("copies", "share", "minutes"));
+  auto copies = row<QWNSNumberPropertyCellController>(0), share = row<QWNSNumberPropertyCellController>(1),
+       minutes = row<QWNSNumberPropertyCellController>(2);
+  typeInto(copies, "99999999999");
+  EXPECT_EQ(print->copies(), INT_MAX);
+  print->setCopies(3);  // by others: what is typed stays
+  EXPECT_EQ(copies->textField()->text()->utf8(), "99999999999");
+  typeInto(share, "1,5");
+  EXPECT_EQ(print->share(), 1.5);
+  EXPECT_EQ(copies->textField()->text()->utf8(), "3");
+  typeInto(minutes, "100");
+  EXPECT_EQ(print->minutes(), 100);
+  typeInto(minutes, "10");
+  EXPECT_EQ(minutes->textField()->text()->utf8(), "10");
+  minutes->textField()->resignFirstResponder();
+  EXPECT_EQ(minutes->textField()->text()->utf8(), "") << "the placeholder stands for it";
+  typeInto(copies, "x");
+  EXPECT_EQ(print->copies(), 0);
+}
+
+TEST_F(TypedRows, SwitchBooleans) {
+  show(arrayOf("sound"));
+  auto sound = row<QWNSNumberPropertyCellController>(0);
+  ASSERT_TRUE(sound->toggleSwitch());
+  EXPECT_EQ(sound->tableViewCell()->accessoryView(), sound->toggleSwitch());
+  sound->toggleSwitch()->setOnAnimated(true, false);
+  sound->toggleSwitch()->sendActionsForControlEvents(UIControlEventValueChanged);
+  EXPECT_TRUE(print->sound());
+  print->setSound(false);
+  EXPECT_FALSE(sound->toggleSwitch()->on());
+  sound->setReadOnly(true);
+  EXPECT_FALSE(sound->tableViewCell()->accessoryView());
+  EXPECT_EQ(sound->detailText()->utf8(), "NO");
+}
+
+TEST_F(TypedRows, GrowWithLongTexts) {
+  show(arrayOf("notes", "link"));
+  auto notes = row<QWMultilineNSStringPropertyCellController>(0),
+       link = row<QWMultilineNSStringPropertyCellController>(1);
+  auto height = [&] { return notes->tableViewCell()->frame().size.height; };
+  auto before = height();
+  ASSERT_TRUE(notes->becomeFirstResponder());
+  type("one");
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_EQ(print->notes()->utf8(), "one\n");
+  EXPECT_GT(height(), before + 10);
+  print->setNotes("by others");
+  EXPECT_EQ(notes->textView()->text()->utf8(), "one\n");
+  ASSERT_TRUE(link->becomeFirstResponder());
+  EXPECT_EQ(notes->textView()->text()->utf8(), "by others");
+  type("http://a.b/c");
+  EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
+}
+
+// Only the number that is typed counts: the others are those that the value has by then.
+TEST_F(TypedRows, EditOneNumberAmongOthers) {
+  print->setPlace({{1, 2}, {30, 40}});
+  print->setTurn({0, 2, -1, 0, 5, 6});
+  print->setTint(UIColor::colorWithWhiteAlpha(0.5, 1));
+  window->setFrame(CGRectMake(0, 0, 320, 900));
+  show(arrayOf("place", "turn", "tint"));
+  auto typeAt = [&](uint64_t index, int64_t line, const std::string& text) {
+    auto field = as<UITextField>(row<QWTableViewCellController>(index)->tableViewCell()->viewWithTag(8723 + 3 * line));
+    ASSERT_TRUE(field->becomeFirstResponder());
+    press(KeyInput::Key::Text, "a", false, true);
+    press(KeyInput::Key::Backspace);
+    type(text.substr(0, 1));
+    print->setPlace({{7, 2}, print->place().size});  // by others
+    type(text.substr(1));
+  };
+  typeAt(0, 0, "55,5");  // the height
+  EXPECT_EQ(print->place(), CGRectMake(7, 2, 30, 55.5));
+  typeAt(0, 1, "0.5");  // the width
+  EXPECT_EQ(print->place(), CGRectMake(7, 2, 1, 55.5));
+  typeAt(1, 4, "8");  // x
+  EXPECT_NEAR(print->turn().b, 2, 1e-9);
+  EXPECT_NEAR(print->turn().c, -1, 1e-9);
+  EXPECT_EQ(print->turn().tx, 8);
+  typeAt(2, 3, "0.25");  // alpha
+  EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 0.25)));
+}
+
+}  // namespace
