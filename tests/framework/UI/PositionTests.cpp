@@ -28,7 +28,7 @@ TEST_F(Positions, SwingAroundTheTarget) {
   auto from = view->frame(), to = CGRectMake(110, 20, 30, 40);
   CGFloat farthest = 0;
   bool ended = false;
-  animateWithBounce(
+  auto swing = animateWithBounce(
       view, {.from = from, .to = to, .duration = 1},
       [&](CGRect frame) { farthest = std::max(farthest, frame.origin.x); }, [&](bool) { ended = true; });
   clock.step(0.5);
@@ -37,6 +37,11 @@ TEST_F(Positions, SwingAroundTheTarget) {
   EXPECT_TRUE(ended);
   EXPECT_GT(farthest, 120);
   EXPECT_NEAR(view->frame().origin.x, 110, 0.1);
+
+  swing->stop();  // too late
+  animateWithBounce(view, {.from = to, .to = from, .duration = 1});
+  clock.step(1.1);
+  EXPECT_NEAR(view->frame().origin.x, 10, 0.1) << "others still swing";
 }
 
 TEST_F(Positions, AreTakenAtOnceWhereNothingCanSwing) {

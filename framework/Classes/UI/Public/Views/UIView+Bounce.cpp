@@ -65,9 +65,11 @@ Ref<QWAnimation> animateWithBounce(const Ref<UIView>& view, const Bounce& bounce
     view->setFrame(unboxed<CGRect>(frame));
     if (update) update(view->frame());
   });
-  swing->setEventBlock([=](auto&, QWAnimationEvent event) {
+  swing->setEventBlock([=](auto& swing, QWAnimationEvent event) {
+    if (event != QWAnimationEventDidEnd && event != QWAnimationEventDidStop) return;
+    swing->setEventBlock(nullptr);  // it may be stopped once more
     if (event == QWAnimationEventDidEnd && completion) completion(true);
-    if (event == QWAnimationEventDidEnd || event == QWAnimationEventDidStop) Manager::giveBack();
+    Manager::giveBack();
   });
   swing->startInManager(Manager::take(view->window()->screen()));
   return swing;
