@@ -1,4 +1,6 @@
 // How rows and their cells look as parts of a table.
+#include <optional>
+
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWClassPropertyDescriptor.h"
@@ -61,6 +63,21 @@ static bool applyToCell(Class& c, const MutableDictionary& style, const Ref<UIVi
 }
 [[maybe_unused]] static const bool extended =
     UITableViewCell::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToCell>()});
+
+// Rows are measured before they have a cell. The answer is kept with their style.
+static constexpr Attached<std::optional<CGFloat>> accessoryWidthIn{"accessoryWidth"};
+
+CGFloat QWTableViewCellController::accessoryWidthOfSheet() const {
+  auto own = const_cast<QWTableViewCellController*>(this)->controllerStyle();
+  if (!own) return 0;
+  auto known = accessoryWidthIn(*own);
+  if (!known) {
+    auto ofCell = styleForObjectPropertyName(own, QWUITableViewCell::sharedInstance(), "tableViewCell");
+    auto image = ofCell ? accessoryImage(ofCell) : nullptr;
+    accessoryWidthIn.set(*own, known = image ? image->size().width : 0);
+  }
+  return *known;
+}
 
 // ---- a row's place in its section
 

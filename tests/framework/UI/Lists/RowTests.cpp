@@ -3,6 +3,7 @@
 #include "framework/Classes/Styles/QWStyleView.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
 #include "platform/Graphics/UIFont.h"
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -249,6 +250,42 @@ TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
   auto label = cell(0)->detailTextLabel();
   EXPECT_EQ(label->font()->pointSize(), 30);
   EXPECT_NEAR(label->frame().size.height, label->sizeThatFits({label->frame().size.width, 1e6}).height, 2);
+}
+
+TEST_F(Rows, KeepTheAccessoryOfTheirSheet) {
+  sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'y':1}}");
+  UIGraphicsBeginImageContextWithOptions({50, 20}, false, 1);
+  auto style = as<NSMutableDictionary>(QWStyleManager::defaultManager()->dictionaryForKey("UITableViewCell"));
+  style->setObjectForKey(UIGraphicsGetImageFromCurrentImageContext(), "accessoryImage");
+  UIGraphicsEndImageContext();
+  prepare = [](auto& row, int64_t) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle2);
+    row->setText(longText);
+  };
+  show(1);
+  auto arrow = as<UIImageView>(cell(0)->accessoryView());
+  ASSERT_TRUE(arrow);
+  EXPECT_LE(CGRectGetMaxX(cell(0)->textLabel()->frame()), 270);
+  row(0)->setAccessoryView(make<UIView>(CGRectMake(0, 0, 10, 10)));
+  EXPECT_NE(cell(0)->accessoryView(), arrow);
+  row(0)->setAccessoryView(nullptr);
+  EXPECT_EQ(cell(0)->accessoryView(), arrow);
+}
+
+TEST_F(Rows, ComeToTheFrontUnderAFinger) {
+  show(3);
+  auto isLast = [&](int64_t index) {
+    auto all = list->tableView()->visibleCells(), subviews = list->tableView()->subviews();
+    auto place = [&](const Object& view) { return subviews->indexOfObjectIdenticalTo(view); };
+    return std::all_of(all->begin(), all->end(), [&](auto& other) { return place(other) <= place(cell(index)); });
+  };
+  screen.finger.down({100, 20});
+  screen.clock.step(0.5);
+  EXPECT_TRUE(isLast(0));
+  screen.finger.up();
+  screen.clock.step(1);
+  screen.finger.tap({100, 60});
+  EXPECT_TRUE(isLast(1));
 }
 
 // ---- the focus

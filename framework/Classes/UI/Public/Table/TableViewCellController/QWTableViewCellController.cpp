@@ -112,14 +112,18 @@ void QWTableViewCellController::contentChanged() {
   invalidateSize();
 }
 
-// An accessory that a sheet has put into the cell stays there for rows that bring none.
-static constexpr Attached<Weak<UIView>> broughtAccessory{"broughtAccessory"};
+// An accessory that a sheet has put into the cell waits while a row shows one of its own.
+static constexpr Attached<Weak<UIView>> accessoryOfRow{"accessoryOfRow"};
+static constexpr Attached<Ref<UIView>> accessoryOfSheet{"accessoryOfSheet"};
 
 static void showAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,
                           UITableViewCellAccessoryType type) {
-  auto former = broughtAccessory(*cell);
-  if (view || (former && cell->accessoryView() == former)) cell->setAccessoryView(view);
-  if (view != former) broughtAccessory.set(*cell, view);
+  auto former = accessoryOfRow(*cell);
+  if (view != former) {
+    if (!former) accessoryOfSheet.set(*cell, cell->accessoryView());
+    accessoryOfRow.set(*cell, view);
+    cell->setAccessoryView(view ? view : accessoryOfSheet(*cell));
+  }
   if (!view) cell->setAccessoryType(type);
 }
 static void showEditingAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,

@@ -202,6 +202,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   void editingAccessoryChanged();
   void selectionChanged();
   UITableViewCellSelectionStyle shownSelectionStyle() const;
+  CGFloat accessoryWidthOfSheet() const;
 
   struct Frames {
     CGRect text, detail;

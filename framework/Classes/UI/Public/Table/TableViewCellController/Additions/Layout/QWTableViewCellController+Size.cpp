@@ -38,6 +38,7 @@ CGFloat QWTableViewCellController::tableViewCellWidth() const {
 CGFloat QWTableViewCellController::accessoryWidth() const {
   if (auto list = containerController(); list && list->editing()) return 0;
   if (auto view = shownAccessoryView()) return view->frame().size.width;
+  if (auto width = accessoryWidthOfSheet()) return width;
   static constexpr CGFloat widths[] = {0, 30, 43, 30};
   return widths[accessoryType() & 3];
 }
