@@ -188,6 +188,31 @@ TEST_F(Rows, TakeTheSizeOfTheirLayout) {
   EXPECT_GT(height(1), before + 10);
 }
 
+// Groups had margins and round corners.
+TEST(RowsOfOldSystemsDeathTest, KeepOffTheEdgesOfTheTable) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto differ = [] {
+    DeviceProfile::current().systemVersion = "6.1";
+    struct {
+      UITableViewStyle style;
+      CGFloat table, cell;
+    } cases[] = {{UITableViewStylePlain, 768, 768},   {UITableViewStyleGrouped, 768, 678},
+                 {UITableViewStyleGrouped, 700, 614}, {UITableViewStyleGrouped, 630, 554},
+                 {UITableViewStyleGrouped, 600, 528}, {UITableViewStyleGrouped, 500, 438},
+                 {UITableViewStyleGrouped, 320, 300}};
+    int wrong = 0;
+    for (auto& c : cases) {
+      auto table = make<UITableView>(CGRectMake(0, 0, c.table, 500), c.style);
+      wrong += Row::computeTableViewCellViewSizeUsingTableView(table) != c.cell;
+      wrong += Row::computeTableViewCellMarginUsingTableView(table) != (c.table - c.cell) / 2;
+    }
+    DeviceProfile::current() = DeviceProfile::phone();
+    auto table = make<UITableView>(CGRectMake(0, 0, 320, 500), UITableViewStyleGrouped);
+    return wrong + (Row::computeTableViewCellViewSizeUsingTableView(table) != 302);
+  };
+  EXPECT_EXIT(_exit(differ()), testing::ExitedWithCode(0), "");
+}
+
 // ---- accessories of a cell
 
 TEST(RowCells, HavePicturesForTheirAccessories) {

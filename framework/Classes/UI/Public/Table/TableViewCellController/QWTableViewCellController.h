@@ -83,7 +83,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   void updateLayout(const Object& sender);  // the cell is laid out again, soon
   OPERATION("updateLayout:", updateLayout)
 
-  // ---- blocks, in place of a subclass. Nothing takes one away again.
+  // ---- blocks, in place of a subclass. An empty one takes the former away.
 
   void setInitBlock(const QWTableViewCellBlock& block);
   void setSetupBlock(const QWTableViewCellBlock& block);
