@@ -355,10 +355,14 @@ void Catalogue::captions(Question& question) {
 
 // ---- beginning
 
+const Certificate& Catalogue::signer() {
+  static const auto authority = Certificate::authority("Films on this machine");
+  return authority;
+}
 Catalogue::Catalogue(int port, int plainPort, const std::string& membersFile)
     : members_(membersFile),
       server_([this](auto& exchange) { answer(exchange); },
-              authority_.signedFor({"localhost", "www.localhost", "www.fr.localhost"}), port),
+              signer().signedFor({"localhost", "www.localhost", "www.fr.localhost"}), port),
       plainServer_(
           [](auto& exchange) {
             Question question{exchange};

@@ -18,7 +18,7 @@ class Catalogue {
   std::string host() const { return "localhost:" + std::to_string(server_.port()); }
   std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // by http
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
-  const std::string& authority() const { return authority_.certificate; }  // who signs for it
+  static const std::string& authority() { return signer().certificate; }  // who signs for every catalogue
   // A folder like this bundle, but configured for this catalogue.
   void writeBundle(const std::string& resources, const std::string& folder) const;
 
@@ -70,7 +70,7 @@ class Catalogue {
   std::vector<Listed> chosen(const std::function<bool(const Film&)>& fits) const;
   std::string made(const std::string& path, const std::function<std::string()>& make);  // once for each path
 
-  Certificate authority_ = Certificate::authority("Films on this machine");
+  static const Certificate& signer();
   std::atomic<size_t> length_{films().size()};
 
   std::mutex lock_;
