@@ -5,7 +5,8 @@ cd "$(dirname "$0")"
 
 packages=(g++ cmake ninja-build mold ccache clang-format qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev
   libcurl4-openssl-dev libssl-dev libsqlite3-dev libavahi-client-dev libopenal-dev libsndfile1-dev libmimalloc-dev
-  libgtest-dev libbenchmark-dev fonts-dejavu-core fonts-liberation fonts-wqy-microhei fonts-noto-color-emoji)
+  libgtest-dev libbenchmark-dev fonts-dejavu-core fonts-liberation fonts-wqy-microhei fonts-noto-color-emoji
+  chromium chromium-sandbox libnss3-tools)
 if ! dpkg-query -W -f='${Status}\n' "${packages[@]}" 2>/dev/null | grep -c '^install ok installed' | grep -qx ${#packages[@]}; then
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
   $as_root apt-get update -qq >&2

@@ -9,12 +9,18 @@
 
 // ---- what libcurl is told
 
-static std::string& furtherAuthorities() {  // for the network's thread
+static std::mutex authoritiesLock;
+static std::string& furtherAuthorities() {
   static auto& certificates = *new std::string;
   return certificates;
 }
 void WebTransfer::trustAuthorities(const std::string& certificates) {
-  Network::shared().run([certificates] { furtherAuthorities() = certificates; });
+  std::lock_guard guard(authoritiesLock);
+  furtherAuthorities() = certificates;
+}
+std::string WebTransfer::trustedAuthorities() {
+  std::lock_guard guard(authoritiesLock);
+  return furtherAuthorities();
 }
 
 class WebTransfer::Handle {
@@ -72,7 +78,7 @@ class WebTransfer::Handle {
     set(CURLOPT_SHARE, Network::shared().cookies());
     set(CURLOPT_COOKIEFILE, "");
     if (auto address = WebAddress::of(request_->URL()); address && address->isOnThisMachine()) set(CURLOPT_PROXY, "");
-    if (auto& more = furtherAuthorities(); !more.empty()) {
+    if (auto more = trustedAuthorities(); !more.empty()) {
       curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
       set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
     }

@@ -37,6 +37,7 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
 
   // Servers show certificates that the system's authorities have signed, or these (as PEM).
   static void trustAuthorities(const std::string& certificates);
+  static std::string trustedAuthorities();  // those
 
  private:
   friend class Network;

@@ -1,0 +1,205 @@
+#include "platform/UIKit/WebPages/Browser.h"
+
+#include <future>
+
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/Web/WebTransfer.h"
+#include "platform/Runtime/Values/Values.h"
+
+std::string textIn(const Dictionary& values, const char* key) {
+  auto text = values ? as<NSString>(values[key]) : nullptr;
+  return text ? text->utf8() : "";
+}
+
+static std::weak_ptr<Browser>& current() {
+  static auto& browser = *new std::weak_ptr<Browser>;
+  return browser;
+}
+std::shared_ptr<Browser> Browser::running() {
+  auto authorities = WebTransfer::trustedAuthorities();
+  auto browser = current().lock();
+  if (browser && browser->authorities_ == authorities) {
+    std::lock_guard guard(browser->lock_);
+    if (!browser->hasGone_) return browser;
+  }
+  browser.reset(new Browser(authorities));
+  current() = browser;
+  return browser;
+}
+
+static std::string languages() {
+  std::string all;
+  for (auto& language : DeviceProfile::current().languages) all += (all.empty() ? "" : ",") + language;
+  return all;
+}
+Browser::Browser(const std::string& authorities)
+    : authorities_(authorities), process_(authorities, languages(), DeviceProfile::current().scale) {
+  // Nobody reads any more when the program ends, whoever still holds a page.
+  static const bool ends = !atexit([] {
+    if (auto browser = current().lock()) browser->end();
+  });
+  (void)ends;
+  reader_ = std::thread([this] { serve(); });
+  send("Browser.setDownloadBehavior", dictionaryOf({{"behavior", "deny"}}));
+  send("Target.setDiscoverTargets", dictionaryOf({{"discover", box(true)}}));
+  // Each load waits until it is let through.
+  send("Fetch.enable", dictionaryOf({{"handleAuthRequests", box(true)}}));
+}
+Browser::~Browser() { end(); }
+void Browser::end() {
+  process_.fallSilent();
+  if (reader_.joinable()) reader_.join();
+}
+
+// ---- commands
+
+void Browser::submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
+                     bool isForPage) {
+  MutableDictionary message =
+      as<NSMutableDictionary>(dictionaryOf({{"method", command}, {"params", values}})->mutableCopy());
+  if (!session.empty()) message->setObjectForKey(session, "sessionId");
+  std::unique_lock guard(lock_);
+  auto page = isForPage ? pages_.find(session) : pages_.end();
+  if (hasGone_ || (page != pages_.end() && page->second.makesWay)) {
+    guard.unlock();
+    return answer ? answer(nullptr) : void();
+  }
+  message->setObjectForKey(box(++commands_), "id");
+  if (answer) answers_[commands_] = {std::move(answer), isForPage ? session : ""};
+  process_.write(NSJSONSerialization::dataWithJSONObject(message)->string() + '\0');
+}
+void Browser::send(const char* command, const Dictionary& values, const std::string& session, Answer answer) {
+  if (!answer) return submit(command, values, session, nullptr);
+  submit(command, values, session,
+         [answer](auto& result) { DispatchQueue::mainQueue()->async([answer, result] { answer(result); }); });
+}
+std::optional<Dictionary> Browser::ask(const char* command, const Dictionary& values, const std::string& session,
+                                       double patience) {
+  auto promise = std::make_shared<std::promise<Dictionary>>();
+  auto answer = promise->get_future();
+  submit(
+      command, values, session, [promise](auto& result) { promise->set_value(result); }, true);
+  bool came = answer.wait_for(std::chrono::duration<double>(patience)) == std::future_status::ready;
+  return came ? std::optional(answer.get()) : std::nullopt;
+}
+
+// ---- what the browser says
+
+void Browser::listen(const std::string& session, const std::string& window, Listener listener) {
+  std::lock_guard guard(lock_);
+  pages_[session] = {window, std::make_shared<Listener>(std::move(listener))};
+}
+void Browser::forget(const std::string& session) {
+  std::lock_guard guard(lock_);
+  pages_.erase(session);
+}
+
+void Browser::serve() {
+  for (std::string message; process_.read(message);)
+    if (auto values = as<NSDictionary>(NSJSONSerialization::JSONObjectWithData(make<NSData>(message)))) take(values);
+  decltype(answers_) waiting;
+  std::vector<std::string> sessions;
+  {
+    std::lock_guard guard(lock_);
+    hasGone_ = true;
+    waiting.swap(answers_);
+    for (auto& [session, page] : pages_) sessions.push_back(session);
+  }
+  for (auto& [number, each] : waiting) each.answer(nullptr);
+  for (auto& session : sessions) tell(session, "", nullptr);
+}
+
+void Browser::take(const Dictionary& message) {
+  auto event = textIn(message, "method"), session = textIn(message, "sessionId");
+  auto values = as<NSDictionary>(message["params"]);
+  if (!event.empty()) {
+    followWay(event, values, session);
+    return answerAtOnce(event, values, session) ? void() : tell(session, event, values);
+  }
+  Answer answer;
+  {
+    std::lock_guard guard(lock_);
+    auto number = as<NSNumber>(message["id"]);
+    auto waiting = number ? answers_.find(int(number->integerValue())) : answers_.end();
+    if (waiting == answers_.end()) return;
+    answer = std::move(waiting->second.answer);
+    answers_.erase(waiting);
+  }
+  answer(as<NSDictionary>(message["result"]));
+}
+
+// From the first step to another page until that one is there, the browser holds back what the former one is asked.
+void Browser::followWay(const std::string& event, const Dictionary& values, const std::string& session) {
+  bool begins = event == "Page.frameStartedNavigating" && !textIn(values, "navigationType").ends_with("ameDocument");
+  if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
+  auto frame = values["frame"] ? textIn(as<NSDictionary>(values["frame"]), "id") : textIn(values, "frameId");
+  std::vector<Answer> vain;
+  {
+    std::lock_guard guard(lock_);
+    auto page = pages_.find(session);
+    if (page == pages_.end() || page->second.window != frame) return;
+    page->second.makesWay = begins;
+    for (auto& [number, waiting] : answers_)
+      if (begins && waiting.session == session) vain.push_back(std::exchange(waiting.answer, [](auto&) {}));
+  }
+  for (auto& answer : vain) answer(nullptr);
+}
+
+void Browser::tell(const std::string& session, const std::string& event, const Dictionary& values) {
+  std::weak_ptr<Listener> listener;
+  {
+    std::lock_guard guard(lock_);
+    auto page = pages_.find(session);
+    if (page == pages_.end()) return;
+    listener = page->second.listener;
+  }
+  DispatchQueue::mainQueue()->async([listener, event, values] {
+    if (auto listening = listener.lock()) (*listening)(event, values);
+  });
+}
+
+// The main thread may be waiting for a script, and that for one of these: nobody is asked.
+bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session) {
+  if (event == "Page.javascriptDialogOpening") {
+    auto kind = textIn(values, "type");  // nobody has agreed to anything, but who wants to leave may
+    bool accepts = kind == "alert" || kind == "beforeunload";
+    send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session);
+    return true;
+  }
+  if (event == "Target.targetCreated") {  // by a page: whoever shows that one decides what comes of it
+    auto window = as<NSDictionary>(values["targetInfo"]);
+    if (!textIn(window, "openerId").empty())
+      send("Target.closeTarget", dictionaryOf({{"targetId", window["targetId"]}}));
+    return true;
+  }
+  if (event == "Fetch.authRequired") {
+    send("Fetch.continueWithAuth",
+         dictionaryOf({{"requestId", values["requestId"]},
+                       {"authChallengeResponse", dictionaryOf({{"response", "CancelAuth"}})}}));
+    return true;
+  }
+  if (event == "Page.screencastFrame")  // more than two that nobody has taken, and the next ones are lost
+    send("Page.screencastFrameAck", dictionaryOf({{"sessionId", values["sessionId"]}}), session);
+  if (event != "Fetch.requestPaused") return false;
+
+  // What a window itself is to show is decided by its page. Nothing else opens a file as a page.
+  bool isPage = textIn(values, "resourceType") == "Document";
+  if (isPage) {
+    std::unique_lock guard(lock_);
+    for (auto& [its, page] : pages_)
+      if (page.window == textIn(values, "frameId")) {
+        auto found = its;
+        guard.unlock();
+        tell(found, event, values);
+        return true;
+      }
+  }
+  bool isFile = textIn(as<NSDictionary>(values["request"]), "url").starts_with("file:");
+  if (isPage && isFile)
+    send("Fetch.failRequest", dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "AccessDenied"}}));
+  else
+    send("Fetch.continueRequest", dictionaryOf({{"requestId", values["requestId"]}}));
+  return true;
+}

@@ -1,0 +1,62 @@
+// The browser that shows all web pages. It starts for the first one, and ends with the last one that holds it.
+#pragma once
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "platform/Runtime/Values/NSDictionary.h"
+#include "platform/UIKit/WebPages/BrowserProcess.h"
+
+class Browser {
+ public:
+  // Another one once it has gone, or when other authorities are trusted than it knows.
+  static std::shared_ptr<Browser> running();
+  ~Browser();
+
+  // Commands and events are those of the browser's protocol. A page is named by its session, the browser itself by an
+  // empty text. The answer comes on the main thread: what the command results in, or nothing where it fails.
+  using Answer = std::function<void(const Dictionary& result)>;
+  void send(const char* command, const Dictionary& values, const std::string& session = "", Answer answer = nullptr);
+  // Waits for the answer. Nothing at all: it has not come after so many seconds.
+  std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
+                                double patience);
+
+  // Events of a page come on the main thread. When the browser goes, its last one is an empty text.
+  using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
+  void listen(const std::string& session, const std::string& window, Listener listener);
+  void forget(const std::string& session);
+
+ private:
+  explicit Browser(const std::string& authorities);
+  void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
+              bool isForPage = false);
+  void serve();
+  void take(const Dictionary& message);
+  void followWay(const std::string& event, const Dictionary& values, const std::string& session);
+  bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
+  void tell(const std::string& session, const std::string& event, const Dictionary& values);
+  void end();
+
+  const std::string authorities_;
+  BrowserProcess process_;
+  std::mutex lock_;
+  bool hasGone_ = false;
+  int commands_ = 0;
+  struct Waiting {
+    Answer answer;        // comes on the reading thread
+    std::string session;  // of a page that won't answer while it makes way for another
+  };
+  std::map<int, Waiting> answers_;
+  struct Page {
+    std::string window;
+    std::shared_ptr<Listener> listener;
+    bool makesWay = false;
+  };
+  std::map<std::string, Page> pages_;  // by their sessions
+  std::thread reader_;
+};
+
+// What a message holds under a key: an empty text where there is none.
+std::string textIn(const Dictionary& values, const char* key);

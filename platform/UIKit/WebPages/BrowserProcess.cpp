@@ -1,0 +1,129 @@
+#include "platform/UIKit/WebPages/BrowserProcess.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <thread>
+#include <vector>
+
+#include "platform/Runtime/Log.h"
+
+// The keeper outlives this program, to end the browser and take its home away. Its own input is the leash: nothing ever
+// comes, until the program that holds the other end has gone.
+static constexpr char keeper[] = R"sh(
+HOME=$(mktemp -d -t web-pages-XXXXXX) || exit
+export HOME TMPDIR="$HOME"
+unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
+store=$HOME/.pki/nssdb
+mkdir -p "$store" "$HOME/bin"
+if [ -n "$AUTHORITIES" ]; then
+  certutil -d "sql:$store" -N --empty-password
+  printf '%s\n' "$AUTHORITIES" | awk -v home="$HOME" '/-BEGIN /{ ++n } n { print > (home "/" n ".pem") }'
+  for one in "$HOME"/*.pem; do certutil -d "sql:$store" -A -n "$one" -t C,, -i "$one"; done
+fi
+
+# Browsers hand some links to the desktop, which opens another program. No page may do that.
+ln -s /bin/true "$HOME/bin/xdg-open"
+PATH=$HOME/bin:$PATH
+[ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # which root can't have
+setsid chromium "$@" --user-data-dir="$HOME/profile" </dev/null &
+browser=$!
+exec 3<&- 4<&-
+read -r end
+kill -s KILL -- "-$browser"
+wait "$browser"
+for again in 1 2 3 4 5; do rm -rf "$HOME" && break || sleep 0.2; done
+)sh";
+
+BrowserProcess::BrowserProcess(const std::string& authorities, const std::string& languages, double scale) {
+  std::vector<std::string> words{
+      "sh",
+      "-c",
+      keeper,
+      "sh",
+      "--headless=new",
+      "--remote-debugging-pipe",
+      "--no-startup-window",
+      "--disable-gpu",
+      "--hide-scrollbars",
+      "--no-first-run",
+      "--disable-sync",
+      "--disable-component-update",
+      "--disable-background-networking",
+      "--disable-features=BackForwardCache",  // pages from there come without being loaded
+      "--autoplay-policy=no-user-gesture-required",
+      "--accept-lang=" + languages,
+      "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1
+  std::vector<char*> arguments, variables;
+  for (auto& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+  auto known = "AUTHORITIES=" + authorities;
+  for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
+  variables.insert(variables.end(), {known.data(), nullptr});
+
+  // What the browser gets lies above the places where it expects it.
+  int pipe[2], leash[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;
+  pipe_ = pipe[0];
+  int its = fcntl(pipe[1], F_DUPFD_CLOEXEC, 10);
+  close(pipe[1]);
+  if (pipe2(leash, O_CLOEXEC)) leash[0] = leash[1] = -1;
+  leash_ = leash[1];
+
+  posix_spawn_file_actions_t files;
+  posix_spawnattr_t attributes;
+  posix_spawn_file_actions_init(&files);
+  posix_spawnattr_init(&attributes);
+  posix_spawnattr_setflags(&attributes,
+                           POSIX_SPAWN_SETSID);  // what ends this program from a terminal spares the keeper
+  posix_spawn_file_actions_adddup2(&files, leash[0], 0);
+  posix_spawn_file_actions_addopen(&files, 1, "/dev/null", O_WRONLY, 0);
+  posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
+  posix_spawn_file_actions_adddup2(&files, its, 3);
+  posix_spawn_file_actions_adddup2(&files, its, 4);
+  bool hasAll = its >= 0 && leash_ >= 0;
+  if (!hasAll || posix_spawn(&keeper_, "/bin/sh", &files, &attributes, arguments.data(), variables.data()))
+    logLine("The browser that shows web pages can't be started.");
+  posix_spawn_file_actions_destroy(&files);
+  posix_spawnattr_destroy(&attributes);
+  if (its >= 0) close(its);
+  if (leash[0] >= 0) close(leash[0]);
+}
+
+BrowserProcess::~BrowserProcess() {
+  if (leash_ >= 0) close(leash_);
+  if (pipe_ >= 0) close(pipe_);
+  if (keeper_ > 0) std::thread([keeper = keeper_] { waitpid(keeper, nullptr, 0); }).detach();
+}
+
+void BrowserProcess::write(std::string_view message) const {
+  while (!message.empty()) {
+    auto sent = send(pipe_, message.data(), message.size(), MSG_NOSIGNAL);
+    if (sent < 0 && errno == EINTR) continue;
+    if (sent < 0) return;  // it has gone, which the reader tells
+    message.remove_prefix(size_t(sent));
+  }
+}
+
+// Each message ends with a zero.
+bool BrowserProcess::read(std::string& message) {
+  for (size_t looked = 0;;) {
+    auto end = arrived_.find('\0', looked);
+    if (end != arrived_.npos) {
+      message = arrived_.substr(0, end);
+      arrived_.erase(0, end + 1);
+      return true;
+    }
+    looked = arrived_.size();
+    constexpr size_t most = 1 << 18;
+    arrived_.resize(looked + most);
+    auto count = recv(pipe_, arrived_.data() + looked, most, 0);
+    arrived_.resize(looked + size_t(std::max<ssize_t>(count, 0)));
+    if (count == 0 || (count < 0 && errno != EINTR)) return false;
+  }
+}
+void BrowserProcess::fallSilent() const { shutdown(pipe_, SHUT_RDWR); }

@@ -1,0 +1,24 @@
+// The browser as a program of its own, which is spoken to over a pipe. It has a private home, which holds all that it
+// writes. Both go with this object, or with the program, however that ends.
+#pragma once
+#include <string>
+#include <string_view>
+
+class BrowserProcess {
+ public:
+  // Trusts these authorities, as PEM, besides those of the system. A browser that can't be started falls silent at
+  // once.
+  BrowserProcess(const std::string& authorities, const std::string& languages, double scale);
+  ~BrowserProcess();
+  BrowserProcess(const BrowserProcess&) = delete;
+
+  void write(std::string_view message) const;
+  bool read(std::string& message);  // waits for the next one; false once it has gone
+  void fallSilent() const;          // ends the wait
+
+ private:
+  int pipe_ = -1;   // both ways
+  int leash_ = -1;  // the browser's keeper holds the other end, and ends it when this one goes
+  int keeper_ = -1;
+  std::string arrived_;
+};

@@ -1,0 +1,179 @@
+// How a page shows itself, and what it feels.
+#include <QByteArray>
+
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Device/UIPasteboard.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "platform/UIKit/WebPages/WebPage.h"
+
+// ---- pictures
+
+void WebPage::setLook(const Look& look) {
+  if (look_ && *look_ == look) return;
+  look_ = look;
+  showLook();
+}
+void WebPage::showLook() {
+  if (!look_ || isLooking_) return;  // it would get its former size back
+  auto length = [](CGFloat points) { return box(std::max<int64_t>(1, std::lround(points))); };
+  send("Emulation.setDeviceMetricsOverride", dictionaryOf({{"width", length(look_->size.width)},
+                                                           {"height", length(look_->size.height)},
+                                                           {"deviceScaleFactor", box(look_->scale)},
+                                                           {"mobile", box(look_->fits)}}));
+  auto ground = Dictionary(dictionaryOf({}));
+  if (look_->ground) {
+    auto colour = colorOf(look_->ground->CGColor());
+    ground = dictionaryOf(
+        {{"color",
+          dictionaryOf(
+              {{"r", box(colour.red())}, {"g", box(colour.green())}, {"b", box(colour.blue())}, {"a", box(1)}})}});
+  }
+  send("Emulation.setDefaultBackgroundColorOverride", ground);
+  lookLater(true);
+}
+
+void WebPage::setShown(bool isShown) {
+  if (std::exchange(isShown_, isShown) != isShown) showPictures();
+}
+static Dictionary pictureFormat() { return dictionaryOf({{"format", "jpeg"}, {"quality", box(90)}}); }
+void WebPage::showPictures() {
+  send(isShown_ ? "Page.startScreencast" : "Page.stopScreencast", isShown_ ? pictureFormat() : dictionaryOf({}));
+  lookLater(true);
+}
+
+// The browser sends a picture whenever something has changed, but loses some that follow others closely, and sometimes
+// the first one of a new size. So the page is looked at once more when it has come to rest.
+void WebPage::lookLater(bool mayLackPictures) {
+  constexpr double rest = 0.15;
+  mayLackPictures_ |= mayLackPictures;
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
+  performSelectorWithObjectAfterDelayInModes(this, "look", nullptr, rest, arrayOf(NSRunLoopCommonModes));
+}
+void WebPage::look() {
+  recentPictures_ = 0;
+  if (isLooking_) return lookLater(false);
+  if (!std::exchange(mayLackPictures_, false) || !hasPage_ || !isShown_) return;
+  isLooking_ = true;
+  Weak<WebPage> weak = this;
+  browser_->send("Page.captureScreenshot", pictureFormat(), session_,
+                 [weak, before = pictures_, look = look_](auto& seen) {
+                   auto page = weak.get();
+                   if (!page) return;
+                   page->isLooking_ = false;
+                   if (page->look_ != look) return page->showLook();
+                   if (seen && page->pictures_ == before) page->draw(as<NSString>(seen["data"]));
+                 });
+}
+void WebPage::draws(const Dictionary& values) {
+  auto data = as<NSString>(values["data"]);
+  if (equal(data, latestPicture_)) return;  // looking at it can be what has brought it
+  latestPicture_ = data;
+  ++pictures_;
+  lookLater(++recentPictures_ > 1);
+  draw(data);
+}
+
+// One after the other. Of those that come meanwhile, the last one counts.
+void WebPage::draw(const String& data) {
+  static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("pictures of web pages"));
+  nextPicture_ = data;
+  if (std::exchange(isDrawing_, true)) return;
+  Weak<WebPage> weak = this;
+  queue->async([weak, data = std::exchange(nextPicture_, nullptr)] {
+    auto& text = data->utf8();
+    auto bytes = QByteArray::fromBase64(QByteArray::fromRawData(text.data(), qsizetype(text.size())));
+    auto picture = imageOf(QImage::fromData(bytes, "JPEG"));
+    DispatchQueue::mainQueue()->async([weak, picture] {
+      auto page = weak.get();
+      if (!page) return;
+      page->isDrawing_ = false;
+      if (page->owner_ && page->hasPage_ && page->isShown_ && picture) page->owner_->pageShows(picture);
+      if (page->nextPicture_) page->draw(page->nextPicture_);
+    });
+  });
+}
+
+// ---- fingers, the wheel and keys
+
+void WebPage::touch(const char* kind, const std::vector<std::pair<int64_t, CGPoint>>& fingers) {
+  if (!fingers.empty() && std::string_view(kind) != "touchStart") kind = "touchMove";  // others may have left
+  std::vector<Object> points;
+  for (auto& [finger, at] : fingers)
+    points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x)}, {"y", box(at.y)}}));
+  send("Input.dispatchTouchEvent", dictionaryOf({{"type", kind}, {"touchPoints", make<NSArray>(std::move(points))}}));
+}
+void WebPage::turnWheel(CGPoint place, CGPoint way) {
+  send("Input.dispatchMouseEvent", dictionaryOf({{"type", "mouseWheel"},
+                                                 {"x", box(place.x)},
+                                                 {"y", box(place.y)},
+                                                 {"deltaX", box(-way.x)},
+                                                 {"deltaY", box(-way.y)}}));
+}
+
+namespace {
+
+struct BrowserKey {
+  const char* name;
+  int code;  // as Windows numbers them, which all browsers do
+  const char* text = "";
+};
+
+}  // namespace
+
+static BrowserKey keyOf(KeyInput::Key key) {
+  using Key = KeyInput::Key;
+  switch (key) {
+    case Key::Return: return {"Enter", 13, "\r"};
+    case Key::Tab: return {"Tab", 9};
+    case Key::Backspace: return {"Backspace", 8};
+    case Key::Delete: return {"Delete", 46};
+    case Key::Left: return {"ArrowLeft", 37};
+    case Key::Up: return {"ArrowUp", 38};
+    case Key::Right: return {"ArrowRight", 39};
+    case Key::Down: return {"ArrowDown", 40};
+    case Key::Home: return {"Home", 36};
+    case Key::End: return {"End", 35};
+    case Key::Escape: return {"Escape", 27};
+    case Key::Text: break;
+  }
+  return {"", 0};
+}
+
+void WebPage::press(const KeyInput& key) {
+  auto known = keyOf(key.key);
+  std::string name = known.name, text = known.text;
+  int code = known.code;
+  if (key.key == KeyInput::Key::Text) {
+    auto letter = key.text.size() == 1 ? uint8_t(key.text[0]) : 0;
+    if (key.command && letter && letter < ' ') letter = uint8_t(letter + 'a' - 1);  // as terminals spell it
+    if (key.command && exchangeWithPasteboard(char(letter))) return;
+    if (!letter) return send("Input.insertText", dictionaryOf({{"text", key.text}}));
+    name = std::string(1, char(letter));
+    code = letter == ' ' || isalnum(letter) ? toupper(letter) : 0;
+    if (!key.command) text = key.text;
+  }
+  constexpr int control = 2, shift = 8;
+  auto modifiers = box((key.command ? control : 0) | (key.shift ? shift : 0));
+  for (auto kind : {"keyDown", "keyUp"})
+    send("Input.dispatchKeyEvent", dictionaryOf({{"type", kind},
+                                                 {"key", name},
+                                                 {"windowsVirtualKeyCode", box(code)},
+                                                 {"modifiers", modifiers},
+                                                 {"text", *kind == 'k' && kind[3] == 'D' ? text : ""}}));
+}
+// The browser's own is one that nobody else sees. True where nothing is left to do.
+bool WebPage::exchangeWithPasteboard(char letter) {
+  auto pasteboard = UIPasteboard::generalPasteboard();
+  if (letter == 'c' || letter == 'x')
+    if (auto selected = evaluate("getSelection().toString()"); selected->length()) pasteboard->setString(selected);
+  if (letter != 'v') return false;
+  if (auto text = pasteboard->string()) send("Input.insertText", dictionaryOf({{"text", text}}));
+  return true;
+}
+void WebPage::endTyping() {
+  send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
+}

@@ -1,0 +1,45 @@
+// For tests that show web pages: a screen, a server of their own, and somebody who writes down what a web view tells.
+#pragma once
+#include "catalogue/Catalogue.h"
+#include "platform/Foundation/Web/WebTransfer.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "platform/UIKit/WebPages/UIWebView.h"
+#include "tests/Finger.h"
+#include "tests/Web.h"
+
+class PageWatcher : public NSObject, public UIWebViewDelegate {
+  OBJECT(PageWatcher, NSObject)
+  bool webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
+                                                       UIWebViewNavigationType type) override {
+    auto url = request->URL();
+    auto isOfWeb = url->scheme()->hasPrefix("http");
+    told.push_back(std::to_string(type) + " " + (isOfWeb ? url->path() : url->absoluteString())->utf8());
+    return url->path()->utf8() != refused;
+  }
+  void webViewDidStartLoad(WebView) override { told.push_back("starts"); }
+  void webViewDidFinishLoad(WebView) override { told.push_back("finishes"); }
+  void webViewDidFailLoadWithError(WebView, const Ref<NSError>& failure) override {
+    told.push_back("fails: " + failure->localizedDescription()->utf8());
+    error = failure;
+  }
+  bool has(const std::string& what) const { return std::find(told.begin(), told.end(), what) != told.end(); }
+
+  std::vector<std::string> told;
+  std::string refused;
+  Ref<NSError> error;
+};
+
+// Answers a page of HTML.
+inline HTTPServer::Handler page(const std::string& html) {
+  return [html](auto& exchange) { exchange.answer(200, html, "Content-Type: text/html; charset=utf-8\r\n"); };
+}
+
+class WebPageTests : public testing::Test, protected WebServer, protected Screen {
+ protected:
+  // All tests share a browser, which takes a moment to start.
+  WebPageTests() {
+    WebTransfer::trustAuthorities(Catalogue::authority());
+    static std::shared_ptr<Browser> kept;
+    kept = Browser::running();
+  }
+};
