@@ -2,6 +2,7 @@
 
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
+#include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDDocument.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
@@ -11,9 +12,7 @@
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/NetworkReachability.h"
-#include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
-#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
 IMPLEMENT(QVDGridTableViewController)
 
@@ -228,40 +227,9 @@ void Grid::setBackgroundView(Ref<UIView> background) {
   if (background) view()->insertSubviewBelowSubview(background, tableViewContainer());
 }
 void Grid::updatePlaceholderView() {
-  bool isEmpty = dataSource() && !items(dataSource())->count();
-  if (!isEmpty)
-    setPlaceholderView(nullptr);
-  else if (awaitsItems(*dataSource()))
-    setPlaceholderView(is<UIActivityIndicatorView>(placeholder_) ? placeholder_ : loadingView());
-  else
-    setPlaceholderView(dataSource()->hasMore() ? nullptr : messageLabelWithText(emptyContentMessage()));
+  setPlaceholderView(placeholderFor(dataSource(), emptyContentMessage(), placeholder_));
 }
-void Grid::setPlaceholderView(const Ref<UIView>& view) {
-  if (view == placeholder_) return;
-  if (placeholder_) placeholder_->removeFromSuperview();
-  placeholder_ = backgroundView_ ? view : nullptr;
-  if (!placeholder_) return;
-  auto room = backgroundView_->bounds().size;
-  placeholder_->setCenter({room.width / 2, room.height / 2});
-  placeholder_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
-                                    UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-  backgroundView_->addSubview(placeholder_);
-}
-Ref<UIView> Grid::messageLabelWithText(const String& text) const {
-  auto label = make<UILabel>();
-  label->setBackgroundColor(UIColor::clearColor());
-  label->setTextColor(UIColor::lightGrayColor());
-  label->setFont(UIFont::boldSystemFontOfSize(24));
-  label->setText(text);
-  label->sizeToFit();
-  return label;
-}
-Ref<UIView> Grid::loadingView() const {
-  auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
-  spinner->setHidesWhenStopped(true);
-  spinner->startAnimating();
-  return spinner;
-}
+void Grid::setPlaceholderView(const Ref<UIView>& view) { exchangePlaceholder(placeholder_, view, backgroundView_); }
 
 // ---- editing
 

@@ -69,8 +69,6 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   ACCESSORS(Ref<UIView>, backgroundView, setBackgroundView)  // behind the cells; a spinner or a message lies in it
   void updatePlaceholderView();
   void setPlaceholderView(const Ref<UIView>& view);
-  Ref<UIView> messageLabelWithText(const String& text) const;
-  Ref<UIView> loadingView() const;
   PROPERTY(Ref<UIBarButtonItem>, editButton, setEditButton)
   PROPERTY(Ref<UIBarButtonItem>, doneButton, setDoneButton)
   void edit(const Object& sender);

@@ -1,0 +1,40 @@
+#include "app/Classes/Framework/QVDPlaceholder.h"
+
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/Graphics/UIFont.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former) {
+  if (!source || items(source)->count()) return {};
+  if (awaitsItems(*source)) return is<UIActivityIndicatorView>(former) ? former : loadingView();
+  return source->hasMore() ? nullptr : messageLabelWithText(emptyMessage);
+}
+Ref<UIView> messageLabelWithText(const String& text) {
+  auto label = make<UILabel>();
+  label->setBackgroundColor(UIColor::clearColor());
+  label->setTextColor(UIColor::lightGrayColor());
+  label->setFont(UIFont::boldSystemFontOfSize(24));
+  label->setText(text);
+  label->sizeToFit();
+  return label;
+}
+Ref<UIView> loadingView() {
+  auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+  spinner->setHidesWhenStopped(true);
+  spinner->startAnimating();
+  return spinner;
+}
+
+void exchangePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background) {
+  if (next == shown) return;
+  if (shown) shown->removeFromSuperview();
+  shown = background ? next : nullptr;
+  if (!shown) return;
+  auto room = background->bounds().size;
+  shown->setCenter({room.width / 2, room.height / 2});
+  shown->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                             UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  background->addSubview(shown);
+}

@@ -1,0 +1,13 @@
+// What stands behind a list while it is empty: a spinner as long as something is on its way, then a message.
+#pragma once
+#include "platform/UIKit/Views/UIView.h"
+
+class QWFeedSource;
+
+// Nothing for a list that isn't empty, or of which nobody knows. A spinner that is there already goes on.
+Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former);
+Ref<UIView> messageLabelWithText(const String& text);
+Ref<UIView> loadingView();
+
+// In the middle of the background, in place of the one that is there.
+void exchangePlaceholder(Ref<UIView>& shown, const Ref<UIView>& next, const Ref<UIView>& background);
