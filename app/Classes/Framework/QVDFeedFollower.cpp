@@ -8,6 +8,8 @@
 #include "framework/Classes/Network/QWWebSource.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/Web/NetworkReachability.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QVDFeedFollower)
 
@@ -24,6 +26,8 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
   source_ = source;
   if (!source) return;
   center.addObserverSelectorNameObject(this, "sourceHasFailed:", QWWebSourceErrorNotification, source);
+  for (auto name : {UIApplicationWillEnterForegroundNotification, kNetworkReachabilityChangedNotification})
+    center.addObserverSelectorNameObject(this, "screenAppears", name, nullptr);
   QWBindingsContext context(this);
   bindWithBlock(source, "isFetching", [this](auto&) {
     tellScreen();
@@ -59,6 +63,7 @@ void QVDFeedFollower::sourceHasFailed(const Object&) {
 }
 void QVDFeedFollower::screenAppears() {
   pause_ = firstPause;
+  if (is<QWWebSource>(source_) && !items(source_)->count()) source_->setHasMore(true);
   askLater();
 }
 void QVDFeedFollower::askLater() { askIn(0); }

@@ -23,11 +23,14 @@ class QVDFeedFollower : public NSObject {
 
   void follow(const Ref<QWFeedSource>& source);  // or none: the screen goes, and nothing is asked any more
   void askLater();                               // when this turn of the run loop is over
-  void screenAppears();                          // its patience begins anew
+  // Its patience begins anew, also with the viewer's return to the application, and the network's. A catalogue that had
+  // nothing for the list may have something now.
+  void screenAppears();
 
   void ask();
   void sourceHasFailed(const Object& notification);
   OPERATION("ask", ask)
+  OPERATION("screenAppears", screenAppears)
   OPERATION("sourceHasFailed:", sourceHasFailed)
 
  private:
