@@ -3,6 +3,7 @@
 #include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -14,6 +15,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
 IMPLEMENT(QVDApplicationDelegate)
 
@@ -39,7 +41,10 @@ static String preferredLanguage() {
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
   sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
-  window()->setRootViewController(make<UINavigationController>(make<QVDFeaturedViewController>()));
+  bool isTablet = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  auto films = isTablet ? Ref<UIViewController>(make<QVDFeaturedViewController>())
+                        : Ref<UIViewController>(make<QVDiPhoneFeaturedViewController>());
+  window()->setRootViewController(make<UINavigationController>(films));
   window()->makeKeyAndVisible();
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;

@@ -2,6 +2,7 @@
 
 #include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 
 IMPLEMENT(QVDFeaturedViewController)
@@ -15,6 +16,7 @@ void QVDFeaturedViewController::postInit() {
 void QVDFeaturedViewController::setupGrid() {
   setGridSize({1, 1});
   setNumberOfPagesToPrefetch(7);
+  setEmptyContentMessage(QWLocalizedStringWithString("No films"));
   setFeedSourceCreationBlock([] { return QVDWebService::sourceForFeaturedMovies(); });
 }
 void QVDFeaturedViewController::viewDidLoad() {

@@ -4,19 +4,11 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
-#include "app/Classes/QVDFeaturedViewController.h"
-#include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
-#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
-#include "framework/Classes/Styles/QWStyleManager.h"
-#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
-#include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Views/UIWindow.h"
-#include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -91,31 +83,6 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
             catalogue.address("streams/keeper-of-the-ninth-light/720p.mp4"));
   EXPECT_TRUE(film->trailer() && film->featureContentURL() && film->captionsURLs()["fr"] &&
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
-}
-
-// The tablet's, whatever keeps its films and their pictures away at first.
-TEST_F(CatalogueFeeds, FillTheFirstScreenInTheEnd) {
-  for (auto path : {"banner", "pictures"})
-    catalogue.answerInstead(path, [](auto& exchange) { exchange.answer(503, ""); });
-  QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-  auto films = make<QVDFeaturedViewController>();
-  auto window = make<UIWindow>(CGRectMake(0, 0, 1024, 768));
-  window->setRootViewController(films);
-  window->makeKeyAndVisible();
-  for (int i = 0; i < 5 && !list("pagefeature")->count(); ++i) {
-    settle(clock);
-    clock.step(60);
-  }
-  ASSERT_EQ(list("pagefeature")->count(), 7u);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() > 0; }));
-  settle(clock);
-  EXPECT_EQ(films->pageCount(), 7);
-  auto still = as<QWImageView>(viewWithName(films->view(), "still"));
-  ASSERT_TRUE(still);
-  EXPECT_FALSE(still->image());
-  NetworkReachability::setStatus(NotReachable);
-  NetworkReachability::setStatus(ReachableViaWiFi);
-  EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {

@@ -1,0 +1,29 @@
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewCellController.h"
+
+#include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
+#include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+
+IMPLEMENT(QVDiPhoneFeaturedViewCellController)
+
+using Row = QVDiPhoneFeaturedViewCellController;
+
+// The table lies on its side: across it, a page is as wide as the screen.
+static CGSize page(Class&, const Object&, const Dictionary& params) {
+  return {bounds(params).height, bounds(params).width};
+}
+[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<page>()});
+
+static constexpr int64_t filmTag = 1;
+
+void Row::initTableViewCell(Cell cell) {
+  auto film = inflateViewFromStyleWithId("FeaturedFilm");
+  film->setTag(filmTag);
+  film->setFrame(cell->contentView()->bounds());
+  film->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  cell->contentView()->addSubview(film);
+}
+void Row::setupCell(Cell cell) {
+  super::setupCell(cell);
+  as<QVDFilmView>(cell->contentView()->viewWithTag(filmTag))->setMovie(as<QVDMovie>(value()));
+}

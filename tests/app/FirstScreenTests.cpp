@@ -1,0 +1,146 @@
+// The first screens of both devices, which show the films that the catalogue recommends.
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
+#include "app/Classes/QVDFeaturedViewController.h"
+#include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "framework/Classes/UI/Public/Views/QWImageView.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controls/UIPageControl.h"
+#include "platform/UIKit/Views/UILabel.h"
+#include "tests/Finger.h"
+#include "tests/WholeScreen.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+enum class Device { Phone, Tablet };
+
+class FirstScreens : public Online, public testing::WithParamInterface<Device> {
+ protected:
+  FirstScreens() {
+    DeviceProfile::current() = isPhone() ? DeviceProfile::phone() : DeviceProfile::tablet();
+    QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
+    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+  }
+  ~FirstScreens() override {
+    if (window) window->setRootViewController(nullptr);
+    films = nullptr;
+    clock.step(1);
+    QWMappingManager::defaultManager()->setTree(nullptr);
+    DeviceProfile::current() = former_;
+  }
+  static bool isPhone() { return GetParam() == Device::Phone; }
+  void show() {
+    if (isPhone())
+      films = make<QVDiPhoneFeaturedViewController>();
+    else
+      films = make<QVDFeaturedViewController>();
+    window = make<UIWindow>(UIScreen::mainScreen()->bounds());
+    window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(films)));
+    window->makeKeyAndVisible();
+    settle(clock);
+  }
+  static Array list() { return document()->objectsForKey("pagefeature"); }
+  // The film whose page fills the screen.
+  std::string seen() {
+    auto room = window->bounds();
+    auto hit = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr);
+    for (auto v = hit; v; v = v->superview())
+      if (auto film = as<QVDFilmView>(v)) {
+        auto page = film->convertRectToView(film->bounds(), nullptr);
+        EXPECT_NEAR(page.origin.x, 0, 0.001);
+        EXPECT_NEAR(page.size.width, room.size.width, 0.001);
+        EXPECT_NEAR(CGRectGetMaxY(page), room.size.height, 0.001);
+        return film->movie()->title()->utf8();
+      }
+    return "";
+  }
+  std::string titleOf(size_t i) { return as<QVDMovie>(list()[i])->title()->utf8(); }
+  bool says(const char* text) const { return says(films->view(), text); }
+  static bool says(const Ref<UIView>& view, const char* text) {
+    auto label = as<UILabel>(view);
+    if (label && label->text() && label->text()->isEqualToString(text)) return true;
+    for (auto& inner : view->subviews())
+      if (says(as<UIView>(inner), text)) return true;
+    return false;
+  }
+  void press(KeyInput::Key key) {
+    {
+      Turn turn;
+      DesktopInput::key({key});
+    }
+    settle(clock);
+  }
+
+  Ref<UIWindow> window;
+  Ref<QWTableViewController> films;
+
+ private:
+  DeviceProfile former_ = DeviceProfile::current();
+};
+
+TEST_P(FirstScreens, TurnPages) {
+  show();
+  ASSERT_EQ(list()->count(), 7u);
+  EXPECT_EQ(seen(), titleOf(0));
+  press(KeyInput::Key::Right);
+  EXPECT_EQ(seen(), titleOf(1));
+  Finger finger(clock);
+  auto room = window->bounds().size;
+  finger.drag({room.width * 0.8, room.height / 2}, {room.width * 0.2, room.height / 2}, 0.1);
+  settle(clock);
+  EXPECT_EQ(seen(), titleOf(2));
+  auto title = films->navigationItem()->titleView();
+  auto dots = as<UIPageControl>(title);
+  for (auto& view : title->subviews())
+    if (!dots) dots = as<UIPageControl>(view);
+  EXPECT_EQ(dots->numberOfPages(), 7);
+  EXPECT_EQ(dots->currentPage(), 2);
+
+  auto application = UIApplication::sharedApplication();
+  auto upright = application->statusBarOrientation();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  settle(clock);
+  EXPECT_EQ(seen(), titleOf(2)) << "the same film, after a turn of the device";
+  application->turnToInterfaceOrientation(upright);
+  settle(clock);
+  EXPECT_EQ(seen(), titleOf(2));
+}
+
+// Whatever keeps films and pictures away at first.
+TEST_P(FirstScreens, FillInTheEnd) {
+  int answers = 0;
+  auto none = [&](auto& exchange) {
+    exchange.answer(answers++ ? 503 : 200, "{\"data\":[]}", "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("banner", none, 2);
+  catalogue.answerInstead("pictures", [](auto& exchange) { exchange.answer(503, ""); });
+  show();
+  EXPECT_EQ(list()->count(), 0u);
+  EXPECT_TRUE(says("No films"));
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    nullptr);
+  for (int i = 0; i < 5 && !list()->count(); ++i) {
+    settle(clock);
+    clock.step(10);
+  }
+  ASSERT_EQ(list()->count(), 7u);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() > 0; }));
+  settle(clock);
+  auto still = as<QWImageView>(viewWithName(films->view(), "still"));
+  ASSERT_TRUE(still);
+  EXPECT_FALSE(still->image());
+  NetworkReachability::setStatus(NotReachable);
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  EXPECT_TRUE(clock.await([&] { return !!still->image(); }));
+  EXPECT_FALSE(says("No films"));
+}
+
+INSTANTIATE_TEST_SUITE_P(OnEachDevice, FirstScreens, testing::Values(Device::Phone, Device::Tablet),
+                         [](auto& device) { return device.param == Device::Phone ? "Phone" : "Tablet"; });
+
+}  // namespace
