@@ -43,7 +43,7 @@ class ImageViews : public testing::Test, protected WebServer, protected Screen {
     view->setDelegate(listener);
   }
   ~ImageViews() override {
-    view->cancel();
+    QWWebRequestManager::sharedManager()->cancelAllRequests();
     clock.step();
   }
   void servePicture(const std::string& path) {
