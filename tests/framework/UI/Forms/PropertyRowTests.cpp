@@ -65,6 +65,7 @@ class PropertyRows : public testing::Test {
     screen.clock.step(1);
   }
   static bool isMarked(const Ref<AgeRow>& row) {
+    row->tableViewCell()->layoutIfNeeded();
     auto mark = row->validationImageView();
     return mark && mark->isDescendantOfView(row->tableViewCell());
   }

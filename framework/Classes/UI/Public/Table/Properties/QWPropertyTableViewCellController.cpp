@@ -115,8 +115,10 @@ void PropertyRow::validationInfos(const Object&) {
   alert->show();
 }
 
-// ---- the mark. On a phone it takes the place of the accessory, in the cell alone; the row's own comes back
-// afterwards.
+// ---- the mark. It takes the place of the accessory, in the cell alone, and the row's own comes back afterwards. A
+// switch there stays beside it.
+
+static constexpr CGFloat gap = 8;
 
 void PropertyRow::setInvalidButtonVisible(bool visible) {
   auto cell = tableViewCell();
@@ -128,46 +130,53 @@ void PropertyRow::setInvalidButtonVisible(bool visible) {
   layoutCell(cell);
 }
 
-// What can be touched stays.
-bool PropertyRow::takesPlaceOfAccessory() const {
+// Groups of a tablet may leave a margin around their content.
+PropertyRow::Mark PropertyRow::placeOfMark(Cell cell) const {
+  if (is<UIControl>(accessoryView())) return Mark::BesideAccessory;
   auto table = parentTableView();
-  bool hasMargin = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad && table &&
-                   table->style() == UITableViewStyleGrouped;
-  return !hasMargin && !is<UIControl>(accessoryView());
+  bool isInGroups = table && table->style() == UITableViewStyleGrouped;
+  bool isTablet = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  bool hasMargin = isInGroups && isTablet && cell->contentView()->frame().origin.x > 0;
+  return hasMargin ? Mark::InMargin : Mark::AsAccessory;
 }
 void PropertyRow::showMark(Cell cell) {
   if (!validationImageView()) {
-    auto image = UIImage::imageNamed("form-icon-invalid");
-    auto view = make<UIImageView>(CGRect{{}, image ? image->size() : CGSize()});
-    view->setImage(image);
+    auto view = make<UIImageView>();
+    view->setImage(UIImage::imageNamed("form-icon-invalid"));
+    view->setContentMode(UIViewContentModeRight);
     setValidationImageView(view);
   }
-  mark_ = takesPlaceOfAccessory() ? Mark::AsAccessory : Mark::InCell;
-  if (mark_ == Mark::AsAccessory) return accessoryChanged();
-  validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
-  cell->addSubview(validationImageView());
+  mark_ = placeOfMark(cell);
+  auto rect = rectForValidationButtonWithCell(cell);
+  if (mark_ == Mark::AsAccessory) rect.size.width += gap;  // between the value and the mark
+  validationImageView()->setFrame(rect);
+  if (mark_ != Mark::AsAccessory) cell->addSubview(validationImageView());
+  accessoryChanged();
 }
 void PropertyRow::removeMark() {
-  auto former = std::exchange(mark_, Mark::None);
-  if (former == Mark::AsAccessory) accessoryChanged();
-  if (former == Mark::InCell) validationImageView()->removeFromSuperview();
+  if (std::exchange(mark_, Mark::None) == Mark::None) return;
+  accessoryChanged();
+  validationImageView()->removeFromSuperview();
 }
 Ref<UIView> PropertyRow::shownAccessoryView() const {
   return mark_ == Mark::AsAccessory ? validationImageView() : accessoryView();
 }
+CGFloat PropertyRow::accessoryWidth() const {
+  auto width = super::accessoryWidth();
+  return mark_ == Mark::BesideAccessory ? width + validationImageView()->frame().size.width + 2 * gap : width;
+}
 
-// In the margin on the right, which is as wide as the one on the left. A switch there keeps its place.
 CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
-  constexpr CGFloat gap = 8;
   auto image = validationImageView() ? validationImageView()->image() : nullptr;
   if (!image) return {};
   auto size = image->size(), room = cell->frame().size;
   auto margin = cell->contentView()->frame().origin.x;
   auto x = room.width - std::max(size.width, margin) / 2 - size.width / 2;
-  if (auto control = as<UIControl>(accessoryView())) x = std::min(x, control->frame().origin.x - gap - size.width);
+  if (mark_ == Mark::BesideAccessory) x = accessoryView()->frame().origin.x - gap - size.width;
   return CGRectIntegral({{x, (room.height - size.height) / 2}, size});
 }
 void PropertyRow::performValidationLayout() {
   auto cell = tableViewCell();
-  if (cell && mark_ == Mark::InCell) validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
+  if (cell && (mark_ == Mark::InMargin || mark_ == Mark::BesideAccessory))
+    validationImageView()->setFrame(rectForValidationButtonWithCell(cell));
 }

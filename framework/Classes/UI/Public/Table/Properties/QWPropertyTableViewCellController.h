@@ -52,6 +52,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void setupView(const Ref<UIView>& view) override;
   void setupCell(Cell cell) override;
   void performLayout() override;
+  CGFloat accessoryWidth() const override;
 
  protected:
   Ref<UIView> shownAccessoryView() const override;
@@ -63,10 +64,10 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void validate();
   void showMark(Cell cell);
   void removeMark();
-  bool takesPlaceOfAccessory() const;
   Array toolbarItems();
 
-  enum class Mark { None, InCell, AsAccessory };
+  enum class Mark { None, InMargin, AsAccessory, BesideAccessory };
+  Mark placeOfMark(Cell cell) const;
   Mark mark_ = Mark::None;
   bool readOnly_ = false;
   Ref<UIToolbar> navigationToolbar_;

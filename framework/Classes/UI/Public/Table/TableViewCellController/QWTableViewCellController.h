@@ -115,7 +115,7 @@ class QWTableViewCellController : public QWCollectionCellController {
 
   CGFloat contentViewWidth() const;  // for texts and image
   CGFloat tableViewCellWidth() const;
-  CGFloat accessoryWidth() const;
+  virtual CGFloat accessoryWidth() const;
   CGFloat editingWidth() const;
   virtual CGFloat computeContentViewSizeForSubCellController() const;  // for rows in its own cell
   static CGFloat computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table);
