@@ -15,13 +15,13 @@ class ShowsContent : public Item {
 
   void dealloc() override {
     endContent();
-    if (auto content = contentViewController()) setContainerViewController(*content, nullptr);
+    if (auto content = contentViewController()) content->setCollectionCellController(nullptr);
     Item::dealloc();
   }
   // The content finds its style and its navigation through the list.
   void setContainerController(Ref<QWCollectionViewController> list) override {
     Item::setContainerController(list);
-    if (auto content = contentViewController()) setContainerViewController(*content, list);
+    if (auto content = contentViewController()) content->setCollectionCellController(this);
   }
   String identifier() override {
     auto content = contentViewController();

@@ -1,0 +1,99 @@
+// Wraps the content of an item, which can then be dragged aside: buttons appear behind it. It is used like any content.
+//
+//   auto content = make<QWSwipableCollectionCellContentViewController>(make<FilmContent>());
+//   content->setRightActions(...);
+//   make<QWCollectionContentCellController>(content);
+#pragma once
+#include "framework/Classes/UI/Public/Collection/QWCollectionCellContentViewController.h"
+#include "framework/Classes/UI/Public/Collection/QWSwipableCollectionCellAction.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+
+// Around a content; nothing when it isn't wrapped.
+inline constexpr Attached<Weak<QWSwipableCollectionCellContentViewController>> parentSwipeableContentViewController{
+    "parentSwipeableContentViewController"};
+
+class QWSwipableCollectionCellContentViewController : public QWCollectionCellContentViewController,
+                                                      public UIScrollViewDelegate {
+  OBJECT(QWSwipableCollectionCellContentViewController, QWCollectionCellContentViewController)
+  using Action = QWSwipableCollectionCellAction;
+  using Group = QWSwipableCollectionCellActionGroup;
+  void init() override { init(make<QWCollectionCellContentViewController>()); }
+  void init(const Ref<QWCollectionCellContentViewController>& content);
+  void dealloc() override;
+
+  PROPERTY(Ref<QWCollectionCellContentViewController>, contentViewController, setContentViewController)
+  PROPERTY(Ref<Group>, leftActions, setLeftActions)  // both are read each time that a cell gets the item
+  PROPERTY(Ref<Group>, rightActions, setRightActions)
+  ACCESSORS(bool, enabled, setEnabled)
+
+  // ---- the views, nothing while there is no cell
+
+  READONLY(Ref<UIScrollView>, scrollView)
+  READONLY(Ref<UIView>, scrollContentView)
+  READONLY(Ref<UIView>, leftActionsViewContainer)
+  READONLY(Ref<UIView>, rightActionsViewContainer)
+
+  // ---- an item's content
+
+  void setCollectionCellController(Ref<QWCollectionCellController> controller) override;
+  void prepareForReuseUsingContentViewContentViewCell(const Ref<UIView>& content, const Ref<UIView>& cell) override;
+  String reuseIdentifier() override;
+  CGSize preferredSizeConstraintToSize(CGSize size) override;
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+  void viewDidDisappear(bool animated) override;
+  bool updatesScrollViewContentSize(bool force);  // whether it has changed
+  void applyStyleToActions();
+  void layoutActionViews();
+
+  // ---- swiping
+
+  PROPERTY(Ref<Action>, currentLeftAction, setCurrentLeftAction)  // that letting go would run
+  PROPERTY(Ref<Action>, currentRightAction, setCurrentRightAction)
+  PROPERTY(bool, isAnimatingPendingAction, setIsAnimatingPendingAction)  // touches are ignored
+  void triggerAction(const Ref<Action>& action);
+  void presentsSingleActionPreviousActionLeftDirection(const Ref<Action>& action, const Ref<Action>& previous,
+                                                       bool left, double direction);
+  void dismissAllSingleActionsNonAnimated();
+  void scrollViewDidScroll(ScrollView) override;
+  void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView, CGPoint velocity, CGPoint& target) override;
+  void handleTapGesture();
+
+ private:
+  struct Side {
+    Ref<Group> group;
+    Ref<UIView> buttons;
+    int way;  // of the offset that uncovers it
+    bool isSingle() const { return group && group->style() == QWSwipableCollectionCellActionGroupStyleSingle; }
+    bool staysOpen() const { return !group || group->style() == QWSwipableCollectionCellActionGroupStyleReveal; }
+    bool isLeft() const { return way < 0; }
+  };
+  std::array<Side, 2> sides() const;
+  static void eachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use);
+  static Ref<UIButton> buttonOf(const Side& side, const Ref<Action>& action);
+  Ref<UIView> viewNamed(const char* name) const;
+  const Ref<Action>& current(const Side& side) const {
+    return side.isLeft() ? currentLeftAction_ : currentRightAction_;
+  }
+
+  void setupButtons();
+  void setupEnableState();
+  void setupActionViewsBindings();
+  void setupTapGestureRecognizer();
+  void bindSize();
+  void layoutActionViewsLater();
+  CGFloat layOut(const Side& side);
+
+  void place(const Side& side);
+  void presentReachedAction(const Side& side);
+  void setTouchable(const Side& side, bool touchable);
+  void closeLater();
+  void fire(const Ref<Action>& action);
+  void endFiring();
+
+  bool enabled_ = true, hasAppeared_ = false, needsLayout_ = false;
+  CGPoint lastScrollOffset_;
+  String internalBindingsContext_;
+};

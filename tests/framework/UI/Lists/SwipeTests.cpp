@@ -1,0 +1,274 @@
+#include <random>
+
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionContentCellController.h"
+#include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
+#include "framework/Classes/UI/Public/Collection/QWSwipableCollectionCellContentViewController.h"
+#include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewContentCellController.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
+#include "platform/UIKit/Lists/UICollectionViewFlowLayout.h"
+#include "tests/Finger.h"
+
+namespace {
+
+using Action = QWSwipableCollectionCellAction;
+using Group = QWSwipableCollectionCellActionGroup;
+constexpr auto reveal = QWSwipableCollectionCellActionGroupStyleReveal;
+constexpr auto single = QWSwipableCollectionCellActionGroupStyleSingle;
+
+class SwipedContent : public QWCollectionCellContentViewController {
+  OBJECT(SwipedContent, QWCollectionCellContentViewController)
+  void viewDidLoad() override {
+    auto button = make<UIButton>(CGRectMake(10, 10, 40, 40));
+    view()->addSubview(button);
+    view()->setBackgroundColor(UIColor::whiteColor());
+  }
+  CGSize preferredSizeConstraintToSize(CGSize size) override { return {size.width, 100}; }
+};
+IMPLEMENT(SwipedContent)
+
+// A list of items that can be swiped, each 100 high.
+class Swipes : public testing::Test, protected Screen {
+ protected:
+  using Content = QWSwipableCollectionCellContentViewController;
+  ~Swipes() override { window->setRootViewController(nullptr); }
+
+  Ref<Action> action(const char* name, CGFloat width = 60) {
+    auto made = Action::actionWithNameAction(name, [this, name] { run += name; });
+    made->setSetupActionViewAppearance([width](auto& button) {
+      button->setContentEdgeInsets({0, width / 2, 0, width / 2});
+    });
+    return made;
+  }
+  void show(int count = 1) {
+    auto factory = make<QWCollectionCellControllerFactory>();
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& text, auto&) {
+      auto content = make<Content>(make<SwipedContent>());
+      if (prepare) prepare(content, as<NSString>(text)->utf8());
+      auto item = make<QWCollectionContentCellController>(content);
+      item->setSelectionCallback(QWCallback::callbackWithBlock([this](auto&) {
+        run += "chosen";
+        return Object();
+      }));
+      return item;
+    });
+    for (int i = 0; i < count; ++i) items->addObject(format("%d", i));
+    list = make<QWCollectionViewLayoutController>(make<UICollectionViewFlowLayout>(), items, factory);
+    window->setRootViewController(list);
+    clock.step(1);
+  }
+  Ref<QWCollectionCellController> item(int64_t index) const {
+    return list->controllerAtIndexPath(NSIndexPath::indexPathForRowInSection(index, 0));
+  }
+  Ref<Content> content(int64_t index = 0) const {
+    return as<Content>(as<QWCollectionContentCellController>(item(index))->contentViewController());
+  }
+  CGFloat offset() { return content()->scrollView()->contentOffset().x; }
+  // The first ten points only tell a drag from a tap.
+  void drag(CGFloat by, double rest = 0.3) {
+    finger.down({160, 50});
+    auto slack = by < 0 ? -10 : 10;
+    finger.move({CGFloat(160 + slack), 50});
+    finger.glide({160 + slack + by, 50}, 0.2);
+    if (rest) finger.move({160 + slack + by, 50}, rest);
+  }
+  void swipe(CGFloat by, double rest = 0.3) {
+    drag(by, rest);
+    finger.up(rest ? 0.1 : 0);
+    clock.step(1);
+  }
+  std::string ran() { return std::exchange(run, ""); }
+
+  std::string run;
+  std::function<void(const Ref<Content>&, const std::string&)> prepare;
+  Ref<QWArrayCollection> items = make<QWArrayCollection>();
+  Ref<QWCollectionViewLayoutController> list;
+};
+
+TEST_F(Swipes, RevealButtonsToBeTapped) {
+  auto a = action("a"), b = action("b"), c = action("c");
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(a, b)));
+    content->setLeftActions(Group::actionGroupWithStyleActions(reveal, arrayOf(c)));
+  };
+  show();
+  EXPECT_EQ(width(*content()->rightActionsViewContainer()), 120);
+  struct Case {
+    CGFloat by;
+    double rest;
+    CGFloat ends;
+  };
+  for (auto [by, rest, ends] : {Case{-70, 0.3, 120}, Case{60, 0.3, 0}, Case{-50, 0.3, 0}, Case{-30, 0, 120},
+                                Case{30, 0, 0}, Case{40, 0.3, -60}}) {
+    content()->scrollView()->setContentOffset({ends == 0 && by > 0 ? 100.0 : 0.0, 0});
+    swipe(by, rest);
+    EXPECT_EQ(offset(), ends) << "dragged by " << by;
+  }
+  finger.tap({30, 50});
+  clock.step(1);
+  EXPECT_EQ(ran(), "c");
+  EXPECT_EQ(offset(), 0);
+
+  swipe(-70);
+  finger.tap({100, 50});
+  clock.step(1);
+  EXPECT_EQ(offset(), 0) << "a tap on the content closes it";
+  EXPECT_EQ(ran(), "");
+  finger.tap({100, 50});
+  EXPECT_EQ(ran(), "chosen");
+  finger.tap({30, 30});
+  EXPECT_EQ(ran(), "") << "buttons keep their touches";
+  item(0)->setFlags(QWItemViewFlagNone);
+  finger.tap({100, 50});
+  EXPECT_EQ(ran(), "") << "it may not be chosen";
+
+  swipe(-70);
+  a->setEnabled(false);
+  clock.step();
+  EXPECT_EQ(offset(), 60);
+  finger.tap({290, 50});
+  clock.step(1);
+  EXPECT_EQ(ran(), "b");
+  content()->setEnabled(false);
+  swipe(-70);
+  EXPECT_EQ(offset(), 0);
+  EXPECT_TRUE(content()->rightActionsViewContainer()->hidden());
+}
+
+TEST_F(Swipes, ReachOneActionAfterTheOther) {
+  auto a = action("a", 80), b = action("b", 30), c = action("c", 80);
+  b->setEnabled(false);
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(single, arrayOf(a, b, c)));
+  };
+  show();
+  EXPECT_EQ(width(*content()->rightActionsViewContainer()), 100);
+  struct Case {
+    CGFloat by;
+    const char* runs;
+  };
+  for (auto [by, runs] : {Case{-90, ""}, Case{-110, "a"}, Case{-280, "c"}, Case{110, ""}}) {
+    swipe(by);
+    EXPECT_EQ(ran(), runs) << "dragged by " << by;
+    EXPECT_EQ(offset(), 0);
+  }
+}
+
+TEST_F(Swipes, PlayTheirAnimationFirst) {
+  auto style = QWSwipableCollectionCellActionAnimationStyleBoundAndHighlight;
+  auto a = Action::actionWithNameAnimationStyleAction("a", style, [this] { run += "a"; });
+  a->setSetupActionViewAppearance([](auto& button) { button->setContentEdgeInsets({0, 40, 0, 40}); });
+  prepare = [&](auto& content, auto&) {
+    content->setLeftActions(Group::actionGroupWithStyleActions(single, arrayOf(a)));
+  };
+  show();
+  drag(130);
+  finger.up(0.1);
+  clock.step(0.5);
+  EXPECT_TRUE(content()->isAnimatingPendingAction());
+  EXPECT_EQ(offset(), -100);
+  EXPECT_EQ(ran(), "");
+  swipe(130);
+  clock.step(1);
+  EXPECT_EQ(ran(), "a") << "once: touches are ignored meanwhile";
+  EXPECT_FALSE(content()->isAnimatingPendingAction());
+  EXPECT_EQ(offset(), 0);
+  EXPECT_TRUE(content()->scrollView()->bounces());
+
+  a->setAnimationStyle(QWSwipableCollectionCellActionAnimationStyleSwipeContentRight);
+  a->setAction([this] { items->removeAllObjects(); });
+  swipe(130);
+  EXPECT_EQ(items->count(), 0);
+}
+
+// Cells are used for items with other actions.
+TEST_F(Swipes, ShowTheActionsOfTheirOwnItem) {
+  std::map<std::string, Ref<Action>> actions;
+  prepare = [&](auto& content, auto& name) {
+    actions[name] = action("x");
+    actions[name]->setName(name);
+    content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(actions[name])));
+  };
+  show(30);
+  for (int i = 0; i <= 25; ++i) {
+    list->collectionView()->setContentOffset({0, CGFloat(100 * i)});
+    clock.step();
+    auto scroll = content(i)->scrollView();
+    scroll->setContentOffset({60, 0});
+    std::string seen;
+    auto buttons = content(i)->rightActionsViewContainer()->subviews();
+    for (auto& button : buttons)
+      if (!as<UIView>(button)->hidden()) seen += viewName(*button)->utf8() + " ";
+    ASSERT_EQ(seen, std::to_string(i) + " ");
+  }
+}
+
+TEST_F(Swipes, WorkInTables) {
+  auto a = action("a");
+  auto content = make<Content>(make<SwipedContent>());
+  content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(a)));
+  auto factory = make<QWCollectionCellControllerFactory>();
+  factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [&](auto&, auto&) {
+    auto row = make<QWTableViewContentCellController>(content);
+    row->setSelectionCallback(QWCallback::callbackWithBlock([this](auto&) {
+      run += "chosen";
+      return Object();
+    }));
+    return row;
+  });
+  items->addObject("row");
+  auto table = make<QWTableCollectionViewController>(items, factory);
+  window->setRootViewController(table);
+  clock.step(1);
+  swipe(-50);
+  EXPECT_EQ(content->scrollView()->contentOffset().x, 60);
+  finger.tap({300, 50});
+  clock.step(1);
+  EXPECT_EQ(ran(), "a");
+  EXPECT_EQ(content->scrollView()->contentOffset().x, 0);
+  finger.tap({100, 50});
+  EXPECT_EQ(ran(), "chosen");
+}
+
+// Drags, taps, edits and turns; at the end every item is closed or open, and answers.
+TEST_F(Swipes, StayUsableWhateverHappens) {
+  int made = 0;
+  prepare = [&](auto& content, auto&) {
+    auto any = action("a"), other = action("b");
+    any->setAnimationStyle(QWSwipableCollectionCellActionAnimationStyle(++made % 4));
+    content->setRightActions(Group::actionGroupWithStyleActions(made % 2 ? reveal : single, arrayOf(any, other)));
+    content->setLeftActions(Group::actionGroupWithStyleActions(made % 3 ? reveal : single, arrayOf(other, any)));
+  };
+  show(12);
+  for (unsigned seed = 0; seed < 15; ++seed) {
+    std::mt19937 random(seed);
+    auto any = [&](int count) { return int(random() % unsigned(count)); };
+    std::string walk;
+    for (int i = 0; i < 30; ++i) {
+      int step = any(7);
+      walk += char('a' + step);
+      CGPoint from{CGFloat(any(320)), CGFloat(any(480))};
+      if (step <= 2) finger.drag(from, {CGFloat(any(320)), from.y + any(20)}, 0.01 * any(40));
+      if (step == 3) finger.tap(from);
+      if (step == 4) finger.drag(from, {from.x, CGFloat(any(480))});
+      if (step == 5) items->insertObjectsAtIndexes(arrayOf(format("n%d", made)), make<NSIndexSet>(uint64_t(0)));
+      if (step == 6 && items->count() > 8) items->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(8))));
+      clock.step(0.01 * any(60));
+    }
+    clock.step(3);
+    SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
+    auto paths = list->visibleIndexPaths();
+    for (auto& path : paths) {
+      auto each = content(as<NSIndexPath>(path)->item());
+      ASSERT_FALSE(each->isAnimatingPendingAction());
+      ASSERT_EQ(each->scrollView()->delegate(), Ref<UIScrollViewDelegate>(each));
+      auto at = each->scrollView()->contentOffset().x;
+      auto left = width(*each->leftActionsViewContainer()), right = width(*each->rightActionsViewContainer());
+      ASSERT_TRUE(at == 0 || at == -left || at == right || std::abs(at) == 320) << at;
+    }
+  }
+}
+
+}  // namespace
