@@ -4,6 +4,7 @@
 // Where it is set to go to is its region at once; what shows may still be on the way.
 #pragma once
 #include <map>
+#include <optional>
 
 #include "platform/CoreLocation/CLLocationManager.h"
 #include "platform/MapKit/MKMapViewDelegate.h"
@@ -20,7 +21,7 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   OBJECT(MKMapView, UIView)
   void init(CGRect frame) override;
   PROPERTY(MKMapType, mapType, setMapType)
-  PROPERTY(Weak<MKMapViewDelegate>, delegate, setDelegate)
+  ACCESSORS(Weak<MKMapViewDelegate>, delegate, setDelegate)  // gives its own views to what came into sight without one
 
   // ---- what shows. A region comes into sight whole; what is none raises.
 
@@ -105,16 +106,19 @@ class MKMapView : public UIView, public UIGestureRecognizerDelegate, public CLLo
   struct Mark {
     Object annotation;
     Ref<MKAnnotationView> view;
+    bool isUnasked = false;  // there was no delegate to give the view
   };
   Mark* markOf(const Object& annotation);
   void enter(const Object& annotation);
   void take(const Object& annotation);
+  void takeView(Mark& mark);
   void makeViews(const std::vector<Object>& annotations);
   Ref<MKAnnotationView> newViewFor(const Object& annotation);
   void place(const Mark& mark, CGPoint at);
   void placeMarks();
   void makeRoomForCallout(const MKAnnotationView& view);
 
+  Weak<MKMapViewDelegate> delegate_;
   std::vector<Mark> marks_;
   std::map<std::string, std::vector<Ref<MKAnnotationView>>> reusable_;
   Object selected_;

@@ -21,7 +21,7 @@ void MKMapView::enter(const Object& annotation) {
   if (markOf(annotation)) return;
   if (!CLLocationCoordinate2DIsValid(coordinateOfAnnotation(annotation)))
     logLine("an annotation has no place on the earth, and isn't shown: " + annotation->description()->utf8());
-  marks_.push_back({annotation, nullptr});
+  marks_.push_back({annotation, nullptr, false});
 }
 void MKMapView::addAnnotations(const Array& annotations) {
   change("annotations", [&] {
@@ -40,14 +40,28 @@ void MKMapView::removeAnnotations(const Array& annotations) {
 void MKMapView::take(const Object& annotation) {
   auto mark = markOf(annotation);
   if (!mark) return;
-  auto view = mark->view;
+  auto gone = *mark;
   marks_.erase(marks_.begin() + (mark - marks_.data()));
+  takeView(gone);
+}
+void MKMapView::takeView(Mark& mark) {
+  auto view = std::exchange(mark.view, nullptr);
   if (!view) return;
   view->removeFromSuperview();
   if (auto identifier = view->reuseIdentifier()) reusable_[identifier->utf8()].push_back(view);
 }
 
 // ---- their views
+
+Ref<MKMapViewDelegate> MKMapView::delegate() const { return delegate_; }
+void MKMapView::setDelegate(Ref<MKMapViewDelegate> delegate) {
+  write<0>(delegate_, Weak<MKMapViewDelegate>(delegate), "delegate");
+  if (!delegate) return;
+  if (auto mark = markOf(selected_); mark && mark->isUnasked) deselectAnnotationAnimated(selected_, false);
+  for (auto& mark : marks_)
+    if (std::exchange(mark.isUnasked, false)) takeView(mark);
+  setNeedsLayout();
+}
 
 Ref<MKAnnotationView> MKMapView::viewForAnnotation(const Object& annotation) const {
   auto mark = const_cast<MKMapView*>(this)->markOf(annotation);
@@ -82,6 +96,7 @@ void MKMapView::makeViews(const std::vector<Object>& annotations) {
     if (!view || !mark || mark->view) continue;
     if (view->annotation() != annotation) view->setAnnotation(annotation);
     mark->view = view;
+    mark->isUnasked = !delegate();
     view->setAutoresizingMask(UIViewAutoresizingNone);  // it keeps its size, whatever the map's
     place(*mark, shown_.pointOf(coordinateOfAnnotation(annotation), bounds().size));
     addSubview(view);

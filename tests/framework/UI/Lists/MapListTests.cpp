@@ -206,6 +206,7 @@ TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
   for (unsigned seed = 0; seed < 10; ++seed) {
     std::mt19937 random(seed);
     auto any = [&](int count) { return int(random() % unsigned(count)); };
+    collection->removeAllObjects();
     list->setZoomStrategy(any(2) ? QWMapZoomStrategyEnclosing : QWMapZoomStrategySmart);
     list->setCenterCoordinate({45, 5});
     std::string walk;
@@ -235,7 +236,8 @@ TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
       auto view = map()->viewForAnnotation(annotation);
       if (!view) continue;
       ASSERT_EQ(view->annotation(), annotation);
-      ASSERT_EQ(list->indexPathForView(view)->row(), row);
+      auto path = list->indexPathForView(view);
+      ASSERT_TRUE(path && path->row() == row) << "row " << row;
     }
     auto selected = map()->selectedAnnotations();
     ASSERT_TRUE(!selected->count() || collection->containsObject(selected[0]));

@@ -108,7 +108,7 @@ void QWCarouselView::readPages() {
 void QWCarouselView::comeWithinPages() {
   auto state = turning_->state();
   bool isHeld = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
-  double beyond = isHeld ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
+  double beyond = isHeld && numberOfPages() ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
   double position = pages()->contentOffset(), within = std::clamp(position, -beyond, last + beyond);
   if (within == position) return;
   contentOffsetWhenStartPanning_ += within - position;

@@ -6,6 +6,7 @@
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Log.h"
 
 // ---- the position
 
@@ -24,6 +25,7 @@ void QWCarouselView::updateOffset(double position) {
 }
 
 void QWCarouselView::setContentOffsetAnimated(double position, bool animated) {
+  if (!std::isfinite(position)) return logLine("a carousel can't go to a page that is no number");
   auto animation = make<CABasicAnimation>("contentOffset");
   animation->setDuration(0.4);
   animation->setTimingFunction(CAMediaTimingFunction::functionWithControlPoints(0.2, 0.8, 1, 1));
@@ -90,7 +92,7 @@ bool QWCarouselView::turnWheel(CGPoint onScreen) {
   CGPoint way{end.x - zero.x, end.y - zero.y};
   if (std::abs(way.x) <= std::abs(way.y) || numberOfPages() < 2) return false;
   double position = pages()->contentOffset();
-  bool turns = position != internalContentOffset();
+  bool turns = std::abs(position - internalContentOffset()) > 1e-3;
   auto next = nearestPage(position + (way.x < 0 ? 1 : -1));
   if (!turns && double(next) != position) setContentOffsetAnimated(double(next), true);
   return true;

@@ -154,9 +154,18 @@ void QWMapCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& ob
   zoom(true);
 }
 
+// Nearly always there is a controller for the very object; only otherwise all objects are asked for.
+int64_t QWMapCollectionViewController::rowOf(const Object& annotation) const {
+  if (!sectionsToControllers().empty()) {
+    auto& marks = sectionsToControllers().front();
+    for (size_t row = 0; row < marks.size(); ++row)
+      if (marks[row]->value() == annotation) return int64_t(row);
+  }
+  return indexOfObjectInSection(annotation, 0);
+}
 Ref<MKAnnotationView> QWMapCollectionViewController::mapViewViewForAnnotation(Map map, const Object& annotation) {
   if (annotation == map->userLocation()) return {};
-  auto row = indexOfObjectInSection(annotation, 0);
+  auto row = rowOf(annotation);
   if (uint64_t(row) == NSNotFound) return {};
   auto made = createViewAtIndexPath(at(row, 0));
   auto view = as<MKAnnotationView>(made);

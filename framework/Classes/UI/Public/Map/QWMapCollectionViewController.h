@@ -100,6 +100,7 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
  private:
   void fitAndSet(const MKCoordinateRegion& region, bool animated);
   bool isOnScreen() const;
+  int64_t rowOf(const Object& annotation) const;
 
   CLLocationCoordinate2D centerCoordinate_;
   Object annotationToSelect_;
