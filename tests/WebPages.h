@@ -16,6 +16,7 @@ class PageWatcher : public NSObject, public UIWebViewDelegate {
     told.push_back(std::to_string(type) + " " + (isOfWeb ? url->path() : url->absoluteString())->utf8());
     return url->path()->utf8() != refused;
   }
+  bool answersWebViewShouldStartLoad() const override { return decides; }
   void webViewDidStartLoad(WebView) override { told.push_back("starts"); }
   void webViewDidFinishLoad(WebView) override { told.push_back("finishes"); }
   void webViewDidFailLoadWithError(WebView, const Ref<NSError>& failure) override {
@@ -26,6 +27,7 @@ class PageWatcher : public NSObject, public UIWebViewDelegate {
 
   std::vector<std::string> told;
   std::string refused;
+  bool decides = false;
   Ref<NSError> error;
 };
 

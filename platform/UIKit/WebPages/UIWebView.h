@@ -17,7 +17,7 @@ class UIWebViewDelegate {
     return true;
   }
   virtual bool answersWebViewShouldStartLoad() const { return false; }  // for who passes the question on
-  // Each start has one end. A load that replaces another one goes on with its start.
+  // Each start has one end, unless another load takes its place.
   virtual void webViewDidStartLoad(WebView) {}
   virtual void webViewDidFinishLoad(WebView) {}
   virtual void webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {}

@@ -115,7 +115,8 @@ void WebPage::giveUp() {
 }
 
 void WebPage::beginLoading() {
-  if (!std::exchange(isLoading_, true) && owner_) owner_->pageBegins();
+  isLoading_ = true;
+  if (owner_) owner_->pageBegins();
 }
 void WebPage::end(const Ref<NSError>& error) {
   Ref<WebPage> alive = this;

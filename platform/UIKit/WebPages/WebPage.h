@@ -26,8 +26,9 @@ class WebPageOwner {
   // Before each step to another address, also where a server leads on. Whatever is answered, addresses that aren't
   // those of pages lead nowhere.
   virtual bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) = 0;
-  virtual void pageBegins() = 0;                         // to load. A load that replaces another one goes on as that
-  virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there
+  virtual void pageBegins() = 0;                         // to load
+  virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there. Nothing is said of loads that
+                                                         // others have replaced
   virtual void pageShows(const CGImageRef& picture) = 0;
 
  protected:
@@ -148,7 +149,8 @@ class WebPage : public NSObject {
     std::string address, reason;
   } wish_;  // of the page itself
   UIWebViewNavigationType type_ = UIWebViewNavigationTypeOther;
-  std::string load_, dropped_;  // the names of the latest load, and of one that is to break off
+  std::string load_, begun_, dropped_;  // the names of the latest load, of the one that has been told of, and of one
+                                        // that is to break off
   Ref<NSError> error_;
   bool isLoading_ = false;
   std::vector<std::string> files_;  // that the application itself has opened

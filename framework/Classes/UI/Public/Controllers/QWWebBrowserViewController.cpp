@@ -1,0 +1,199 @@
+#include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
+
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "platform/Graphics/UIImage.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+
+IMPLEMENT(QWWebBrowserViewController)
+
+void QWWebBrowserViewController::init(const Ref<NSURL>& url, const QWWebViewDidFinishLoadingBlock& block) {
+  super::init();
+  homeURL_ = url;
+  setAutoManageNavigationAndToolBar(true);
+  setWebViewDidFinishLoadingBlock(block);
+}
+Ref<QWWebBrowserViewController> QWWebBrowserViewController::webBrowserWithUrl(const Ref<NSURL>& url) {
+  return make<QWWebBrowserViewController>(url);
+}
+
+Ref<NSURL> QWWebBrowserViewController::homeURL() const { return homeURL_; }
+void QWWebBrowserViewController::setHomeURL(Ref<NSURL> url) {
+  change("homeURL", [&] { homeURL_ = url; });
+  if (!isViewDisplayed() || !webController()) return;
+  webController()->loadURL(url);
+  for (auto& item : {backButtonItem(), forwardButtonItem()})
+    if (item) item->setEnabled(false);
+}
+Ref<NSURL> QWWebBrowserViewController::currentURL() const {
+  return webController() ? webController()->currentURL() : nullptr;
+}
+
+// ---- buttons
+
+void QWWebBrowserViewController::setBarButtonItemForItemTypeTargetAction(const Ref<UIBarButtonItem>& item, int64_t type,
+                                                                         const Object& target, Selector action) {
+  struct Place {
+    void (QWWebBrowserViewController::*keep)(Ref<UIBarButtonItem>);
+    const char* name;
+    Selector action;  // the browser's own
+    bool isEnabled;
+  };
+  static const Place places[] = {
+      {&QWWebBrowserViewController::setBackButtonItem, "backButtonItem", "actionGoBack", false},
+      {&QWWebBrowserViewController::setForwardButtonItem, "forwardButtonItem", "actionGoForward", false},
+      {&QWWebBrowserViewController::setRefreshButtonItem, "refreshButtonItem", "actionRefresh", true},
+      {&QWWebBrowserViewController::setActionButtonItem, "actionButtonItem", {}, true}};
+  if (target) item->setTarget(target);
+  if (action) item->setAction(action);
+  if (type >= QWWebBrowserItemTypeBack && type <= QWWebBrowserItemTypeAction) {
+    auto& place = places[type];
+    (this->*place.keep)(item);
+    viewName.set(*item, place.name);
+    if (place.action) {
+      item->setTarget(this);
+      item->setAction(place.action);
+    }
+    item->setEnabled(place.isEnabled);
+  }
+  item->setTag(type);
+}
+void QWWebBrowserViewController::setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItem systemItem,
+                                                                             int64_t type, const Object& target,
+                                                                             Selector action) {
+  setBarButtonItemForItemTypeTargetAction(make<UIBarButtonItem>(systemItem, target, action), type, target, action);
+}
+void QWWebBrowserViewController::setButtonItemWithImageTypeTargetAction(const Ref<UIImage>& image, int64_t type,
+                                                                        const Object& target, Selector action) {
+  setBarButtonItemForItemTypeTargetAction(make<UIBarButtonItem>(image, UIBarButtonItemStylePlain, target, action), type,
+                                          target, action);
+}
+
+void QWWebBrowserViewController::actionGoBack() {
+  webView()->goBack();
+  followHistory();
+}
+void QWWebBrowserViewController::actionGoForward() {
+  webView()->goForward();
+  followHistory();
+}
+void QWWebBrowserViewController::actionRefresh() { webView()->reload(); }
+void QWWebBrowserViewController::followHistory() {
+  if (backButtonItem()) backButtonItem()->setEnabled(webView()->canGoBack());
+  if (forwardButtonItem()) forwardButtonItem()->setEnabled(webView()->canGoForward());
+}
+
+void QWWebBrowserViewController::replaceItemWithTagWithItemInToolbar(int64_t tag, const Ref<UIBarButtonItem>& item,
+                                                                     const Ref<UIToolbar>& toolbar) {
+  auto items = toolbar ? toolbar->items() : nullptr;
+  if (!items || !item) return;
+  for (size_t i = 0; i < items->count(); ++i) {
+    if (as<UIBarButtonItem>(items[i])->tag() != tag) continue;
+    auto changed = as<NSMutableArray>(items->mutableCopy());
+    changed->replaceObjectAtIndexWithObject(i, item);
+    return toolbar->setItems(changed);
+  }
+}
+void QWWebBrowserViewController::showInRefreshPlace(const Ref<UIBarButtonItem>& item) {
+  if (auto navigation = navigationController())
+    replaceItemWithTagWithItemInToolbar(QWWebBrowserItemTypeRefresh, item, navigation->toolbar());
+}
+
+// ---- coming and going
+
+void QWWebBrowserViewController::viewDidLoad() {
+  super::viewDidLoad();
+  setWebController(make<QWWebViewController>());
+  webController()->setWebViewDidFinishLoadingBlock(webViewDidFinishLoadingBlock());
+  auto page = webController()->view();
+  page->setFrame(view()->bounds());
+  page->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  setWebView(webController()->webView());
+  view()->addSubview(page);
+
+  setButtonItemWithImageTypeTargetAction(UIImage::imageNamed("QWWebViewControllerGoBack"), QWWebBrowserItemTypeBack,
+                                         nullptr, {});
+  setButtonItemWithImageTypeTargetAction(UIImage::imageNamed("QWWebViewControllerGoForward"),
+                                         QWWebBrowserItemTypeForward, nullptr, {});
+  setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemRefresh, QWWebBrowserItemTypeRefresh, nullptr, {});
+  auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
+  spinner->startAnimating();
+  setSpinnerItem(make<UIBarButtonItem>(spinner));
+  viewName.set(*spinnerItem(), "spinnerItem");
+  spinnerItem()->setTag(QWWebBrowserItemTypeRefresh);
+}
+void QWWebBrowserViewController::viewDidUnload() {
+  super::viewDidUnload();
+  for (auto drop : {&QWWebBrowserViewController::setBackButtonItem, &QWWebBrowserViewController::setForwardButtonItem,
+                    &QWWebBrowserViewController::setRefreshButtonItem, &QWWebBrowserViewController::setActionButtonItem,
+                    &QWWebBrowserViewController::setSpinnerItem})
+    (this->*drop)(nullptr);
+  setWebView(nullptr);
+}
+
+void QWWebBrowserViewController::fillToolbar() {
+  auto space = make<UIBarButtonItem>(UIBarButtonSystemItemFixedSpace, nullptr, Selector());
+  space->setWidth(57);
+  auto items = make<NSMutableArray>();
+  for (auto& item :
+       {backButtonItem(), space, forwardButtonItem(),
+        make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, Selector()), refreshButtonItem()})
+    if (item) items->addObject(item);
+  if (actionButtonItem()) {
+    items->addObject(space);
+    items->addObject(actionButtonItem());
+  }
+  setToolbarItemsAnimated(items, false);
+}
+
+// The end block runs once the browser itself is ready.
+void QWWebBrowserViewController::viewWillAppear(bool animated) {
+  auto atEnd = viewWillAppearEndBlock();
+  setViewWillAppearEndBlock(nullptr);
+  super::viewWillAppear(animated);
+  webController()->viewWillAppear(animated);
+  webController()->setDelegate(this);
+
+  auto navigation = navigationController();
+  setWasUsingToolbar(navigation && !navigation->toolbarHidden());
+  setWasUsingNavigationbar(navigation && !navigation->navigationBarHidden());
+  webController()->loadURL(homeURL_);
+  fillToolbar();
+  if (navigation && autoManageNavigationAndToolBar()) {
+    navigation->setNavigationBarHiddenAnimated(false, animated);
+    navigation->setToolbarHiddenAnimated(false, animated);
+  }
+  if (!atEnd) return;
+  atEnd(this, animated);
+  setViewWillAppearEndBlock(atEnd);
+}
+void QWWebBrowserViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
+  webController()->viewWillDisappear(animated);
+  webController()->setDelegate(nullptr);
+  auto navigation = navigationController();
+  if (!navigation || !autoManageNavigationAndToolBar()) return;
+  navigation->setToolbarHiddenAnimated(!wasUsingToolbar(), animated);
+  navigation->setNavigationBarHiddenAnimated(!wasUsingNavigationbar(), animated);
+}
+
+// ---- what the page tells
+
+void QWWebBrowserViewController::webViewDidStartLoad(WebView) {
+  UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(true);
+  showInRefreshPlace(spinnerItem());
+}
+void QWWebBrowserViewController::webViewDidFinishLoad(WebView) {
+  UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
+  if (showDocumentTitle()) setTitle(webView()->stringByEvaluatingJavaScriptFromString("document.title"));
+  showInRefreshPlace(refreshButtonItem());
+  followHistory();
+}
+// Whoever sees that a page has failed may want to try again, or go back.
+void QWWebBrowserViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {
+  UIApplication::sharedApplication()->setNetworkActivityIndicatorVisible(false);
+  showInRefreshPlace(refreshButtonItem());
+  followHistory();
+}
