@@ -191,6 +191,17 @@ TEST_F(Carousels, ComeToRestOnAPageWhateverHappens) {
   }
 }
 
+TEST_F(Carousels, RestOnAPageAfterTheyWereEmptiedUnderAFinger) {
+  show({{300, 300, 300}});
+  finger.down({200, 300});
+  finger.move({180, 300});
+  finger.move({60, 300});
+  show({});
+  finger.up();
+  show({{300, 300, 300}});
+  EXPECT_EQ(position(), 0);
+}
+
 TEST_F(Carousels, SurvivePagesOfNoWidthAndOfNoSize) {
   carousel->setSpacing(0);
   show({{0, 0, 0}});

@@ -276,6 +276,18 @@ TEST(MapBlocks, HearOfTheMapForAsLongAsItLives) {
   EXPECT_FALSE(map->delegate());
 }
 
+TEST(MapBlocks, GiveTheirViewsToWhatCameWithoutThem) {
+  auto map = make<MKMapView>(CGRectMake(0, 0, 320, 480));
+  auto town = place(0, 0);
+  map->addAnnotation(town);
+  map->layoutIfNeeded();
+  ASSERT_TRUE(map->viewForAnnotation(town));
+  auto events = make<QWMapViewBlockDelegate>(map);
+  events->setViewForAnnotation([](auto&, auto& mark) { return make<MKPinAnnotationView>(mark, "mine"); });
+  map->layoutIfNeeded();
+  EXPECT_EQ(map->viewForAnnotation(town)->reuseIdentifier()->utf8(), "mine");
+}
+
 // In a program of its own: the version is read once.
 TEST(MapsOfOldSystemsDeathTest, ScrollFirstAndSelectThen) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
