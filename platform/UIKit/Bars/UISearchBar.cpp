@@ -22,6 +22,7 @@ IMPLEMENT(SearchSign)
 
 void UISearchBar::init(CGRect frame) {
   UIView::init(frame);
+  setBackgroundColor(UIColor::colorWithWhiteAlpha(0.97, 1));  // rows pass below it
   field_ = make<UITextField>();
   field_->setBorderStyle(UITextBorderStyleRoundedRect);
   field_->setClearButtonMode(UITextFieldViewModeWhileEditing);

@@ -10,6 +10,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 
@@ -91,6 +92,13 @@ IMPLEMENT(NewScreen)
 
 TEST_P(ShippedSheets, LeaveScreensTheirOwn) {
   EXPECT_TRUE(isEmpty(manager->styleForObjectPropertyName(make<NewScreen>(), nullptr)));
+}
+
+TEST_P(ShippedSheets, KeepReadableWhatIsTyped) {
+  auto field = make<UITextField>(CGRectMake(0, 0, 200, 30));
+  field->setBorderStyle(UITextBorderStyleRoundedRect);
+  applyStyle(field, manager->styleForObjectPropertyName(field, nullptr));
+  EXPECT_TRUE(field->backgroundColor()) << "its own is white, and the letters are light";
 }
 
 // ---- what they arrange

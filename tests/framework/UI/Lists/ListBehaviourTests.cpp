@@ -75,6 +75,24 @@ TEST_F(ListBehaviour, CountTheirPages) {
   }
 }
 
+TEST_F(ListBehaviour, AskForMoreWhereAFingerRests) {
+  int asked = 0;
+  auto source = make<QWFeedSource>();
+  source->setFetchBlock([&](auto&, NSRange) { ++asked; });
+  show();
+  table->setContentOffset({0, 7200});
+  clock.step(1);
+  films->setFeedSource(source);
+  finger.down({100, 400});
+  finger.glide({100, 200}, 0.3);
+  finger.move({100, 200});
+  clock.step(0.5);
+  EXPECT_EQ(asked, 0);
+  finger.up();
+  EXPECT_EQ(asked, 1);
+  films->setFeedSource(nullptr);
+}
+
 TEST_F(ListBehaviour, SelectTheRowThatSnapsToTheMiddle) {
   list->setSnapPolicy(1);
   std::string chosen;

@@ -22,9 +22,8 @@ void List::scrollViewWillBeginDragging(ScrollView) {
 }
 void List::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {
   if (decelerates || table->isDecelerating()) return;
-  updateViewsVisibility(true);
+  scrollingHasEnded();
   snap();
-  setScrolling(false);
 }
 void List::scrollViewDidEndDecelerating(ScrollView) {
   scrollingHasEnded();
