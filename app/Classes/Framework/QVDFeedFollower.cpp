@@ -23,6 +23,7 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
   center.removeObserver(this);
   clearBindingsContext(this);
   cancelPreviousPerformRequestsWithTarget(self());
+  waits_ = false;
   source_ = source;
   if (!source) return;
   center.addObserverSelectorNameObject(this, "sourceHasFailed:", QWWebSourceErrorNotification, source);

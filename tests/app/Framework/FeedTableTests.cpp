@@ -191,6 +191,16 @@ TEST_F(FeedTables, AskAgainAfterAFailure) {
   EXPECT_GT(second, first);
   deliver();
   EXPECT_EQ(textAt(2), "2");
+
+  beginListAnew(*lists(), "names");
+  clock.step();
+  source->didFailWithError(make<NSError>("network", -1, nullptr));
+  source = NameSource::registered(3);
+  table->setFeedSource(source);
+  clock.step();
+  source->cancelFetch();
+  clock.step();
+  EXPECT_TRUE(source->isFetching()) << "another source doesn't wait for that";
 }
 
 TEST_F(FeedTables, TurnPagesSideways) {
