@@ -1,6 +1,7 @@
 #include <random>
 
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/MovieCaption.h"
 #include "app/Classes/QVDChannel.h"
@@ -8,7 +9,9 @@
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
+#include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -97,6 +100,23 @@ TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
   EXPECT_TRUE(isFrench("drama", "Le dernier traversier"));
   EXPECT_TRUE(isFrench("comedy", "Un vélo pour Auguste"));
   EXPECT_EQ(list("pagefeature")->count(), 7u);
+}
+
+TEST_F(CatalogueFeeds, BringThePartnersToTables) {
+  auto table = make<QVDObjectTableViewController>();
+  table->view();
+  auto ask = [&] {
+    auto answers = catalogue.asked("partners").size();
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr);
+    EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > answers; }));
+    settle(clock);
+    return table->partnersDataSource() ? table->partnersDataSource()->count() : 0;
+  };
+  auto all = ask();
+  EXPECT_GT(all, 0u);
+  EXPECT_TRUE(table->addSection());
+  catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
+  EXPECT_EQ(ask(), all) << "it was no list";
 }
 
 TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
