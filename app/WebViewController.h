@@ -6,6 +6,7 @@
 
 class WebViewController : public UIViewController {
   OBJECT(WebViewController, UIViewController)
+  PROPERTY(Ref<NSURL>, url, setUrl)        // or a whole request
   PROPERTY(String, token, setToken, Copy)  // the member's; the request carries it already
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
 

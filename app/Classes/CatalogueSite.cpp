@@ -23,6 +23,9 @@ void CatalogueSite::prepare() {
 String CatalogueSite::address(const String& language) {
   return format("https://www.%@/", configured(isFrench(language) ? "QVDFrenchHost" : "QVDEnglishHost"));
 }
+String CatalogueSite::plainAddress(const String& language) {
+  return format("http://www.%@/", configured(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
+}
 String CatalogueSite::apiKey() { return configured("QVDCatalogueKey"); }
 String CatalogueSite::alwaysFrenchPartner() { return configured("QVDFrenchPartner"); }
 

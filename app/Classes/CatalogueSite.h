@@ -7,6 +7,7 @@ struct CatalogueSite {
 
   // https://www.example.org/, by the language of the interface or that of the films.
   static String address(const String& language);
+  static String plainAddress(const String& language);  // http, for browsers that don't know who signs for the site
   static String apiKey();
   static String alwaysFrenchPartner();
 

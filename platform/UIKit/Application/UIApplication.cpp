@@ -1,8 +1,14 @@
 #include "platform/UIKit/Application/UIApplication.h"
 
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <thread>
+
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/Web/NSURL.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
 
@@ -108,3 +114,18 @@ void UIApplication::setNetworkActivityIndicatorVisible(bool visible) {
 void UIWindow::makeKeyWindow() { UIApplication::sharedApplication()->setKeyWindow(this); }
 bool UIWindow::isKeyWindow() const { return UIApplication::sharedApplication()->keyWindow().root() == this; }
 Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedApplication(); }
+
+// ---- other programs
+
+// As an argument, which no shell reads.
+bool UIApplication::openURL(const Ref<NSURL>& url) {
+  auto scheme = url && url->scheme() ? url->scheme()->lowercaseString()->utf8() : "";
+  if (scheme != "http" && scheme != "https" && scheme != "mailto") return false;
+  auto address = url->absoluteString()->utf8();
+  char program[] = "xdg-open";
+  char* arguments[] = {program, address.data(), nullptr};
+  pid_t child;
+  if (posix_spawnp(&child, program, nullptr, nullptr, arguments, environ)) return false;
+  std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+  return true;
+}

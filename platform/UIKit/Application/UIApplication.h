@@ -4,6 +4,7 @@
 
 #include "platform/UIKit/Views/UIWindow.h"
 
+class NSURL;
 class UIApplication;
 
 inline constexpr char UIApplicationDidFinishLaunchingNotification[] = "UIApplicationDidFinishLaunchingNotification";
@@ -72,6 +73,9 @@ class UIApplication : public UIResponder {
   BackgroundTask beginBackgroundTaskWithExpirationHandler(const std::function<void()>& handler);
   void endBackgroundTask(BackgroundTask task);
   void expireBackgroundTasks();  // their time has run out
+
+  // Leaves an address of the web or of mail to the desktop. False for any other, or when nobody takes it.
+  bool openURL(const Ref<NSURL>& url);
 
   ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // the pointer shows it
 

@@ -1,0 +1,69 @@
+// Where a member logs in, on a screen of its own above the others.
+//
+//   QVDLoginViewController::presentFrom(screen, [=] { rent(film); });   // once the member is known
+#pragma once
+#include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Views/UIImageView.h"
+
+class NSNotification;
+
+class QVDLoginView : public UIScrollView {
+  OBJECT(QVDLoginView, UIScrollView)
+  PROPERTY(Weak<UILabel>, titleLabel, setTitleLabel)
+  PROPERTY(Weak<UILabel>, subtitleLabel, setSubtitleLabel)
+  PROPERTY(Weak<UIView>, connectSection, setConnectSection)
+  PROPERTY(Weak<UILabel>, connectionSectionTitleLabel, setConnectionSectionTitleLabel)
+  PROPERTY(Weak<UITextField>, emailTextField, setEmailTextField)
+  PROPERTY(Weak<UITextField>, passwordTextField, setPasswordTextField)
+  PROPERTY(Weak<UILabel>, connectErrorLabel, setConnectErrorLabel)
+  PROPERTY(Weak<UIButton>, connectButton, setConnectButton)
+  PROPERTY(Weak<UIButton>, forgotPasswordButton, setForgotPasswordButton)
+  PROPERTY(Weak<UILabel>, noAccountLabel, setNoAccountLabel)
+  PROPERTY(Weak<UIButton>, subscribeButton, setSubscribeButton)
+};
+
+class QVDLoginViewController : public UIViewController, public UITextFieldDelegate {
+  OBJECT(QVDLoginViewController, UIViewController)
+  using ConnectionBlock = std::function<void()>;
+  static void presentFrom(const Ref<UIViewController>& presenter, const ConnectionBlock& connected = nullptr);
+
+  PROPERTY(ConnectionBlock, connectionBlock, setConnectionBlock)  // runs once this screen has gone
+  PROPERTY(Ref<UIImageView>, backgroundImageView, setBackgroundImageView)
+  Ref<QVDLoginView> loginView() const { return as<QVDLoginView>(view()); }
+
+  void connect(const Object& sender);
+  void forgotPasswordPressed(const Object& sender);
+  void suscribeButtonPressed(const Object& sender);
+  void dismissMe();
+  void showError();
+  void hideError();
+  OPERATION("connect:", connect)
+  OPERATION("forgotPasswordPressed:", forgotPasswordPressed)
+  OPERATION("suscribeButtonPressed:", suscribeButtonPressed)
+  OPERATION("dismissMe", dismissMe)
+
+  void loadView() override;
+  void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
+  void viewDidDisappear(bool animated) override;
+  void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
+  bool textFieldShouldReturn(TextField field) override;
+
+  void keyboardWasShown(const Ref<NSNotification>& notification);
+  void keyboardWillBeHidden(const Object& notification);
+  OPERATION("keyboardWasShown:", keyboardWasShown)
+  OPERATION("keyboardWillBeHidden:", keyboardWillBeHidden)
+
+ private:
+  void addBackground();
+  void setTexts();
+  void finish(const Object& session);
+  void leave();
+  void showPage(const char* french, const char* english);
+};
+
+inline constexpr char QVDLoginiPhone[] = "QVDLoginiPhone";  // posted after each log-in

@@ -1,0 +1,238 @@
+#include "app/Classes/QVDViewControllerFactory.h"
+
+#include <algorithm>
+#include <cfloat>
+
+#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/SettingsScreens.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
+#include "platform/CoreTelephony/CTTelephonyNetworkInfo.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/UIKit/Bars/UITabBarItem.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Device/UIScreen.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QVDViewControllerFactory)
+
+using Factory = QVDViewControllerFactory;
+using Form = Factory::Form;
+using Row = Ref<QWTableViewCellController>;
+
+// ---- what the screens of the settings have in common
+
+bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
+Ref<QWProperty> setting(const char* name) { return make<QWProperty>(sharedInstance<QVDUserDefaults>(), name); }
+
+void beginsAtTheTop(QWFormTableViewController& form) {
+  if (isTablet()) return;
+  DispatchQueue::mainQueue()->async([form = Weak<QWFormTableViewController>(&form)] {
+    auto shown = form.get();
+    if (shown && shown->numberOfVisibleSections())
+      shown->scrollToRowAtIndexPathAnimated(NSIndexPath::indexPathForRowInSection(0, 0), false);
+  });
+}
+Row rowThatOpens(const char* title, Form (*make)()) {
+  return cellControllerWithTitleAction(QWLocalizedStringWithString(title), [make](auto& row) {
+    auto navigation = row->containerController()->navigationController();
+    if (navigation) navigation->pushViewControllerAnimated(make(), true);
+  });
+}
+
+static bool hasCarrier() {
+  auto carrier = make<CTTelephonyNetworkInfo>()->subscriberCellularProvider();
+  return carrier && carrier->carrierName() && carrier->carrierName()->length();
+}
+static Dictionary valuesAndLabels(const Ref<QWProperty>& property) {
+  auto attributes = property->extendedAttributes();
+  if (!attributes) return {};
+  auto descriptor = attributes->enumDescriptor();
+  return descriptor ? descriptor->valuesAndLabels() : attributes->valuesAndLabels();
+}
+
+// ---- options
+
+Ref<QWFormSection> Factory::sectionForOptionsWithPropertyRecommandedValue(const Ref<QWProperty>& property,
+                                                                          const Object& recommended) {
+  std::vector<Object> labels;
+  auto options = valuesAndLabels(property);
+  if (options)
+    for (auto& label : options->allKeys()) labels.push_back(label);
+  if (auto compare = property->extendedAttributes() ? property->extendedAttributes()->sortingBlock() : nullptr)
+    std::stable_sort(labels.begin(), labels.end(), [&](const Object& a, const Object& b) {
+      return compare(options->objectForKey(a), QWLocalizedStringWithString(as<NSString>(a)), options->objectForKey(b),
+                     QWLocalizedStringWithString(as<NSString>(b))) < 0;
+    });
+  std::vector<Object> rows;
+  for (auto& label : labels) {
+    auto value = options->objectForKey(label);
+    rows.push_back(cellControllerForOptionWithPropertyLabelValueRecommanded(
+        property, as<NSString>(label), value, recommended && recommended->isEqual(value)));
+  }
+  return QWFormSection::sectionWithCellControllersHeaderTitle(make<NSArray>(std::move(rows)),
+                                                              QWLocalizedStringWithString(property->name()));
+}
+Row Factory::cellControllerForOptionWithPropertyLabelValueRecommanded(const Ref<QWProperty>& property,
+                                                                      const String& label, const Object& value,
+                                                                      bool recommended) {
+  auto title = QWLocalizedStringWithString(label);
+  if (recommended) title = format("%@ (%@)", title, QWLocalizedStringWithString("kRecommanded"));
+  auto row = cellControllerWithTitleAction(title, [=](auto&) { property->setValue(value); });
+  row->setValue(property);
+  QWBindingsContext context(row);
+  bindExecuteBlockImmediatlyWithBlock(
+      property->object(), as<NSString>(property->keyPath()), true,
+      [=, row = Weak<QWTableViewCellController>(row)](auto&) {
+        auto isChosen = equal(property->value(), value);
+        if (auto shown = row.get())
+          shown->setAccessoryType(isChosen ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
+      });
+  return row;
+}
+Ref<UIView> Factory::headerViewWithText(const String& text) {
+  auto label = make<UILabel>(CGRectMake(0, 0, 320, FLT_MAX));
+  label->setText(text);
+  label->setBackgroundColor(UIColor::clearColor());
+  label->setTextColor(ZUVOdeearance::titleColor());
+  label->setFont(UIFont::boldSystemFontOfSize(18));
+  label->setLineBreakMode(NSLineBreakByWordWrapping);
+  label->setNumberOfLines(0);
+  label->sizeToFit();
+  auto size = label->frame().size;
+  label->setFrame({{UIScreen::mainScreen()->scale() > 2 ? 20.0 : 15.0, 10}, size});
+  label->setAutoresizingMask(UIViewAutoresizingFlexibleRightMargin);
+  auto view = make<UIView>(CGRectMake(0, 0, 320, size.height + 20));
+  view->addSubview(label);
+  return view;
+}
+
+static Ref<QWFormSection> options(const char* name, const char* header, const Object& recommended = {}) {
+  auto section = Factory::sectionForOptionsWithPropertyRecommandedValue(setting(name), recommended);
+  section->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString(header)));
+  return section;
+}
+static Form listNamed(const char* name, const char* title, const Array& sections) {
+  auto form = controllerWithName<QWFormTableViewController>(name);
+  form->addSections(sections);
+  form->setTitle(QWLocalizedStringWithString(title));
+  form->setViewWillAppearBlock([](auto& form, bool) { beginsAtTheTop(*as<QWFormTableViewController>(form)); });
+  return form;
+}
+Form Factory::viewControllerForMoviesQuality() {
+  auto wifi = options("moviesWifiQuality", "kWifiHeaderTitle");
+  auto cellular = options("movies3GQuality", "k3GHeaderTitle", box(0));
+  cellular->setFooterTitle(QWLocalizedStringWithString("kMoviesQuality3GFooter"));
+  auto note = QWFormSection::sectionWithFooterTitle(QWLocalizedStringWithString("kMoviesQualityHeader"));
+  return listNamed("moviesQuality", "moviesQuality_NavBarTitle",
+                   hasCarrier() ? arrayOf(wifi, cellular, note) : arrayOf(wifi, note));
+}
+Form Factory::viewControllerForMoviesLanguage() {
+  return listNamed("moviesLanguage", "moviesLanguage_NavBarTitle",
+                   arrayOf(options("moviesLanguage", "moviesLanguage")));
+}
+Form Factory::viewControllerForMoviesCaption() {
+  return listNamed("moviesCaption", "captionsLanguage_NavBarTitle",
+                   arrayOf(options("captionsLanguage", "captionsLanguage")));
+}
+
+// ---- the settings
+
+static String qualitySummary() {
+  String wifi, cellular;
+  auto settings = sharedInstance<QVDUserDefaults>();
+  auto qualities = valuesAndLabels(setting("moviesWifiQuality"));
+  for (auto& key : qualities->allKeys()) {
+    auto value = unboxed<int>(qualities->objectForKey(key));
+    auto label = QWLocalizedStringWithString(as<NSString>(key));
+    if (value == settings->moviesWifiQuality()) wifi = label;
+    if (value == settings->movies3GQuality()) cellular = label;
+  }
+  auto pattern = QWLocalizedStringWithString(hasCarrier() ? "kMovieQualityDetail" : "kMovieQualityDetailWifiOnly");
+  return format(Key(pattern), wifi, cellular);
+}
+static Row qualityRow() {
+  auto row = rowThatOpens("moviesQuality", Factory::viewControllerForMoviesQuality);
+  auto summarize = [row = Weak<QWTableViewCellController>(row)](auto&) {
+    if (auto shown = row.get()) shown->setDetailText(qualitySummary());
+  };
+  QWBindingsContext context(row);
+  auto settings = sharedInstance<QVDUserDefaults>();
+  bindWithBlock(settings, "moviesWifiQuality", summarize);
+  bindExecuteBlockImmediatlyWithBlock(settings, "movies3GQuality", true, summarize);
+  return row;
+}
+
+// Of the account; a member is offered to leave.
+static String accountText(bool isMember) {
+  if (!isMember) return QWLocalizedStringWithString("Connection");
+  auto session = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
+  return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), name ? name : "");
+}
+static bool hasSession() { return bool(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo")); }
+static void post(const char* name) { NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, nullptr); }
+
+static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bool isMember,
+                         const QWTableViewCellControllerBlock& account) {
+  auto form = controllerWithName<QWFormTableViewController>("Settings");
+  auto title = QWLocalizedStringWithString("Settings");
+  form->setTitle(title);
+  form->tabBarItem()->setTitle(title);
+  films->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString("kMoviesSectionTitle")));
+  auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
+  auto alone = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
+  form->addSections(arrayOf(films, alone(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
+                            alone(accountRow)));
+  form->setViewWillAppearBlock([=](auto& form, bool) {
+    quality->setDetailText(qualitySummary());  // the language may be another one
+    accountRow->setText(accountText(isMember));
+    beginsAtTheTop(*as<QWFormTableViewController>(form));
+  });
+  form->setViewDidAppearBlock([](auto& form, bool) {
+    if (!isTablet()) return;
+    DispatchQueue::mainQueue()->async([form = Weak<QWViewController>(form)] {
+      if (auto shown = form.get()) shown->setPreferredContentSize({320, 430});
+    });
+  });
+  return form;
+}
+static Ref<QWFormSection> filmsWith(const Array& properties, const Array& rows) {
+  auto section =
+      sectionWithObjectPropertiesHeaderTitle(sharedInstance<QVDUserDefaults>(), properties, "kMoviesSectionTitle");
+  section->addCellControllers(rows);
+  return section;
+}
+Form Factory::viewControllerForSettings() {
+  auto quality = qualityRow();
+  bool isMember = hasSession();
+  return settingsWith(filmsWith(arrayOf("moviesLanguage", "captionsLanguage"), arrayOf(quality)), quality, isMember,
+                      [isMember](auto& row) {
+                        post(isMember ? QVDLogOut : QVDLogin);
+                        if (!isMember && !isTablet()) presentLogIn(row->containerController());
+                      });
+}
+Form Factory::viewControllerForSettingsLogOut() {
+  auto quality = qualityRow();
+  auto rows = arrayOf(rowThatOpens("moviesLanguage", viewControllerForMoviesLanguage), quality,
+                      rowThatOpens("captionsLanguage", viewControllerForMoviesCaption));
+  return settingsWith(filmsWith(make<NSArray>(), rows), quality, true, [](auto&) { post(QVDLogOutiPhone); });
+}
+Form Factory::viewControllerForSettingsLogin() {
+  auto quality = qualityRow();
+  auto rows = arrayOf(rowThatOpens("moviesLanguage", viewControllerForMoviesLanguage),
+                      rowThatOpens("captionsLanguage", viewControllerForMoviesCaption), quality);
+  return settingsWith(filmsWith(make<NSArray>(), rows), quality, false, [](auto& row) {
+    if (!isTablet()) presentLogIn(row->containerController());
+  });
+}

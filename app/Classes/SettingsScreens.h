@@ -1,0 +1,10 @@
+// What the screens of the settings have in common.
+#pragma once
+#include "app/Classes/QVDViewControllerFactory.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+
+bool isTablet();
+Ref<QWProperty> setting(const char* name);             // of the viewer's defaults
+void beginsAtTheTop(QWFormTableViewController& form);  // on a phone, each time that it appears
+Ref<QWTableViewCellController> rowThatOpens(const char* title, QVDViewControllerFactory::Form (*make)());
+void presentLogIn(const Ref<UIViewController>& from);

@@ -1,0 +1,113 @@
+#include "app/Classes/QVDLoginViewController.h"
+#include "app/Classes/QVDViewControllerFactory.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIWindow.h"
+#include "tests/WholeScreen.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+using Factory = QVDViewControllerFactory;
+
+class SettingsScreens : public Online {
+ protected:
+  SettingsScreens() { QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles"); }
+  ~SettingsScreens() override {
+    window->setHidden(true);
+    window->setRootViewController(nullptr);
+    settle(clock);
+    DeviceProfile::current() = DeviceProfile::tablet();
+    QWStyleManager::defaultManager()->setTree(nullptr);
+    NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
+  }
+  void show(const Ref<UIViewController>& screen) {
+    window->setFrame(UIScreen::mainScreen()->bounds());
+    navigation = make<UINavigationController>(screen);
+    window->setRootViewController(navigation);
+    window->makeKeyAndVisible();
+    settle(clock);
+  }
+  static Ref<QWTableViewCellController> row(const Factory::Form& form, uint64_t section, uint64_t index) {
+    return as<QWTableViewCellController>(as<QWFormSection>(form->sectionAtIndex(section))->cellControllers()[index]);
+  }
+  static std::string titles(const Factory::Form& form) {
+    std::string all;
+    for (uint64_t s = 0; s < form->sections()->count(); ++s, all += "/ ")
+      for (uint64_t r = 0; r < as<QWFormSection>(form->sectionAtIndex(s))->count(); ++r)
+        all += row(form, s, r)->text()->utf8() + (row(form, s, r)->accessoryType() == 3 ? "* " : " ");
+    return all;
+  }
+  Ref<UIWindow> window = make<UIWindow>(CGRect());
+  Ref<UINavigationController> navigation;
+};
+
+TEST_F(SettingsScreens, OfferTheQualitiesOfFilms) {
+  settings()->setMoviesWifiQuality(QVDMovieQuality1080p);
+  EXPECT_EQ(titles(Factory::viewControllerForMoviesQuality()), "360p 480p 480p, high quality 720p 1080p* / / ");
+  DeviceProfile::current().carrier = "Lighthouse Mobile";
+  auto list = Factory::viewControllerForMoviesQuality();
+  EXPECT_EQ(titles(list),
+            "360p 480p 480p, high quality 720p 1080p* / "
+            "360p (recommended)* 480p 480p, high quality 720p 1080p / / ");
+  show(list);
+  row(list, 0, 0)->didSelect();
+  EXPECT_EQ(settings()->moviesWifiQuality(), QVDMovieQuality360p);
+  EXPECT_EQ(titles(list).substr(0, 11), "360p* 480p ");
+}
+
+TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
+  auto form = Factory::viewControllerForSettings();
+  show(form);
+  EXPECT_EQ(titles(form), "Language of films Captions Quality / Newsletter / Log in / About / ");
+  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "720p on Wi-Fi");
+  show(make<UIViewController>());
+  settings()->setMoviesLanguage("fr");
+  show(form);
+  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "720p en Wi-Fi");
+  EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
+}
+
+TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  auto form = Factory::viewControllerForNewsLetterSettings();
+  show(form);
+  settings()->setNewsLetterEmail("ada@example");
+  row(form, 1, 0)->didSelect();
+  settle(clock);
+  EXPECT_TRUE(catalogue.asked("newsletter").empty());
+  settings()->setNewsLetterEmail("ada@example.org");
+  row(form, 1, 0)->didSelect();
+  settle(clock);
+  EXPECT_TRUE(settings()->newsLetterEnabled());
+  EXPECT_EQ(navigation->viewControllers()->count(), 2u);
+}
+
+TEST_F(SettingsScreens, LogIn) {
+  auto below = make<UIViewController>();
+  show(below);
+  bool isConnected = false;
+  QVDLoginViewController::presentFrom(below, [&] { isConnected = !below->presentedViewController(); });
+  settle(clock);
+  auto screen =
+      as<QVDLoginViewController>(as<UINavigationController>(below->presentedViewController())->topViewController());
+  auto form = screen->loginView();
+  screen->connect(nullptr);
+  EXPECT_FALSE(form->connectErrorLabel()->hidden());
+  form->emailTextField()->setText(Catalogue::member);
+  form->passwordTextField()->setText("wrong");
+  screen->connect(nullptr);
+  settle(clock);
+  EXPECT_FALSE(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  form->passwordTextField()->setText(Catalogue::password);
+  screen->connect(nullptr);
+  settle(clock);
+  EXPECT_TRUE(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  EXPECT_TRUE(isConnected) << "once the screen has gone";
+}
+
+}  // namespace
