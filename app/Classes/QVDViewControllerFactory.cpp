@@ -43,7 +43,7 @@ void beginsAtTheTop(QWFormTableViewController& form) {
       shown->scrollToRowAtIndexPathAnimated(NSIndexPath::indexPathForRowInSection(0, 0), false);
   });
 }
-Row rowThatOpens(const char* title, Form (*make)()) {
+Row rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make) {
   return cellControllerWithTitleAction(QWLocalizedStringWithString(title), [make](auto& row) {
     auto navigation = row->containerController()->navigationController();
     if (navigation) navigation->pushViewControllerAnimated(make(), true);
@@ -193,7 +193,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
   auto alone = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
   form->addSections(arrayOf(films, alone(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
-                            alone(accountRow)));
+                            alone(accountRow), alone(rowThatOpens("About", Factory::viewControllerForAbout))));
   form->setViewWillAppearBlock([=](auto& form, bool) {
     quality->setDetailText(qualitySummary());  // the language may be another one
     accountRow->setText(accountText(isMember));

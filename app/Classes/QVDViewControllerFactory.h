@@ -25,6 +25,8 @@ class QVDViewControllerFactory : public NSObject {
       const Ref<QWProperty>& property, const String& label, const Object& value, bool recommended);
   static Ref<UIView> headerViewWithText(const String& text);
 
+  static Ref<QWViewController> viewControllerForAbout();
+
   // ---- the newsletter
 
   static Form viewControllerForNewsLetterSettings();

@@ -6,5 +6,5 @@
 bool isTablet();
 Ref<QWProperty> setting(const char* name);             // of the viewer's defaults
 void beginsAtTheTop(QWFormTableViewController& form);  // on a phone, each time that it appears
-Ref<QWTableViewCellController> rowThatOpens(const char* title, QVDViewControllerFactory::Form (*make)());
+Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make);
 void presentLogIn(const Ref<UIViewController>& from);

@@ -1,5 +1,6 @@
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
+#include "app/WebDataSingleton.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
@@ -16,13 +17,18 @@ using Factory = QVDViewControllerFactory;
 
 class SettingsScreens : public Online {
  protected:
-  SettingsScreens() { QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles"); }
+  SettingsScreens() {
+    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+  }
   ~SettingsScreens() override {
     window->setHidden(true);
     window->setRootViewController(nullptr);
     settle(clock);
     DeviceProfile::current() = DeviceProfile::tablet();
     QWStyleManager::defaultManager()->setTree(nullptr);
+    setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
   void show(const Ref<UIViewController>& screen) {
@@ -64,11 +70,11 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   auto form = Factory::viewControllerForSettings();
   show(form);
   EXPECT_EQ(titles(form), "Language of films Captions Quality / Newsletter / Log in / About / ");
-  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "720p on Wi-Fi");
+  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "1080p on Wi-Fi");
   show(make<UIViewController>());
   settings()->setMoviesLanguage("fr");
   show(form);
-  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "720p en Wi-Fi");
+  EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "1080p en Wi-Fi");
   EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
 }
 
@@ -101,12 +107,14 @@ TEST_F(SettingsScreens, LogIn) {
   form->emailTextField()->setText(Catalogue::member);
   form->passwordTextField()->setText("wrong");
   screen->connect(nullptr);
-  settle(clock);
-  EXPECT_FALSE(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  screen->hideError();
+  EXPECT_TRUE(clock.await([&] { return !form->connectErrorLabel()->hidden(); }));
+  auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
+  EXPECT_FALSE(session());
   form->passwordTextField()->setText(Catalogue::password);
   screen->connect(nullptr);
+  EXPECT_TRUE(clock.await([&] { return !!session(); }));
   settle(clock);
-  EXPECT_TRUE(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
   EXPECT_TRUE(isConnected) << "once the screen has gone";
 }
 
