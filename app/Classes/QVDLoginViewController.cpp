@@ -53,12 +53,17 @@ void LogIn::viewDidLoad() {
   view->noAccountLabel()->setHidden(true);
   view->subscribeButton()->setHidden(true);
   addBackground();
-  if (auto navigation = navigationController()) navigation->navigationBar()->setBarStyle(UIBarStyleBlack);
+  if (auto navigation = navigationController()) {
+    navigation->navigationBar()->setBarStyle(UIBarStyleBlack);
+    navigation->navigationBar()->setTintColor(ZUVOdeearance::titleColor());
+  }
   navigationItem()->setLeftBarButtonItem(make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"),
                                                                UIBarButtonItemStyleDone, Object(this), "dismissMe"));
   view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
-  view->emailTextField()->setDelegate(this);
-  view->passwordTextField()->setDelegate(this);
+  for (auto& field : {view->emailTextField(), view->passwordTextField()}) {
+    field->setBorderStyle(UITextBorderStyleRoundedRect);
+    field->setDelegate(this);
+  }
   setTexts();
 }
 void LogIn::addBackground() {

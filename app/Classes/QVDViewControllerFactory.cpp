@@ -163,6 +163,7 @@ static String qualitySummary() {
 }
 static Row qualityRow() {
   auto row = rowThatOpens("moviesQuality", Factory::viewControllerForMoviesQuality);
+  row->setCellStyle(QWTableViewCellStyleSubtitle2);
   auto summarize = [row = Weak<QWTableViewCellController>(row)](auto&) {
     if (auto shown = row.get()) shown->setDetailText(qualitySummary());
   };

@@ -25,6 +25,7 @@ using Row = Ref<QWTableViewCellController>;
 
 static Row textRow(const char* name, const char* key) {
   auto row = cellControllerWithTitleAction(QWLocalizedStringWithString(key), nullptr);
+  row->setCellStyle(QWTableViewCellStyleSubtitle2);  // on as many lines as it needs
   row->setName(name);
   return row;
 }

@@ -114,6 +114,7 @@ TEST_F(SettingsScreens, LogIn) {
   form->passwordTextField()->setText(Catalogue::password);
   screen->connect(nullptr);
   EXPECT_TRUE(clock.await([&] { return !!session(); }));
+  EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);
   EXPECT_TRUE(isConnected) << "once the screen has gone";
 }
