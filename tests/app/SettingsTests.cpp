@@ -8,6 +8,7 @@
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
+#include "tests/Finger.h"
 #include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
@@ -86,6 +87,11 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   row(form, 1, 0)->didSelect();
   settle(clock);
   EXPECT_TRUE(catalogue.asked("newsletter").empty());
+  {
+    Screen screen;
+    screen.tapButton("OK");
+    screen.clock.step(1);
+  }
   settings()->setNewsLetterEmail("ada@example.org");
   row(form, 1, 0)->didSelect();
   settle(clock);
