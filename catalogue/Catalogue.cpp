@@ -326,7 +326,7 @@ void Catalogue::picture(Question& question) {
       width > 4096 || height > 4096)
     return question.refuse(404, "There is no such picture.");
   auto picture = made(question.exchange.request.path, [&] { return pictureOf(*film, width, height); });
-  question.exchange.answer(200, picture, "Content-Type: image/jpeg\r\n");
+  question.exchange.answer(200, picture, "Content-Type: image/jpeg\r\nCache-Control: max-age=86400\r\n");
 }
 void Catalogue::logo(Question& question) {
   for (auto& partner : partners())

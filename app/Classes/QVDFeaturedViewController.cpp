@@ -1,5 +1,6 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -11,7 +12,12 @@ void QVDFeaturedViewController::postInit() {
   super::postInit();
   film_ = make<QVDViewTemplate>();
   film_->setViewCreationBlock([] { return inflateViewFromStyleWithId("FeaturedFilm"); });
-  film_->setViewSetupBlock([](auto& view, auto& film, auto&) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(film)); });
+  film_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
+    as<QVDFilmView>(view)->setMovie(as<QVDMovie>(film));
+    auto films = items(dataSource());
+    auto next = films->indexOfObjectIdenticalTo(film) + 1;
+    if (next < films->count()) fetchPictureInAdvance(as<QVDMovie>(films[next]));
+  });
 }
 void QVDFeaturedViewController::setupGrid() {
   setGridSize({1, 1});

@@ -59,3 +59,8 @@ void QVDFilmView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref
   ground->setAlpha(0);
   UIView::animateWithDurationAnimations(0.3, [&] { ground->setAlpha(1); });
 }
+
+void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
+  static auto& loader = *new Ref<QWImageLoader>(make<QWImageLoader>());
+  if (movie) loader->loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+}

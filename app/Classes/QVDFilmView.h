@@ -19,3 +19,6 @@ class QVDFilmView : public UIView, public QWImageViewDelegate {
   Ref<V> named(const char* name);
   Ref<QVDMovie> movie_;
 };
+
+// Fetches the picture of a film that the viewer may turn to next, so that it is there at once.
+void fetchPictureInAdvance(const Ref<QVDMovie>& movie);

@@ -87,8 +87,10 @@ TEST_P(FirstScreens, TurnPages) {
   show();
   ASSERT_EQ(list()->count(), 7u);
   EXPECT_EQ(seen(), titleOf(0));
+  EXPECT_EQ(catalogue.asked("pictures").size(), 2u) << "the next one is ready, and no more";
   press(KeyInput::Key::Right);
   EXPECT_EQ(seen(), titleOf(1));
+  EXPECT_EQ(catalogue.asked("pictures").size(), 3u);
   Finger finger(clock);
   auto room = window->bounds().size;
   finger.drag({room.width * 0.8, room.height / 2}, {room.width * 0.2, room.height / 2}, 0.1);

@@ -3,6 +3,7 @@
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
 #include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 
 IMPLEMENT(QVDiPhoneFeaturedViewCellController)
 
@@ -26,4 +27,6 @@ void Row::initTableViewCell(Cell cell) {
 void Row::setupCell(Cell cell) {
   super::setupCell(cell);
   as<QVDFilmView>(cell->contentView()->viewWithTag(filmTag))->setMovie(as<QVDMovie>(value()));
+  auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
+  fetchPictureInAdvance(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }
