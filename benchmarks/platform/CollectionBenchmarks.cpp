@@ -7,6 +7,7 @@
 
 #include "benchmarks/Comparison.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Lists/UICollectionView.h"
@@ -56,7 +57,9 @@ class FilmGrid : public NSObject, public UICollectionViewDataSource {
 };
 IMPLEMENT(FilmGrid)
 
+// One pixel a point, as the peer has it: texts are drawn for the screen that the device has.
 void scroll(Run& run) {
+  auto device = std::exchange(DeviceProfile::current().scale, 1);
   auto source = make<FilmGrid>();
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setItemSize({film.width(), film.height()});
@@ -76,6 +79,7 @@ void scroll(Run& run) {
       view->setContentOffset({0, CGFloat(i * film.height())});
       shown.update();
     }
+  DeviceProfile::current().scale = device;
 }
 
 class Titles : public QAbstractListModel {

@@ -70,14 +70,22 @@ struct Drawn {
 
 }  // namespace
 
+// Nothing for an image on its way from one size to another: the copy would serve a single frame. One that shrinks
+// further than to its half needs it all the same to look smooth.
 static QImage drawnCopy(const QImage& image, QSize size, const QTransform& turn) {
-  static constexpr int kilobytes = 64 << 10;
+  static constexpr int kilobytes = 64 << 10, images = 1000;
   static auto& copies = *new QCache<Drawn, QImage>(kilobytes);
+  static auto& lastSizes = *new QCache<qint64, QSize>(images);
   static std::mutex lock;
   Drawn drawn{image.cacheKey(), size, turn};
   {
     std::lock_guard guard(lock);
     if (auto copy = copies.object(drawn)) return *copy;
+    auto last = lastSizes.object(drawn.image);
+    bool changes = last && *last != size;
+    lastSizes.insert(drawn.image, new QSize(size));
+    bool staysSmooth = 2 * size.width() >= image.width() && 2 * size.height() >= image.height();
+    if (changes && staysSmooth && turn.isIdentity()) return {};
   }
   bool sideways = turn.m11() == 0;
   auto copy = image.scaled(sideways ? size.transposed() : size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -108,12 +116,17 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
                 QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
     bool asItIs = turn.isIdentity() && whole.size() == image.size();
     painter.setTransform({});
-    // Pixel on pixel there is nothing to smooth. With the hints higher images would be drawn on several threads, which
-    // takes fifty times as long.
-    auto hints = painter.renderHints();
-    painter.setRenderHints(hints, false);
-    if (!whole.isEmpty()) painter.drawImage(whole.topLeft(), asItIs ? image : drawnCopy(image, whole.size(), turn));
-    painter.setRenderHints(hints);
+    auto copy = asItIs || whole.isEmpty() ? image : drawnCopy(image, whole.size(), turn);
+    if (copy.isNull()) {
+      painter.drawImage(whole, image);
+    } else if (!whole.isEmpty()) {
+      // Pixel on pixel there is nothing to smooth. With the hints higher images would be drawn on several threads,
+      // which takes fifty times as long.
+      auto hints = painter.renderHints();
+      painter.setRenderHints(hints, false);
+      painter.drawImage(whole.topLeft(), copy);
+      painter.setRenderHints(hints);
+    }
   }
   painter.setTransform(space);
 }

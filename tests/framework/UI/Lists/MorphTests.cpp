@@ -154,6 +154,22 @@ TEST_F(Morphs, FollowTwoFingers) {
   EXPECT_EQ(morph->morphRatio(), 0) << "a flick goes on";
 }
 
+TEST_F(Morphs, FollowTheWheelWithTheControlKey) {
+  auto turn = [&](CGFloat way) {
+    for (int i = 0; i < 6; ++i) {
+      DesktopInput::wheel({{160, 240}, {0, way}, true});
+      clock.step(0.03);
+    }
+    clock.step(1);
+    return morph->morphRatio();
+  };
+  EXPECT_EQ(turn(60), 1);
+  EXPECT_EQ(turn(60), 2);
+  EXPECT_EQ(turn(-60), 1);
+  EXPECT_EQ(turn(-60), 0);
+  EXPECT_EQ(view->contentOffset().y, 11 * 480) << "it shows what lay below the pointer";
+}
+
 TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
   view->setContentOffset({0, 5 * 480 + 200});
   clock.step();
