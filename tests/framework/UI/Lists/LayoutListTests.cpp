@@ -6,6 +6,7 @@
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewPageLayout.h"
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UICollectionViewFlowLayout.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -168,6 +169,21 @@ TEST_F(LayoutLists, KeepTheItemInSightWhenTheDeviceTurns) {
     EXPECT_EQ(list->collectionView()->contentOffset().x, 5 * UIScreen::mainScreen()->bounds().size.width);
   }
   turn(UIInterfaceOrientationPortrait);
+}
+
+TEST_F(LayoutLists, KeepTheirPagesClearOfBars) {
+  show(gridOf(2), 8);
+  window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(list)));
+  clock.step(1);
+  auto view = list->collectionView();
+  auto top = view->convertPointToView({}, nullptr).y, height = view->bounds().size.height;
+  EXPECT_GT(top, 0);
+  EXPECT_EQ(top + height, window->bounds().size.height);
+  EXPECT_EQ(view->contentOffset(), CGPoint());
+  EXPECT_EQ(view->contentSize().height, 2 * height);
+  list->setLayout(make<UICollectionViewFlowLayout>());
+  clock.step(1);
+  EXPECT_EQ(view->bounds().size.height, window->bounds().size.height) << "rows scroll away below them";
 }
 
 TEST_F(LayoutLists, TellTheContentsOfAMorph) {

@@ -10,7 +10,7 @@
 IMPLEMENT(QWCollectionViewLayout)
 
 CGPoint QWCollectionViewLayout::contentOffsetForViewAtIndexPath(const IndexPath& path) const {
-  return frameForViewAtIndexPath(path).origin;
+  return frameForViewAtIndexPath(path ? path : NSIndexPath::indexPathForRowInSection(0, 0)).origin;
 }
 
 // ---- children

@@ -5,6 +5,7 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/NSException.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QWCollectionViewLayoutController)
 
@@ -44,6 +45,8 @@ void List::setLayout(Ref<UICollectionViewLayout> layout) {
     if (auto morph = as<QWCollectionViewMorphableLayout>(layout)) morph->setDelegate(this);
     if (auto view = collectionView()) view->setCollectionViewLayoutAnimated(layout, true);
   });
+  if (auto bars = collectionView() ? navigationController() : nullptr)
+    bars->view()->setNeedsLayout();  // they may cover it now, or no longer
 }
 
 void List::viewDidLoad() {

@@ -31,6 +31,10 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
 
   // ---- the screen
 
+  // Pages are as large as the view: bars would cover a part of each.
+  UIRectEdge edgesForExtendedLayout() const override {
+    return is<QWCollectionViewLayout>(layout_) ? UIRectEdgeNone : super::edgesForExtendedLayout();
+  }
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
