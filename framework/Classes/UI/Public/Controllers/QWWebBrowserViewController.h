@@ -55,6 +55,7 @@ class QWWebBrowserViewController : public QWViewController, public UIWebViewDele
   OPERATION("actionGoForward", actionGoForward)
   OPERATION("actionRefresh", actionRefresh)
 
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // a page lies between the bars
   void viewDidLoad() override;
   void viewDidUnload() override;
   void viewWillAppear(bool animated) override;

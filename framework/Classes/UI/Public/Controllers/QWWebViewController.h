@@ -27,6 +27,7 @@ class QWWebViewController : public QWViewController, public UIWebViewDelegate {
   OPERATION("reachabilityChanged:", reachabilityChanged)
 
   void loadView() override;
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeNone; }  // a page lies between the bars
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
