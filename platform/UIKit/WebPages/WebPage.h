@@ -102,6 +102,8 @@ class WebPage : public NSObject {
   void lookLater(bool mayLackPictures);
   void draw(const String& data);
   bool exchangeWithPasteboard(char letter);
+  void insert(const String& text);
+  void awaitKeys();
 
   struct History {
     struct Entry {

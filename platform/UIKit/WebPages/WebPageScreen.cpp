@@ -148,11 +148,12 @@ void WebPage::press(const KeyInput& key) {
   std::string name = known.name, text = known.text;
   int code = known.code;
   if (key.key == KeyInput::Key::Text) {
+    constexpr size_t most = 4;  // units that a key can type
     auto letter = key.text.size() == 1 ? uint8_t(key.text[0]) : 0;
     if (key.command && letter && letter < ' ') letter = uint8_t(letter + 'a' - 1);  // as terminals spell it
     if (key.command && exchangeWithPasteboard(char(letter))) return;
-    if (!letter) return send("Input.insertText", dictionaryOf({{"text", key.text}}));
-    name = std::string(1, char(letter));
+    if (String(key.text)->length() > most) return insert(key.text);
+    name = letter ? std::string(1, char(letter)) : key.text;
     code = letter == ' ' || isalnum(letter) ? toupper(letter) : 0;
     if (!key.command) text = key.text;
   }
@@ -168,11 +169,25 @@ void WebPage::press(const KeyInput& key) {
 // The browser's own is one that nobody else sees. True where nothing is left to do.
 bool WebPage::exchangeWithPasteboard(char letter) {
   auto pasteboard = UIPasteboard::generalPasteboard();
-  if (letter == 'c' || letter == 'x')
+  if (letter == 'c' || letter == 'x') {
+    awaitKeys();
     if (auto selected = evaluate("getSelection().toString()"); selected->length()) pasteboard->setString(selected);
+  }
   if (letter != 'v') return false;
-  if (auto text = pasteboard->string()) send("Input.insertText", dictionaryOf({{"text", text}}));
+  if (auto text = pasteboard->string()) insert(text);
   return true;
+}
+void WebPage::insert(const String& text) {
+  awaitKeys();
+  send("Input.insertText", dictionaryOf({{"text", text}}));
+}
+// The browser answers a key once the page has had it, and all before it.
+void WebPage::awaitKeys() {
+  constexpr double patience = 0.5;
+  if (!session_.empty())
+    browser_->ask("Input.dispatchKeyEvent",
+                  dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}), session_,
+                  patience);
 }
 void WebPage::endTyping() {
   send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
