@@ -124,6 +124,14 @@ TEST_F(Swipes, RevealButtonsToBeTapped) {
   finger.tap({100, 50});
   EXPECT_EQ(ran(), "") << "it may not be chosen";
 
+  window->setFrame(CGRectMake(0, 0, 480, 320));
+  clock.step(1);
+  swipe(-70);
+  finger.tap({470, 50});
+  EXPECT_EQ(ran(), "b") << "the buttons stay at the edge";
+  window->setFrame(CGRectMake(0, 0, 320, 480));
+  clock.step(1);
+
   swipe(-70);
   a->setEnabled(false);
   clock.step();

@@ -144,6 +144,7 @@ bool Swipable::updatesScrollViewContentSize(bool force) {
   scroll->setFrame({{}, size});
   scroll->setContentSize(size);
   scroll->setContentOffset(offset);
+  scrollViewDidScroll(scroll);  // the edges have moved
   return true;
 }
 
@@ -173,7 +174,8 @@ void Swipable::setupButtons() {
   setCurrentRightAction(nullptr);
   for (auto& side : sides()) {
     auto former = side.buttons->subviews();
-    for (auto& view : former) as<UIView>(view)->setHidden(true);
+    for (auto& view : former)
+      if (auto button = as<UIButton>(view)) button->setHidden(true);
     if (!side.group || !side.group->actions()) continue;
     auto actions = side.group->actions();
     for (auto& each : actions) {
