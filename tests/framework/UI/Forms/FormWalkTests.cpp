@@ -2,6 +2,7 @@
 // there for as long as the row is in the form, and when all has come to rest, the table shows what the sections hold.
 #include <random>
 
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormBindedCollectionSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
@@ -62,6 +63,7 @@ class Walk {
     for (auto& films : collections_) films->setFeedSource(nullptr);
     factory_->items()->removeAllObjects();
     screen_.window->setRootViewController(nullptr);
+    turn(former_);
     screen_.clock.step(1);
   }
 
@@ -123,6 +125,7 @@ class Walk {
   bool chance(double p) { return dice_() / 4294967296.0 < p; }
   void say(const std::string& what) { story_ += what + "; "; }
   bool isShown() const { return navigation_->topViewController() == form_; }
+  bool isOpen() const { return navigation_->viewControllers()->containsObject(form_); }
 
   // ---- what there is
 
@@ -246,7 +249,7 @@ class Walk {
   void step() {
     auto section = any();
     auto animation = chance(0.5) ? UITableViewRowAnimationLeft : UITableViewRowAnimationNone;
-    switch (upTo(16)) {
+    switch (upTo(20)) {
       case 0:
         return say("a section comes"), void(form_->insertSectionAtIndex(
                                            this->section(), uint64_t(upTo(int64_t(form_->sections()->count()) + 1))));
@@ -273,17 +276,46 @@ class Walk {
       case 9: return chance(0.1) ? say("all go"), form_->clear() : void();
       case 10: return tap();
       case 11: return beginTyping();
+      case 12:
+        if (!isShown() || chance(0.5)) return;
+        say("code reloads");
+        typedIn_ = 0;
+        return form_->reload();
+      case 13:
+        if (!section) return;
+        say("a plain setter");
+        section->setCollapsed(!section->collapsed());
+        return form_->showChanges();
+      case 14:
+        say("turns");
+        return turn(chance(0.5) ? UIInterfaceOrientationPortrait : UIInterfaceOrientationLandscapeLeft);
+      case 15: return changeLanguage();
       default: return edit();
     }
   }
 
+  void changeLanguage() {
+    if (!form_->isHere() || !isShown()) return;
+    say("another language");
+    typedIn_ = 0;
+    screen_.clock.step();
+    resourceManagerReloadUI(*form_);
+    screen_.clock.await([&] { return form_->tableViewHasBeenReloaded(); });
+  }
+
   // ---- the viewer
 
+  static void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
   void toggleScreen() {
-    say(isShown() ? "goes back" : "opens the form");
+    bool covers = isShown() && chance(0.5);
+    say(covers ? "opens another screen" : isOpen() ? "goes back" : "opens the form");
     typedIn_ = 0;
-    isShown() ? void(navigation_->popViewControllerAnimated(chance(0.5)))
-              : navigation_->pushViewControllerAnimated(form_, chance(0.5));
+    if (covers)
+      navigation_->pushViewControllerAnimated(make<UIViewController>(), chance(0.5));
+    else if (isOpen())
+      navigation_->popViewControllerAnimated(chance(0.5));
+    else
+      navigation_->pushViewControllerAnimated(form_, chance(0.5));
   }
   Ref<UITableViewCell> anyCell() {
     if (!form_->isHere() || !isShown()) return {};
@@ -321,6 +353,7 @@ class Walk {
 
   static constexpr int unknown = -1;
   Screen& screen_;
+  UIInterfaceOrientation former_ = UIApplication::sharedApplication()->statusBarOrientation();
   std::mt19937 dice_;
   std::string story_, fault_;
   Ref<UINavigationController> navigation_;

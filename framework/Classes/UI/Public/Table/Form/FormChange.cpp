@@ -26,11 +26,7 @@ namespace {
 // Where the rows stood that haven't been found again yet.
 class Places {
  public:
-  explicit Places(const FormParts& parts) {
-    for (size_t s = parts.size(); s-- > 0;)
-      for (size_t r = parts[s].rows.size(); r-- > 0;)
-        all_[key(parts[s], parts[s].rows[r])].push_back({int64_t(s), int64_t(r)});
-  }
+  void add(const FormPart& part, ListPlace place) { all_[key(part, part.rows[size_t(place.item)])].push_back(place); }
   ListPlace take(const FormPart& part, const FormRow& row) {
     auto found = all_.find(key(part, row));
     if (found == all_.end() || found->second.empty()) return {};
@@ -51,20 +47,44 @@ class Places {
   }
   std::map<Key, std::vector<ListPlace>> all_;
 };
+
+// Most changes are small: the rows at both ends of a section that are as they were.
+struct Ends {
+  Ends() = default;
+  Ends(const std::vector<FormRow>& before, const std::vector<FormRow>& now) {
+    auto shorter = std::min(before.size(), now.size());
+    while (first < shorter && before[first] == now[first]) ++first;
+    while (last < shorter - first && before[before.size() - 1 - last] == now[now.size() - 1 - last]) ++last;
+  }
+  size_t first = 0, last = 0;
+};
 }  // namespace
 
 FormChange::FormChange(const FormParts& before, const FormParts& now) {
   auto stay = sectionsThatStay(before, now);
-  Places places(before);
+  for (auto& part : now) former.emplace_back(part.rows.size());
+
+  Places places;
+  for (auto s = int64_t(before.size()); s-- > 0;) {
+    auto& rows = before[size_t(s)].rows;
+    Ends same;
+    if (auto found = std::find(stay.begin(), stay.end(), s); found != stay.end()) {
+      auto to = size_t(found - stay.begin());
+      same = Ends(rows, now[to].rows);
+      for (size_t r = 0; r < same.first; ++r) former[to][r] = {s, int64_t(r)};
+      for (size_t r = 1; r <= same.last; ++r) former[to][former[to].size() - r] = {s, int64_t(rows.size() - r)};
+    }
+    for (auto r = rows.size() - same.last; r-- > same.first;) places.add(before[size_t(s)], {s, int64_t(r)});
+  }
+
   for (size_t s = 0; s < now.size(); ++s) {
-    auto& part = now[s];
-    auto& from = former.emplace_back();
     int64_t last = -1;  // of the rows that keep their order
-    for (size_t r = 0; r < part.rows.size(); ++r) {
-      ListPlace place{int64_t(s), int64_t(r)}, was = places.take(part, part.rows[r]);
-      from.push_back(was);
-      bool staysInOrder = was && was.section == stay[s] && was.item > last;
-      if (staysInOrder)
+    for (size_t r = 0; r < now[s].rows.size(); ++r) {
+      auto& was = former[s][r];
+      if (was) continue;
+      ListPlace place{int64_t(s), int64_t(r)};
+      was = places.take(now[s], now[s].rows[r]);
+      if (was && was.section == stay[s] && was.item > last)
         last = was.item;
       else if (was)
         moved.push_back({was, place});
@@ -72,6 +92,7 @@ FormChange::FormChange(const FormParts& before, const FormParts& now) {
         fresh.push_back(place);
     }
   }
+
   auto isGone = [&](int64_t section) { return std::binary_search(goneSections.begin(), goneSections.end(), section); };
   places.eachLeft([&](ListPlace place) {
     if (!isGone(place.section)) gone.push_back(place);

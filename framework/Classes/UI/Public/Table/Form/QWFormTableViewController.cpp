@@ -182,14 +182,14 @@ Form::Sections Form::rowsFor(const FormParts& held, const FormChange& change) {
   Sections rows(held.size());
   for (size_t s = 0; s < held.size(); ++s)
     for (size_t r = 0; r < held[s].rows.size(); ++r) {
+      if (auto was = change.former[s][r]) {
+        rows[s].push_back(sectionsToControllers()[size_t(was.section)][size_t(was.item)]);
+        continue;
+      }
       auto& [own, object] = held[s].rows[r];
       auto path = at(int64_t(r), int64_t(s));
-      if (auto was = change.former[s][r])
-        rows[s].push_back(sectionsToControllers()[size_t(was.section)][size_t(was.item)]);
-      else if (own)
-        rows[s].push_back(fitted(own, NSNull::null(), path));  // with the value that it has
-      else
-        rows[s].push_back(fitted(held[s].section->newControllerForObjectAtIndex(object, int64_t(r)), object, path));
+      rows[s].push_back(own ? fitted(own, NSNull::null(), path)  // with the value that it has
+                            : fitted(held[s].section->newControllerForObjectAtIndex(object, int64_t(r)), object, path));
     }
   return rows;
 }
@@ -233,6 +233,7 @@ static std::pair<Array, Array> objectsAndPaths(const FormParts& parts, const std
   return {objects, paths};
 }
 void Form::tellTable(const FormChange& change, FormParts held, Sections rows) {
+  bool hadSelection = bool(selectedIndexPath());
   didBeginUpdates();
   for (auto section : change.goneSections) didRemoveSectionAtIndex(section);
   if (auto [objects, paths] = objectsAndPaths(shown_, change.gone); paths->count())
@@ -241,6 +242,7 @@ void Form::tellTable(const FormChange& change, FormParts held, Sections rows) {
   setSectionsToControllers(std::move(rows));
   shown_ = std::move(held);
   updateItemViewControllersVisibleViewsIndexPath();
+  if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);  // gone for good, also when its row is back
 
   for (auto section : change.freshSections) didInsertSectionAtIndex(section);
   if (auto [objects, paths] = objectsAndPaths(shown_, change.fresh); paths->count())
