@@ -21,7 +21,7 @@ void UIWebView::init(CGRect frame) {
   fitPage();
 }
 void UIWebView::dealloc() {
-  page_->leaveOwner();
+  page_->close();
   UIView::dealloc();
 }
 

@@ -9,6 +9,11 @@
 
 IMPLEMENT(WebPage)
 
+void WebPage::close() {
+  owner_ = nullptr;
+  cancelPreviousPerformRequestsWithTarget(this);
+  closeWindow();
+}
 void WebPage::dealloc() {
   closeWindow();
   NSObject::dealloc();
@@ -89,6 +94,7 @@ void WebPage::begin() {
     return;
   }
   beginLoading();
+  if (!owner_) return;
   auto address = step.request->URL() ? step.request->URL()->absoluteString()->utf8() : "";
   if (!isOfPage(address)) return end(urlError(address.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
   if (step.request->URL()->isFileURL()) files_.push_back(step.request->URL()->path()->utf8());
@@ -137,12 +143,13 @@ void WebPage::openWindow() {
     auto page = weak.get();
     auto browser = its.lock();
     if (!browser) return;
-    if (!page) return browser->send("Target.closeTarget", made ? made : dictionaryOf({}));
+    if (!page || !page->owner_) return browser->send("Target.closeTarget", made ? made : dictionaryOf({}));
     if (!made) return page->browserHasGone();
     page->window_ = textIn(made, "targetId");
     browser->send("Target.attachToTarget", dictionaryOf({{"targetId", made["targetId"]}, {"flatten", box(true)}}), "",
                   [weak](auto& attached) {
-                    if (auto page = weak.get())
+                    auto page = weak.get();
+                    if (page && page->owner_)
                       attached ? page->windowIsOpen(textIn(attached, "sessionId")) : page->browserHasGone();
                   });
   };
@@ -163,7 +170,7 @@ void WebPage::windowIsOpen(const std::string& session) {
   // The empty page that it begins with breaks down when it is left before it is there.
   browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), session_, [weak](auto&) {
     auto page = weak.get();
-    if (!page) return;
+    if (!page || !page->owner_) return;
     page->isOpen_ = true;
     if (page->sent_) page->sendStep();
   });
@@ -217,11 +224,10 @@ String WebPage::evaluate(const String& script) {
 
 // A page that never comes to an end would keep the next one from coming. One that can't be stopped loses its window.
 void WebPage::freeFromScripts() {
-  constexpr double patience = 1;
-  auto answers = [&] {
+  auto answers = [&](double patience) {
     return browser_->ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), session_, patience).has_value();
   };
-  if (!isStuck_ && answers()) return;
+  if (!isStuck_ && answers(0.5)) return;
   send("Runtime.terminateExecution", dictionaryOf({}));
-  if (!answers()) closeWindow();
+  if (!answers(1)) closeWindow();
 }

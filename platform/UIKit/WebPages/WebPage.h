@@ -39,7 +39,7 @@ class WebPage : public NSObject {
   OBJECT(WebPage, NSObject)
   void init() override {}
   void init(WebPageOwner* owner) { owner_ = owner; }
-  void leaveOwner() { owner_ = nullptr; }
+  void close();  // the owner goes
 
   // All of them begin on the next turn of the run loop; the last one counts.
   void load(const Ref<NSURLRequest>& request);

@@ -171,7 +171,8 @@ bool WebPage::exchangeWithPasteboard(char letter) {
   auto pasteboard = UIPasteboard::generalPasteboard();
   if (letter == 'c' || letter == 'x') {
     awaitKeys();
-    if (auto selected = evaluate("getSelection().toString()"); selected->length()) pasteboard->setString(selected);
+    auto selected = evaluate("document.activeElement?.type == 'password' ? '' : getSelection().toString()");
+    if (selected->length()) pasteboard->setString(selected);
   }
   if (letter != 'v') return false;
   if (auto text = pasteboard->string()) insert(text);

@@ -310,6 +310,29 @@ TEST_F(WebScreenTests, SharesDragsWithWhatLiesAround) {
   EXPECT_GT(around->contentOffset().x, 50);
 }
 
+TEST_F(WebViewTests, ItsPageGoesWithIt) {
+  routes["/endless"] = [](auto& exchange) {
+    exchange.head(200, "Content-Type: text/html\r\nConnection: close\r\n");
+    exchange.send("<title>Endless</title>");
+    exchange.stall();
+  };
+  auto pages = [&] {
+    auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
+    auto all = told ? as<NSArray>((*told)["targetInfos"]) : nullptr;
+    int count = 0;
+    for (size_t i = 0; all && i < all->count(); ++i)
+      count += textIn(as<NSDictionary>(all[i]), "url").starts_with(server.address("/"));
+    return count;
+  };
+  load(at("/endless"));
+  EXPECT_TRUE(becomes("document.title", "Endless"));
+  EXPECT_EQ(pages(), 1);
+  view->removeFromSuperview();
+  view = nullptr;
+  clock.step();
+  EXPECT_TRUE(clock.await([&] { return !pages(); }));
+}
+
 TEST_F(WebViewTests, GivesUpOnSilentServers) {
   routes["/silent"] = [](auto& exchange) { exchange.stall(); };
   view->loadRequest(make<NSURLRequest>(at("/silent"), NSURLRequestUseProtocolCachePolicy, 30));
