@@ -37,5 +37,6 @@ int main(int argc, char** argv) {
   if (language) DeviceProfile::current().languages = {language};
   if (language) QVDUserDefaults::languageOfThisRun = isFrench(language) ? "fr" : "en";
   NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
-  return UIApplicationMain(argc, argv, nullptr, "QVDApplicationDelegate");
+  bool isTablet = DeviceProfile::current().isTablet;
+  return UIApplicationMain(argc, argv, nullptr, isTablet ? "QVDApplicationDelegate" : "QVDiPhoneAppDelegate");
 }

@@ -3,7 +3,6 @@
 #include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
-#include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -15,7 +14,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
-#include "platform/UIKit/Device/UIDevice.h"
 
 IMPLEMENT(QVDApplicationDelegate)
 
@@ -41,13 +39,13 @@ static String preferredLanguage() {
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
   sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
-  bool isTablet = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-  auto films = isTablet ? Ref<UIViewController>(make<QVDFeaturedViewController>())
-                        : Ref<UIViewController>(make<QVDiPhoneFeaturedViewController>());
-  window()->setRootViewController(make<UINavigationController>(films));
+  window()->setRootViewController(firstScreen());
   window()->makeKeyAndVisible();
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
+}
+Ref<UIViewController> QVDApplicationDelegate::firstScreen() {
+  return make<UINavigationController>(Ref<UIViewController>(make<QVDFeaturedViewController>()));
 }
 void QVDApplicationDelegate::applicationDidBecomeActive(Application) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(kApplicationBecameActiveNotification, nullptr);

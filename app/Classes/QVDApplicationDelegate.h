@@ -11,4 +11,7 @@ class QVDApplicationDelegate : public UIResponder, public UIApplicationDelegate 
   void applicationDidBecomeActive(Application application) override;
   void applicationDidEnterBackground(Application application) override;
   void applicationWillTerminate(Application application) override;
+
+ protected:
+  virtual Ref<UIViewController> firstScreen();
 };

@@ -1,14 +1,24 @@
 // The first screen of the tablet: the films that the catalogue recommends, one a page.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
 
 class QVDFeaturedViewController : public QVDGridTableViewController {
   OBJECT(QVDFeaturedViewController, QVDGridTableViewController)
   void postInit() override;
+  void dealloc() override;
   void setupGrid() override;
   void viewDidLoad() override;
+  void viewWillAppear(bool animated) override;
   Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return film_; }
 
+  void showSettingsViewPushToNewsletter(bool newsletter);  // in a popover, from the button in the bar
+  Ref<QWPopoverController> settings() const { return settings_.get(); }
+
  private:
+  void closeSettingsAnd(const std::function<void()>& next);
+  void followAccount();
+
   Ref<QVDViewTemplate> film_;
+  Weak<QWPopoverController> settings_;
 };

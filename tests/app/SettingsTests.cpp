@@ -1,3 +1,5 @@
+#include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "app/WebDataSingleton.h"
@@ -6,6 +8,7 @@
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
 #include "tests/Finger.h"
@@ -123,6 +126,46 @@ TEST_F(SettingsScreens, LogIn) {
   EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);
   EXPECT_TRUE(isConnected) << "once the screen has gone";
+}
+
+TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {
+  auto films = make<QVDFeaturedViewController>();
+  show(films);
+  films->rightButton()->press();
+  settle(clock);
+  films->rightButton()->press();  // it is open already
+  auto popover = films->settings();
+  ASSERT_TRUE(popover && popover->popoverVisible());
+  auto form =
+      as<QWFormTableViewController>(as<UINavigationController>(popover->contentViewController())->topViewController());
+  row(form, 2, 0)->didSelect();
+  settle(clock);
+  EXPECT_FALSE(popover->popoverVisible());
+  auto above = as<UINavigationController>(films->presentedViewController());
+  ASSERT_TRUE(above);
+  as<QVDLoginViewController>(above->topViewController())->dismissMe();
+  settle(clock);
+  EXPECT_FALSE(films->presentedViewController());
+}
+
+TEST_F(SettingsScreens, FollowTheMemberOnAPhone) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  auto delegate = make<QVDiPhoneAppDelegate>();
+  delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
+  auto tabs = as<UITabBarController>(delegate->window()->rootViewController());
+  auto account = [&] {
+    auto last = as<UINavigationController>(tabs->viewControllers()->lastObject());
+    return row(as<QWFormTableViewController>(last->topViewController()), 2, 0)->text()->utf8();
+  };
+  tabs->setSelectedIndex(1);
+  EXPECT_EQ(account(), "Log in");
+  NSUserDefaults::standardUserDefaults()->setObjectForKey(dictionaryOf({{"username", "ada"}, {"token", "x"}}),
+                                                          "userInfo");
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
+  EXPECT_EQ(account(), "Log out                    ada");
+  EXPECT_EQ(tabs->selectedIndex(), 1u);
+  delegate->window()->setHidden(true);
+  settle(clock);
 }
 
 }  // namespace
