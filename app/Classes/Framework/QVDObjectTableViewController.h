@@ -123,9 +123,9 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
 
  private:
   Class* rowClassAt(const IndexPath& path);
-  MutableDictionary questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation);
+  Dictionary questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation);
+  Dictionary questionAbout(const IndexPath& path, const char* key = nullptr, const Object& more = {});
   Ref<UITableViewCell> newCell(Class& rowClass, const IndexPath& path);
-  MutableDictionary questionAbout(const IndexPath& path);
   void askRowsToTurn(double duration);
   void bringTopRowBack();
   void showEditButton(bool animated);
@@ -133,6 +133,17 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void showChanges();
   void listChangesLater();
   bool fits(const Array& inserted, const Array& removed);
+
+  // All rows of a kind are asked the same.
+  struct Question {
+    CGSize bounds;
+    int64_t interfaceOrientation, orientation;
+    bool pages;
+    Object style;
+    bool operator==(const Question&) const = default;
+  };
+  Question latest_{};
+  Dictionary latestQuestion_;
 
   Ref<QVDObjectController> objects_;
   Ref<QVDObjectViewControllerFactory> factory_;

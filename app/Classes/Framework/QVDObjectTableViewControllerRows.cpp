@@ -21,7 +21,7 @@ Object Table::objectAtIndexPath(const IndexPath& path) const {
   return objects_ ? objects_->objectAtIndexPath(path) : nullptr;
 }
 Class* Table::rowClassAt(const IndexPath& path) {
-  return factory_ && objectAtIndexPath(path) ? factory_->controllerClassForIndexPath(path) : nullptr;
+  return factory_ && objects_ ? factory_->controllerClassForIndexPath(path) : nullptr;
 }
 
 // A cell has its row for life.
@@ -35,18 +35,25 @@ Ref<QWCollectionCellController> Table::stored(const IndexPath& path) const { ret
 
 // ---- questions to rows and their classes
 
-MutableDictionary Table::questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation orientation) {
+Dictionary Table::questionAbout(const IndexPath& path, CGSize bounds, UIInterfaceOrientation to) {
+  Question now{bounds, to, orientation(), tableView()->pagingEnabled(),
+               factory_ ? factory_->styleForIndexPath(path) : nullptr};
+  if (latestQuestion_ && now == latest_) return latestQuestion_;
   auto question = make<NSMutableDictionary>();
-  question->setObjectForKey(box(bounds), QVDTableViewAttributeBounds);
-  question->setObjectForKey(box(int64_t(orientation)), QVDTableViewAttributeInterfaceOrientation);
-  question->setObjectForKey(box(tableView()->pagingEnabled()), QVDTableViewAttributePagingEnabled);
-  question->setObjectForKey(box(this->orientation()), QVDTableViewAttributeOrientation);
-  if (auto style = factory_ ? factory_->styleForIndexPath(path) : nullptr)
-    question->setObjectForKey(style, QVDTableViewAttributeStyle);
-  return question;
+  question->setObjectForKey(box(now.bounds), QVDTableViewAttributeBounds);
+  question->setObjectForKey(box(now.interfaceOrientation), QVDTableViewAttributeInterfaceOrientation);
+  question->setObjectForKey(box(now.pages), QVDTableViewAttributePagingEnabled);
+  question->setObjectForKey(box(now.orientation), QVDTableViewAttributeOrientation);
+  if (now.style) question->setObjectForKey(now.style, QVDTableViewAttributeStyle);
+  latest_ = now;
+  return latestQuestion_ = question;
 }
-MutableDictionary Table::questionAbout(const IndexPath& path) {
-  return questionAbout(path, view()->bounds().size, interfaceOrientation());
+Dictionary Table::questionAbout(const IndexPath& path, const char* key, const Object& more) {
+  auto question = questionAbout(path, view()->bounds().size, interfaceOrientation());
+  if (!key) return question;
+  auto longer = as<NSMutableDictionary>(question->mutableCopy());
+  longer->setObjectForKey(more, key);
+  return longer;
 }
 
 CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& path, UIInterfaceOrientation to,
@@ -65,9 +72,8 @@ CGFloat Table::tableViewHeightForRowAtIndexPath(TableView, const IndexPath& path
 uint64_t Table::flagsForRowAtIndexPath(const IndexPath& path) {
   auto rowClass = rowClassAt(path);
   if (!rowClass) return QWItemViewFlagNone;
-  auto question = questionAbout(path);
-  question->setObjectForKey(box(editable()), QVDTableViewAttributeEditable);
-  return flagsForObjectWithParams(*rowClass, objectAtIndexPath(path), question);
+  return flagsForObjectWithParams(*rowClass, objectAtIndexPath(path),
+                                  questionAbout(path, QVDTableViewAttributeEditable, box(editable())));
 }
 
 void Table::askRowsToTurn(double duration) {
@@ -75,8 +81,7 @@ void Table::askRowsToTurn(double duration) {
     auto path = as<NSIndexPath>(each);
     auto row = controllerForRowAtIndexPath(path);
     if (!row) continue;
-    auto question = questionAbout(path);
-    question->setObjectForKey(box(duration), QVDTableViewAttributeAnimationDuration);
+    auto question = questionAbout(path, QVDTableViewAttributeAnimationDuration, box(duration));
     rotateCellWithParamsAnimated(*row, row->tableViewCell(), question, true);
   }
 }
