@@ -27,9 +27,10 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
   }
   ~FirstScreens() override {
-    if (window) window->setRootViewController(nullptr);
-    films = nullptr;
+    window->setRootViewController(nullptr);
+    Weak<QWTableViewController> left = std::exchange(films, nullptr);
     clock.step(1);
+    EXPECT_FALSE(left.get()) << "somebody keeps the screen";
     QWMappingManager::defaultManager()->setTree(nullptr);
     DeviceProfile::current() = former_;
   }

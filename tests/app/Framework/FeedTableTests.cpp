@@ -79,8 +79,10 @@ class FeedTables : public testing::Test, protected Screen {
   void TearDown() override {
     NameRow::nested = nullptr;
     window->setRootViewController(nullptr);
-    table = nullptr;
+    navigation = nullptr;
+    Weak<QVDFeedTableViewController> left = std::exchange(table, nullptr);
     clock.step(1);
+    EXPECT_FALSE(left.get()) << "somebody keeps the screen";
     lists()->setDataSourceForKey(nullptr, "names");
     lists()->releaseObjectsForKey("names");
   }
