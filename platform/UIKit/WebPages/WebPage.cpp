@@ -30,7 +30,8 @@ bool WebPage::isOfPage(const std::string& address) {
   return std::any_of(std::begin(all), std::end(all), [&](auto scheme) { return address.starts_with(scheme); });
 }
 
-void WebPage::load(const Ref<NSURLRequest>& request) {
+void WebPage::load(const Ref<NSURLRequest>& asked) {
+  auto request = as<NSURLRequest>(asked->copy());  // as it is now
   latest_ = request;
   auto address = request->URL() ? request->URL()->absoluteString() : "";
   plan({UIWebViewNavigationTypeOther, request, nullptr, "Page.navigate", dictionaryOf({{"url", address}})});

@@ -116,6 +116,7 @@ TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
   request->setHTTPMethod("POST");
   request->setHTTPBody(make<NSData>("x=1"));
   view->loadRequest(request);
+  request->setHTTPMethod("PUT");  // too late
   EXPECT_EQ(until("finishes"), (Told{"5 /enter", "starts", "5 /film", "finishes"}));
   EXPECT_EQ(heard, (Told{"POST/enterx=1 secret", "GET/film member=ada", "GET/picture member=ada"}));
 
