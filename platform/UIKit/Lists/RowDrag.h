@@ -2,10 +2,13 @@
 #pragma once
 #include "platform/UIKit/Lists/TableRows.h"
 
+class UITableViewCell;
+
 struct RowDrag {
   ListPlace from, to, proposed;
   CGFloat top, height;  // as it shows
   CGFloat grip;         // from there to the finger
+  Weak<UITableViewCell> cell;
 
   // Headers count as the row before the first one of their section, footers as one after the last.
   CGFloat shiftOf(ListPlace place) const;

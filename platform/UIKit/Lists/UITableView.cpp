@@ -191,6 +191,7 @@ void UITableView::reloadSectionsWithRowAnimation(const IndexSet& sections, UITab
 }
 
 void UITableView::willArrangeAnew(const ListUpdate& update) {
+  keepDragThrough(update);
   std::swap(formerRows_, rows_);
   for (auto& strips : strips_) {
     Strips kept;

@@ -115,6 +115,7 @@ class UITableView : public ListView {
   bool isHeld(ListPlace place) const override { return drag_ && place == drag_->from; }
   Ref<ListCell> askCell(ListPlace place) override;
   void willShow(const Ref<ListCell>& cell, ListPlace place) override;
+  void didHide(const Ref<ListCell>& cell, ListPlace place) override;
   void arrangeOthers() override;
   int64_t lowestIndex() const override { return bool(backgroundView_); }
   ListPlace willChoose(ListPlace place) override;
@@ -141,6 +142,8 @@ class UITableView : public ListView {
   void followDrag();
   void makeRoom(ListPlace target);
   void endDrag(bool moves);
+  void letGoOfDrag();
+  void keepDragThrough(const ListUpdate& update);
 
   // Headers and footers of sections
   enum Strip { Header, Footer };

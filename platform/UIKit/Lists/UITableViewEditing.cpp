@@ -88,7 +88,7 @@ void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
   auto place = ListView::placeOf(cell);
   if (!place || drag_) return;
   auto row = rows_.row(place);
-  drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top};
+  drag_ = RowDrag{place, place, place, row.top, row.height, finger->locationInView(this).y - row.top, cell};
   finger_ = finger;
   bringSubviewToFront(cell);
   cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
@@ -99,6 +99,7 @@ void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
 void UITableView::followDrag() {
   auto finger = finger_.get();
   if (!drag_ || !finger) return;
+  drag_->height = rows_.row(drag_->from).height;
   drag_->top = finger->locationInView(this).y - drag_->grip;
   if (auto cell = cellAt(drag_->from)) cell->show(lookOf(drag_->from));
   auto proposed = drag_->placeIn(rows_, counts());
@@ -136,14 +137,27 @@ void UITableView::scrollWithDrag() {
   setContentOffset({bounds().origin.x, to});
   followDrag();
 }
-// The row stands in its new place when the data source hears of it.
-void UITableView::endDrag(bool moves) {
+void UITableView::letGoOfDrag() {
   if (frames_) frames_->invalidate();
   frames_ = nullptr;
+  if (auto cell = drag_ ? drag_->cell.get() : nullptr) cell->layer()->setShadowOpacity(0);
+  drag_ = std::nullopt;
+}
+// Others may change the rows meanwhile: the finger keeps its own for as long as that is there.
+void UITableView::keepDragThrough(const ListUpdate& update) {
+  if (!drag_) return;
+  drag_->from = drag_->to = drag_->proposed = update.placeNow(drag_->from);
+  if (!drag_->from) letGoOfDrag();
+}
+void UITableView::didHide(const Ref<ListCell>& cell, ListPlace) {
+  if (drag_ && cell == drag_->cell.get()) letGoOfDrag();
+}
+// The row stands in its new place when the data source hears of it.
+void UITableView::endDrag(bool moves) {
   if (!drag_) return;
   KeepAlive alive(this);
-  auto drag = *std::exchange(drag_, std::nullopt);
-  if (auto cell = cellAt(drag.from)) cell->layer()->setShadowOpacity(0);
+  auto drag = *drag_;
+  letGoOfDrag();
   openUpdate();
   if (moves && drag.to != drag.from) {
     carry(drag.from, drag.to);

@@ -109,6 +109,20 @@ TEST_F(ListBehaviour, SelectTheRowThatSnapsToTheMiddle) {
   EXPECT_NEAR(table->contentOffset().y, 40 - height(*table) / 2, 0.5) << "the first one can reach it, too";
 }
 
+TEST_F(ListBehaviour, ComeBackFromBeyondTheirTopWhenTheDeviceTurns) {
+  show();
+  finger.drag({100, 150}, {100, 400}, 0.1);
+  ASSERT_LT(table->contentOffset().y, -table->contentInset().top);
+  auto device = UIApplication::sharedApplication();
+  auto former = device->statusBarOrientation();
+  device->turnToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
+                                                                              : UIInterfaceOrientationPortrait);
+  clock.step(1);
+  EXPECT_EQ(table->contentOffset().y, -table->contentInset().top);
+  device->turnToInterfaceOrientation(former);
+  clock.step(1);
+}
+
 TEST_F(ListBehaviour, KeepTheRowAtTheTop) {
   show();
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(at(40), UITableViewScrollPositionTop, false);

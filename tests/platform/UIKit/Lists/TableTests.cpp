@@ -386,6 +386,32 @@ TEST_F(Tables, MoveARowByItsGrip) {
   EXPECT_EQ(cell(0)->frame().origin.y, 0);
 }
 
+TEST_F(Tables, ChangeWhileARowIsMoved) {
+  show({numbered(4)});
+  for (auto& shown : table->visibleCells()) as<UITableViewCell>(shown)->setShowsReorderControl(true);
+  table->setEditingAnimated(true, false);
+  screen.clock.step();
+  auto removeFirst = [&] {
+    films->names[0].erase(films->names[0].begin());
+    table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(0)}), UITableViewRowAnimationFade);
+  };
+  screen.finger.down({300, 75});
+  screen.finger.glide({300, 130}, 0.3);
+  removeFirst();
+  screen.finger.glide({300, 80}, 0.3);
+  screen.finger.up();
+  screen.clock.step(1);
+  EXPECT_EQ(films->names[0], (Notes{"film 2", "film 1", "film 3"}));
+
+  screen.finger.down({300, 25});
+  screen.finger.glide({300, 80}, 0.3);
+  removeFirst();  // the one under the finger
+  screen.finger.glide({300, 30}, 0.3);
+  screen.finger.up();
+  screen.clock.step(1);
+  EXPECT_EQ(films->names[0], (Notes{"film 1", "film 3"}));
+}
+
 TEST_F(Tables, ScrollSidewaysWhenTheyAreTurned) {
   show({numbered(50)});
   table->setTransform(CGAffineTransformMakeRotation(-M_PI / 2));

@@ -45,9 +45,6 @@ void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView,
 
 // ---- the row at the top
 
-void QWTableViewController::stopScrolling() {
-  if (auto table = tableView()) table->setContentOffsetAnimated(table->contentOffset(), false);
-}
 void QWTableViewController::rememberRowAtTop() {
   auto table = tableView();
   auto paths = table ? table->indexPathsForVisibleRows() : make<NSArray>();

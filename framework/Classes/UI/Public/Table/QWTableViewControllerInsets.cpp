@@ -30,6 +30,18 @@ UIEdgeInsets QWTableViewController::indicatorInsets() const {
   return {insets.top + more.top, more.left, insets.bottom + more.bottom, more.right};
 }
 
+static CGFloat withinContent(UITableView& table, CGFloat y) {
+  auto insets = table.contentInset();
+  return std::clamp(y, -insets.top, std::max(-insets.top, table.contentSize().height + insets.bottom - height(table)));
+}
+// Also where it was pulled beyond its ends, and would have come back.
+void QWTableViewController::stopScrolling() {
+  auto table = tableView();
+  if (!table) return;
+  auto offset = table->contentOffset();
+  table->setContentOffsetAnimated({offset.x, withinContent(*table, offset.y)}, false);
+}
+
 // A table that rests at its top rests there again. Otherwise its last rows stay in sight: what covers them pushes them
 // up.
 static void move(UITableView& table, UIEdgeInsets insets) {
@@ -37,9 +49,7 @@ static void move(UITableView& table, UIEdgeInsets insets) {
   auto offset = table.contentOffset();
   bool restsAtTop = offset.y <= -former.top;
   table.setContentInset(insets);
-  auto first = -insets.top;
-  auto last = std::max(first, table.contentSize().height + insets.bottom - height(table));
-  offset.y = restsAtTop ? first : std::clamp(offset.y + insets.bottom - former.bottom, first, last);
+  offset.y = restsAtTop ? -insets.top : withinContent(table, offset.y + insets.bottom - former.bottom);
   if (offset != table.contentOffset()) table.setContentOffset(offset);
 }
 void QWTableViewController::adjustTableViewInsets() {
