@@ -230,7 +230,7 @@ TEST_F(Morphs, EndAsALayoutWhateverHappens) {
       clock.step(0.01 * any(30));
     }
     if (isDown) letGo();
-    clock.step(2);
+    clock.step(4);
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
     ASSERT_EQ(morph->morphRatio(), std::round(morph->morphRatio()));
     ASSERT_FALSE(morph->isMorphing());

@@ -45,6 +45,7 @@ void List::setLayout(Ref<UICollectionViewLayout> layout) {
     if (auto morph = as<QWCollectionViewMorphableLayout>(layout)) morph->setDelegate(this);
     if (auto view = collectionView()) view->setCollectionViewLayoutAnimated(layout, true);
   });
+  updateViewsVisibilityLater();
   if (auto bars = collectionView() ? navigationController() : nullptr)
     bars->view()->setNeedsLayout();  // they may cover it now, or no longer
 }
@@ -68,6 +69,7 @@ void List::viewWillAppear(bool animated) {
     reload();
   }
   fetchMoreIfNeededFromIndexPath(nullptr);
+  updateViewsVisibilityLater();  // it may get another size with its window
 }
 
 // ---- the list
@@ -217,6 +219,11 @@ void List::scrollingHasEnded() {
   if (autoFetchCollections()) fetchMoreData();
   setScrolling(false);
 }
+// Cells that wait for their place would count as out of sight, and lose their contents.
+void List::updateItemViewControllersVisibility(bool appear) {
+  if (appear && collectionView() && collectionView()->window()) collectionView()->layoutIfNeeded();
+  super::updateItemViewControllersVisibility(appear);
+}
 
 // ---- morphing
 
@@ -238,4 +245,5 @@ void List::morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio,
 }
 void List::morphableLayoutDidMorphFormRatioToRatio(Morph morph, double from, double to) {
   eachMorphingContent([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
+  updateViewsVisibilityLater();
 }

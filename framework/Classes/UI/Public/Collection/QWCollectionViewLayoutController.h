@@ -99,6 +99,9 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio, double velocity) override;
   void morphableLayoutDidMorphFormRatioToRatio(Morph morph, double from, double to) override;
 
+ protected:
+  void updateItemViewControllersVisibility(bool appear) override;
+
  private:
   bool follows();
   void update(Passing<void()> change);

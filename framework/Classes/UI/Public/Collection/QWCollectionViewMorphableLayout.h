@@ -104,6 +104,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   bool place(const Pair& pair, const IndexPath& path, CGRect& frame, int64_t& zIndex) const;
   double possible(double ratio) const;
 
+  CGPoint within(CGSize content, CGPoint offset) const;
   CGPoint offsetIn(int64_t index) const;
   void anchor(CGPoint point);
   void anchorWhereItLeaves();

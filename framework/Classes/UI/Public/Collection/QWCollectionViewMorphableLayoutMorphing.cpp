@@ -28,13 +28,19 @@ void QWCollectionViewMorphableLayout::anchorWhereItLeaves() {
   startTransitionUsingCentralPoint(middleOf(visibleRect()));
 }
 
-// Where a layout shows the anchor, within its content.
+CGPoint QWCollectionViewMorphableLayout::within(CGSize content, CGPoint offset) const {
+  auto view = collectionView();
+  if (!view) return offset;
+  auto inset = view->contentInset();
+  auto room = view->bounds().size;
+  auto keep = [](CGFloat at, CGFloat least, CGFloat most) { return std::clamp(at, least, std::max(least, most)); };
+  return {keep(offset.x, -inset.left, content.width + inset.right - room.width),
+          keep(offset.y, -inset.top, content.height + inset.bottom - room.height)};
+}
+// Where a layout shows the anchor.
 CGPoint QWCollectionViewMorphableLayout::offsetIn(int64_t index) const {
   auto layout = child(index);
-  auto offset = layout->contentOffsetForViewAtIndexPath(centralIndexPath_);
-  auto content = layout->collectionViewContentSize(), room = visibleRect().size;
-  return {std::min(offset.x, std::max(0.0, content.width - room.width)),
-          std::min(offset.y, std::max(0.0, content.height - room.height))};
+  return within(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
 }
 // It leaves from where the content was at the start, and passes the place that each layout on the way gives it.
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
@@ -60,7 +66,7 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double wanted) {
   change("morphRatio", [&] { morphRatio_ = ratio; });
   if (auto view = collectionView()) {
     auto cells = view->visibleCells();
-    view->setContentOffset(contentOffsetForMorphRatio(ratio));
+    view->setContentOffset(within(collectionViewContentSize(), contentOffsetForMorphRatio(ratio)));
     for (auto& cell : cells) morphableLayoutDidUpdateRatio(*as<UICollectionViewCell>(cell), this, ratio);
   }
   tellRatio(std::exchange(previousMorphRatio_, ratio));
@@ -112,10 +118,11 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
   animationManager_->registerInScreen(UIScreen::mainScreen());
   animation->startInManager(animationManager_);
 }
-// Neither the ratio nor the content moves on by itself.
+// Neither the ratio nor the content moves on by itself, not even back from beyond an edge.
 void QWCollectionViewMorphableLayout::stopWhereItIs() {
   stopFrames();
-  if (auto view = collectionView()) view->setContentOffsetAnimated(view->contentOffset(), false);
+  if (auto view = collectionView())
+    view->setContentOffsetAnimated(within(view->contentSize(), view->contentOffset()), false);
 }
 void QWCollectionViewMorphableLayout::stopFrames() {
   if (!animationManager_) return;

@@ -266,6 +266,6 @@ void Swipable::setEnabled(bool enabled) {
 }
 void Swipable::setupEnableState() {
   scrollView()->setContentOffset({});
-  scrollView()->setScrollEnabled(enabled());
+  scrollView()->setScrollEnabled(enabled() && !isAnimatingPendingAction());
   for (auto& side : sides()) side.buttons->setHidden(!enabled());
 }

@@ -144,6 +144,7 @@ void Swipable::fire(const Ref<Action>& action) {
   bool isLeft = leftActions() && leftActions()->actions()->indexOfObjectIdenticalTo(action) != NSNotFound;
   all[isLeft ? 1 : 0].buttons->setHidden(true);
   setIsAnimatingPendingAction(true);
+  scrollView()->setScrollEnabled(false);
   animation(this, buttonOf(all[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
     if (auto run = action->action()) run();
     performBlockAfterDelay(
@@ -152,6 +153,7 @@ void Swipable::fire(const Ref<Action>& action) {
 }
 void Swipable::endFiring() {
   if (scrollView()) {
+    scrollView()->setScrollEnabled(enabled());
     for (auto& side : sides()) side.buttons->setHidden(!enabled());
     dismissAllSingleActionsNonAnimated();
   }
