@@ -186,6 +186,7 @@ class Walk {
     ++edits_;
     say(std::string("(") + who + ")");
     edit();
+    look();
   }
   Section any() { return form_->sectionAtIndex(uint64_t(upTo(int64_t(form_->sections()->count())))); }
   void edit() {
@@ -342,7 +343,8 @@ class Walk {
     for (auto& section : form_->sections())
       for (int number : numbersIn(as<QWFormSectionBase>(section))) all.insert(number);
     if (!all.contains(typedIn_)) typedIn_ = 0;
-    if (chosen_ > 0 && !all.contains(chosen_)) chosen_ = isShown() ? 0 : unknown;  // it may come back unseen
+    if (chosen_ > 0 && !all.contains(chosen_))
+      chosen_ = isShown() && !edits_ ? 0 : unknown;  // it may be back before the form looks
   }
   void type() {
     if (!typedIn_) return;
