@@ -275,6 +275,22 @@ TEST_F(Controllers, CloseAllThatLiesInFrontOfThem) {
   }
 }
 
+TEST_F(Controllers, LeaveNothingBehindThatTheyPresentWhileTheyLeave) {
+  window->setRootViewController(a);
+  for (auto style : {UIModalPresentationFullScreen, UIModalPresentationFormSheet}) {
+    b->setModalPresentationStyle(style);
+    a->presentViewControllerAnimatedCompletion(b, false, nullptr);
+    b->dismissViewControllerAnimatedCompletion(true, nullptr);
+    b->presentViewControllerAnimatedCompletion(c, true, nullptr);
+    arrive();
+    EXPECT_EQ(a->presentedViewController(), Ref<UIViewController>(c));
+    EXPECT_FALSE(b->view()->window());
+    a->dismissViewControllerAnimatedCompletion(true, nullptr);
+    arrive();
+    EXPECT_EQ(window->subviews()->count(), 1u);
+  }
+}
+
 // Wants to be elsewhere as soon as it is told something.
 class HastyPage : public Page {
   OBJECT(HastyPage, Page)
