@@ -71,7 +71,8 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
   if (auto told = delegate()) told->willPresentActionSheet(this);
   if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Cancels);
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
-  setTintColor(from->tintColor());
+  auto screen = as<UIViewController>(from->nextResponder());
+  setTintColor(screen ? DialogLook::accentOf(screen) : from->tintColor());
   if (UIDevice::currentDevice()->userInterfaceIdiom() != UIUserInterfaceIdiomPad) return slideUp(window, animated);
 
   auto content = make<UIViewController>();

@@ -43,7 +43,7 @@ UIPopoverController::Surroundings UIPopoverController::surroundings() const {
   auto from = source();
   auto window = from ? from->window() : nullptr;
   if (!window || !shade_ || window != shade_->window()) return {};
-  auto target = from->convertRectToView(item_ ? from->bounds() : rect_, shade_);
+  auto target = from->convertRectToView(pointsToAll_ ? from->bounds() : rect_, shade_);
   return {window, target, CGRectInset(shade_->room(), apart, apart), popoverContentSize()};
 }
 void UIPopoverController::arrange() {
@@ -75,11 +75,13 @@ void UIPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
   view_ = view;
   rect_ = rect;
   item_ = nullptr;
+  pointsToAll_ = view && rect == view->bounds();
   present(directions, animated);
 }
 void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(
     const Ref<UIBarButtonItem>& item, uint64_t directions, bool animated) {
   item_ = item;
+  pointsToAll_ = true;
   present(directions, animated);
 }
 

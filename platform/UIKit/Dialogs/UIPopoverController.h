@@ -60,6 +60,7 @@ class UIPopoverController : public NSObject {
 
   Weak<UIView> view_;
   CGRect rect_;
+  bool pointsToAll_ = false;  // of the view, whatever its size becomes
   Ref<UIBarButtonItem> item_;
   uint64_t directions_ = UIPopoverArrowDirectionAny;
   CGSize size_;

@@ -136,9 +136,10 @@ TEST_F(Popovers, FollowWhatTheyDependOn) {
   content->setContentSizeForViewInPopover({400, 300});
   clock.step(1);
   EXPECT_EQ(shown(), CGRectMake(150, 152, 400, 300));
-  source->setFrame(CGRectMake(300, 900, 100, 40));
+  source->setFrame(CGRectMake(300, 900, 200, 40));
   clock.step(1);
   EXPECT_EQ(CGRectGetMaxY(shown()), 900 - 12);
+  EXPECT_EQ(CGRectGetMidX(shown()), 400);
 
   auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
   content->view()->addSubview(field);
