@@ -59,6 +59,20 @@ TEST_F(Blurs, ShowTheScreenDarkerBelowTheContent) {
   EXPECT_EQ(content->state(), QWViewControllerStateDidDisappear);
 }
 
+TEST_F(Blurs, ShowTheScreenAsItIsAfterATurn) {
+  present();
+  clock.step(1);
+  root->view()->setBackgroundColor(UIColor::blueColor());
+  window->setFrame(CGRectMake(0, 0, 480, 320));
+  clock.step();
+  EXPECT_EQ(blur->blurView()->image()->size(), CGSizeMake(480, 320));
+  EXPECT_NEAR(middle().blue(), 128, 2);
+  EXPECT_NEAR(blur->blurView()->frame().origin.x, 24, 0.01);
+  EXPECT_NEAR(blur->blurView()->frame().origin.y, 16, 0.01);
+  dismiss();
+  clock.step(1);
+}
+
 TEST_F(Blurs, LeaveAlsoWhileTheyCome) {
   for (double moment : {0.0, 0.05, 0.2}) {
     blur = make<QWBlurModalViewController>(content);

@@ -9,6 +9,7 @@
 #include "framework/Classes/UI/Public/Controllers/UIViewController+QWHierarchy.h"
 #include "framework/Classes/UI/Public/Views/UIView+Bounce.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/UIKit/Views/UIImageView.h"
 
@@ -108,6 +109,23 @@ void QWBlurModalViewController::takePicture() {
   setBlurView(make<UIImageView>(presentedInView()->bounds()));
   view()->insertSubviewAtIndex(blurView(), 0);
   view()->setBackgroundColor(UIColor::blackColor());
+}
+// After a turn of the device what lies below looks different.
+void QWBlurModalViewController::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  auto room = view()->bounds();
+  if (!selfRetain() || !blurView() || blurView()->bounds().size == room.size) return;
+  blurView()->setBounds({{}, room.size});
+  blurView()->setCenter({CGRectGetMidX(room), CGRectGetMidY(room)});
+  NSRunLoop::mainRunLoop()->performBlock([self = Ref<QWBlurModalViewController>(this)] { self->renewPicture(); });
+}
+void QWBlurModalViewController::renewPicture() {
+  if (!selfRetain()) return;
+  auto& own = *view()->layer();
+  own.setHidden(true);
+  setRenderScreenImage(snapshot(*presentedInView()));
+  own.setHidden(false);
+  renderBlurWithRatio(ratio_);
 }
 void QWBlurModalViewController::arrive(Completion completion) {
   bounce_ = nullptr;

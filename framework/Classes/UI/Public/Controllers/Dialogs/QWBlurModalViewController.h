@@ -18,6 +18,7 @@ class QWBlurModalViewController : public QWViewController {
                                                    Completion completion);
   void dismissViewControllerAnimatedCompletion(bool animated, Completion completion) override;
   void renderBlurWithRatio(double ratio);  // of the whole effect
+  void viewDidLayoutSubviews() override;
 
   // The effect. While the screen is presented, changes show at once.
   ACCESSORS(double, blurRadius, setBlurRadius)  // in points
@@ -37,6 +38,7 @@ class QWBlurModalViewController : public QWViewController {
 
  private:
   void takePicture();
+  void renewPicture();
   void arrive(Completion completion);
   void leave(bool animated);
   void fade(double to, const std::function<void()>& then);
