@@ -110,6 +110,7 @@ TEST_F(CatalogueFeeds, BringThePartnersToTables) {
     NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr);
     EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > answers; }));
     settle(clock);
+    EXPECT_TRUE(clock.await([&] { return bool(table->partnersDataSource()); }));  // no sign shows that it is fetched
     return table->partnersDataSource() ? table->partnersDataSource()->count() : 0;
   };
   auto all = ask();
