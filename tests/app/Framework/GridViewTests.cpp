@@ -31,7 +31,8 @@ class Letters : public NSObject, public QWGridViewDataSource, public QWGridViewD
     return std::to_string(path->row()) + "," + std::to_string(column(path));
   }
   std::string letters = "ABCDE ", heard;
-  bool canEdit = true, returns = true;
+  bool gridViewCanMoveViewAtIndexPathToPoint(Grid, const IndexPath&, CGPoint) override { return canMove; }
+  bool canEdit = true, canMove = true, returns = true;
 };
 IMPLEMENT(Letters)
 
@@ -82,6 +83,11 @@ TYPED_TEST(Grids, LetCellsChangePlaces) {
   this->grid->setNeedsLayout();
   this->clock.step(0.3);
   EXPECT_EQ(this->order(), "BECDA ");
+  this->letters->canMove = false;
+  finger.move(this->middle(0, 0));
+  this->clock.step(0.3);
+  EXPECT_EQ(this->order(), "BECDA ") << "it stays where the delegate holds it";
+  this->letters->canMove = true;
   finger.move(this->middle(1, 2));
   finger.up();
   EXPECT_EQ(this->letters->heard, "0,0>0,1 0,1>1,1 dropped at 1,1 ") << "nothing changes places with an empty one";
@@ -114,6 +120,9 @@ TYPED_TEST(Grids, LiftOnlyWhatMayBeLifted) {
 
 TYPED_TEST(Grids, WaitForALongPress) {
   this->grid->setMinimumPressDuration(0.5);
+  this->finger.tap(this->middle(0, 0));
+  this->clock.step(1);
+  EXPECT_FALSE(this->grid->draggedView()) << "nothing is lifted after the finger has gone";
   this->finger.down(this->middle(0, 0));
   this->clock.step(0.4);
   EXPECT_FALSE(this->grid->draggedView());

@@ -29,6 +29,9 @@ TEST_F(Credits, ShowOneVersionAfterTheOther) {
   window->addSubview(footer);
   clock.step();
   EXPECT_EQ(footer->frame().size.width, 320);
+  auto lightText = footer->versionLabel()->textColor();
+  footer->setStyle(QWCreditsViewStyleDark);
+  EXPECT_FALSE(equal(footer->versionLabel()->textColor(), lightText));
   auto line = footer->versionLabelSwitchButton()->center();
   for (auto expected : {"Version 2.1 (45)", "Ferncast version: 3.0 (dev)", "ve:", "ad:", "Version 2.1 (45)"}) {
     EXPECT_EQ(footer->versionLabel()->text()->utf8(), expected);

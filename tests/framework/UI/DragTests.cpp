@@ -1,6 +1,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/UI/Public/Views/UIView+DragNDrop.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -42,6 +43,8 @@ TEST_F(Dragging, BringsAViewAlongAndBack) {
   EXPECT_EQ(window->subviews()->lastObject(), film);
   Array under = hitTestInWindow({250, 240}, window);
   EXPECT_TRUE(equal(under, arrayOf(film, other)));
+  other->setHidden(true);
+  EXPECT_EQ(hitTestInWindow({250, 240}, window)->count(), 1u);
   finger.up();
   EXPECT_EQ(listener->heard, "2 16 4 ");
   EXPECT_EQ(listener->offset, (CGPoint{200, 190})) << "it has not gone back yet";
@@ -67,6 +70,20 @@ TEST_F(Dragging, LeavesOtherTouchesAlone) {
   EXPECT_EQ(button->frame().origin.x, 10);
   finger.up();
   EXPECT_EQ(listener->heard, "tapped tapped ") << "a button that is dragged is still pressed";
+}
+
+TEST_F(Dragging, IsNoDropWhenAListTakesTheFinger) {
+  auto list = make<UIScrollView>(window->bounds());
+  list->setContentSize({320, 2000});
+  window->addSubview(list);
+  list->addSubview(film);
+  addTargetActionForDragEvents(*film, listener, "dragged:by:event:", all);
+  removeTargetActionForDragEvents(*film, listener, {}, QWDragEventDragging);
+  finger.down({50, 90});
+  clock.step(0.3);
+  finger.glide({50, 10}, 0.2);
+  finger.up();
+  EXPECT_EQ(listener->heard, "2 8 ");
 }
 
 TEST_F(Dragging, IsBoundForAsLongAsItsContext) {

@@ -79,6 +79,7 @@ TEST_F(ImageViews, FadeInWhatHadToBeFetched) {
   view->setDefaultImage(plainImage());
   view->setImageURL(at("/a"));
   EXPECT_FALSE(shows(view->imageView()));
+  view->setSpinnerStyle(QWImageViewSpinnerStyleGray);
   view->setDefaultImage(plainImage());
   EXPECT_EQ(view->subviews()->lastObject(), view->activityIndicator()) << "it is not hidden by another default image";
   ASSERT_TRUE(clock.await([&] { return bool(view->image()); }));
@@ -86,7 +87,7 @@ TEST_F(ImageViews, FadeInWhatHadToBeFetched) {
   clock.step(0.3);
   EXPECT_TRUE(shows(view->imageView()) && shows(view->defaultImageView()) && shows(view->activityIndicator()));
   clock.step(0.2);
-  EXPECT_FALSE(shows(view->defaultImageView()) || shows(view->activityIndicator()));
+  EXPECT_EQ(view->subviews()->count(), 1u) << "neither the default image nor any spinner is left";
   EXPECT_EQ(view->imageView()->alpha(), 1);
 
   load("/b");
@@ -131,8 +132,11 @@ TEST_F(ImageViews, CanBeTapped) {
   load("/a");
   clock.step(1);
   EXPECT_EQ(view->button()->backgroundImageForState(UIControlStateNormal), view->image());
-  finger.tap({60, 50});
-  EXPECT_EQ(taps, 2) << "the image";
+  view->setImageViewContentMode(UIViewContentModeScaleAspectFill);
+  view->setFrame(CGRectMake(20, 20, 200, 120));
+  EXPECT_EQ(view->button()->contentMode(), UIViewContentModeScaleAspectFill);
+  finger.tap({210, 130});
+  EXPECT_EQ(taps, 2) << "the image, as far as it reaches now";
   view->setInteractive(false);
   finger.tap({70, 50});
   EXPECT_EQ(taps, 2);

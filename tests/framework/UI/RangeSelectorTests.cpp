@@ -1,4 +1,5 @@
 #include "framework/Classes/UI/Public/Views/QWRangeSelectorView.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -81,6 +82,17 @@ TEST_F(Ranges, JoinLabelsThatWouldTouch) {
   EXPECT_TRUE(joined->hidden() && !start->hidden() && end->hidden() && view->endSelectorButton()->hidden());
   drag(view->startSelectorButton(), 110);
   EXPECT_EQ(values(), "5 1") << "it stays under the finger on the longer way";
+  EXPECT_EQ(view->selectedRangeImageView()->frame(), CGRectMake(10, 0, 110, 20));
+}
+
+TEST_F(Ranges, AreLetGoWhenAnotherGestureTakesTheFinger) {
+  view->addGestureRecognizer(make<UILongPressGestureRecognizer>());
+  finger.down({50, 110});
+  EXPECT_EQ(heard, "edits 0 ");
+  clock.step(1);
+  EXPECT_EQ(heard, "edits 0 done ");
+  finger.up();
+  EXPECT_EQ(heard, "edits 0 done ");
 }
 
 }  // namespace

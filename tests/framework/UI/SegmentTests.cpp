@@ -63,6 +63,10 @@ TEST_F(Segments, AreChosenOnce) {
   EXPECT_EQ(chosen->heard, "1 2 ");
   EXPECT_EQ(runs, 1);
 
+  control->setEnabledForSegmentAtIndex(false, 0);
+  finger.tap(control->segmentAtIndex(0)->convertPointToView({5, 5}, nullptr));
+  EXPECT_EQ(chosen->heard, "1 2 ");
+
   control->setMomentary(false);
   tapButton("Actors");
   tapButton("Actors");

@@ -73,6 +73,7 @@ TEST_F(GrowingTexts, PutThePlaceholderWhereTheTextBegins) {
   view->setFrame(CGRectMake(0, 0, 300, 50));
   clock.step();
   EXPECT_EQ(label->frame(), CGRectMake(10, 4, 280, view->font()->lineHeight()));
+  EXPECT_TRUE(equal(label->font(), view->font()));
 }
 
 }  // namespace
