@@ -46,12 +46,13 @@ void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView,
 // ---- the row at the top
 
 void QWTableViewController::rememberRowAtTop() {
+  constexpr CGFloat hair = 0.1;  // on its side, a table's lengths are never quite exact
   auto table = tableView();
   auto paths = table ? table->indexPathsForVisibleRows() : make<NSArray>();
   auto top = as<NSIndexPath>(paths->firstObject());
   for (auto& each : paths) {
     auto path = as<NSIndexPath>(each);
-    if (table->rectForRowAtIndexPath(path).origin.y < table->contentOffset().y) continue;
+    if (table->rectForRowAtIndexPath(path).origin.y < table->contentOffset().y - hair) continue;
     top = path;
     break;
   }
@@ -75,7 +76,8 @@ void QWTableViewController::keepRowAtTop(const IndexPath& path) {
 // ---- pages
 
 static double inHeights(const Ref<QWTableView>& table, CGFloat length) {
-  return table && height(*table) > 0 ? std::max(0.0, length / height(*table)) : 0;
+  constexpr double exact = 1e6;  // as far as that goes on a table's side
+  return table && height(*table) > 0 ? std::max(0.0, std::round(length / height(*table) * exact) / exact) : 0;
 }
 void QWTableViewController::updateNumberOfPages() {
   auto pages = tableView() ? int64_t(inHeights(tableView(), tableView()->contentSize().height)) : 0;
