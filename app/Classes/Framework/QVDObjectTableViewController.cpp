@@ -2,6 +2,8 @@
 
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
 #include "app/WebDataSingleton.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Runtime/Log.h"
@@ -25,6 +27,7 @@ void Table::postInit() {
   setRowRemoveAnimation(UITableViewRowAnimationFade);
 }
 void Table::dealloc() {
+  removeAllBindingsForContext(pagesContext());
   if (objects_) objects_->setDelegate(nullptr);
   super::dealloc();
 }
@@ -50,8 +53,13 @@ void Table::setQvdControllerFactory(Ref<Factory> factory) {
 
 // ---- the screen
 
+String Table::pagesContext() const { return format("pagesOfTable_<%p>", this); }
 void Table::viewDidLoad() {
   super::viewDidLoad();
+  {
+    QWBindingsContext context(pagesContext());
+    bindWithBlock(tableView(), "contentSize", [this](auto&) { updateNumberOfPages(); });
+  }
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "addPartners", "showPartners", nullptr);
   tableView()->registerClassForCellReuseIdentifier(UITableViewCell::theClass(), "partners");
   setAddSection(false);
@@ -68,12 +76,14 @@ void Table::viewWillAppear(bool animated) {
 }
 void Table::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
+  setIndexPathToReachAfterRotation(nullptr);
   notifiesCellControllersForVisibleRows();
   printDebug("viewDidAppear");
 }
 void Table::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   if (objects_) objects_->viewWillDisappear();
+  setTableViewHasBeenReloaded(false);  // from now on nobody tells of changes
   NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, "showPartners", nullptr);
   rememberRowAtTop();
 }
@@ -103,7 +113,7 @@ Ref<UIView> Table::turnedView() const { return isViewLoaded() ? view() : nullptr
 
 void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, double) {
   stopScrolling();
-  rememberRowAtTop();
+  if (isViewDisplayed()) rememberRowAtTop();  // otherwise it knows it from when it left
   printDebug("end of willRotateToInterfaceOrientation");
 }
 void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
@@ -114,19 +124,19 @@ void Table::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrienta
   viewDidLayoutSubviews();
 }
 void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
-  setIndexPathToReachAfterRotation(nullptr);
+  if (isViewDisplayed()) setIndexPathToReachAfterRotation(nullptr);
   notifiesCellControllersForVisibleRows();
   updateNumberOfPages();
   printDebug("end of didRotateFromInterfaceOrientation");
 }
-// Where it has gone meanwhile, the first one of its section.
+// Where it has gone meanwhile, the first one of its section. It stays at the top until the screen is there: the device
+// may have turned, and pages get another size.
 void Table::bringTopRowBack() {
   auto top = indexPathToReachAfterRotation();
-  setIndexPathToReachAfterRotation(nullptr);
   auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
-  if (rows)
-    tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(top->row() < rows ? top : at(0, top->section()),
-                                                                UITableViewScrollPositionTop, false);
+  if (top && top->row() >= rows) top = rows ? at(0, top->section()) : nullptr;
+  setIndexPathToReachAfterRotation(top);
+  if (top) tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(top, UITableViewScrollPositionTop, false);
 }
 
 // ---- changes. A table that isn't shown reloads when it comes.

@@ -128,6 +128,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   Ref<UITableViewCell> newCell(Class& rowClass, const IndexPath& path);
   void askRowsToTurn(double duration);
   void bringTopRowBack();
+  String pagesContext() const;
   void showEditButton(bool animated);
 
   void showChanges();

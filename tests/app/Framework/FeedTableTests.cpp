@@ -227,6 +227,19 @@ TEST_F(FeedTables, TurnPagesSideways) {
   EXPECT_EQ(table->currentPage(), 1);
   EXPECT_EQ(table->numberOfPages(), 3);
   EXPECT_EQ(rows.contentOffset().y, room.width);
+
+  leave();
+  lists()->addObjectsForKey(arrayOf(name(8)), "names");
+  auto application = UIApplication::sharedApplication();
+  auto upright = application->statusBarOrientation();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  clock.step(1);
+  come();
+  EXPECT_EQ(table->currentPage(), 1) << "also when the device has turned meanwhile";
+  EXPECT_EQ(table->numberOfPages(), 4);
+  application->turnToInterfaceOrientation(upright);
+  clock.step(1);
+  EXPECT_EQ(table->currentPage(), 1);
 }
 
 // Pages come, fail and are called off, other screens bring sources of their own, the viewer scrolls, edits and leaves,
