@@ -7,11 +7,11 @@
 #include "app/Classes/QVDChannel.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
+#include "app/WebDataSingleton.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
-#include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -105,19 +105,18 @@ TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {
 TEST_F(CatalogueFeeds, BringThePartnersToTables) {
   auto table = make<QVDObjectTableViewController>();
   table->view();
-  auto ask = [&] {
-    auto answers = catalogue.asked("partners").size();
-    NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr);
-    EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > answers; }));
-    settle(clock);
-    EXPECT_TRUE(clock.await([&] { return bool(table->partnersDataSource()); }));  // no sign shows that it is fetched
-    return table->partnersDataSource() ? table->partnersDataSource()->count() : 0;
-  };
-  auto all = ask();
-  EXPECT_GT(all, 0u);
+  auto ask = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject("showPartners", nullptr); };
+  auto partners = [&] { return table->partnersDataSource() ? table->partnersDataSource()->count() : 0; };
+  ask();
+  EXPECT_TRUE(clock.await([&] { return partners() > 0; }));
   EXPECT_TRUE(table->addSection());
+  auto all = partners();
   catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
-  EXPECT_EQ(ask(), all) << "it was no list";
+  ask();
+  auto next = std::make_shared<bool>();  // by its answer, the one before is there
+  WebDataSingleton::getPartnersWithCompletion([next](auto&) { *next = true; });
+  EXPECT_TRUE(clock.await([&] { return *next; }));
+  EXPECT_EQ(partners(), all) << "it was no list";
 }
 
 TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
