@@ -211,6 +211,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
 static Ref<QWFormSection> filmsWith(const Array& properties, const Array& rows) {
   auto section =
       sectionWithObjectPropertiesHeaderTitle(sharedInstance<QVDUserDefaults>(), properties, "kMoviesSectionTitle");
+  for (auto& row : section->cellControllers()) as<QWTableViewCellController>(row)->setComponentsRatio(0.4);
   section->addCellControllers(rows);
   return section;
 }

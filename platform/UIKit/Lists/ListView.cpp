@@ -83,6 +83,8 @@ void ListView::layoutSubviews() {
     load();
   else if (!fits(arrangedFor_))
     arrangeAnew();
+  // Cells may grow with the list by themselves, which is none of their business.
+  if (auto size = bounds().size; std::exchange(shownIn_, size) != size) placesAnew_ = true;
   showItems();
   arrangeOthers();
 }

@@ -114,4 +114,5 @@ class ListView : public UIScrollView {
   bool works_ = false;  // asks for items just now
   bool mustReload_ = false;
   bool placesAnew_ = false;  // the cells that it has
+  CGSize shownIn_;
 };

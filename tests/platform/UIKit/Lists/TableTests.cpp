@@ -125,6 +125,16 @@ TEST_F(Tables, MeasureAllRowsBeforeTheyMakeACell) {
   EXPECT_EQ(notes(), (Notes{"height 0.0", "height 0.1", "cell 0.0", "display 0.0", "cell 0.1", "display 0.1"}));
 }
 
+TEST_F(Tables, KeepTheHeightsOfRowsWhenTheyGrow) {
+  show({{"a", "b"}});
+  auto height = cell(0)->frame().size.height;
+  for (int i = 0; i < 2; ++i) cell(i)->setAutoresizingMask(UIViewAutoresizingFlexibleHeight);
+  table->setFrame(CGRectMake(0, 0, 320, 300));
+  screen.clock.step();
+  EXPECT_EQ(cell(0)->frame().size.height, height);
+  EXPECT_EQ(cell(1)->frame().origin.y, height);
+}
+
 TEST_F(Tables, MakeNoCellThatIsLeftFromOthers) {
   show({numbered(500)});
   for (CGFloat y = 0; y < 5000; y += 37) {
