@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDChannel.h"
@@ -161,6 +163,20 @@ TEST_F(PersistentDocument, SaysThatItCouldNotSave) {
   document->save();
   EXPECT_EQ(reader->take(), "");
   EXPECT_TRUE(log.has("Unable to save objects for key no/such/folder in "));
+}
+
+TEST_F(PersistentDocument, SaysThatItAndItsSourcesBelongToTheMainThread) {
+  auto document = open();
+  auto source = feedSourceWithDocumentForKey(document, "films");
+  auto elsewhere = [](auto use) { std::thread(use).join(); };
+  document->objectsForKey("films");
+  EXPECT_TRUE(log.lines.empty());
+  elsewhere([&] { document->objectsForKey("films"); });
+  EXPECT_TRUE(log.has("The document is used off the main thread"));
+  elsewhere([&] { source->fetchRange({0, 3}); });
+  EXPECT_TRUE(log.has("A feed is asked for more off the main thread"));
+  elsewhere([&] { source->addItems(arrayOf("a")); });
+  EXPECT_TRUE(log.has("A feed is given a page off the main thread"));
 }
 
 TEST_F(PersistentDocument, StoresPagesAfterTheirDelivery) {
