@@ -95,6 +95,24 @@ class LayoutLists : public testing::Test, protected Screen {
   Ref<QWCollectionViewLayoutController> list;
 };
 
+TEST_F(LayoutLists, AskForMoreWhereAFingerRests) {
+  show(make<UICollectionViewFlowLayout>(), 60);
+  list->collectionView()->setContentOffset({0, 100});
+  clock.step(1);
+  int asked = 0;
+  auto source = make<QWFeedSource>();
+  source->setFetchBlock([&](auto&, NSRange) { ++asked; });
+  words->setFeedSource(source);
+  finger.down({100, 500});
+  finger.glide({100, 100}, 0.3);
+  finger.move({100, 100});
+  clock.step(0.5);
+  finger.up();
+  EXPECT_EQ(asked, 1);
+  EXPECT_FALSE(list->scrolling());
+  words->setFeedSource(nullptr);
+}
+
 TEST_F(LayoutLists, FollowTheirCollection) {
   show(gridOf(2), 10);
   EXPECT_EQ(shown(), "0 1 2 3 ");

@@ -80,6 +80,9 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void collectionViewDidEndDisplayingCellForItemAtIndexPath(CollectionView, const Ref<UICollectionViewCell>& cell,
                                                             const IndexPath&) override;
   void scrollViewWillBeginDragging(ScrollView) override { setScrolling(true); }
+  void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool decelerates) override {
+    if (!decelerates) scrollingHasEnded();
+  }
   void scrollViewDidEndDecelerating(ScrollView) override { scrollingHasEnded(); }
   void scrollViewDidEndScrollingAnimation(ScrollView) override { scrollingHasEnded(); }
   void scrollViewDidScrollToTop(ScrollView) override { scrollingHasEnded(); }
