@@ -228,7 +228,8 @@ void CALayer::display() {
   own_ &= uint8_t(~Display);
   if (!running_.empty() && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
   auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
-  auto bounds = look->bounds_;
+  // Unless it is drawn for each size on its way, it is drawn for the one that it will keep.
+  auto bounds = needsDisplayForKey("bounds") ? look->bounds_ : bounds_;
   double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);
   double height = std::ceil(bounds.size.height * contentsScale_ - 1e-6);
   CGImageRef drawn;

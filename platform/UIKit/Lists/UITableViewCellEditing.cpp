@@ -133,7 +133,12 @@ void UITableViewCell::showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind 
     slot = nullptr;
   }
   if (!wanted || slot) return;
-  slot = make<CellMark>(kind);
+  bool isOnLeft = kind == CellMark::Kind::Delete || kind == CellMark::Kind::Insert;
+  UIView::performWithoutAnimation([&] {  // it slides in from its edge
+    slot = make<CellMark>(kind);
+    auto size = bounds().size;
+    slot->setFrame(CGRectMake(isOnLeft ? -slot->width() : size.width, 0, slot->width(), size.height));
+  });
   if (action) slot->addTargetActionForControlEvents(this, action, UIControlEventTouchUpInside);
   addSubview(slot);
 }

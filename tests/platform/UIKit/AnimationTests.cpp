@@ -6,8 +6,9 @@
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/CGContext.h"
+#include "platform/Graphics/CGImage.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Views/UIView.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/SteppedClock.h"
 
 namespace {
@@ -37,6 +38,19 @@ class Animations : public testing::Test {
   std::string told;
   std::function<void(bool)> tell = [this](bool finished) { told += finished ? "finished " : "stopped "; };
 };
+
+TEST_F(Animations, DrawAViewForTheSizeThatItKeeps) {
+  auto label = make<UILabel>(CGRectMake(0, 0, 10, 10));
+  label->setText("Film");
+  UIView::animateWithDurationAnimations(1, [&] { label->setFrame(CGRectMake(0, 0, 100, 40)); });
+  for (double seconds : {0.3, 1.0}) {
+    clock.step(seconds);
+    label->layer()->displayIfNeeded();  // as each frame on the screen does
+  }
+  auto drawn = as<CGImage>(label->layer()->contents());
+  ASSERT_TRUE(drawn);
+  EXPECT_EQ(CGImageGetWidth(drawn), 100 * label->contentScaleFactor());
+}
 
 TEST_F(Animations, MoveOnlyWhatShows) {
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
