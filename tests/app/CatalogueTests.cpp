@@ -113,6 +113,7 @@ TEST_F(CatalogueFeeds, BringThePartnersToTables) {
   auto all = partners();
   catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
   ask();
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 2; }));
   auto next = std::make_shared<bool>();  // by its answer, the one before is there
   WebDataSingleton::getPartnersWithCompletion([next](auto&) { *next = true; });
   EXPECT_TRUE(clock.await([&] { return *next; }));
