@@ -3,6 +3,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Views/UIImageView.h"
 
 IMPLEMENT(QWActionSheetAction)
@@ -97,6 +98,8 @@ void QWActionSheet::addPicture(const Ref<QWActionSheetAction>& action, const Ref
     picture->setFrame({{room.width - gap - size.width, y}, size});
   }
   button->addSubview(picture);
+  CGFloat taken = 2 * gap + size.width;  // on both sides, so that the title stays in the middle
+  if (auto titled = as<UIButton>(button)) titled->setContentEdgeInsets({0, taken, 0, taken});
 }
 
 void QWActionSheet::showFromTabBar(const Ref<UITabBar>& bar) {
