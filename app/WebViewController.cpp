@@ -1,15 +1,75 @@
 #include "app/WebViewController.h"
 
+#include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(WebViewController)
 
 void WebViewController::viewDidLoad() {
   super::viewDidLoad();
+  if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   navigationItem()->setLeftBarButtonItem(
       make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"), UIBarButtonItemStyleDone, this, "dismissMe"));
+  setEdgesForExtendedLayout(UIRectEdgeNone);
+  setUpWebView();
+  setUpLoadingView();
+}
+void WebViewController::setUpWebView() {
+  setWebView(make<UIWebView>(view()->bounds()));
+  webView()->setDelegate(this);
+  webView()->setScalesPageToFit(true);
+  view()->addSubview(webView());
+}
+void WebViewController::setUpLoadingView() {
+  auto room = view()->frame().size;
+  auto panel = make<UIView>(CGRectMake((room.width - 100) / 2, room.height / 3, 100, 100));
+  panel->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                             UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  panel->setBackgroundColor(UIColor::colorWithWhiteAlpha(64 / 255.0, 0.8));
+  panel->layer()->setCornerRadius(10);
+  panel->setClipsToBounds(true);
+  panel->setAlpha(0);
+  setActivityIndicator(make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge));
+  activityIndicator()->setFrame(panel->bounds());
+  activityIndicator()->startAnimating();
+  panel->addSubview(activityIndicator());
+  setLoadingView(panel);
+  view()->addSubview(panel);
+}
+void WebViewController::viewWillLayoutSubviews() {
+  super::viewWillLayoutSubviews();
+  webView()->setFrame(view()->bounds());
+}
+
+void WebViewController::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  if (auto first = url() ? make<NSURLRequest>(url()) : Ref<NSURLRequest>(request())) webView()->loadRequest(first);
+}
+// Whichever way the member leaves, a film may have been paid for.
+void WebViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  WebDataSingleton::getMyRentals();
 }
 void WebViewController::dismissMe() {
-  if (auto navigation = navigationController()) navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+  auto navigation = navigationController();
+  if (!navigation || !isShown()) return;  // it is leaving already
+  if (navigation->viewControllers()->count() > 1)
+    navigation->popViewControllerAnimated(true);
+  else
+    navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+}
+
+bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
+                                                                        UIWebViewNavigationType) {
+  if (equal(request->URL()->scheme(), "zuvode"))
+    dismissMe();
+  else
+    showLoading(true);
+  return true;
+}
+void WebViewController::showLoading(bool loads) {
+  UIView::animateWithDurationAnimations(0.5, [&] { loadingView()->setAlpha(loads); });
 }

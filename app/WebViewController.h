@@ -1,16 +1,36 @@
-// The page of the catalogue's site where the member rents a film. So far it only holds what is to be loaded: there is
-// no web view yet that could show it.
+// A page of the catalogue's site over the other screens, for what members do there: renting a film, say. It closes when
+// the site leads back to the application.
 #pragma once
-#include "platform/Foundation/Web/NSURLRequest.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+#include "platform/UIKit/WebPages/UIWebView.h"
 
-class WebViewController : public UIViewController {
+class WebViewController : public UIViewController, public UIWebViewDelegate {
   OBJECT(WebViewController, UIViewController)
-  PROPERTY(Ref<NSURL>, url, setUrl)        // or a whole request
-  PROPERTY(String, token, setToken, Copy)  // the member's; the request carries it already
+  // What to open, anew each time that the screen appears: an address, or else a whole request.
+  PROPERTY(Ref<NSURL>, url, setUrl)
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
+  PROPERTY(String, token, setToken, Copy)  // the member's; the request carries it already
 
-  void viewDidLoad() override;
+  PROPERTY(Ref<UIWebView>, webView, setWebView)
+  PROPERTY(Ref<UIView>, loadingView, setLoadingView)
+  PROPERTY(Ref<UIActivityIndicatorView>, activityIndicator, setActivityIndicator)
+
+  void setUpWebView();
   void dismissMe();
   OPERATION("dismissMe", dismissMe)
+
+  void viewDidLoad() override;
+  void viewWillLayoutSubviews() override;
+  void viewDidAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
+
+  bool webViewShouldStartLoadWithRequestNavigationType(WebView view, const Ref<NSURLRequest>& request,
+                                                       UIWebViewNavigationType type) override;
+  void webViewDidStartLoad(WebView) override { showLoading(true); }
+  void webViewDidFinishLoad(WebView) override { showLoading(false); }
+
+ private:
+  void setUpLoadingView();
+  void showLoading(bool loads);
 };

@@ -26,6 +26,11 @@ String CatalogueSite::address(const String& language) {
 String CatalogueSite::plainAddress(const String& language) {
   return format("http://www.%@/", configured(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
 }
+Ref<NSURL> CatalogueSite::page(const char* french, const char* english) {
+  auto language = interfaceLanguage();
+  bool hasFrench = equal(language, "fr") || equal(language, "fr-CA");
+  return NSURL::URLWithString(format("%@%s", address(hasFrench ? "fr" : "en"), hasFrench ? french : english));
+}
 String CatalogueSite::apiKey() { return configured("QVDCatalogueKey"); }
 String CatalogueSite::alwaysFrenchPartner() { return configured("QVDFrenchPartner"); }
 

@@ -1,6 +1,6 @@
 // Where the catalogue is and what it has to be told, as the application's configuration says.
 #pragma once
-#include "platform/Runtime/Values/NSString.h"
+#include "platform/Foundation/Web/NSURL.h"
 
 struct CatalogueSite {
   static void prepare();  // before the first request: trusts who signs for the site
@@ -8,6 +8,8 @@ struct CatalogueSite {
   // https://www.example.org/, by the language of the interface or that of the films.
   static String address(const String& language);
   static String plainAddress(const String& language);  // http, for browsers that don't know who signs for the site
+  // One that shows on a screen, with the path that it has on the site in the device's language.
+  static Ref<NSURL> page(const char* french, const char* english);
   static String apiKey();
   static String alwaysFrenchPartner();
 

@@ -189,11 +189,8 @@ void LogIn::keyboardWillBeHidden(const Object&) {
 // ---- pages of the site
 
 void LogIn::showPage(const char* french, const char* english) {
-  auto language = CatalogueSite::interfaceLanguage();
-  bool isFrench = language->isEqual("fr") || language->isEqual("fr-CA");
-  auto address = format("%@%s", CatalogueSite::address(isFrench ? "fr" : "en"), isFrench ? french : english);
   auto page = make<WebViewController>();
-  page->setUrl(NSURL::URLWithString(address));
+  page->setUrl(CatalogueSite::page(french, english));
   presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(page)), true, nullptr);
 }
 void LogIn::forgotPasswordPressed(const Object&) { showPage("membre/reinit-mot-de-passe/", "member/reset-password/"); }

@@ -25,22 +25,6 @@ class RentalEar : public NSObject {
 };
 IMPLEMENT(RentalEar)
 
-// Holds answers back until it is opened. Nobody has to wait for them afterwards.
-class Gate {
- public:
-  ~Gate() { open(); }
-  void open() { *isOpen_ = true; }
-  auto answer(std::string text, int status = 200) const {
-    return [isOpen = isOpen_, text, status](auto& exchange) {
-      while (!*isOpen) std::this_thread::yield();
-      exchange.answer(status, text, "Content-Type: application/json\r\n");
-    };
-  }
-
- private:
-  std::shared_ptr<std::atomic<bool>> isOpen_ = std::make_shared<std::atomic<bool>>(false);
-};
-
 class Account : public Online {
  protected:
   Account() { setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>()); }
@@ -308,7 +292,9 @@ TEST_F(Account, OpensTheRentPageInTheFilmsLanguage) {
             site + "sessions/mobile-entry/?next=" + site + "film/alpha%20beta&from=zuvode://");
   EXPECT_TRUE(equal(request->valueForHTTPHeaderField("UUID_USER"), CatalogueSite::memberToken()));
   clock.step(1);
+  EXPECT_EQ(ear->heard, "");
   window->setHidden(true);
+  EXPECT_TRUE(clock.await([&] { return ear->heard == "3"; })) << "whoever leaves may have paid";
 }
 
 }  // namespace

@@ -33,3 +33,19 @@ class Online : public Viewer {
  private:
   Ref<NSBundle> former_ = NSBundle::mainBundle();
 };
+
+// Holds answers back until it is opened. Nobody has to wait for them afterwards.
+class Gate {
+ public:
+  ~Gate() { open(); }
+  void open() { *isOpen_ = true; }
+  auto answer(std::string text, int status = 200) const {
+    return [isOpen = isOpen_, text, status](auto& exchange) {
+      while (!*isOpen) std::this_thread::yield();
+      exchange.answer(status, text, "Content-Type: application/json\r\n");
+    };
+  }
+
+ private:
+  std::shared_ptr<std::atomic<bool>> isOpen_ = std::make_shared<std::atomic<bool>>(false);
+};

@@ -5,11 +5,17 @@
 #include "platform/Runtime/Exchange.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
-void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen) {
+static void styleBar(UINavigationController& navigation, const Ref<UIViewController>& screen, const Ref<UIView>& bar,
+                     const char* name) {
   auto style = controllerStyle(screen);
   if (!style) return;
-  applyStylePropertyName(navigation.toolbar(), styleForObjectPropertyName(style, &navigation, "navigationController"),
-                         "toolbar");
+  applyStylePropertyName(bar, styleForObjectPropertyName(style, &navigation, "navigationController"), name);
+}
+void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen) {
+  styleBar(navigation, screen, navigation.toolbar(), "toolbar");
+}
+void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewController>& screen) {
+  styleBar(navigation, screen, navigation.navigationBar(), "navigationBar");
 }
 
 static void toolbarChanged(UINavigationController& navigation, bool hidden, bool animated) {

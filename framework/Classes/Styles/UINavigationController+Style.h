@@ -1,4 +1,5 @@
-// A navigation controller styles its toolbar each time it shows it, as the top controller's style says.
+// A navigation controller styles its toolbar each time it shows it, as the top controller's style says. The bar at the
+// top is for the screen to style.
 #pragma once
 #include "platform/Runtime/Reference.h"
 
@@ -10,3 +11,4 @@ inline constexpr char UINavigationControllerWillDisplayToolbar[] = "UINavigation
 inline constexpr char UINavigationControllerWillHideToolbar[] = "UINavigationControllerWillHideToolbar";
 
 void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen);  // and the items in it
+void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewController>& screen);

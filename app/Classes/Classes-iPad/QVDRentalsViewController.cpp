@@ -1,0 +1,253 @@
+#include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
+
+#include <algorithm>
+
+#include "app/Classes/Answers.h"
+#include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/QVDRentalCell.h"
+#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDLoginViewController.h"
+#include "app/WebDataSingleton.h"
+#include "app/WebViewController.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Text/NSAttributedString.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Lists/UICollectionViewFlowLayout.h"
+#include "platform/UIKit/Views/InterfaceFile.h"
+
+namespace {
+
+class RentalsHeader : public UIView {
+  OBJECT(RentalsHeader, UIView)
+  Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override {
+    auto hit = super::hitTestWithEvent(point, event);
+    return hit.root() == this ? nullptr : hit;
+  }
+};
+IMPLEMENT(RentalsHeader)
+
+}  // namespace
+IMPLEMENT(QVDRentalsViewController)
+
+using Rentals = QVDRentalsViewController;
+
+// One row of cards.
+[[maybe_unused]] static const bool file = interfaceFile("QVDRentalsViewController", [](const Object& owner) {
+  auto layout = make<UICollectionViewFlowLayout>();
+  layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
+  auto header = inflateViewFromStyleWithId("RentalsHeader");
+  for (auto name : {"titleLabel", "subtitleLabel"}) owner->setValueForKey(viewWithName(header, name), name);
+  return arrayOf(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout), header);
+});
+
+static bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
+static bool isUpright(UIInterfaceOrientation orientation) {
+  return orientation <= UIInterfaceOrientationPortraitUpsideDown;
+}
+
+void Rentals::loadView() {
+  auto views = loadInterfaceFile("QVDRentalsViewController", this);
+  setView(as<UIView>(views[0]));
+  setHeaderView(as<UIView>(views[1]));
+  view()->addSubview(headerView());
+}
+void Rentals::viewDidLoad() {
+  super::viewDidLoad();
+  setEdgesForExtendedLayout(UIRectEdgeNone);
+  collectionView()->registerMakerForCellWithReuseIdentifier(
+      [] { return as<UICollectionViewCell>(loadInterfaceFile("QVDRentalCell", nullptr)->firstObject()); }, "Cell");
+  addBackground();
+  titleLabel()->setHidden(!isTablet());  // the bar has it
+  subtitleLabel()->setTextAlignment(isTablet() ? NSTextAlignmentLeft : NSTextAlignmentCenter);
+  subtitleLabel()->setUserInteractionEnabled(true);
+  subtitleLabel()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "labelTapped:"));
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "memberRentalsUpdated:", QVDMyRentalsUpdateNotification, nullptr);
+  if (WebDataSingleton::sharedInstance()->myRentals()->count()) followRentals();
+}
+void Rentals::dealloc() {
+  NSNotificationCenter::defaultCenter()->removeObserver(this);
+  super::dealloc();
+}
+void Rentals::addBackground() {
+  auto picture = make<UIImageView>(view()->bounds());
+  picture->setImage(UIImage::imageNamed(isTablet() ? "ticket-bkg.png" : "ticket_bg@2x.png"));
+  picture->setContentMode(UIViewContentModeBottomRight);
+  picture->setBackgroundColor(UIColor::blackColor());
+  if (isTablet()) picture->layer()->addSublayer(ZUVOdeearance::gradientLayer());
+  collectionView()->setBackgroundView(picture);
+}
+
+// Anew each time that the screen appears, since the language may have changed.
+void Rentals::setTexts() {
+  titleLabel()->setText(QWLocalizedStringWithString("kRentalsTitle"));
+  if (!isTablet()) setTitle(QWLocalizedStringWithString("kRentalsTitle"));
+  auto text = make<NSMutableAttributedString>();
+  for (auto key : {"kRentalsSubtitle1", "kRentalsSubtitle2", "kRentalsSubtitle3"})
+    text->appendAttributedString(make<NSAttributedString>(
+        QWLocalizedStringWithString(key), dictionaryOf({{NSForegroundColorAttributeName, UIColor::whiteColor()}})));
+  subtitleLabel()->setAttributedText(text);
+}
+
+// ---- coming and going
+
+void Rentals::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
+  setTexts();
+  headerView()->setBackgroundColor(UIColor::blackColor());
+  bool shows = isTablet() || isUpright(interfaceOrientation());
+  headerView()->setHidden(!shows);
+  subtitleLabel()->setAlpha(shows);
+}
+void Rentals::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  WebDataSingleton::getMyRentalsWithCompletion([screen = Weak<Rentals>(this)](auto& answer) {
+    if (auto self = answer ? screen.get() : nullptr) self->showMiddleCard();
+  });
+  UIView::animateWithDurationAnimations(0.5,
+                                        [&] { headerView()->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0)); });
+  askForMember();
+}
+void Rentals::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  ++taps_;
+}
+
+void Rentals::askForMember() {
+  bool hasAsked = popView();
+  setPopView(false);
+  if (CatalogueSite::memberToken()) return;
+  if (hasAsked) return leave();
+  setPopView(true);
+  QVDLoginViewController::presentFrom(this, [] {});
+}
+void Rentals::leave() {
+  auto navigation = navigationController();
+  if (navigation && navigation->viewControllers()->count() > 1)
+    navigation->popViewControllerAnimated(false);
+  else if (auto tabs = tabBarController())
+    tabs->setSelectedIndex(0);
+}
+void Rentals::dismissMe() {
+  if (auto navigation = navigationController()) navigation->popViewControllerAnimated(true);
+}
+
+// ---- the cards
+
+void Rentals::memberRentalsUpdated(const Object&) {
+  followRentals();
+  if (isHere() && !popView()) askForMember();  // the session may have ended
+}
+// Cards keep their places; new ones join at the end.
+void Rentals::followRentals() {
+  auto others = make<NSMutableDictionary>();
+  others->addEntriesFromDictionary(WebDataSingleton::sharedInstance()->myRentals());
+  auto cards = make<NSMutableArray>();
+  for (auto& rental : rentals() ? rentals() : make<NSArray>()) {
+    auto film = textFrom(valueAt(rental, {"film_slug"}));
+    if (auto current = others[film]) cards->addObject(current);
+    others->removeObjectForKey(film);
+  }
+  for (auto& other : *others) cards->addObject(other.value);
+  setRentals(cards);
+  collectionView()->reloadData();
+}
+void Rentals::showMiddleCard() {
+  auto count = int64_t(rentals()->count());
+  if (!count) return;
+  collectionView()->layoutIfNeeded();  // it has just got them
+  collectionView()->scrollToItemAtIndexPathAtScrollPositionAnimated(
+      NSIndexPath::indexPathForRowInSection((count - 1) / 2, 0), UICollectionViewScrollPositionCenteredHorizontally,
+      true);
+}
+
+int64_t Rentals::collectionViewNumberOfItemsInSection(CollectionView, int64_t) { return int64_t(rentals()->count()); }
+Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(CollectionView view, const IndexPath& path) {
+  auto cell = view->dequeueReusableCellWithReuseIdentifierForIndexPath("Cell", path);
+  as<QVDRentalCell>(cell)->configureCellWithRental(as<NSDictionary>(rentals()[size_t(path->item())]));
+  return cell;
+}
+
+CGSize Rentals::rentalCellSize() const {
+  if (isTablet()) return {220, 370};
+  auto room = collectionView()->frame().size;
+  return isUpright(interfaceOrientation()) ? CGSize{0.35 * room.width, 0.6 * room.height} : CGSize{135, 235};
+}
+CGSize Rentals::collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout, const IndexPath&) {
+  return rentalCellSize();
+}
+// The cards stand in the middle while there is room.
+UIEdgeInsets Rentals::collectionViewLayoutInsetForSectionAtIndex(CollectionView view, Layout, int64_t) {
+  auto count = CGFloat(rentals()->count());
+  auto free = view->bounds().size.width - rentalCellSize().width * count - (count - 1) * 20;
+  auto side = std::max(20.0, free / 2);
+  if (isTablet()) return {220, side, 0, 20};
+  return isUpright(interfaceOrientation()) ? UIEdgeInsets{100, side, 0, 20} : UIEdgeInsets{15, side, 0, side};
+}
+CGFloat Rentals::collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout, int64_t) { return 20; }
+CGFloat Rentals::collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(CollectionView, Layout, int64_t) {
+  return 20;
+}
+
+// ---- turning
+
+void Rentals::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  headerView()->setFrame(view()->bounds());  // it doesn't scroll
+}
+void Rentals::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  super::willRotateToInterfaceOrientationDuration(to, duration);
+  if (isTablet()) return;
+  UIView::animateWithDurationAnimations(duration, [&] {
+    headerView()->setHidden(!isUpright(to));
+    subtitleLabel()->setAlpha(isUpright(to));
+  });
+}
+void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
+  super::didRotateFromInterfaceOrientation(from);
+  collectionView()->reloadData();
+}
+
+// ---- what a tap opens
+
+// A copy on this device comes before the one of the catalogue.
+static Ref<QVDMovie> downloadedOr(const Ref<QVDMovie>& film) {
+  auto result = film;
+  if (auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey))
+    for (auto& downloaded : *all)
+      if (equal(as<QVDMovie>(downloaded)->identifier(), film->identifier())) result = as<QVDMovie>(downloaded);
+  return result;
+}
+void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
+  view->deselectItemAtIndexPathAnimated(path, true);
+  auto slug = textFrom(valueAt(rentals()[size_t(path->item())], {"film_slug"}));
+  auto open = [screen = Weak<Rentals>(this), turn = ++taps_](const Object& answer) {
+    auto self = screen.get();
+    auto description = as<NSDictionary>(answer);
+    if (!self || turn != self->taps_ || !description) return;
+    auto film = make<QVDMovie>(description);
+    self->showFilm(isTablet() ? film : downloadedOr(film), description);
+  };
+  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, nullptr);
+}
+void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary&) { NSLog("No page shows %@ yet", film->title()); }
+
+void Rentals::labelTapped(const Object&) { showReceipts(); }
+void Rentals::showReceipts() {
+  if (!isHere()) return;
+  auto address = CatalogueSite::page("transaction/abonnements/historique", "transaction/subscriptions/order_history");
+  auto request = make<NSMutableURLRequest>(address);
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
+  auto page = make<WebViewController>();
+  page->setRequest(request);
+  navigationController()->presentViewControllerAnimatedCompletion(make<UINavigationController>(page), true, nullptr);
+}

@@ -1,0 +1,247 @@
+#include "app/Classes/Answers.h"
+#include "app/Classes/Classes-iPad/QVDRentalCell.h"
+#include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
+#include "app/Classes/QVDLoginViewController.h"
+#include "app/WebDataSingleton.h"
+#include "app/WebViewController.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Views/InterfaceFile.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "tests/Finger.h"
+#include "tests/WholeScreen.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+class RentalsScreen : public QVDRentalsViewController {
+  OBJECT(RentalsScreen, QVDRentalsViewController)
+  void showFilm(const Ref<QVDMovie>& film, const Dictionary&) override { shown.push_back(film); }
+  std::vector<Ref<QVDMovie>> shown;
+};
+IMPLEMENT(RentalsScreen)
+
+class RentedFilms : public Online {
+ protected:
+  RentedFilms() {
+    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
+    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+  }
+  ~RentedFilms() override {
+    window->setHidden(true);
+    window->setRootViewController(nullptr);
+    ask();  // what the screens have asked for before comes first
+    settle(clock);
+    DeviceProfile::current() = DeviceProfile::tablet();
+    QWStyleManager::defaultManager()->setTree(nullptr);
+    setSharedInstance(WebDataSingleton::theClass(), nullptr);
+  }
+
+  void logIn() {
+    bool came = false;
+    auto keep = [&](auto& session) {
+      NSUserDefaults::standardUserDefaults()->setObjectForKey(session, "userInfo");
+      came = true;
+    };
+    WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(Catalogue::member, Catalogue::password,
+                                                                            keep, nullptr);
+    EXPECT_TRUE(clock.await([&] { return came; }));
+  }
+  // The member has rented these films, each for so many hours.
+  void rent(const std::vector<std::pair<std::string, double>>& films) {
+    std::string all;
+    for (auto& [film, hours] : films) {
+      time_t end = time_t(clock.date() + hours * 3600);
+      char date[32];
+      strftime(date, sizeof date, "%FT%TZ", gmtime(&end));
+      all += (all.empty() ? "" : ",") + ("{\"film_slug\":\"" + film) + "\",\"film_title\":\"" + film +
+             "\",\"film_jacket\":\"" + catalogue.address("pictures/" + film + "/440x600.jpg") +
+             "\",\"expiration_date\":\"" + date + "\"}";
+    }
+    catalogue.answerInstead(
+        "active-rentals",
+        [all](auto& e) { e.answer(200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n"); }, 0);
+  }
+  void show() {
+    screen = make<RentalsScreen>();
+    tabs = make<UITabBarController>();
+    tabs->setViewControllers(arrayOf(make<UIViewController>(), make<UINavigationController>(screen)));
+    tabs->setSelectedIndex(1);
+    window->setFrame(UIScreen::mainScreen()->bounds());
+    window->setRootViewController(tabs);
+    window->makeKeyAndVisible();
+    if (CatalogueSite::memberToken()) {
+      EXPECT_TRUE(clock.await([&] { return bool(screen->rentals()); }));
+    }
+    settle(clock);
+  }
+  void ask() {
+    bool came = false;
+    WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { came = true; });
+    EXPECT_TRUE(clock.await([&] { return came; }));
+  }
+  std::string cards() {
+    std::string films;
+    for (auto& rental : screen->rentals()) films += textFrom(valueAt(rental, {"film_slug"}))->utf8() + " ";
+    return films;
+  }
+  void tap(const Ref<UIView>& view) {
+    auto size = view->bounds().size;
+    finger.tap(view->convertPointToView({size.width / 2, size.height / 2}, nullptr));
+  }
+  void tapCard(int64_t index) {
+    screen->collectionView()->layoutIfNeeded();
+    tap(screen->collectionView()->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(index, 0)));
+  }
+  template <class T>
+  Ref<T> presented() {
+    auto navigation = as<UINavigationController>(tabs->presentedViewController());
+    return navigation ? as<T>(navigation->topViewController()) : nullptr;
+  }
+  Ref<QVDLoginViewController> logInScreen() { return presented<QVDLoginViewController>(); }
+  Ref<WebViewController> page() { return presented<WebViewController>(); }
+
+  Finger finger{clock};
+  Ref<UIWindow> window = make<UIWindow>(CGRect());
+  Ref<UITabBarController> tabs;
+  Ref<RentalsScreen> screen;
+};
+
+TEST_F(RentedFilms, SayHowMuchTimeIsLeft) {
+  auto cell = as<QVDRentalCell>(loadInterfaceFile("QVDRentalCell", nullptr)->firstObject());
+  const std::pair<double, const char*> cases[] = {{5400, "2 hours"},    {3601, "2 hours"}, {3600, "1 hour"},
+                                                  {3599, "59 minutes"}, {61, "1 minute"},  {30, "0 minutes"},
+                                                  {-1800, "0 minutes"}};
+  for (auto& [seconds, shown] : cases) {
+    auto end = time_t(clock.date() + seconds);
+    char date[32];
+    strftime(date, sizeof date, "%FT%TZ", gmtime(&end));
+    cell->modifyTime(dictionaryOf({{"expiration_date", date}}));
+    EXPECT_EQ(cell->expireHoursLabel()->text()->utf8() + " " + cell->expireSubtitleLabel()->text()->utf8(), shown);
+  }
+  cell->configureCellWithRental(dictionaryOf({{"film_title", arrayOf("a")}, {"expiration_date", "soon"}}));
+  EXPECT_EQ(cell->expireHoursLabel()->text()->utf8(), "0");
+}
+
+TEST_F(RentedFilms, ComeAndGoWithTheRentals) {
+  logIn();
+  rent({{"concrete-summer", 2}, {"paper-lanterns", 2}});
+  show();
+  EXPECT_EQ(cards(), "concrete-summer paper-lanterns ");
+  rent({{"moth-season", 48}, {"paper-lanterns", 1}});
+  ask();
+  EXPECT_EQ(cards(), "paper-lanterns moth-season ");
+  catalogue.answerInstead(
+      "active-rentals", [](auto& exchange) { exchange.breakOff(); }, 0);
+  ask();
+  EXPECT_EQ(cards(), "paper-lanterns moth-season ") << "nothing is known to have changed";
+  WebDataSingleton::eraseUserTokenAndRentals();
+  EXPECT_EQ(cards(), "");
+  clock.step(1);
+  EXPECT_TRUE(logInScreen()) << "whoever sees this screen is a member";
+}
+
+TEST_F(RentedFilms, AskGuestsToLogIn) {
+  show();
+  ASSERT_TRUE(logInScreen());
+  logInScreen()->dismissMe();
+  clock.step(2);
+  EXPECT_EQ(tabs->selectedIndex(), 0u) << "there is nothing to see";
+  EXPECT_FALSE(logInScreen());
+
+  tabs->setSelectedIndex(1);
+  clock.step(1);
+  ASSERT_TRUE(logInScreen());
+  logInScreen()->loginView()->emailTextField()->setText(Catalogue::member);
+  logInScreen()->loginView()->passwordTextField()->setText(Catalogue::password);
+  logInScreen()->connect(nullptr);
+  EXPECT_TRUE(clock.await([&] { return screen->rentals() && screen->rentals()->count() == 3; }));
+  clock.step(2);
+  EXPECT_FALSE(logInScreen());
+  EXPECT_EQ(tabs->selectedIndex(), 1u);
+}
+
+TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  logIn();
+  rent({{"concrete-summer", 2}, {"paper-lanterns", 2}});
+  auto copy = film("paper-lanterns");
+  document()->addObjectsForKey(arrayOf(copy), QVDDownloadedKey);
+  show();
+  auto tapAndWait = [&](int64_t index) {
+    auto before = catalogue.asked("films").size();
+    tapCard(index);
+    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films").size() > before; }));
+  };
+  auto hold = [&](const Gate& gate) {
+    catalogue.answerInstead("films", gate.answer("{\"slug\":\"concrete-summer\"}"));
+  };
+  Gate first, last;
+  hold(first);
+  tapAndWait(0);
+  tapAndWait(1);
+  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 1; }));
+  EXPECT_EQ(screen->shown[0], copy) << "it plays without the network";
+  first.open();
+  ask();
+  hold(last);
+  tapAndWait(0);
+  tabs->setSelectedIndex(0);
+  last.open();
+  ask();
+  settle(clock);
+  EXPECT_EQ(screen->shown.size(), 1u) << "another card was tapped since, or the viewer has gone elsewhere";
+}
+
+TEST_F(RentedFilms, LeadToTheReceipts) {
+  auto browser = Browser::running();
+  logIn();
+  show();
+  tap(screen->subtitleLabel());
+  finger.tapAgain();
+  clock.step(1);
+  auto receipts = page();
+  ASSERT_TRUE(receipts);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("order_history").size() == 1; }));
+  EXPECT_TRUE(equal(String(catalogue.asked("order_history")[0].header("uuid_user")), CatalogueSite::memberToken()));
+  receipts->dismissMe();
+  receipts->dismissMe();
+  clock.step(1);
+  EXPECT_FALSE(page());
+  EXPECT_TRUE(screen->isHere());
+}
+
+TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
+  auto browser = Browser::running();
+  logIn();
+  show();
+  WebDataSingleton::postMobileSessionForMovieSlugWithViewController("night-porter-at-the-meridian",
+                                                                    screen->navigationController());
+  clock.step(1);
+  auto site = page();
+  ASSERT_TRUE(site);
+  auto run = [&](const char* script) { return site->webView()->stringByEvaluatingJavaScriptFromString(script); };
+  EXPECT_TRUE(clock.await([&] { return run("String(document.forms.length)")->isEqualToString("1"); }));
+  EXPECT_TRUE(clock.await([&] { return !site->webView()->loading(); }));
+  clock.step(1);
+  EXPECT_EQ(site->loadingView()->alpha(), 0);
+  run("document.forms[0].submit()");
+  EXPECT_TRUE(clock.await([&] { return bool(WebDataSingleton::rentalOfFilm("night-porter-at-the-meridian")); }));
+  clock.step(1);
+  EXPECT_FALSE(page());
+}
+
+TEST_F(RentedFilms, BeginWithTheCardInTheMiddle) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  logIn();
+  rent({{"concrete-summer", 2}, {"paper-lanterns", 2}, {"the-cartographers-daughter", 2}});
+  show();
+  auto list = screen->collectionView();
+  auto middle = list->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(1, 0))->center().x;
+  EXPECT_NEAR(middle - list->contentOffset().x, list->bounds().size.width / 2, 1);
+}
+
+}  // namespace
