@@ -1,3 +1,6 @@
+#include <random>
+
+#include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
@@ -163,6 +166,50 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   EXPECT_EQ(print->turn().tx, 8);
   typeAt(2, 3, "0.25");  // alpha
   EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 0.25)));
+}
+
+// Somebody types and goes from row to row while others change the same values, and the rows scroll away and come back.
+TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
+  for (unsigned seed = 0; seed < 30; ++seed) {
+    std::mt19937 dice(seed);
+    auto upTo = [&](int n) { return int(dice() % unsigned(n)); };
+    print = make<Print>();
+    window->setFrame(CGRectMake(0, 0, 320, 200));
+    show(arrayOf("title", "notes", "copies", "share", "minutes", "sound", "place", "title", "copies"));
+    auto table = as<QWFormTableViewController>(window->rootViewController())->tableView();
+    for (int step = 0; step < 60; ++step) {
+      auto any = row<QWPropertyTableViewCellController>(uint64_t(upTo(9)));
+      switch (upTo(9)) {
+        case 0: print->setTitle(std::to_string(upTo(100))); break;
+        case 1: print->setNotes("by others\n" + std::to_string(upTo(9))); break;
+        case 2: print->setCopies(upTo(50)), print->setMinutes(upTo(2) ? 10 : 7); break;
+        case 3: print->setPlace({{1.0 * upTo(9), 2}, {3, 4}}); break;
+        case 4: any->setReadOnly(upTo(2)); break;
+        case 5: table->setContentOffset({0, 1.0 * upTo(300)}); break;
+        case 6: any->becomeFirstResponder(); break;
+        case 7: press(KeyInput::Key::Backspace); break;
+        default: type(std::string(1, "1,5.x"[upTo(5)]));
+      }
+      clock.step(0.1 * upTo(3));
+    }
+    window->endEditing(true);
+    window->setFrame(CGRectMake(0, 0, 320, 1200));
+    clock.step(1);
+    for (uint64_t i = 0; i < 9; ++i) {
+      auto each = row<QWPropertyTableViewCellController>(i);
+      auto property = each->objectProperty();
+      auto text = [&](const Object& value) {
+        auto shown = value ? as<NSString>(transformToClass(value, &NSString::theClass())) : String();
+        return shown ? shown->utf8() : "";
+      };
+      auto input = each->tableViewCell()->contentView()->viewWithTag(50000);
+      std::string seen = input && !input->hidden() ? text(input->valueForKey("text")) : text(each->detailText());
+      if (property->name()->isEqual("sound") || property->name()->isEqual("place")) continue;
+      bool isNone = !each->readOnly() && property->name()->isEqual("minutes") && print->minutes() == 10;
+      EXPECT_EQ(seen, isNone ? "" : text(property->value())) << property->name()->utf8() << ", seed " << seed;
+    }
+    if (HasFailure()) return;
+  }
 }
 
 }  // namespace
