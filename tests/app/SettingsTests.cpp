@@ -157,13 +157,13 @@ TEST_F(SettingsScreens, FollowTheMemberOnAPhone) {
     auto last = as<UINavigationController>(tabs->viewControllers()->lastObject());
     return row(as<QWFormTableViewController>(last->topViewController()), 2, 0)->text()->utf8();
   };
-  tabs->setSelectedIndex(1);
+  tabs->setSelectedIndex(2);
   EXPECT_EQ(account(), "Log in");
   NSUserDefaults::standardUserDefaults()->setObjectForKey(dictionaryOf({{"username", "ada"}, {"token", "x"}}),
                                                           "userInfo");
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   EXPECT_EQ(account(), "Log out                    ada");
-  EXPECT_EQ(tabs->selectedIndex(), 1u);
+  EXPECT_EQ(tabs->selectedIndex(), 2u);
   delegate->window()->setHidden(true);
   settle(clock);
 }

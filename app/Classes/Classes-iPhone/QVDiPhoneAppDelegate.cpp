@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 
+#include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 #include "app/Classes/QVDLoginViewController.h"
@@ -42,8 +43,8 @@ Ref<UIViewController> QVDiPhoneAppDelegate::settingsTab() {
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   tabs_ = make<QVDiPhoneTabBarController>();
-  tabs_->setViewControllers(
-      arrayOf(tab(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"), settingsTab()));
+  tabs_->setViewControllers(arrayOf(tab(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
+                                    tab(make<QVDRentalsViewController>(), "Rentals", "icon-rentals"), settingsTab()));
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "logOut", QVDLogOutiPhone, nullptr);
   for (auto name : {QVDLoginiPhone, QVDMyRentalsUpdateNotification})
@@ -51,12 +52,18 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   return tabs_;
 }
 
+void QVDiPhoneAppDelegate::showNumberOfRentals() {
+  auto count = WebDataSingleton::sharedInstance()->myRentals()->count();
+  auto rentals = as<UIViewController>(tabs_->viewControllers()[1]);
+  rentals->tabBarItem()->setBadgeValue(count ? String(std::to_string(count)) : nullptr);
+}
 void QVDiPhoneAppDelegate::logOut() {
   WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(
       tabs_, [this] { memberMayHaveChanged(); }, nullptr);
 }
 // The settings are made anew for another member, or for a guest. The chosen tab stays chosen.
 void QVDiPhoneAppDelegate::memberMayHaveChanged() {
+  if (tabs_) showNumberOfRentals();
   if (!tabs_ || equal(member(), shownMember_)) return;
   auto screens = as<NSMutableArray>(tabs_->viewControllers()->mutableCopy());
   auto chosen = tabs_->selectedIndex();

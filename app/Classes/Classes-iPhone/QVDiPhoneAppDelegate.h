@@ -22,6 +22,7 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
 
  private:
   Ref<UIViewController> settingsTab();
+  void showNumberOfRentals();
   Ref<QVDiPhoneTabBarController> tabs_;
   String shownMember_;  // by the settings
 };
