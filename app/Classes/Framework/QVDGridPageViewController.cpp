@@ -5,7 +5,35 @@
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "platform/Graphics/UIFont.h"
 
+IMPLEMENT(QVDGridFollowingViewController)
 IMPLEMENT(QVDGridPageViewController)
+
+// ---- following a grid
+
+void QVDGridFollowingViewController::dealloc() {
+  setGridController(nullptr);
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+Ref<QVDGridTableViewController> QVDGridFollowingViewController::gridController() const { return grid_.get(); }
+void QVDGridFollowingViewController::setGridController(Ref<QVDGridTableViewController> grid) {
+  if (auto former = grid_.get()) {
+    former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
+    former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
+  }
+  change("gridController", [&] { grid_ = grid; });
+  if (!grid) return;
+  grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");
+  grid->registerOnSelectedPageChangeSelector(this, "pageChanged:");
+}
+
+PageDisplay QVDGridFollowingViewController::displayMode() const {
+  auto grid = gridController();
+  return displayFor(grid ? grid->pageCount() : 0);
+}
+
+// ---- dots and numbers
 
 PageDisplay displayFor(int64_t pages) {
   constexpr int64_t fewest = 2, mostDots = 7;
@@ -39,28 +67,6 @@ void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid
   bindEventWithBlock(dots, UIControlEventValueChanged, [this] {
     if (auto shown = gridController()) shown->scrollToPageAnimated(pageControl()->currentPage(), true);
   });
-}
-void QVDGridPageViewController::dealloc() {
-  setGridController(nullptr);
-  clearBindingsContext(this);
-  super::dealloc();
-}
-
-Ref<QVDGridTableViewController> QVDGridPageViewController::gridController() const { return grid_.get(); }
-void QVDGridPageViewController::setGridController(Ref<QVDGridTableViewController> grid) {
-  if (auto former = grid_.get()) {
-    former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
-    former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
-  }
-  change("gridController", [&] { grid_ = grid; });
-  if (!grid) return;
-  grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");
-  grid->registerOnSelectedPageChangeSelector(this, "pageChanged:");
-}
-
-PageDisplay QVDGridPageViewController::displayMode() const {
-  auto grid = gridController();
-  return displayFor(grid ? grid->pageCount() : 0);
 }
 void QVDGridPageViewController::updateDisplay(bool animated) {
   auto show = [this] {

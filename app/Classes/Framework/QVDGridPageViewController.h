@@ -12,19 +12,13 @@ PageDisplay displayFor(int64_t pages);
 void setMaximumPosition(UISlider& slider, float pages);
 inline void setPosition(UIPageControl& control, int64_t page) { control.setCurrentPage(page); }
 
-class QVDGridPageViewController : public UIViewController {
-  OBJECT(QVDGridPageViewController, UIViewController)
-  void init(const Ref<QVDGridTableViewController>& grid);
+class QVDGridFollowingViewController : public UIViewController {
+  OBJECT(QVDGridFollowingViewController, UIViewController)
   void dealloc() override;
   ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)  // which owns it
-  PROPERTY(Ref<UIPageControl>, pageControl, setPageControl)
-  PROPERTY(Ref<UILabel>, pageLabel, setPageLabel)
-
   PageDisplay displayMode() const;
-  void updateDataSource(const Ref<QWFeedSource>&) { updateDisplay(false); }
-  void updateDisplay(bool animated);
-  void pageCountChanged(const Ref<NSNumber>& count);
-  void pageChanged(const Ref<NSNumber>& page);
+  virtual void pageCountChanged(const Ref<NSNumber>& /*count*/) {}
+  virtual void pageChanged(const Ref<NSNumber>& /*page*/) {}
   OPERATION("pageCountChanged:", pageCountChanged)
   OPERATION("pageChanged:", pageChanged)
 
@@ -32,31 +26,37 @@ class QVDGridPageViewController : public UIViewController {
   Weak<QVDGridTableViewController> grid_;
 };
 
-// The same with a slider that leads to any page.
-class QVDGridSliderViewController : public UIViewController {
-  OBJECT(QVDGridSliderViewController, UIViewController)
+class QVDGridPageViewController : public QVDGridFollowingViewController {
+  OBJECT(QVDGridPageViewController, QVDGridFollowingViewController)
   void init(const Ref<QVDGridTableViewController>& grid);
-  void dealloc() override;
-  ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)
+  PROPERTY(Ref<UIPageControl>, pageControl, setPageControl)
+  PROPERTY(Ref<UILabel>, pageLabel, setPageLabel)
+
+  void updateDataSource(const Ref<QWFeedSource>&) { updateDisplay(false); }
+  void updateDisplay(bool animated);
+  void pageCountChanged(const Ref<NSNumber>& count) override;
+  void pageChanged(const Ref<NSNumber>& page) override;
+};
+
+// The same with a slider that leads to any page.
+class QVDGridSliderViewController : public QVDGridFollowingViewController {
+  OBJECT(QVDGridSliderViewController, QVDGridFollowingViewController)
+  void init(const Ref<QVDGridTableViewController>& grid);
   PROPERTY(Ref<UISlider>, pageSlider, setPageSlider)
   PROPERTY(Ref<UIPageControl>, pageControl, setPageControl)
   PROPERTY(Ref<UIActivityIndicatorView>, activityIndicator, setActivityIndicator)
   PROPERTY(Ref<UILabel>, minLabel, setMinLabel)
   PROPERTY(Ref<UILabel>, maxLabel, setMaxLabel)
 
-  PageDisplay displayMode() const;
   void updateDataSource(const Ref<QWFeedSource>& source);
   void updateBindings(const Ref<QWFeedSource>& source);
   void updateDisplay(bool animated);
-  void pageCountChanged(const Ref<NSNumber>& count);
-  void pageChanged(const Ref<NSNumber>& page);
+  void pageCountChanged(const Ref<NSNumber>& count) override;
+  void pageChanged(const Ref<NSNumber>& page) override;
   void pageSliderValueChanged(const Ref<UISlider>& slider);
-  OPERATION("pageCountChanged:", pageCountChanged)
-  OPERATION("pageChanged:", pageChanged)
   OPERATION("pageSliderValueChanged:", pageSliderValueChanged)
 
  private:
   void loadControls(const Ref<QVDGridTableViewController>& grid);
   String itemCount() const;
-  Weak<QVDGridTableViewController> grid_;
 };

@@ -83,30 +83,9 @@ void QVDGridSliderViewController::loadControls(const Ref<QVDGridTableViewControl
     slider->setThumbImageForState(thumb, state);
   }
 }
-void QVDGridSliderViewController::dealloc() {
-  setGridController(nullptr);
-  clearBindingsContext(this);
-  super::dealloc();
-}
-
-Ref<QVDGridTableViewController> QVDGridSliderViewController::gridController() const { return grid_.get(); }
-void QVDGridSliderViewController::setGridController(Ref<QVDGridTableViewController> grid) {
-  if (auto former = grid_.get()) {
-    former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
-    former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
-  }
-  change("gridController", [&] { grid_ = grid; });
-  if (!grid) return;
-  grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");
-  grid->registerOnSelectedPageChangeSelector(this, "pageChanged:");
-}
 
 // ---- what it shows
 
-PageDisplay QVDGridSliderViewController::displayMode() const {
-  auto grid = gridController();
-  return displayFor(grid ? grid->pageCount() : 0);
-}
 String QVDGridSliderViewController::itemCount() const {
   auto grid = gridController();
   return format("%lu", grid && grid->dataSource() ? items(grid->dataSource())->count() : 0);
