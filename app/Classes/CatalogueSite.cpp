@@ -36,9 +36,12 @@ String CatalogueSite::alwaysFrenchPartner() { return configured("QVDFrenchPartne
 
 String CatalogueSite::interfaceLanguage() { return QWLocalizationCurrentLocalization(); }
 String CatalogueSite::moviesLanguage() { return sharedInstance<QVDUserDefaults>()->moviesLanguage(); }
+Dictionary CatalogueSite::member() {
+  return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+}
 String CatalogueSite::memberToken() {
-  auto member = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
-  return member ? as<NSString>(member["token"]) : nullptr;
+  auto session = member();
+  return session ? as<NSString>(session["token"]) : nullptr;
 }
 
 std::string CatalogueSite::escaped(const String& text) {

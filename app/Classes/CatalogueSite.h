@@ -15,7 +15,8 @@ struct CatalogueSite {
 
   static String interfaceLanguage();  // fr, fr-CA, en
   static String moviesLanguage();     // fr, en
-  static String memberToken();        // empty while nobody is logged in
+  static Dictionary member();         // the session, as the catalogue gave it; nothing while nobody is logged in
+  static String memberToken();        // empty then
 
   // A name or a value as one part of an address.
   static std::string escaped(const String& text);

@@ -10,6 +10,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -41,7 +42,6 @@ void LogIn::presentFrom(const Ref<UIViewController>& presenter, const Connection
   presenter->presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(screen)), true,
                                                      nullptr);
 }
-static bool hasSession() { return bool(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo")); }
 
 // ---- the screen
 
@@ -53,10 +53,7 @@ void LogIn::viewDidLoad() {
   view->noAccountLabel()->setHidden(true);
   view->subscribeButton()->setHidden(true);
   addBackground();
-  if (auto navigation = navigationController()) {
-    navigation->navigationBar()->setBarStyle(UIBarStyleBlack);
-    navigation->navigationBar()->setTintColor(ZUVOdeearance::titleColor());
-  }
+  if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   navigationItem()->setLeftBarButtonItem(make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"),
                                                                UIBarButtonItemStyleDone, Object(this), "dismissMe"));
   view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
@@ -163,7 +160,7 @@ void LogIn::viewDidAppear(bool animated) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "keyboardWasShown:", UIKeyboardDidShowNotification, nullptr);
   center.addObserverSelectorNameObject(this, "keyboardWillBeHidden:", UIKeyboardWillHideNotification, nullptr);
-  if (hasSession() && connectionBlock()) leave();  // the member is known already
+  if (CatalogueSite::member() && connectionBlock()) leave();  // the member is known already
 }
 void LogIn::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);

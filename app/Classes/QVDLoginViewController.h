@@ -45,6 +45,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   OPERATION("suscribeButtonPressed:", suscribeButtonPressed)
   OPERATION("dismissMe", dismissMe)
 
+  UIStatusBarStyle preferredStatusBarStyle() const override { return UIStatusBarStyleLightContent; }
   void loadView() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;

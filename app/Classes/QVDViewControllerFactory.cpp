@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cfloat>
 
+#include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/Classes/SettingsScreens.h"
@@ -13,9 +14,9 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWOptionPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
 #include "platform/CoreTelephony/CTTelephonyNetworkInfo.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/UIKit/Bars/UITabBarItem.h"
@@ -54,32 +55,15 @@ static bool hasCarrier() {
   auto carrier = make<CTTelephonyNetworkInfo>()->subscriberCellularProvider();
   return carrier && carrier->carrierName() && carrier->carrierName()->length();
 }
-static Dictionary valuesAndLabels(const Ref<QWProperty>& property) {
-  auto attributes = property->extendedAttributes();
-  if (!attributes) return {};
-  auto descriptor = attributes->enumDescriptor();
-  return descriptor ? descriptor->valuesAndLabels() : attributes->valuesAndLabels();
-}
 
 // ---- options
 
 Ref<QWFormSection> Factory::sectionForOptionsWithPropertyRecommandedValue(const Ref<QWProperty>& property,
                                                                           const Object& recommended) {
-  std::vector<Object> labels;
-  auto options = valuesAndLabels(property);
-  if (options)
-    for (auto& label : options->allKeys()) labels.push_back(label);
-  if (auto compare = property->extendedAttributes() ? property->extendedAttributes()->sortingBlock() : nullptr)
-    std::stable_sort(labels.begin(), labels.end(), [&](const Object& a, const Object& b) {
-      return compare(options->objectForKey(a), QWLocalizedStringWithString(as<NSString>(a)), options->objectForKey(b),
-                     QWLocalizedStringWithString(as<NSString>(b))) < 0;
-    });
   std::vector<Object> rows;
-  for (auto& label : labels) {
-    auto value = options->objectForKey(label);
+  for (auto& [label, value] : optionsOfProperty(property))
     rows.push_back(cellControllerForOptionWithPropertyLabelValueRecommanded(
-        property, as<NSString>(label), value, recommended && recommended->isEqual(value)));
-  }
+        property, label, value, recommended && recommended->isEqual(value)));
   return QWFormSection::sectionWithCellControllersHeaderTitle(make<NSArray>(std::move(rows)),
                                                               QWLocalizedStringWithString(property->name()));
 }
@@ -151,12 +135,10 @@ Form Factory::viewControllerForMoviesCaption() {
 static String qualitySummary() {
   String wifi, cellular;
   auto settings = sharedInstance<QVDUserDefaults>();
-  auto qualities = valuesAndLabels(setting("moviesWifiQuality"));
-  for (auto& key : qualities->allKeys()) {
-    auto value = unboxed<int>(qualities->objectForKey(key));
-    auto label = QWLocalizedStringWithString(as<NSString>(key));
-    if (value == settings->moviesWifiQuality()) wifi = label;
-    if (value == settings->movies3GQuality()) cellular = label;
+  for (auto& [label, quality] : optionsOfProperty(setting("moviesWifiQuality"))) {
+    auto value = unboxed<int>(quality);
+    if (value == settings->moviesWifiQuality()) wifi = QWLocalizedStringWithString(label);
+    if (value == settings->movies3GQuality()) cellular = QWLocalizedStringWithString(label);
   }
   auto pattern = QWLocalizedStringWithString(hasCarrier() ? "kMovieQualityDetail" : "kMovieQualityDetailWifiOnly");
   return format(Key(pattern), wifi, cellular);
@@ -177,11 +159,10 @@ static Row qualityRow() {
 // Of the account; a member is offered to leave.
 static String accountText(bool isMember) {
   if (!isMember) return QWLocalizedStringWithString("Connection");
-  auto session = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  auto session = CatalogueSite::member();
   auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
   return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), name ? name : "");
 }
-static bool hasSession() { return bool(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo")); }
 static void post(const char* name) { NSNotificationCenter::defaultCenter()->postNotificationNameObject(name, nullptr); }
 
 static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bool isMember,
@@ -217,7 +198,7 @@ static Ref<QWFormSection> filmsWith(const Array& properties, const Array& rows) 
 }
 Form Factory::viewControllerForSettings() {
   auto quality = qualityRow();
-  bool isMember = hasSession();
+  auto isMember = bool(CatalogueSite::member());
   return settingsWith(filmsWith(arrayOf("moviesLanguage", "captionsLanguage"), arrayOf(quality)), quality, isMember,
                       [isMember](auto& row) {
                         post(isMember ? QVDLogOut : QVDLogin);

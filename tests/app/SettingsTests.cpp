@@ -1,7 +1,12 @@
+#include <sys/stat.h>
+
+#include <fstream>
+
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
+#include "app/Classes/QVDWebViewDelegate.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
@@ -100,6 +105,30 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   settle(clock);
   EXPECT_TRUE(settings()->newsLetterEnabled());
   EXPECT_EQ(navigation->viewControllers()->count(), 2u);
+}
+
+// What the desktop would open is written to a file by a program of its own.
+TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
+  Folder programs;
+  auto opened = programs.path->utf8() + "/opened";
+  programs.write("xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + opened + ".new && mv " + opened + ".new " + opened);
+  chmod((programs.path->utf8() + "/xdg-open").c_str(), 0755);
+  std::string former = getenv("PATH");
+  setenv("PATH", (programs.path->utf8() + ":" + former).c_str(), 1);
+  auto ask = [](const char* address, UIWebViewNavigationType type) {
+    return make<QVDWebViewDelegate>()->webViewShouldStartLoadWithRequestNavigationType(
+        nullptr, make<NSURLRequest>(NSURL::URLWithString(address)), type);
+  };
+  EXPECT_TRUE(ask("file:///about.html", UIWebViewNavigationTypeOther)) << "the page itself";
+  EXPECT_FALSE(ask("http://a.b/$(id);x", UIWebViewNavigationTypeLinkClicked));
+  auto text = [&] {
+    std::ifstream file(opened);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  EXPECT_TRUE(clock.await([&] { return !text().empty(); }));
+  EXPECT_EQ(text(), "http://a.b/$(id);x");
+  EXPECT_FALSE(UIApplication::sharedApplication()->openURL(NSURL::URLWithString("file:///etc/passwd")));
+  setenv("PATH", former.c_str(), 1);
 }
 
 TEST_F(SettingsScreens, LogIn) {

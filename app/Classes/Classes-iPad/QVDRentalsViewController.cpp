@@ -8,6 +8,7 @@
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
+#include "app/Classes/SettingsScreens.h"
 #include "app/WebDataSingleton.h"
 #include "app/WebViewController.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
@@ -48,7 +49,6 @@ using Rentals = QVDRentalsViewController;
   return arrayOf(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout), header);
 });
 
-static bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
 static bool isUpright(UIInterfaceOrientation orientation) {
   return orientation <= UIInterfaceOrientationPortraitUpsideDown;
 }

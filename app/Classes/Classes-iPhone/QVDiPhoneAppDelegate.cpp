@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 
+#include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
@@ -7,7 +8,6 @@
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
@@ -29,16 +29,15 @@ static Ref<UIViewController> tab(const Ref<UIViewController>& screen, const char
   return navigation;
 }
 
-// Empty for a guest.
-static String member() {
-  auto session = as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
-  auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
-  return name ? name : String(session ? "?" : "");
+// Nothing for a guest.
+static Object member() {
+  auto session = CatalogueSite::member();
+  return session ? session["username"] : Object();
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::settingsTab() {
   shownMember_ = member();
-  auto settings = shownMember_->length() ? QVDViewControllerFactory::viewControllerForSettingsLogOut()
-                                         : QVDViewControllerFactory::viewControllerForSettingsLogin();
+  auto settings = shownMember_ ? QVDViewControllerFactory::viewControllerForSettingsLogOut()
+                               : QVDViewControllerFactory::viewControllerForSettingsLogin();
   return tab(settings, "Settings", "icon-settings");
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {

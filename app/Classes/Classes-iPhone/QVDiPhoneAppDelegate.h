@@ -24,5 +24,5 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
   Ref<UIViewController> settingsTab();
   void showNumberOfRentals();
   Ref<QVDiPhoneTabBarController> tabs_;
-  String shownMember_;  // by the settings
+  Object shownMember_;  // by the settings
 };

@@ -140,6 +140,17 @@ TEST_F(TypedRows, GrowWithLongTexts) {
   EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
 }
 
+TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
+  auto row = make<QWNSNumberPropertyCellController>();
+  row->setValue(box(7));
+  window->setRootViewController(
+      make<QWFormTableViewController>(arrayOf(QWFormSection::sectionWithCellControllers(arrayOf(row)))));
+  clock.step(1);
+  EXPECT_EQ(row->detailText()->utf8(), "7");
+  EXPECT_EQ(row->text()->utf8(), "");
+  EXPECT_FALSE(row->becomeFirstResponder());
+}
+
 // Only the number that is typed counts: the others are those that the value has by then.
 TEST_F(TypedRows, EditOneNumberAmongOthers) {
   print->setPlace({{1, 2}, {30, 40}});

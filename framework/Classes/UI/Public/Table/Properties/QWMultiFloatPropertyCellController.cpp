@@ -9,8 +9,6 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
-#include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Text/Keyboard.h"
 
 IMPLEMENT(QWMultiFloatPropertyCellController)
 
@@ -26,7 +24,6 @@ void NumbersRow::postInit() {
 }
 void NumbersRow::dealloc() {
   unbind();
-  NSNotificationCenter::defaultCenter()->removeObserver(this);
   super::dealloc();
 }
 Object NumbersRow::multiFloatValue() const { return multiFloatValue_; }
@@ -76,12 +73,9 @@ void NumbersRow::initTableViewCell(Cell cell) {
     cell->contentView()->addSubview(view);
   };
   for (auto& name : names_) {
-    auto field = make<UITextField>(CGRect());
-    field->setBorderStyle(UITextBorderStyleNone);
-    field->setContentVerticalAlignment(UIControlContentVerticalAlignmentCenter);
+    auto field = newPropertyField({});
     field->setClearButtonMode(UITextFieldViewModeAlways);
     field->setKeyboardType(UIKeyboardTypeDecimalPad);
-    field->setAutocorrectionType(UITextAutocorrectionTypeNo);
     field->setPlaceholder(QWLocalizedStringWithString(name + "_Placeholder"));
     add(field);
     auto label = make<UILabel>(CGRect());
@@ -171,14 +165,8 @@ void NumbersRow::textFieldChanged(TextField field) {
     return valueChanged();
   }
 }
-void NumbersRow::textFieldDidBeginEditing(TextField) {
-  didBecomeFirstResponder();
-  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-      this, "keyboardDidShow:", UIKeyboardWillShowNotification, nullptr);
-}
 void NumbersRow::textFieldDidEndEditing(TextField) {
-  NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, UIKeyboardWillShowNotification, nullptr);
-  didResignFirstResponder();
+  editingHasEnded();
   showNumbers();
 }
 bool NumbersRow::textFieldShouldReturn(TextField field) {

@@ -24,12 +24,10 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   CGSize computeSize() override;
   void didSelectRow() override {}
 
-  void textFieldDidBeginEditing(TextField field) override;
-  void textFieldDidEndEditing(TextField field) override;
+  void textFieldDidBeginEditing(TextField) override { editingHasBegun(); }
+  void textFieldDidEndEditing(TextField) override;
   bool textFieldShouldReturn(TextField field) override;
   void textFieldChanged(TextField field);
-  void keyboardDidShow(const Object&) { scrollToRowAfterDelay(0); }
-  OPERATION("keyboardDidShow:", keyboardDidShow)
 
  protected:
   using Numbers = std::vector<double>;  // in the order in which the object declares them

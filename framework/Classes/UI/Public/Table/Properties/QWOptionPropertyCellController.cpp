@@ -28,28 +28,28 @@ void OptionRow::dealloc() {
 
 // ---- the options
 
+std::vector<QWOption> optionsOfProperty(const Ref<QWProperty>& property) {
+  auto attributes = property ? property->extendedAttributes() : nullptr;
+  if (!attributes) return {};
+  auto offered = attributes->valuesAndLabels();
+  auto compare = attributes->sortingBlock();
+  if (auto descriptor = attributes->enumDescriptor(); !offered && descriptor) offered = descriptor->valuesAndLabels();
+  std::vector<QWOption> options;
+  if (offered)
+    for (auto& key : offered->allKeys()) options.push_back({as<NSString>(key), offered->objectForKey(key)});
+  std::stable_sort(options.begin(), options.end(), [&](const QWOption& a, const QWOption& b) {
+    auto first = QWLocalizedStringWithString(a.label), second = QWLocalizedStringWithString(b.label);
+    return (compare ? compare(a.value, first, b.value, second) : first->compare(second)) < 0;
+  });
+  return options;
+}
 void OptionRow::setupLabelsAndValues() {
-  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
-  auto options = attributes ? attributes->valuesAndLabels() : nullptr;
-  auto descriptor = attributes ? attributes->enumDescriptor() : nullptr;
-  auto compare = attributes ? attributes->sortingBlock() : nullptr;
-  if (!options && descriptor) options = descriptor->valuesAndLabels();
-  if (!options)
+  auto options = optionsOfProperty(objectProperty());
+  if (options.empty())
     return assertionFailure(
         format("No valuesAndLabels or EnumDefinition declared for property %@", objectProperty())->utf8());
-
-  struct Option {
-    Object key, value;
-    String label;
-  };
-  std::vector<Option> sorted;
-  for (auto& key : options->allKeys())
-    sorted.push_back({key, options->objectForKey(key), QWLocalizedStringWithString(as<NSString>(key))});
-  std::stable_sort(sorted.begin(), sorted.end(), [&](const Option& a, const Option& b) {
-    return (compare ? compare(a.value, a.label, b.value, b.label) : int(a.label->compare(b.label))) < 0;
-  });
   std::vector<Object> labels, values;
-  for (auto& option : sorted) labels.push_back(option.key), values.push_back(option.value);
+  for (auto& option : options) labels.push_back(option.label), values.push_back(option.value);
   setLabels(make<NSArray>(std::move(labels)));
   setValues(make<NSArray>(std::move(values)));
 }

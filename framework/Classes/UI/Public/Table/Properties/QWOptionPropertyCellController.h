@@ -14,6 +14,14 @@ enum QWOptionPresentationStyle : int32_t {
   QWOptionPresentationStyleModal      // as a sheet with a button that closes it
 };
 
+// What a property is offered, in the order of its sorting block, or else of the labels in the present language. A label
+// is the key of a localized text.
+struct QWOption {
+  String label;
+  Object value;
+};
+std::vector<QWOption> optionsOfProperty(const Ref<QWProperty>& property);
+
 class QWOptionPropertyCellController : public QWPropertyTableViewCellController {
   OBJECT(QWOptionPropertyCellController, QWPropertyTableViewCellController)
   void postInit() override;

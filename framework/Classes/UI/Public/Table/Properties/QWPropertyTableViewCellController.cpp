@@ -9,7 +9,9 @@
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIImageView.h"
 
 IMPLEMENT(QWPropertyTableViewCellController)
@@ -23,6 +25,7 @@ void PropertyRow::postInit() {
 }
 void PropertyRow::dealloc() {
   removeAllBindingsForContext(validationBindingContext());
+  NSNotificationCenter::defaultCenter()->removeObserver(this);
   super::dealloc();
 }
 
@@ -55,6 +58,18 @@ void PropertyRow::setValueInObjectProperty(const Object& value) {
   bool isValid = isValidValue(value);
   setInvalidButtonVisible(!isValid);
   objectProperty()->setValue(value);
+}
+
+// ---- typing
+
+void PropertyRow::editingHasBegun() {
+  didBecomeFirstResponder();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "keyboardDidShow:", UIKeyboardWillShowNotification, nullptr);
+}
+void PropertyRow::editingHasEnded() {
+  NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, UIKeyboardWillShowNotification, nullptr);
+  didResignFirstResponder();
 }
 
 // ---- a cell shows it
@@ -105,7 +120,7 @@ bool PropertyRow::isValidValue(const Object& value) const {
 void PropertyRow::validate() { setInvalidButtonVisible(objectProperty() && !isValidValue(objectProperty()->value())); }
 
 String PropertyRow::localized(const char* pattern) const {
-  return QWLocalizedStringWithString(format(pattern, objectProperty() ? objectProperty()->name() : nullptr));
+  return objectProperty() ? QWLocalizedStringWithString(format(pattern, objectProperty()->name())) : "";
 }
 void PropertyRow::validationInfos(const Object&) {
   auto title = localized("%@_Validation_Title"), message = localized("%@_Validation_Message");

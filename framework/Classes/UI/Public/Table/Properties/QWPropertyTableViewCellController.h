@@ -48,6 +48,9 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   OPERATION("next:", next)
   OPERATION("done:", done)
 
+  void keyboardDidShow(const Object&) { scrollToRowAfterDelay(0); }
+  OPERATION("keyboardDidShow:", keyboardDidShow)
+
   void setView(Ref<UIView> view) override;
   void setupView(const Ref<UIView>& view) override;
   void setupCell(Cell cell) override;
@@ -56,7 +59,9 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  protected:
   Ref<UIView> shownAccessoryView() const override;
-  String localized(const char* format) const;  // for the property's name
+  String localized(const char* format) const;  // for the property's name; an empty text without one
+  virtual void editingHasBegun();              // in a field of the row, which stays above the keyboard
+  virtual void editingHasEnded();
 
  private:
   Ref<QWFormTableViewController> form() const;

@@ -7,9 +7,7 @@
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
-#include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Bars/UIToolbar.h"
-#include "platform/UIKit/Text/Keyboard.h"
 
 IMPLEMENT(QWTextInputPropertyCellController)
 IMPLEMENT(QWTextFieldPropertyCellController)
@@ -24,7 +22,6 @@ void InputRow::postInit() {
 }
 void InputRow::dealloc() {
   clearBindingsContext(this);
-  NSNotificationCenter::defaultCenter()->removeObserver(this);
   super::dealloc();
 }
 
@@ -87,13 +84,10 @@ bool InputRow::isTypedIn() const {
 }
 void InputRow::editingHasBegun() {
   scrollToRow();
-  didBecomeFirstResponder();
-  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-      this, "keyboardDidShow:", UIKeyboardWillShowNotification, nullptr);
+  super::editingHasBegun();
 }
 void InputRow::editingHasEnded() {
-  NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, UIKeyboardWillShowNotification, nullptr);
-  didResignFirstResponder();
+  super::editingHasEnded();
   if (hasInput()) showValue();
 }
 
@@ -165,7 +159,7 @@ void InputRow::performLayout() {
 
 // ---- one line
 
-Ref<UIView> FieldRow::newInput(CGRect frame) {
+Ref<UITextField> newPropertyField(CGRect frame) {
   auto field = make<UITextField>(frame);
   field->setBorderStyle(UITextBorderStyleNone);
   field->setContentVerticalAlignment(UIControlContentVerticalAlignmentCenter);
@@ -173,6 +167,7 @@ Ref<UIView> FieldRow::newInput(CGRect frame) {
   field->setAutocorrectionType(UITextAutocorrectionTypeNo);
   return field;
 }
+Ref<UIView> FieldRow::newInput(CGRect frame) { return newPropertyField(frame); }
 void FieldRow::prepareInput(const Ref<UIView>& input) {
   setTextField(as<UITextField>(input));
   textField()->setDelegate(this);

@@ -14,8 +14,6 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
 
   bool hasResponder() override { return objectProperty() && !objectProperty()->isReadOnly(); }
   Ref<UIView> nextResponder(const Ref<UIView>& after) override { return after ? nullptr : input(); }
-  void keyboardDidShow(const Object&) { scrollToRowAfterDelay(0); }
-  OPERATION("keyboardDidShow:", keyboardDidShow)
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
@@ -42,8 +40,8 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   String placeholder() const { return localized("%@_Placeholder"); }
   void followProperty(const std::function<void()>& change);  // once now, in the bindings of the present cell
 
-  void editingHasBegun();
-  void editingHasEnded();
+  void editingHasBegun() override;
+  void editingHasEnded() override;
   bool mayReplace(const Object& input, NSRange range, const String& replacement);
   virtual bool mayInsert(const String&) const { return true; }
 
@@ -51,6 +49,8 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   bool isLaidOut() const;
   CGRect frameOfInput();
 };
+
+Ref<UITextField> newPropertyField(CGRect frame);  // for a row, without a border
 
 // Those with one line.
 class QWTextFieldPropertyCellController : public QWTextInputPropertyCellController, public UITextFieldDelegate {
