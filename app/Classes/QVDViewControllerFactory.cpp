@@ -33,7 +33,6 @@ using Row = Ref<QWTableViewCellController>;
 
 // ---- what the screens of the settings have in common
 
-bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
 Ref<QWProperty> setting(const char* name) { return make<QWProperty>(sharedInstance<QVDUserDefaults>(), name); }
 
 void beginsAtTheTop(QWFormTableViewController& form) {

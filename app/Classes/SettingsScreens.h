@@ -2,8 +2,8 @@
 #pragma once
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/UIKit/Device/UIDevice.h"
 
-bool isTablet();
 Ref<QWProperty> setting(const char* name);             // of the viewer's defaults
 void beginsAtTheTop(QWFormTableViewController& form);  // on a phone, each time that it appears
 Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make);

@@ -10,8 +10,7 @@ Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics)
 }
 Ref<UIImage> BarBackgrounds::firstImage(std::initializer_list<UIBarPosition> positions) const {
   auto screen = UIScreen::mainScreen()->bounds().size;
-  bool across =
-      screen.width > screen.height && UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  bool across = screen.width > screen.height && !isTablet();
   if (across)
     for (auto position : positions)
       if (auto found = image(position, UIBarMetricsLandscapePhone)) return found;

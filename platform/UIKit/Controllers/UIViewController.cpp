@@ -260,7 +260,7 @@ bool UIViewController::shouldAutorotateToInterfaceOrientation(UIInterfaceOrienta
   return supportedInterfaceOrientations() & (uint64_t(1) << orientation);
 }
 uint64_t UIViewController::supportedInterfaceOrientations() const {
-  bool isPad = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  bool isPad = isTablet();
   return isPad ? UIInterfaceOrientationMaskAll : UIInterfaceOrientationMaskAllButUpsideDown;
 }
 void UIViewController::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {

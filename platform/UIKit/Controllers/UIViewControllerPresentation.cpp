@@ -38,7 +38,7 @@ void UIViewController::dismissModalViewControllerAnimated(bool animated) {
 bool UIViewController::showsSheet() const {
   bool isSheet = modalPresentationStyle_ == UIModalPresentationPageSheet ||
                  modalPresentationStyle_ == UIModalPresentationFormSheet;
-  return isSheet && UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  return isSheet && isTablet();
 }
 CGRect UIViewController::frameIn(CGRect room) const {
   if (!showsSheet()) return room;

@@ -37,3 +37,5 @@ class UIDevice : public NSObject {
  private:
   int holds_ = 0;
 };
+
+inline bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }

@@ -73,7 +73,7 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
   auto screen = as<UIViewController>(from->nextResponder());
   setTintColor(screen ? DialogLook::accentOf(screen) : from->tintColor());
-  if (UIDevice::currentDevice()->userInterfaceIdiom() != UIUserInterfaceIdiomPad) return slideUp(window, animated);
+  if (!isTablet()) return slideUp(window, animated);
 
   auto content = make<UIViewController>();
   auto panel = make<ChoicesPanel>(title(), choices());

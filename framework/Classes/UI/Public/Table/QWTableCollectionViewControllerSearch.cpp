@@ -13,7 +13,7 @@ Array List::scopeLabels() const {
 }
 
 CGFloat List::searchBarHeight() const {
-  bool isPad = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
+  bool isPad = isTablet();
   bool isNarrow =
       isPad ? width(*view()) <= 320
             : UIApplication::sharedApplication()->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;

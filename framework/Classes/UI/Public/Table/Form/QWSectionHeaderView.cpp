@@ -121,7 +121,6 @@ String QWSectionFooterView::shownText(bool isGrouped) const {
   return isGrouped || !text() ? text() : text()->stringByReplacingOccurrencesOfStringWithString("\n", " ");
 }
 
-static bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
 QWSectionHeaderView::Margins QWSectionHeaderView::margins(bool isGrouped) const {
   if (!isGrouped) return {12, 1, -1};
   return isTablet() ? Margins{9, 5, 8} : Margins{9, 7, 7};

@@ -58,6 +58,6 @@ CGRect LongTextRow::inputFrame(CGRect column, CGFloat line) const {
   return CGRectInset(super::inputFrame(column, line), -UITextView::margin, 0);
 }
 String LongTextRow::label() const {
-  bool isPhone = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  bool isPhone = !isTablet();
   return isPhone && cellStyle() == QWTableViewCellStyleIPhoneForm ? text() : super::label();
 }

@@ -93,7 +93,7 @@ Ref<UIView> DateRow::nextResponder(const Ref<UIView>& after) { return after ? nu
 
 bool DateRow::becomeFirstResponder() {
   if (!isEditable() || !containerController() || !tableViewCell()) return false;
-  bool isPhone = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPhone;
+  bool isPhone = !isTablet();
   isPhone ? openSheet() : openPopover();
   scrollToRow();
   return true;

@@ -161,8 +161,7 @@ void OptionRow::openOptions(const Ref<QWOptionTableViewController>& list) {
     style = attributes->presentationStyle();
 
   std::function<void()> close;
-  if (style == QWOptionPresentationStylePopover && view() &&
-      UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad) {
+  if (style == QWOptionPresentationStylePopover && view() && isTablet()) {
     auto popover = make<QWPopoverController>(list);
     popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(view()->frame(), view()->superview(),
                                                                           UIPopoverArrowDirectionAny, true);

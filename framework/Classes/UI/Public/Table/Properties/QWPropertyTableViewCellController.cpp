@@ -150,8 +150,7 @@ PropertyRow::Mark PropertyRow::placeOfMark(Cell cell) const {
   if (is<UIControl>(accessoryView())) return Mark::BesideAccessory;
   auto table = parentTableView();
   bool isInGroups = table && table->style() == UITableViewStyleGrouped;
-  bool isTablet = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad;
-  bool hasMargin = isInGroups && isTablet && cell->contentView()->frame().origin.x > 0;
+  bool hasMargin = isInGroups && isTablet() && cell->contentView()->frame().origin.x > 0;
   return hasMargin ? Mark::InMargin : Mark::AsAccessory;
 }
 void PropertyRow::showMark(Cell cell) {

@@ -21,7 +21,7 @@ void QWTableViewCellController::postInit() {
   super::postInit();
   flags_ = QWItemViewFlagSelectable | QWItemViewFlagEditable;
   selectionStyle_ = UITableViewCellSelectionStyleBlue;
-  componentsRatio_ = UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad ? 2.0 / 3 : 1.0 / 3;
+  componentsRatio_ = isTablet() ? 2.0 / 3 : 1.0 / 3;
   horizontalSpace_ = 10;
   verticalSpace_ = 5;
   contentInsets_ = {10, 10, 10, 10};

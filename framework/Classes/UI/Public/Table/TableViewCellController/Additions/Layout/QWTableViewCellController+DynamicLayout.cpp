@@ -6,7 +6,6 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-static bool isTablet() { return UIDevice::currentDevice()->userInterfaceIdiom() == UIUserInterfaceIdiomPad; }
 static bool isOneLine(CGSize size, CGFloat line) { return size.height > 0 && size.height <= std::ceil(line); }
 
 // ---- the tablet's form

@@ -17,7 +17,7 @@ static bool isModern() {  // rows of groups are as wide as the table
 CGFloat QWTableViewCellController::computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table) {
   CGFloat width = table->frame().size.width;
   if (isModern() || table->style() != UITableViewStyleGrouped) return width;
-  if (UIDevice::currentDevice()->userInterfaceIdiom() != UIUserInterfaceIdiomPad) return width - 18;
+  if (!isTablet()) return width - 18;
   auto narrower = [&](CGFloat from, CGFloat margin) { return width - (margin - 2 * (int64_t(from - width) / 13)); };
   if (width > 716) return width - 90;
   if (width > 638) return narrower(716, 88);
