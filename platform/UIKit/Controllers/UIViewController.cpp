@@ -302,3 +302,7 @@ bool UIViewController::disablesAutomaticKeyboardDismissal() const {
 }
 
 Ref<UIResponder> UIViewController::nextResponder() const { return view_ ? view_->superview() : Ref<UIView>(); }
+
+// A view answers whose it is by this name alone.
+static Ref<UIViewController> screenOf(UIView& view) { return as<UIViewController>(Object(view.owner())); }
+[[maybe_unused]] static const bool extended = UIView::theClass().extend({operation<screenOf>("_viewDelegate")});

@@ -75,6 +75,8 @@ TEST_F(Controllers, LoadTheirViewWhenItIsAskedFor) {
   EXPECT_EQ(a->view(), view);
   EXPECT_EQ(steps(), "a.load ");
   EXPECT_EQ(view->nextResponder(), Ref<UIResponder>(a));
+  EXPECT_EQ(view->valueForKey("_viewDelegate"), a);
+  EXPECT_FALSE(make<UIView>()->valueForKey("_viewDelegate"));
   a->setEditing(true);
   EXPECT_TRUE(unboxed<bool>(a->valueForKey("editing")));
 }
