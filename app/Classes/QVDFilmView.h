@@ -1,23 +1,21 @@
-// A film as its picture with a few words. What of it is shown, and where, is up to the sheet, which makes the views in
-// here: an image view called "still", labels called "title" and "about", a "shade" under these, and a "ground" for a
-// blurred copy of the picture where that doesn't fill the place.
+// A film as its picture with a few words. Besides what every picture view has, the sheet may give it a "shade" under
+// the texts, a label for the "director", and one for the "state" of the film's download, which follows it.
 #pragma once
 #include "app/Classes/QVDMovie.h"
-#include "framework/Classes/UI/Public/Views/QWImageView.h"
+#include "app/Classes/QVDPictureView.h"
 
-class QVDFilmView : public UIView, public QWImageViewDelegate {
-  OBJECT(QVDFilmView, UIView)
-  void init(CGRect frame) override;
+class FilmDownloadFollower;
+
+class QVDFilmView : public QVDPictureView {
+  OBJECT(QVDFilmView, QVDPictureView)
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
-  void loadMissingPicture();  // happens by itself when there is a network again
-  OPERATION("loadMissingPicture", loadMissingPicture)
-
-  void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
+  PROPERTY(bool, showsThumbnail, setShowsThumbnail)  // where many films are shown: their small pictures
 
  private:
-  template <class V>
-  Ref<V> named(const char* name);
+  Ref<NSURL> picture() const;
+  void followDownload();
   Ref<QVDMovie> movie_;
+  Ref<FilmDownloadFollower> download_;
 };
 
 // Fetches the picture of a film that the viewer may turn to next, so that it is there at once.

@@ -1,0 +1,59 @@
+#include "app/Classes/QVDPictureView.h"
+
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Views/UIImageView.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QVDPictureView)
+
+void QVDPictureView::init(CGRect frame) {
+  super::init(frame);
+  auto center = NSNotificationCenter::defaultCenter();
+  center->addObserverSelectorNameObject(this, "loadMissingPicture", kNetworkReachabilityChangedNotification, nullptr);
+  center->addObserverSelectorNameObject(this, "loadMissingPicture", UIApplicationWillEnterForegroundNotification,
+                                        nullptr);
+}
+
+// One without a text takes no room.
+void QVDPictureView::showText(const char* name, const String& text) {
+  auto label = named<UILabel>(name);
+  if (!label || equal(label->text(), text)) return;
+  label->setText(text);
+  label->setHidden(!text || !text->length());
+}
+
+void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
+  auto still = named<QWImageView>("still");
+  if (!still) return;
+  bool isKnown = equal(still->imageURL(), picture);
+  if (isKnown && still->imageLoader()) return;
+  if (auto ground = named<UIImageView>("ground")) ground->setImage(nullptr);
+  still->setDelegate(this);
+  isKnown ? still->reload() : still->setImageURL(picture);
+}
+void QVDPictureView::loadMissingPicture() {
+  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+  if (reachability->currentReachabilityStatus() == NotReachable) return;
+  auto still = named<QWImageView>("still");
+  if (still && still->imageURL() && !still->image()) still->reload();
+}
+
+// Small: nobody sees more of it, and it is made in a moment.
+static Ref<UIImage> blurredGround(const Ref<UIImage>& image) {
+  auto small = scaleImageToFitSize(image, {64, 64});
+  return applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(small, 2, UIColor::colorWithWhiteAlpha(0, 0.35),
+                                                                    1.2, nullptr);
+}
+void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool cached) {
+  auto ground = named<UIImageView>("ground");
+  if (!ground) return;
+  ground->setImage(blurredGround(image));
+  if (cached) return;
+  ground->setAlpha(0);
+  UIView::animateWithDurationAnimations(0.3, [&] { ground->setAlpha(1); });
+}

@@ -1,0 +1,23 @@
+// One thing of the catalogue as its picture with a few words. What is shown of it, and where, is up to the sheet, which
+// makes the views in here: an image view called "still", labels called "title" and "about", and a "ground" for a
+// blurred copy of the picture where that doesn't fill the place.
+#pragma once
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/UI/Public/Views/QWImageView.h"
+
+class QVDPictureView : public UIView, public QWImageViewDelegate {
+  OBJECT(QVDPictureView, UIView)
+  void init(CGRect frame) override;
+  void loadMissingPicture();  // happens by itself when there is a network again
+  OPERATION("loadMissingPicture", loadMissingPicture)
+
+  void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
+
+ protected:
+  void showPicture(const Ref<NSURL>& picture);  // the one that is there already stays
+  void showText(const char* label, const String& text);
+  template <class V>
+  Ref<V> named(const char* name) {
+    return as<V>(viewWithName(this, name));
+  }
+};
