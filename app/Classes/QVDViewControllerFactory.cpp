@@ -44,10 +44,8 @@ void beginsAtTheTop(QWFormTableViewController& form) {
   });
 }
 Row rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make) {
-  return cellControllerWithTitleAction(QWLocalizedStringWithString(title), [make](auto& row) {
-    auto navigation = row->containerController()->navigationController();
-    if (navigation) navigation->pushViewControllerAnimated(make(), true);
-  });
+  return cellControllerWithTitleAction(QWLocalizedStringWithString(title),
+                                       [make](auto& row) { pushFromRow(row, make()); });
 }
 
 static bool hasCarrier() {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
@@ -25,6 +26,18 @@ Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size) {
   checkOrientation(image);
   return drawn(size, [&](auto&) { image->drawInRect({{}, size}); });
 }
+Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size) {
+  auto own = image ? image->size() : CGSize();
+  if (!image || size.width < 0 || size.height < 0 || own == size || !own.width || !own.height) return image;
+  auto scale = std::min(size.width / own.width, size.height / own.height);
+  CGSize shown{own.width * scale, own.height * scale};
+  UIGraphicsBeginImageContextWithOptions(size, false, 0);
+  image->drawInRect({{(size.width - shown.width) / 2, (size.height - shown.height) / 2}, shown});
+  auto drawn = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return drawn;
+}
+
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size) {
   if (!image) return {};
   checkOrientation(image);

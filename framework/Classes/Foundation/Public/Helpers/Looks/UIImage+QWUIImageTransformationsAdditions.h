@@ -5,6 +5,7 @@
 // In pixels: stretched to the size; or, cropped, scaled until the size is filled, with what sticks out cut off evenly.
 Ref<UIImage> imageThatFitsCrop(const Ref<UIImage>& image, CGSize size, bool crop);
 Ref<UIImage> scaleImageToFitSize(const Ref<UIImage>& image, CGSize size);
+Ref<UIImage> imageFittedIntoSize(const Ref<UIImage>& image, CGSize size);  // the whole image, with room around it
 // The size is that of the bitmap: an image that is shown sideways gives one with width and height exchanged.
 Ref<UIImage> scaleRotateAndCropImageToFitSize(const Ref<UIImage>& image, CGSize size);
 

@@ -2,11 +2,19 @@
 
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
-#include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Private/QWClassExplorer.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QWNSObjectPropertyCellController)
 IMPLEMENT(QWUIImagePropertyCellController)
+IMPLEMENT(QWUIBarButtonItemWithInfo)
 
 using ObjectRow = QWNSObjectPropertyCellController;
 
@@ -75,6 +83,81 @@ void ObjectRow::followProperty() {
   };
   bindWithBlock(property->object(), path, refresh);
   if (is<QWCollection>(property->value())) bindWithBlock(property->object(), format("%@.count", path), refresh);
+}
+
+// ---- what it leads to
+
+Ref<QWCollection> ObjectRow::shownCollection() const {
+  auto shown = shownObject();
+  auto property = as<QWProperty>(value());
+  if (!is<NSArray>(shown)) return as<QWCollection>(shown);
+  if (property && !is<NSDictionary>(property->object())) return make<QWArrayProxyCollection>(property);
+  return make<QWArrayCollection>(as<NSArray>(shown));  // no property of an object, which would tell of its changes
+}
+
+template <class T>
+static void addRow(QWCollectionCellControllerFactory& factory, Class& shown) {
+  factory.addItemForObjectOfClassWithControllerCreationBlock(shown, [](auto&, auto&) { return make<T>(); });
+}
+Ref<UIViewController> ObjectRow::listOf(const Ref<QWCollection>& collection) {
+  auto factory = QWCollectionCellControllerFactory::factory();
+  addRow<QWNSNumberPropertyCellController>(*factory, NSNumber::theClass());
+  addRow<QWNSStringPropertyCellController>(*factory, NSString::theClass());
+  addRow<ObjectRow>(*factory, NSObject::theClass());
+  auto list = make<QWTableCollectionViewController>(collection, factory);
+  if (auto table = parentTableViewController()) list->setStyle(table->style());
+  list->setName("QWInlineDebugger");
+
+  auto property = as<QWProperty>(value());
+  auto attributes = property ? property->extendedAttributes() : nullptr;
+  auto type = attributes ? attributes->contentType() : nullptr;
+  if (!type) return list;
+  auto add = make<QWUIBarButtonItemWithInfo>(UIBarButtonSystemItemAdd, self(), "createObject:");
+  add->setUserInfo(
+      dictionaryOf({{"property", property}, {"class", type}, {"collection", collection}, {"row", self()}}));
+  list->setRightButton(add);
+  return list;
+}
+
+// The pages of objects lie above: a class is asked for them by name, and there are none where it doesn't answer.
+void ObjectRow::didSelectRow() {
+  auto shown = shownObject();
+  if (!shown) return;  // it has gone since
+  auto collection = shownCollection();
+  auto screen =
+      collection ? listOf(collection) : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
+  if (screen) screen->setTitle(text());
+  pushFromRow(this, screen);
+}
+
+// ---- new objects
+
+void ObjectRow::createObject(const Object& sender) {
+  auto button = as<QWUIBarButtonItemWithInfo>(sender);
+  auto info = button ? as<NSDictionary>(button->userInfo()) : nullptr;
+  auto type = info ? info["class"] : Object();
+  auto explorer = make<QWClassExplorer>(static_cast<const Class*>(type.root()));
+  explorer->setUserInfo(info);
+  explorer->setDelegate(this);
+  pushFromRow(this, explorer);
+}
+
+static Object newObjectOfClassNamed(const String& name) {
+  auto c = Class::named(name);
+  if (!c) return {};
+  return c->isKindOf(UIView::theClass()) ? viewWithFrame(*c, {{0, 0}, {100, 100}}) : c->create();
+}
+void ObjectRow::collectionViewControllerDidSelectViewAtIndexPathWithObject(List explorer, const IndexPath&,
+                                                                           const Object& picked) {
+  auto name = as<NSString>(picked);
+  auto object = name ? newObjectOfClassNamed(name) : picked;
+  if (!object) return QWDebugLog(self(), "%@ makes no objects", picked);
+  auto info = as<NSDictionary>(as<QWClassExplorer>(explorer)->userInfo());
+  if (auto collection = info ? as<QWCollection>(info["collection"]) : nullptr)
+    collection->addObjectsFromArray(arrayOf(object));
+  else if (auto property = info ? as<QWProperty>(info["property"]) : nullptr)
+    property->setValue(object);
+  if (auto navigation = explorer->navigationController()) navigation->popViewControllerAnimated(false);
 }
 
 // ---- pictures

@@ -1,8 +1,8 @@
-#include <algorithm>
-
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Network/QWImageLoader.h"
+#include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
-#include "platform/Graphics/UIGraphics.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
 using Row = Ref<QWTableViewCellController>;
@@ -22,19 +22,6 @@ static Row plainRow(const QWMenu& menu) {
 }
 
 // ---- images from elsewhere
-
-// The whole image, in the middle of what is clear around it.
-static Ref<UIImage> fitted(const Ref<UIImage>& image, CGSize size) {
-  auto own = image ? image->size() : CGSize();
-  if (!image || size.width < 0 || size.height < 0 || own == size || !own.width || !own.height) return image;
-  auto scale = std::min(size.width / own.width, size.height / own.height);
-  CGSize shown{own.width * scale, own.height * scale};
-  UIGraphicsBeginImageContextWithOptions(size, false, 0);
-  image->drawInRect({{(size.width - shown.width) / 2, (size.height - shown.height) / 2}, shown});
-  auto drawn = UIGraphicsGetImageFromCurrentImageContext();
-  UIGraphicsEndImageContext();
-  return drawn;
-}
 
 static constexpr int64_t spinnerTag = 9823659235;
 
@@ -64,7 +51,7 @@ static void fetchImage(const Row& row, const QWMenu& menu) {
     auto row = owner.get();
     if (!row) return;
     *isThere = true;
-    row->setImage(fitted(image, size));
+    row->setImage(imageFittedIntoSize(image, size));
     removeSpinner(row->tableViewCell());
     loader->setCompletionBlock(nullptr);
   });
@@ -83,7 +70,13 @@ static void fetchImage(const Row& row, const QWMenu& menu) {
 
 Row cellControllerForMenu(const QWMenu& menu) {
   auto row = plainRow(menu);
-  row->setImage(fitted(menu.image, menu.imageSize));
+  row->setImage(imageFittedIntoSize(menu.image, menu.imageSize));
   if (menu.imageURL) fetchImage(row, menu);
   return row;
+}
+
+void pushFromRow(const Row& row, const Ref<UIViewController>& screen) {
+  auto list = row->containerController();
+  auto navigation = list ? list->navigationController() : nullptr;
+  if (navigation && screen) navigation->pushViewControllerAnimated(screen, true);
 }

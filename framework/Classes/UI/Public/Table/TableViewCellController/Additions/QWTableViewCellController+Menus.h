@@ -5,6 +5,7 @@
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 class NSURL;
+class UIViewController;
 
 struct QWMenu {
   String title = {};
@@ -25,3 +26,6 @@ inline Ref<QWTableViewCellController> cellControllerWithTitleSubtitleAction(
     const String& title, const String& subtitle, const QWTableViewCellControllerBlock& action) {
   return cellControllerForMenu({.title = title, .subtitle = subtitle, .action = action});
 }
+
+// Over the row's list, with a way back to it.
+void pushFromRow(const Ref<QWTableViewCellController>& row, const Ref<UIViewController>& screen);

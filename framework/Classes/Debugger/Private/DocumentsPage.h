@@ -1,0 +1,5 @@
+// The inspector's page of what all screens share: settings, documents, and the object store.
+#pragma once
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+
+Ref<QWFormTableViewController> documentsPage();
