@@ -1,10 +1,35 @@
 #include "app/Classes/FilmScreens.h"
 
-#include "platform/Runtime/Values/Format.h"
+#include "app/Classes/Classes-iPad/QVDMovieViewController.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
+#include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
+#include "framework/Classes/UI/Public/Gestures/UIGestureRecognizer+BlockBasedInterface.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
-void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>&,
-              const QVDGridTableViewController::FeedSourceCreationBlock&) {
-  NSLog("No page shows %@ yet", film->title());
+static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
+                                    const QVDGridTableViewController::FeedSourceCreationBlock& list) {
+  if (film->type() != QVDFeatureTypeFilm && film->featureContentURL())
+    return make<QWWebBrowserViewController>(film->featureContentURL());
+  if (isTablet()) return make<QVDMovieViewController>(list, film);
+  auto page = make<QVDiPhoneMovieViewController>(film);
+  page->setTitle(film->title());
+  return page;
+}
+void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
+              const QVDGridTableViewController::FeedSourceCreationBlock& list) {
+  if (auto navigation = from->navigationController()) navigation->pushViewControllerAnimated(pageOf(film, list), true);
+}
+void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
+                        const QVDGridTableViewController::FeedSourceCreationBlock& list) {
+  filmView->addGestureRecognizer(
+      gestureRecognizerWithBlock<UITapGestureRecognizer>([from = Weak<UIViewController>(from), list](auto& tap) {
+        auto film = as<QVDFilmView>(tap->view())->movie();
+        auto screen = from.get();
+        if (film && screen) openFilm(film, screen, list);
+      }));
 }
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>&) { NSLog("Nothing plays %@ yet", film->title()); }
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) { playFilm(film, from); }

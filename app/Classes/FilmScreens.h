@@ -10,6 +10,10 @@ class UIViewController;
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
 
+// For the view of a film in a grid, whose columns can't be selected: it opens the film that it shows.
+void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
+                        const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
+
 // Plays what the address holds; the film gives its title, and its captions where it is the film itself.
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);

@@ -1,5 +1,6 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 
+#include "app/Classes/FilmScreens.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDLoginViewController.h"
@@ -24,7 +25,11 @@ void Featured::dealloc() {
 void Featured::postInit() {
   super::postInit();
   film_ = make<QVDViewTemplate>();
-  film_->setViewCreationBlock([] { return inflateViewFromStyleWithId("FeaturedFilm"); });
+  film_->setViewCreationBlock([this] {
+    auto view = inflateViewFromStyleWithId("FeaturedFilm");
+    openFilmWhenTapped(view, this, [this] { return dataSource(); });
+    return view;
+  });
   film_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     as<QVDFilmView>(view)->setMovie(as<QVDMovie>(film));
     auto films = items(dataSource());

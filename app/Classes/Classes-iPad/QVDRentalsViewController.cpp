@@ -4,8 +4,10 @@
 
 #include "app/Classes/Answers.h"
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/QVDMovieViewController.h"
 #include "app/Classes/Classes-iPad/QVDRentalCell.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/FilmScreens.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/SettingsScreens.h"
@@ -239,7 +241,12 @@ void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const 
   };
   WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, nullptr);
 }
-void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary&) { NSLog("No page shows %@ yet", film->title()); }
+void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description) {
+  if (!isTablet()) return openFilm(film, this);
+  auto page = QVDPartnerMovieViewController::controllerForDataSourceFocusOn(nullptr, film);
+  page->setSelectedMovie(description);
+  navigationController()->pushViewControllerAnimated(page, true);
+}
 
 void Rentals::labelTapped(const Object&) { showReceipts(); }
 void Rentals::showReceipts() {

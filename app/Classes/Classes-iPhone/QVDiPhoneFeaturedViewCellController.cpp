@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewCellController.h"
 
+#include "app/Classes/FilmScreens.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
 #include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
@@ -13,11 +14,14 @@ using Row = QVDiPhoneFeaturedViewCellController;
 static CGSize page(Class&, const Object&, const Dictionary& params) {
   return {bounds(params).height, bounds(params).width};
 }
-[[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<page>()});
+static uint64_t flags(Class&, const Object&, const Dictionary&) { return QWItemViewFlagSelectable; }
+[[maybe_unused]] static const bool known =
+    Row::theClass().extend({rowSizeForObjectWithParams.by<page>(), flagsForObjectWithParams.by<flags>()});
 
 static constexpr int64_t filmTag = 1;
 
 void Row::initTableViewCell(Cell cell) {
+  cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
   auto film = inflateViewFromStyleWithId("FeaturedFilm");
   film->setTag(filmTag);
   film->setFrame(cell->contentView()->bounds());
@@ -30,3 +34,4 @@ void Row::setupCell(Cell cell) {
   auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
   fetchPictureInAdvance(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }
+void Row::didSelectRow() { openFilm(as<QVDMovie>(value()), parentTableViewController()); }

@@ -8,4 +8,5 @@ class QVDiPhoneFeaturedViewCellController : public QWTableViewCellController {
   OBJECT(QVDiPhoneFeaturedViewCellController, QWTableViewCellController)
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
+  void didSelectRow() override;
 };
