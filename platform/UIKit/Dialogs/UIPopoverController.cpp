@@ -47,8 +47,9 @@ UIPopoverController::Surroundings UIPopoverController::surroundings() const {
   return {window, target, CGRectInset(shade_->room(), apart, apart), popoverContentSize()};
 }
 void UIPopoverController::arrange() {
-  known_ = surroundings();
-  if (!known_.window) return;
+  auto now = surroundings();
+  if (!now.window) return;  // what it pointed to has gone: it is about to follow
+  known_ = now;
   auto place = PopoverPlace::find(known_.target, known_.size, known_.room, directions_);
   arrow_ = place.arrow;
   bubble_->moveTo(place);

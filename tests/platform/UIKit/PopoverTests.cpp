@@ -151,6 +151,7 @@ TEST_F(Popovers, FollowWhatTheyDependOn) {
   clock.step(1);
   ASSERT_TRUE(last) << "it needs no owner while it shows";
   source->removeFromSuperview();
+  window->setFrame(CGRectMake(0, 0, 1024, 768));  // which also arranges the popover
   clock.step(1);
   EXPECT_FALSE(last) << "there is nothing left to point to";
   EXPECT_FALSE(field->window());
