@@ -108,6 +108,9 @@ TEST_F(PropertyRows, HideAnAccessoryBehindTheirMarkOnAPhone) {
   EXPECT_EQ(switched->tableViewCell()->accessoryView(), control);
   EXPECT_TRUE(isMarked(switched));
   EXPECT_LT(CGRectGetMaxX(switched->validationImageView()->frame()), control->frame().origin.x);
+  switched->setAccessoryView(nullptr);
+  switched->setReadOnly(true);
+  EXPECT_EQ(switched->tableViewCell()->accessoryView(), switched->validationImageView()) << "the switch has gone";
   plain->setAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
   subscriber->setAge(20);
   EXPECT_FALSE(plain->tableViewCell()->accessoryView());

@@ -175,6 +175,10 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   EXPECT_NEAR(print->turn().b, 2, 1e-9);
   EXPECT_NEAR(print->turn().c, -1, 1e-9);
   EXPECT_EQ(print->turn().tx, 8);
+  typeAt(1, 2, "30");  // the angle
+  row<QWPropertyTableViewCellController>(1)->setReadOnly(true);
+  EXPECT_FALSE(window->firstResponder()) << "nobody types in what can't be edited";
+  EXPECT_EQ(as<UILabel>(row<QWTableViewCellController>(1)->tableViewCell()->viewWithTag(8731))->text()->utf8(), "30");
   typeAt(2, 3, "0.25");  // alpha
   EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 0.25)));
 }

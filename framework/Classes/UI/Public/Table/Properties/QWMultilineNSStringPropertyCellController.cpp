@@ -49,10 +49,11 @@ Dictionary LongTextRow::inputStyle() {
   style->setObjectForKey(box(int64_t(0)), QWDynamicLayoutNumberOfLines);
   return style;
 }
-// With a character more: a line break at the end begins a line.
+// A line break at the end begins a line, whatever will stand there.
 String LongTextRow::measuredText() const {
   auto text = isTypedIn() ? textView()->text() : shownText();
-  return text ? text->stringByAppendingString("a") : "a";
+  if (!text || !text->length()) return "a";
+  return text->hasSuffix("\n") ? text->stringByAppendingString("a") : text;
 }
 CGRect LongTextRow::inputFrame(CGRect column, CGFloat line) const {
   return CGRectInset(super::inputFrame(column, line), -UITextView::margin, 0);

@@ -72,6 +72,7 @@ void QWNSDateViewController::viewDidLoad() {
   super::viewDidLoad();
   CGFloat height = isUpright() ? 216 : 162;
   setHeight(*view(), height);
+  view()->setBackgroundColor(UIColor::whiteColor());  // the wheels are black unless a sheet colours both
   view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   auto size = view()->frame().size;
   auto frame = CGRectIntegral(CGRectMake(size.width / 2 - 160, size.height / 2 - height / 2, 320, height));

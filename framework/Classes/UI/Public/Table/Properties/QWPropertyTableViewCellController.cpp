@@ -42,9 +42,9 @@ bool PropertyRow::isEditable() const { return !readOnly_ && objectProperty() && 
 bool PropertyRow::readOnly() const { return readOnly_; }
 void PropertyRow::setReadOnly(bool readOnly) {
   change("readOnly", [&] { readOnly_ = readOnly; });
-  if (auto focus = readOnly ? nextResponder(nullptr) : nullptr; focus && focus->isFirstResponder())
-    focus->resignFirstResponder();
   if (auto cell = tableViewCell()) {
+    if (readOnly) cell->endEditing(true);
+    removeMark();  // it may stand beside a switch that goes
     setupCell(cell);
     validate();
     performLayout();
@@ -186,7 +186,8 @@ CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
   auto size = image->size(), room = cell->frame().size;
   auto margin = cell->contentView()->frame().origin.x;
   auto x = room.width - std::max(size.width, margin) / 2 - size.width / 2;
-  if (mark_ == Mark::BesideAccessory) x = accessoryView()->frame().origin.x - gap - size.width;
+  if (auto beside = accessoryView(); beside && mark_ == Mark::BesideAccessory)
+    x = beside->frame().origin.x - gap - size.width;
   return CGRectIntegral({{x, (room.height - size.height) / 2}, size});
 }
 void PropertyRow::performValidationLayout() {

@@ -33,6 +33,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   virtual CGRect inputFrame(CGRect column, CGFloat line) const;  // around the column that the text takes
   virtual String label() const { return localized("%@"); }
   virtual bool hasInput() const { return isEditable(); }  // otherwise the row shows a text
+  bool centresItsTexts() const override { return !hasInput(); }
 
   Ref<UIView> input() const;
   bool isTypedIn() const;

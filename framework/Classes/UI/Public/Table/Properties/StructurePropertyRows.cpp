@@ -24,6 +24,8 @@ IMPLEMENT(QWUIColorPropertyCellController)
 // ---- transforms: a turn, and a scale along each of the turned axes. The second scale is negative in a mirrored view.
 
 static constexpr double degree = std::numbers::pi / 180;
+// 30, not 29.999999999999996
+static double asTyped(double number) { return std::abs(number) < 1e5 ? std::round(number * 1e10) / 1e10 : number; }
 
 void QWCGAffineTransformPropertyCellController::postInit() {
   super::postInit();
@@ -36,7 +38,7 @@ QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellContr
   double scaleX = std::hypot(t.a, t.b), scaleY = std::hypot(t.c, t.d);
   if (t.a * t.d - t.b * t.c < 0) scaleY = -scaleY;
   double angle = scaleX ? std::atan2(t.b, t.a) : scaleY ? std::atan2(-t.c, t.d) : 0;
-  return {t.tx, t.ty, angle / degree, scaleX, scaleY};
+  return {t.tx, t.ty, asTyped(angle / degree), asTyped(scaleX), asTyped(scaleY)};
 }
 Object QWCGAffineTransformPropertyCellController::valueWith(const Numbers& n) const {
   auto [x, y, angle, scaleX, scaleY] = std::tuple(n[0], n[1], n[2] * degree, n[3], n[4]);
