@@ -1,45 +1,228 @@
 #include "app/Classes/QVDFilmPage.h"
 
+#include <algorithm>
+
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/FilmDownload.h"
 #include "app/Classes/FilmScreens.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDChannelView.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDFilmView.h"
+#include "app/Classes/QVDWebService.h"
+#include "app/QVDPartner.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
-#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
-#include "framework/Classes/UI/Public/Views/QWImageView.h"
-#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(QVDFilmPage)
 
-Ref<QVDFilmPage> QVDFilmPage::pageFor(const Ref<UIViewController>& screen) {
-  auto page = as<QVDFilmPage>(inflateViewFromStyleWithId("FilmPage"));
+using Page = QVDFilmPage;
+
+static constexpr const char* buttons[] = {"main", "trailer", "download", "keep"};
+
+Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
+  auto page = as<Page>(inflateViewFromStyleWithId("FilmPage"));
   page->screen_ = screen;
   page->bindButtons();
+  page->followApplication();
   return page;
 }
+void Page::dealloc() {
+  leaveRelated();
+  removeAllBindingsForContext(format("<%p>_details", this));
+  clearBindingsContext(this);
+  super::dealloc();
+}
 template <class V>
-Ref<V> QVDFilmPage::named(const char* name) {
+Ref<V> Page::named(const char* name) {
   return as<V>(viewWithName(this, name));
 }
 
-Ref<QVDMovie> QVDFilmPage::movie() const { return movie_; }
-void QVDFilmPage::setMovie(Ref<QVDMovie> movie) {
+// ---- the film
+
+Ref<QVDMovie> Page::movie() const { return movie_; }
+void Page::setMovie(Ref<QVDMovie> movie) {
+  if (movie == movie_) return;
   write<Retain>(movie_, movie, "movie");
-  showTexts();
-  named<QWImageView>("still")->setImageURL(movie ? movie->bigThumbnailURL()->url() : nullptr);
+  download_ = movie ? make<FilmDownloadFollower>(movie, [this] { show(); }) : nullptr;
+  partner_ = nullptr;
+  followRelated(movie ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
+  setContentOffset({});
+  show();
+  if (window()) ask();
 }
-void QVDFilmPage::showTexts() {
-  if (!movie_) return;
-  for (auto& [name, text] : {std::pair{"title", movie_->title()},
-                             {"about", movie_->yearAndDuration()},
-                             {"story", movie_->summary()},
-                             {"credits", movie_->director()}})
-    named<UILabel>(name)->setText(text);
+// The library has a record of its own for a film that is downloaded.
+Ref<QVDMovie> Page::record() const {
+  auto own = movie_ ? QVDDocument::sharedDocument()->downloadedMovie(movie_) : nullptr;
+  return own ? own : movie_;
 }
-void QVDFilmPage::bindButtons() {
-  for (auto& [name, title, play] :
-       {std::tuple{"watch", "Watch", &playFilm}, std::tuple{"trailer", "Trailer", &playTrailer}}) {
+void Page::didMoveToWindow() {
+  super::didMoveToWindow();
+  if (!window() || !movie_) return;
+  show();
+  ask();
+}
+void Page::followApplication() {
+  QWBindingsContext context(this);
+  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [this](auto&) {
+    if (!window() || !movie_) return;
+    show();
+    ask();
+  });
+  bindNotificationNameWithBlock(QVDMyRentalsUpdateNotification, [this](auto&) {
+    if (!movie_) return;
+    show();
+    if (window() && !hasToBeRented(record())) askForDetails();  // its stream may be for members only
+  });
+}
+
+// ---- what it shows
+
+// On a phone that lies on its side, there is room for the first buttons, too.
+void Page::layoutSubviews() {
+  auto& film = layoutBox(named<QVDFilmView>("film"));
+  if (!pictureHeight_) pictureHeight_ = film.fixedHeight();
+  if (auto height = std::min(pictureHeight_, 0.7 * bounds().size.height); height != film.fixedHeight())
+    film.setFixedHeight(height);
+  super::layoutSubviews();
+}
+
+// 1998 · 1 h 52 min
+static String factsOf(const Ref<QVDMovie>& film) {
+  std::string facts = film->year() ? std::to_string(film->year()) : "";
+  if (auto duration = film->duration(); duration && duration->length()) {
+    if (!facts.empty()) facts += " · ";
+    for (char c : duration->utf8()) facts += c == 'H' ? " h " : c == 'M' ? " min" : std::string(1, c);
+  }
+  return facts;
+}
+
+void Page::show() {
+  auto film = record();
+  if (!film) return;
+  named<QVDFilmView>("film")->setMovie(film);
+  showText("facts", factsOf(film));
+  showText("story", film->summary());
+  showText("credits", film->director());
+  showText("note", note());
+  named<QVDChannelView>("partner")->setHidden(!partner_);
+  showButtons();
+}
+void Page::showText(const char* name, const String& text) {
+  auto label = named<UILabel>(name);
+  if (!equal(label->text(), text)) label->setText(text);
+  label->setHidden(!text || !text->length());
+}
+static bool isOnline() {
+  return ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability()->currentReachabilityStatus() !=
+         NotReachable;
+}
+// Below the buttons: how long a download takes and stays, what renting means, or why there is nothing to watch.
+String Page::note() const {
+  auto film = record();
+  if (auto state = downloadStateOfFilm(film)) return state;
+  if (hasToBeRented(film)) return partner_ ? partner_->rentalDescription() : nullptr;
+  auto details = film->feedSourceForDetails();
+  if (hasStream(film) || (details && details->isFetching())) return {};
+  return QWLocalizedStringWithString(isOnline() ? "kNotToBeWatched" : "No Internet Connection");
+}
+
+void Page::showButtons() {
+  actions_ = actionsFor(record());
+  for (auto name : buttons) {
     auto button = named<UIButton>(name);
-    button->setTitleForState(QWLocalizedStringWithString(title), UIControlStateNormal);
-    bindEventWithBlock(button, UIControlEventTouchUpInside, [this, play = play] { play(movie_, screen_.get()); });
+    auto action =
+        std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.button == std::string(name); });
+    button->setHidden(action == actions_.end());
+    if (button->hidden()) continue;
+    button->setTitleForState(QWLocalizedStringWithString(action->title), UIControlStateNormal);
+    button->setImageForState(action->icon ? UIImage::imageNamed(action->icon) : nullptr, UIControlStateNormal);
+  }
+}
+void Page::bindButtons() {
+  for (auto name : buttons)
+    bindEventWithBlock(named<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
+      auto screen = screen_.get();
+      if (!screen) return;
+      for (auto& action : std::vector(actions_))
+        if (action.button == std::string(name)) action.perform(record(), screen);
+      show();
+    });
+}
+
+// ---- what it asks for
+
+// Without a network each question would only bring up a message.
+void Page::ask() {
+  if (!isOnline()) return;
+  askForDetails();
+  follower_->screenAppears();
+}
+void Page::askForDetails() {
+  auto film = record();
+  if (!film->feedSourceForDetails()) film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
+  auto source = film->feedSourceForDetails();
+  {
+    QWBindingsContext context(format("<%p>_details", this));
+    bindWithBlock(source, "isFetching", [this](auto&) {
+      show();
+      if (!record()->feedSourceForDetails()->isFetching()) askForPartner();
+    });
+  }
+  source->fetchRange({0, 1});
+}
+void Page::askForPartner() {
+  auto slug = record()->partner_slug();
+  if (partner_ || !slug) return;
+  auto take = [page = Weak<Page>(this), slug](const Object& answer) {
+    auto self = page.get();
+    auto partner = as<NSDictionary>(answer);
+    if (!self || !partner || !self->movie_ || !equal(self->record()->partner_slug(), slug)) return;
+    self->partner_ = make<QVDPartner>(partner);
+    self->named<QVDChannelView>("partner")->setItem(self->partner_);
+    self->show();
+  };
+  WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(slug, take, nullptr);
+}
+
+// ---- films like it
+
+static constexpr size_t mostRelated = 8;
+
+void Page::followRelated(const Ref<QWFeedSource>& source) {
+  leaveRelated();
+  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  follower_->follow(source);
+  if (source) feedDocument(*source)->retainObjectsForKey(objectsKey(*source));
+  related_ = source;
+  showRelated();
+}
+void Page::leaveRelated() {
+  if (follower_) follower_->follow(nullptr);
+  if (auto document = related_ ? feedDocument(*related_) : nullptr)
+    document->releaseObjectsForKey(objectsKey(*related_));
+  related_ = nullptr;
+}
+void Page::askForMore() {
+  if (!items(related_)->count() && isOnline()) fetchNextItems(related_, mostRelated);
+}
+void Page::showRelated() {
+  auto all = related_ ? items(related_) : make<NSArray>();
+  auto films = all->subarrayWithRange({0, std::min(all->count(), mostRelated)});
+  if (shownRelated_ && shownRelated_->isEqual(films)) return;
+  shownRelated_ = films;
+  showText("relatedTitle", films->count() ? QWLocalizedStringWithString("kRelatedFilms") : nullptr);
+  auto& box = *layoutBoxOf(layoutBox(*this).layoutWithName("related"));
+  box.removeAllLayoutBoxes();
+  for (auto& film : films) {
+    auto view = as<QVDFilmView>(inflateViewFromStyleWithId("Film"));
+    view->setMovie(as<QVDMovie>(film));
+    openFilmWhenTapped(view, screen_.get(), [source = related_] { return source; });
+    box.addLayoutBox(view);
   }
 }

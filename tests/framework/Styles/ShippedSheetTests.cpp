@@ -106,13 +106,13 @@ TEST_P(ShippedSheets, KeepReadableWhatIsTyped) {
 void fill(const Ref<UIView>& view) {
   for (auto& [name, text] : std::initializer_list<std::pair<const char*, const char*>>{
            {"title", "The Cartographer’s Daughter and the Sea"},
-           {"about", "2012 · 108 min · Documentaire"},
+           {"facts", "2012 · 1 h 48 min"},
            {"story",
             "Eight lighthouses on the coast have gone dark. The woman who keeps the ninth answers letters "
             "meant for all of them."},
            {"credits", "Un film de Rosalie Quintal"}})
     if (auto label = as<UILabel>(viewWithName(view, name))) label->setText(text);
-  for (auto& [name, text] : {std::pair{"watch", "Regarder"}, std::pair{"trailer", "Bande-annonce"}})
+  for (auto& [name, text] : {std::pair{"main", "Regarder"}, std::pair{"trailer", "Bande-annonce"}})
     if (auto button = as<UIButton>(viewWithName(view, name))) button->setTitleForState(text, UIControlStateNormal);
 }
 
@@ -144,7 +144,7 @@ TEST_P(ShippedSheets, ArrangeFilmsOnEveryDevice) {
   related->addLayoutBox(film);
   for (int i = 0; i < 3; ++i) page->layoutIfNeeded();
 
-  expectApart(page, {"title", "about", "watch", "trailer", "story", "credits"});
+  expectApart(page, {"title", "facts", "main", "trailer", "download", "keep", "story", "credits"});
   EXPECT_EQ(viewWithName(page, "still")->frame().size.width, screen.size.width);
   auto trailer = as<UIButton>(viewWithName(page, "trailer"));
   EXPECT_GE(trailer->titleLabel()->frame().size.width, trailer->titleLabel()->sizeThatFits({}).width);

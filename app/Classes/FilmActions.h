@@ -1,0 +1,19 @@
+// What the viewer can do with a film just now: the same on both devices.
+#pragma once
+#include <vector>
+
+#include "app/Classes/QVDMovie.h"
+
+class UIViewController;
+
+struct FilmAction {
+  using Perform = void (*)(const Ref<QVDMovie>& film, const Ref<UIViewController>& screen);
+  const char* button;  // of a film's page
+  const char *title, *icon;
+  Perform perform;
+};
+// The film is the record that is played: the library's own where it is downloaded.
+std::vector<FilmAction> actionsFor(const Ref<QVDMovie>& film);
+
+bool hasStream(const Ref<QVDMovie>& film);
+bool hasToBeRented(const Ref<QVDMovie>& film);  // before this viewer may watch it
