@@ -31,5 +31,3 @@ void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>
         if (film && screen) openFilm(film, screen, list);
       }));
 }
-void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>&) { NSLog("Nothing plays %@ yet", film->title()); }
-void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) { playFilm(film, from); }

@@ -23,7 +23,7 @@ class QWWebViewController : public QWViewController, public UIWebViewDelegate {
   READONLY(Ref<NSURL>, currentURL)      // of the page that shows: links may have led away
 
   static Ref<NetworkReachability> reachability();  // one for all of them
-  void reachabilityChanged(const Object& notification);
+  virtual void reachabilityChanged(const Object& notification);
   OPERATION("reachabilityChanged:", reachabilityChanged)
 
   void loadView() override;

@@ -1,0 +1,168 @@
+#include "app/Classes/QVDMoviePlayerController.h"
+
+#include "app/Classes/FilmScreens.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/QVDWebService.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Network/QWNetworkActivityManager.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+IMPLEMENT(QVDMoviePlayerController)
+
+using Player = QVDMoviePlayerController;
+
+// ---- the ways here
+
+static void tellOfFailure() {
+  auto alert = make<QWAlertView>(QWLocalizedStringWithString("kFilmFailedTitle"),
+                                 QWLocalizedStringWithString("kFilmFailedMessage"));
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
+  alert->show();
+}
+static void play(const Ref<NSURL>& url, const String& title, const Ref<QVDMovie>& movie,
+                 const Ref<UIViewController>& from) {
+  if (!url) return tellOfFailure();
+  if (from->presentedViewController()) return;  // play was tapped twice
+  auto player = make<Player>(url);
+  player->setMovie(movie);
+  player->setTitle(title);
+  auto screen = make<UINavigationController>(Ref<UIViewController>(player));
+  screen->setModalPresentationStyle(UIModalPresentationPageSheet);  // over the film's page, on a tablet
+  screen->setPreferredContentSize({1024, 620});                     // as wide as the tablet, whichever way it is held
+  from->presentViewControllerAnimatedCompletion(screen, true, nullptr);
+}
+void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
+  auto stream = film->streamURL();
+  bool isPart = stream && film->streamURL()->remoteURL() && !film->downloadedDate();  // of what is on this device
+  play(!stream ? nullptr : isPart ? stream->remoteURL() : stream->url(), film->title(), film, from);
+}
+void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
+  play(film->trailer(), film->title(), nullptr, from);
+}
+
+// ---- coming and going
+
+void Player::viewDidLoad() {
+  super::viewDidLoad();
+  webView()->setOpaque(false);
+  webView()->setBackgroundColor(UIColor::blackColor());
+  auto over = inflateViewFromStyleWithId("FilmOverlay");
+  over->setFrame(webView()->bounds());
+  over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  webView()->addSubview(over);
+  setCaptionLabel(as<UILabel>(viewWithName(over, "caption")));
+  spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+  spinner_->setCenter(webView()->center());
+  spinner_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  spinner_->startAnimating();
+  webView()->addSubview(spinner_);
+  setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
+  fetchCaptions();
+}
+void Player::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  if (!URL()->isFileURL()) QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
+  QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(movie());
+  lookLater();
+}
+void Player::viewDidDisappear(bool animated) {
+  super::viewDidDisappear(animated);
+  cancelPreviousPerformRequestsWithTarget(this);
+  webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()");
+  QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
+  QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(nullptr);
+}
+void Player::close() {
+  if (isShown()) dismissViewControllerAnimatedCompletion(true, nullptr);
+}
+
+// ---- the film
+
+// The browser's buttons lie at the bottom of the screen, and nothing among them leads out of here.
+static constexpr char prepare[] = R"js(
+  film = document.querySelector('video');
+  film.controlsList = 'nodownload noremoteplayback';
+  film.disablePictureInPicture = true;
+  film.style = 'width: 100%%; height: 100%%';
+  document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
+  film.currentTime = %f;
+  if (%d) film.pause();
+)js";
+void Player::webViewDidFinishLoad(WebView view) {
+  KeepAlive alive(this);
+  spinner_->stopAnimating();
+  view->stringByEvaluatingJavaScriptFromString(format(prepare, time_, !isShown()));
+  super::webViewDidFinishLoad(view);
+}
+void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
+  KeepAlive alive(this);
+  super::webViewDidFailLoadWithError(view, error);
+  fail();
+}
+
+void Player::lookLater() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
+  performSelectorWithObjectAfterDelay(this, "look", nullptr, runs_ ? 0.15 : 0.5);
+}
+// Where it is, and whether it runs. A film that can't be played has no source that would do.
+void Player::look() {
+  static constexpr char question[] =
+      "film = document.querySelector('video');"
+      "film && !film.error && film.networkState != film.NETWORK_NO_SOURCE"
+      " ? film.currentTime + (film.paused ? ' rests' : ' runs') : 'fails'";
+  if (hasFailed_) return;
+  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
+  if (answer->isEqualToString("fails")) return fail();
+  if (answer->length()) time_ = answer->doubleValue();
+  runs_ = answer->hasSuffix("runs");
+  showCaption();
+  lookLater();
+}
+
+// Without a network, it waits for its return.
+void Player::fail() {
+  if (!isShown()) return;
+  hasFailed_ = true;
+  bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
+  if (isOffline) return spinner_->startAnimating();
+  tellOfFailure();
+  close();
+}
+void Player::reachabilityChanged(const Object&) {
+  if (!hasFailed_ || reachability()->currentReachabilityStatus() == NotReachable) return;
+  hasFailed_ = false;
+  loadCurrentURL();
+  lookLater();
+}
+
+// ---- captions
+
+void Player::fetchCaptions() {
+  auto addresses = movie() ? movie()->captionsURLs() : nullptr;
+  auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
+  auto url = addresses && language ? as<NSURL>(addresses[language]) : nullptr;
+  if (!url) return;
+  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url,
+                                                                 [weak = Weak<Player>(this)](auto& captions, auto&) {
+                                                                   if (auto player = weak.get())
+                                                                     player->setCaptions(captions);
+                                                                 });
+}
+// Each one holds until the next.
+void Player::showCaption() {
+  String text = "";
+  if (captions())
+    for (auto& each : captions()->samples())
+      if (auto sample = as<MovieCaptionSample>(each); sample->time() <= time_) text = sample->text();
+  if (equal(text, captionLabel()->text())) return;
+  captionLabel()->setText(text);
+  invalidateLayout(*captionLabel());
+}
