@@ -110,9 +110,13 @@ void QWViewController::makeInspector() {
   if (inspector) initWithViewController(*inspector, this);
   setInlineDebuggerController(Ref<QWInlineDebuggerController>::known(inspector.root()));
 }
-void QWViewController::tellInspector(Key operation) {
+void QWViewController::tellInspector(Key operation, std::initializer_list<Object> arguments) {
   Object inspector = inlineDebuggerController();
-  if (inspector) send(*inspector, operation);
+  if (inspector) send(*inspector, operation, arguments);
+}
+void QWViewController::tellOfNavigationChanges(bool done) {
+  tellInspector("observerNavigationChanges:", {box(done)});
+  observerNavigationChanges(done);
 }
 
 // ---- turning

@@ -133,7 +133,8 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
  private:
   void listen();
   void makeInspector();
-  void tellInspector(Key operation);
+  void tellInspector(Key operation, std::initializer_list<Object> arguments = {});
+  void tellOfNavigationChanges(bool done);
   void setButton(Ref<UIBarButtonItem>& kept, const char* key, QWBarSide side, const Ref<UIBarButtonItem>& button,
                  bool animated);
 

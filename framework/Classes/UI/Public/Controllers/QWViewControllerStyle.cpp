@@ -41,7 +41,7 @@ void QWViewController::applyStylesheet(bool animated) {
     if (leftButton()) item.setLeftBarButtonItemAnimated(leftButton(), animated);
     applyStyleForNavigation();
     applyStyleForToolbar();
-    observerNavigationChanges(true);
+    tellOfNavigationChanges(true);
   }
   if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
 }
@@ -76,7 +76,7 @@ static MutableDictionary styleIn(const MutableDictionary& style, const Object& o
 
 void QWViewController::applyStyleForNavigation() {
   if (styleManager(this)->isEmpty()) return;
-  observerNavigationChanges(false);
+  tellOfNavigationChanges(false);
   {
     WithoutActions now;
     auto style = ownStyle();
@@ -89,7 +89,7 @@ void QWViewController::applyStyleForNavigation() {
     styleSide(QWBarSide::Right, bar);
     styleTitle(bar);
   }
-  observerNavigationChanges(true);
+  tellOfNavigationChanges(true);
   if (auto navigation = navigationController()) navigation->interactivePopGestureRecognizer()->setDelegate(this);
 }
 
@@ -196,18 +196,18 @@ MutableDictionary QWViewController::barStyle() const {
 }
 void QWViewController::styleOnlySide(QWBarSide side) {
   if (styleManager(this)->isEmpty()) return;
-  observerNavigationChanges(false);
+  tellOfNavigationChanges(false);
   styleSide(side, barStyle());
-  observerNavigationChanges(true);
+  tellOfNavigationChanges(true);
 }
 void QWViewController::applyStyleForLeftBarButtonItem() { styleOnlySide(QWBarSide::Left); }
 void QWViewController::applyStyleForRightBarButtonItem() { styleOnlySide(QWBarSide::Right); }
 void QWViewController::applyStyleForBackBarButtonItem() {
   if (styleManager(this)->isEmpty()) return;
-  observerNavigationChanges(false);
+  tellOfNavigationChanges(false);
   if (auto back = navigationItem()->backBarButtonItem())
     if (auto style = styleIn(barStyle(), back, "backBarButtonItem")) applyStyle(back, style);
-  observerNavigationChanges(true);
+  tellOfNavigationChanges(true);
 }
 void QWViewController::leftItemChanged(const Object&) {
   auto back = navigationItem()->backBarButtonItem();

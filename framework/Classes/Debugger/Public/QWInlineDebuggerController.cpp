@@ -1,0 +1,231 @@
+#include "framework/Classes/Debugger/Public/QWInlineDebuggerController.h"
+
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Debugger/Private/DocumentsPage.h"
+#include "framework/Classes/Debugger/Private/TouchShield.h"
+#include "framework/Classes/Debugger/Private/UIViewController+InlineDebugger.h"
+#include "framework/Classes/Debugger/Public/UIView+QWViewController.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/QWConfiguration.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
+#include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
+
+IMPLEMENT(QWInlineDebuggerController)
+
+void QWInlineDebuggerController::initWithViewController(const Ref<UIViewController>& controller) {
+  setViewControllerRef(QWWeakRef::weakRefWithObject(controller));
+  setCustomGestures(make<NSMutableArray>());
+  setSupperHighlightViews(make<NSMutableArray>());
+  setConfigCheckBindingContext(format("<%p>_configurationCheck", this));
+  QWBindingsContext context(configCheckBindingContext());
+  bindWithBlock(sharedInstance<QWConfiguration>(), "inlineDebuggerEnabled",
+                [self = Weak<QWInlineDebuggerController>(this)](auto& enabled) {
+                  if (auto inspector = self.get()) inspector->follow(unboxed<bool>(enabled));
+                });
+}
+void QWInlineDebuggerController::dealloc() {
+  removeAllBindingsForContext(configCheckBindingContext());
+  stop();
+  highlightView(nullptr);
+  super::dealloc();
+}
+Ref<UIViewController> QWInlineDebuggerController::viewController() const {
+  return viewControllerRef() ? as<UIViewController>(viewControllerRef()->object()) : nullptr;
+}
+
+// ---- in its bar
+
+void QWInlineDebuggerController::start() {
+  if (!sharedInstance<QWConfiguration>()->inlineDebuggerEnabled()) return;
+  setStarted(true);
+  if (!mainGesture()) {
+    setMainGesture(make<UITapGestureRecognizer>(this, "twoTapGesture:"));
+    mainGesture()->setNumberOfTapsRequired(2);
+  }
+  auto screen = viewController();
+  auto navigation = screen ? screen->navigationController() : nullptr;
+  if (navigation && mainGesture()->view() != navigation->navigationBar())
+    navigation->navigationBar()->addGestureRecognizer(mainGesture());
+}
+// It may have left its navigation by now.
+void QWInlineDebuggerController::stop() {
+  if (auto bar = mainGesture() ? mainGesture()->view() : nullptr) bar->removeGestureRecognizer(mainGesture());
+  endInspection();
+  setStarted(false);
+}
+
+// The others share their bar with the one in front, and start when they come.
+bool QWInlineDebuggerController::isInFront() const {
+  auto screen = viewController();
+  if (!screen || containerViewController(*screen)) return false;
+  auto navigation = screen->navigationController();
+  return !navigation || navigation->topViewController() == screen;
+}
+void QWInlineDebuggerController::follow(bool isEnabled) {
+  if (!isEnabled && started()) stop();
+  if (isEnabled && !started() && isInFront()) start();
+}
+
+// ---- its screen
+
+void QWInlineDebuggerController::setActiveWithView(bool active, const Ref<UIView>& view) {
+  auto screen = viewController();
+  if (!active || !screen) {
+    endInspection();
+    return highlightView(nullptr);
+  }
+  if (!state()) {
+    setState(1);
+    takeBar();
+    auto press = make<UILongPressGestureRecognizer>(this, "longGesture:");
+    press->setAllowableMovement(10000);
+    customGestures()->setArray(arrayOf(make<UITapGestureRecognizer>(this, "tapGesture:"), press));
+    for (auto& gesture : customGestures()) screen->view()->addGestureRecognizer(as<UIGestureRecognizer>(gesture));
+    shield_ = make<TouchShield>(customGestures());
+    shield_->cover(screen->view());
+  }
+  highlightView(view ? view : screen->view());
+}
+void QWInlineDebuggerController::endInspection() {
+  if (!state()) return;
+  setState(0);
+  for (auto& object : customGestures())
+    if (auto gesture = as<UIGestureRecognizer>(object); auto view = gesture->view())
+      view->removeGestureRecognizer(gesture);
+  shield_->uncover();
+  giveBarBack();
+}
+
+void QWInlineDebuggerController::twoTapGesture(const Ref<UIGestureRecognizer>& recognizer) {
+  auto screen = viewController();
+  if (!screen || recognizer->state() != UIGestureRecognizerStateEnded) return;
+  setActiveWithView(!state(), hitTest(recognizer->locationInView(screen->view())));
+}
+void QWInlineDebuggerController::tapGesture(const Ref<UIGestureRecognizer>& recognizer) {
+  if (state() && debuggingView() && recognizer->state() == UIGestureRecognizerStateEnded)
+    updateGestureWithPointAllowSuperView(recognizer->locationInView(recognizer->view()), true);
+}
+void QWInlineDebuggerController::longGesture(const Ref<UIGestureRecognizer>& recognizer) {
+  if (state()) updateGestureWithPointAllowSuperView(recognizer->locationInView(recognizer->view()), false);
+}
+
+// ---- the buttons in the bar
+
+// A list shows in place of a single button, which stays behind it: both are kept.
+static constexpr struct BarPart {
+  const char *theirs, *kept;
+  QWBarSide side;
+  bool isList;
+} parts[] = {{"rightBarButtonItems", "oldRightButtonItems", QWBarSide::Right, true},
+             {"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
+             {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true},
+             {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false}};
+
+void QWInlineDebuggerController::takeBar() {
+  auto item = viewController()->navigationItem();
+  for (auto& part : parts) {
+    setValueForKey(item->valueForKey(part.theirs), part.kept);
+    item->addObserverForKeyPathOptionsContext(this, part.theirs, 0);
+  }
+  hasNewButtons_ = false;
+  showButton(QWBarSide::Right);
+  showButton(QWBarSide::Left);
+}
+void QWInlineDebuggerController::showButton(QWBarSide side) {
+  auto& item = *viewController()->navigationItem();
+  auto button = [&](const char* title, Selector action) {
+    return arrayOf(
+        make<UIBarButtonItem>(QWLocalizedStringWithString(title), UIBarButtonItemStyleBordered, this, action));
+  };
+  writesBar_ = true;
+  if (side == QWBarSide::Right) {
+    item.setRightBarButtonItem(nullptr);
+    item.setRightBarButtonItems(button("Inspector", "inspector:"));
+  } else {
+    item.setLeftBarButtonItem(nullptr);
+    item.setLeftBarButtonItems(button("Documents", "documents:"));
+  }
+  writesBar_ = false;
+}
+void QWInlineDebuggerController::giveBarBack() {
+  auto screen = viewController();
+  if (!screen) return;
+  auto item = screen->navigationItem();
+  for (auto& part : parts) {
+    item->removeObserverForKeyPath(this, part.theirs);
+    item->setValueForKey(valueForKey(part.kept), part.theirs);
+    setValueForKey(nullptr, part.kept);
+  }
+  // Those of a container's child have been styled by the child.
+  auto styled = is<QWContainerViewController>(screen) ? nullptr : as<QWViewController>(screen);
+  if (!hasNewButtons_ || !styled || !styled->isViewDisplayed()) return;
+  styled->applyStyleForLeftBarButtonItem();
+  styled->applyStyleForRightBarButtonItem();
+}
+
+bool QWInlineDebuggerController::standsIn(const UINavigationItem& item, QWBarSide side) const {
+  auto button = buttonOnSide(item, side);
+  return button && button->target().root() == this;
+}
+void QWInlineDebuggerController::takeNewButtons(const BarPart& part) {
+  setValueForKey(viewController()->navigationItem()->valueForKey(part.theirs), part.kept);
+  hasNewButtons_ = true;
+  showButton(part.side);
+}
+void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
+                                                                             const NSKeyValueChange&, const void*) {
+  if (writesBar_ || isStyled_ || !viewController()) return;
+  for (auto& part : parts)
+    if (keyPath == part.theirs && !(part.isList && standsIn(*as<UINavigationItem>(object), part.side)))
+      takeNewButtons(part);
+}
+// A style may take all buttons away, too.
+void QWInlineDebuggerController::observerNavigationChanges(bool done) {
+  isStyled_ = !done;
+  if (!done || !state() || !viewController()) return;
+  for (auto& part : parts)
+    if (part.isList && !standsIn(*viewController()->navigationItem(), part.side)) takeNewButtons(part);
+}
+
+// ---- its pages
+
+void QWInlineDebuggerController::inspector(const Object&) {
+  if (auto parent = screenInFront()) presentInlineDebuggerForSubViewFromParentController(debuggingView(), parent);
+}
+void QWInlineDebuggerController::documents(const Object&) {
+  if (auto parent = screenInFront()) presentInlineDebuggerForDocumentsfromParentController(parent);
+}
+Ref<UIViewController> QWInlineDebuggerController::screenInFront() const {
+  auto screen = viewController();
+  auto navigation = screen ? screen->navigationController() : nullptr;
+  return navigation ? navigation->topViewController() : nullptr;
+}
+void QWInlineDebuggerController::presentInlineDebuggerForSubViewFromParentController(
+    const Ref<UIView>& view, const Ref<UIViewController>& parent) {
+  auto owner = findParentActivity(view);
+  auto page = owner ? inlineDebuggerForSubView(*owner, view) : nullptr;
+  if (!page) return;
+  page->setTitle(format("%s <%p>", view->isa().name().c_str(), view.root()));
+  present(page, parent);
+}
+void QWInlineDebuggerController::presentInlineDebuggerForDocumentsfromParentController(
+    const Ref<UIViewController>& parent) {
+  present(documentsPage(), parent);
+}
+
+void QWInlineDebuggerController::present(const Ref<QWViewController>& page, const Ref<UIViewController>& parent) {
+  page->setLeftButton(
+      make<UIBarButtonItem>(QWLocalizedStringWithString("Done"), UIBarButtonItemStyleBordered, this, "closeDebug:"));
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(page));
+  navigation->setModalPresentationStyle(UIModalPresentationPageSheet);
+  setDebugModalController(page);
+  parent->presentModalViewControllerAnimated(navigation, true);
+}
+void QWInlineDebuggerController::closeDebug(const Object&) {
+  if (debugModalController()) debugModalController()->dismissModalViewControllerAnimated(true);
+  setDebugModalController(nullptr);
+}

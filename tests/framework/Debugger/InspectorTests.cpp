@@ -1,0 +1,263 @@
+// The inspector of a screen, by real touches: what it shows, and that the screen is as before when it ends.
+#include "framework/Classes/Debugger/Public/QWInlineDebuggerController.h"
+#include "framework/Classes/Debugger/Public/UIView+QWViewController.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/QWConfiguration.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "tests/framework/UI/Containers/Screens.h"
+
+namespace {
+
+class CountingButton : public UIButton {
+  OBJECT(CountingButton, UIButton)
+  void init(CGRect frame) override {
+    super::init(frame);
+    addTargetActionForControlEvents(this, "count", UIControlEventTouchUpInside);
+  }
+  void count() { ++taps; }
+  OPERATION("count", count)
+  int taps = 0;
+};
+IMPLEMENT(CountingButton)
+
+template <class T>
+Ref<T> placedIn(const Ref<UIView>& around, CGRect frame) {
+  auto view = make<T>(frame);
+  around->addSubview(view);
+  return view;
+}
+Ref<UIBarButtonItem> button(const char* title) {
+  return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
+}
+
+class Inspecting : public ContainerTest {
+ protected:
+  Inspecting() { configuration()->setInlineDebuggerEnabled(true); }
+  ~Inspecting() override { configuration()->setInlineDebuggerEnabled(false); }
+  static Ref<QWConfiguration> configuration() { return sharedInstance<QWConfiguration>(); }
+
+  void tapBarTwice() {
+    screen.clock.step(2);  // no tap counts as one more of those before
+    screen.finger.tap({160, 40});
+    screen.finger.tapAgain();
+    settle();
+  }
+  void tap(CGPoint at) {
+    screen.clock.step(2);
+    screen.finger.tap(at);
+    settle();
+  }
+  Ref<UIView> marked() const { return first->inlineDebuggerController()->debuggingView(); }
+  bool isInspected() const { return first->inlineDebuggerController()->state() == 1; }
+
+  Ref<QWViewController> first = child("First"), second = child("Second");
+};
+
+TEST_F(Inspecting, IsForThoseWhoTurnItOn) {
+  configuration()->setInlineDebuggerEnabled(false);
+  show(first);
+  navigation->pushViewControllerAnimated(second, false);
+  tapBarTwice();
+  EXPECT_FALSE(second->inlineDebuggerController()->state());
+
+  configuration()->setInlineDebuggerEnabled(true);
+  tapBarTwice();
+  EXPECT_TRUE(second->inlineDebuggerController()->state());
+  EXPECT_FALSE(isInspected()) << "it is covered";
+  configuration()->setInlineDebuggerEnabled(false);
+  EXPECT_FALSE(second->inlineDebuggerController()->state());
+  EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 0u);
+}
+
+TEST_F(Inspecting, PutsItsButtonsInTheBarAndGivesBackTheOthers) {
+  auto item = first->navigationItem();
+  item->setRightBarButtonItem(button("Single"));
+  auto save = button("Save");
+  item->setRightBarButtonItems(arrayOf(save));
+  show(first);
+  tapBarTwice();
+  EXPECT_EQ(barOf(*first), "First: Inspector");
+  EXPECT_EQ(buttonOnSide(*item, QWBarSide::Left)->title()->utf8(), "Documents");
+  tapBarTwice();
+  EXPECT_EQ(barOf(*first), "First: Save");
+  EXPECT_FALSE(item->leftBarButtonItems());
+  item->setRightBarButtonItems(nullptr);
+  EXPECT_EQ(barOf(*first), "First: Single");
+}
+
+TEST_F(Inspecting, GivesBackWhatTheScreenHasPutThereMeanwhile) {
+  QWStyleManager::defaultManager()->loadContentOfFile(
+      folder.write("a.style",
+                   "{'QWViewController':{'navigationController':{'navigationBar':{'rightBarButtonItem':"
+                   "{'defaultTextColor':'0xFF0000'}}}}}"));
+  first->setRightButton(button("Save"));
+  show(first);
+  tapBarTwice();
+  auto edit = button("Edit");
+  first->setRightButton(edit);
+  first->applyStyleForNavigation();  // as when the device turns
+  EXPECT_EQ(barOf(*first), "First: Inspector");
+  tapBarTwice();
+  EXPECT_EQ(barOf(*first), "First: Edit");
+  ASSERT_TRUE(is<UIButton>(edit->customView())) << "it isn't styled";
+  tapBarTwice();
+  first->navigationItem()->setHidesBackButton(true);
+  first->setLeftButton(button("Back"));
+  first->applyStyleForNavigation();
+  EXPECT_EQ(buttonOnSide(*first->navigationItem(), QWBarSide::Left)->title()->utf8(), "Documents");
+  tapBarTwice();
+  EXPECT_FALSE(buttonOnSide(*first->navigationItem(), QWBarSide::Left));
+}
+
+TEST_F(Inspecting, EndsWithTheScreen) {
+  first->setRightButton(button("Save"));
+  show(first);
+  tapBarTwice();
+  navigation->pushViewControllerAnimated(second, true);
+  settle();
+  EXPECT_EQ(barOf(*first), "First: Save");
+  tapBarTwice();
+  EXPECT_TRUE(second->inlineDebuggerController()->state());
+  navigation->popViewControllerAnimated(true);
+  settle();
+  tapBarTwice();
+  EXPECT_TRUE(isInspected());
+  EXPECT_FALSE(second->inlineDebuggerController()->state());
+
+  auto container = make<QWContainerViewController>(arrayOf(first));
+  navigation->setViewControllers(arrayOf(container));
+  settle();
+  EXPECT_FALSE(isInspected());
+  EXPECT_EQ(barOf(*container), "First: Save");
+  EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 1u);
+  tapBarTwice();
+  EXPECT_EQ(barOf(*container), "First: Inspector");
+}
+
+TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
+  show(first);
+  auto pressed = placedIn<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
+  auto scrolled = placedIn<UIScrollView>(first->view(), CGRectMake(0, 200, 320, 200));
+  scrolled->setContentSize({320, 1000});
+  auto inside = placedIn<CountingButton>(scrolled, CGRectMake(0, 0, 320, 900));
+  auto tapAll = [&] {
+    for (CGFloat y : {120, 300}) tap({50, y});
+    return pressed->taps + inside->taps;
+  };
+  EXPECT_EQ(tapAll(), 2);
+  tapBarTwice();
+  EXPECT_EQ(tapAll(), 2);
+  EXPECT_EQ(marked(), inside);
+  screen.finger.drag({50, 350}, {50, 250});
+  settle();
+  EXPECT_GT(scrolled->contentOffset().y, 50);
+  auto late = placedIn<CountingButton>(first->view(), CGRectMake(0, 100, 100, 50));
+  tap({50, 120});
+  EXPECT_EQ(late->taps, 0);
+  EXPECT_EQ(marked(), late);
+
+  configuration()->setInlineDebuggerEnabled(false);  // what is marked stays so
+  late->removeFromSuperview();
+  EXPECT_EQ(tapAll(), 4);
+}
+
+TEST_F(Inspecting, MarksTheViewsUnderAFingerOneAfterTheOther) {
+  show(first);
+  auto below = placedIn<UIView>(first->view(), CGRectMake(100, 100, 200, 200));
+  auto above = placedIn<UIView>(first->view(), CGRectMake(100, 100, 100, 200));
+  placedIn<UIView>(first->view(), CGRectMake(100, 100, 200, 200))->setAlpha(0);
+  auto faint = placedIn<UIView>(first->view(), CGRectMake(0, 300, 50, 50));
+  faint->setAlpha(0.01);
+  tapBarTwice();
+  EXPECT_EQ(marked(), first->view());
+  CGPoint both{150, 200};
+  for (auto& expected : {above, below, above}) {
+    tap(both);
+    EXPECT_EQ(marked(), expected);
+  }
+  tap({20, 320});
+  EXPECT_EQ(marked(), faint);
+  for (int i = 0; i < 2; ++i) {
+    tap({20, 200});
+    EXPECT_EQ(marked(), first->view());
+  }
+
+  screen.finger.down(both);
+  screen.clock.step(1);
+  EXPECT_EQ(marked(), above);
+  screen.finger.move({250, 200});
+  EXPECT_EQ(marked(), below);
+  screen.finger.move({250, 10});  // out of the screen's view, as far as that goes
+  screen.finger.move({250, 600});
+  EXPECT_TRUE(marked());
+  screen.finger.up();
+  tap(both);
+  EXPECT_EQ(marked(), above);
+}
+
+TEST_F(Inspecting, SaysWhatIsMarked) {
+  show(first);
+  auto view = placedIn<UIScrollView>(first->view(), CGRectMake(10, 100, 200, 200));
+  tapBarTwice();
+  tap({50, 150});
+  auto caption = first->inlineDebuggerController()->highlightLabel();
+  EXPECT_EQ(caption->text()->utf8(), "UIScrollView\n{{10, 100}, {200, 200}}");
+  view->setFrame(CGRectMake(10, 90, 200.5, 200));
+  EXPECT_EQ(caption->text()->utf8(), "UIScrollView\n{{10, 90}, {200.5, 200}}");
+  auto place = caption->convertRectToView(caption->bounds(), nullptr);
+  EXPECT_GE(place.origin.y, 44) << "the bar covers it";
+  EXPECT_EQ(CGRectGetMidX(place), 160);
+  tapBarTwice();
+  EXPECT_FALSE(caption->superview());
+  EXPECT_EQ(view->subviews()->count(), 0u);
+}
+
+TEST_F(Inspecting, OpensAPageForTheMarkedView) {
+  show(first);
+  tapBarTwice();
+  screen.tapButton("Inspector");
+  settle();
+  auto shown = as<UINavigationController>(navigation->presentedViewController());
+  ASSERT_TRUE(shown);
+  EXPECT_TRUE(equal(shown->topViewController()->title(), format("UIView <%p>", first->view().root())));
+  screen.tapButton("Done");
+  settle();
+  EXPECT_FALSE(navigation->presentedViewController());
+  if (!isInspected()) tapBarTwice();  // the page has covered the screen
+  screen.tapButton("Documents");
+  settle();
+  ASSERT_TRUE(navigation->presentedViewController());
+  screen.tapButton("Done");
+  settle();
+  EXPECT_FALSE(navigation->presentedViewController());
+}
+
+TEST_F(Inspecting, FindsWhoseAViewIs) {
+  auto container = make<QWContainerViewController>(arrayOf(first));
+  auto tabs = make<UITabBarController>();
+  auto other = child("Other tab");
+  tabs->setViewControllers(arrayOf(make<UINavigationController>(Ref<UIViewController>(container)), other));
+  screen.window->setRootViewController(tabs);
+  settle();
+  auto inner = placedIn<UIView>(placedIn<UIView>(first->view(), CGRect()), CGRect());
+  EXPECT_EQ(findParentActivity(inner), first);
+  EXPECT_EQ(findParentActivity(container->containerView()), container);
+  EXPECT_FALSE(findParentActivity(make<UIView>()));
+  EXPECT_FALSE(other->isViewLoaded());
+  auto path = computeMetricsPath(inner)->utf8();
+  EXPECT_EQ(path.substr(path.size() - 4), "/0/0");
+  EXPECT_EQ(computeMetricsPath(screen.window)->utf8(), "");
+  EXPECT_EQ(computeMetricsPath(tabs->view())->utf8(), "0");
+
+  auto popover = make<QWPopoverController>(second, CGSize{100, 100});
+  popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRectMake(0, 0, 10, 10), first->view(),
+                                                                        UIPopoverArrowDirectionAny, false);
+  EXPECT_EQ(findParentActivity(second->view()), second);
+  popover->dismissPopoverAnimated(false);
+  settle();
+}
+
+}  // namespace
