@@ -62,19 +62,14 @@ IndexPath QVDDocumentController::targetIndexPathForMoveFromRowAtIndexPathToPropo
   auto count = document ? int64_t(document->objectsForKey(key())->count()) : 0;
   return proposed->row() < count ? proposed : NSIndexPath::indexPathForRowInSection(std::max<int64_t>(0, count - 1), 0);
 }
-// The table has moved the row already. The steps are those of any list: a film that only moves keeps its files.
+// The table has moved the row already.
 void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   auto object = objectAtIndexPath(from);
   if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
-  auto library = as<QVDPersistentDocument>(Object(document()));
   bool followed = follows_;
   if (followed) follow(false);
-  if (library) {
-    library->QVDPersistentDocument::removeObjectsForKey(arrayOf(object), key());
-    auto last = library->objectsForKey(key())->count();
-    library->QVDPersistentDocument::addObjectsAtIndexForKey(arrayOf(object), std::min(uint64_t(to->row()), last),
-                                                            key());
-  }
+  if (auto library = as<QVDPersistentDocument>(Object(document())))
+    library->moveObjectToIndexForKey(object, uint64_t(to->row()), key());
   if (followed) follow(true);
 }
 void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {

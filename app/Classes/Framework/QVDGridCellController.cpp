@@ -25,6 +25,7 @@ void QVDGridCellController::setupCell(Cell cell) {
   auto grid = as<QVDGridView>(cell->contentView()->viewWithTag(gridTag));
   if (!grid) return;
   grid->setDataSource(this);
+  if (grid->rows() != uint64_t(gridSize().height)) return grid->reloadData();  // it comes from another kind of page
   for (int64_t i = 0; i < places(); ++i) fillPlace(i);
 }
 Ref<QVDGridView> QVDGridCellController::gridView() const {

@@ -106,7 +106,7 @@ void Grid::setDataSource(Ref<QWFeedSource> source) {
   setModelObserver(make<QVDModelObserver>());
   initializeModelObserver();
   follower_->follow(source);
-  if (!source) return;
+  if (!source) return showNothing();
   modelObserver()->setDataSource(source);
   if (isFilled_) fill();
   if (sliderView()) sliderView()->updateDataSource(source);

@@ -31,6 +31,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   virtual void showPartners() {}
 
   PROPERTY(CGSize, gridSize, setGridSize)  // columns and rows of a page
+  void changeGridSize(CGSize size);        // while it shows records: what the page begins with stays in sight
   PROPERTY(int32_t, extraEmptyRow, setExtraEmptyRow)
   PROPERTY(int32_t, numberOfPagesToPrefetch, setNumberOfPagesToPrefetch)
   using FeedSourceCreationBlock = std::function<Ref<QWFeedSource>()>;
@@ -113,8 +114,10 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   String pageKey() const;
   int64_t storedPage() const;
   void storePage(int64_t page);
+  void removeColumnsFrom(uint64_t first, bool animated);
   void fitColumns();
   void fill();
+  void showNothing();
   void blankRest();
   void batchIsOver();
   void showEditButton(bool animated);

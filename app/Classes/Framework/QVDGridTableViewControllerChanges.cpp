@@ -22,16 +22,19 @@ Ref<QVDGridCellController> Grid::createGridController() {
   column->setGridSize({1, gridSize().height + extraEmptyRow()});
   return column;
 }
+void Grid::removeColumnsFrom(uint64_t first, bool animated) {
+  while (columnCount() > first) {
+    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->lastObject())->clear();
+    removeCellControllerAtIndexInSectionAnimated(columnCount() - 1, 0, animated);
+  }
+}
 void Grid::adjustGridControllerCountToFitModelAndPaging() {
   auto wanted = uint64_t(pageCount()) * uint64_t(gridSize().width);
   if (wanted == columnCount()) return;
   bool animated = bool(view()->window());
   while (columnCount() < wanted)
     insertCellControllerAtIndexInSectionAnimated(createGridController(), columnCount(), 0, animated);
-  while (columnCount() > wanted) {
-    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->lastObject())->clear();
-    removeCellControllerAtIndexInSectionAnimated(columnCount() - 1, 0, animated);
-  }
+  removeColumnsFrom(wanted, animated);
   onPageCountChange()->send(arrayOf(pageCount()));
   if (storedPage() >= 0) return;
   storePage(0);
@@ -54,6 +57,21 @@ void Grid::fitColumns() {
   updateSizes();
   auto column = std::max<int64_t>(shown, 0) * int64_t(gridSize().width);
   if (uint64_t(column) < columnCount()) tableView()->setContentOffset({0, CGFloat(column) * width});
+}
+
+void Grid::changeGridSize(CGSize size) {
+  if (size == gridSize()) return;
+  if (!isFilled_) return setGridSize(size);
+  if (modelObserver()) modelObserver()->executeNow();
+  auto first = std::max<int64_t>(storedPage(), 0) * places();
+  tableView()->beginUpdates();
+  removeColumnsFrom(0, false);
+  tableView()->endUpdates();
+  setGridSize(size);
+  columnWidth_ = 0;
+  storePage(pageIndexForModelIndex(first));
+  if (dataSource()) fill();
+  fitColumns();
 }
 
 // ---- records in their places
@@ -88,6 +106,14 @@ void Grid::fill() {
     observer->insertBlock()(command);
   }
   observer->postChangeNotificationBlock()(observer);
+}
+void Grid::showNothing() {
+  if (isFilled_) {
+    tableView()->beginUpdates();
+    adjustGridControllerCountToFitModelAndPaging();
+    tableView()->endUpdates();
+  }
+  updatePlaceholderView();
 }
 void Grid::blankRest() {
   auto count = int64_t(items(dataSource())->count());
@@ -136,7 +162,8 @@ CGPoint Grid::positionOfSingleViewForModelAtIndex(int64_t index) const {
   auto place = controllerIndexForModelIndex(index);
   auto size = sizeOfSingleView();
   auto first = currentPage() * int64_t(gridSize().width);
-  return {size.width * CGFloat(column(place) - first), size.height * CGFloat(place->row())};
+  auto table = tableViewContainer()->frame().origin;
+  return {table.x + size.width * CGFloat(column(place) - first), table.y + size.height * CGFloat(place->row())};
 }
 Ref<UIView> Grid::singleViewForModelAtIndex(int64_t index) const {
   auto place = controllerIndexForModelIndex(index);

@@ -63,6 +63,12 @@ void QVDPersistentDocument::edit(const String& key, NSKeyValueChangeKind kind, c
   if (autoSave() && isPersistent(key)) saveObjectsForKey(key);
 }
 
+void QVDPersistentDocument::moveObjectToIndexForKey(const Object& object, uint64_t index, const String& key) {
+  auto moved = arrayOf(object);
+  QVDPersistentDocument::removeObjectsForKey(moved, key);
+  QVDPersistentDocument::addObjectsAtIndexForKey(moved, std::min(index, objectsForKey(key)->count()), key);
+}
+
 // ---- observers
 
 void QVDPersistentDocument::addObserverForKey(const Object& observer, const String& key) {

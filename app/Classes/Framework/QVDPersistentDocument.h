@@ -63,6 +63,9 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void removeObjectsForKey(const Array& objects, const String& key) override;
   void removeAllObjectsForKey(const String& key) override;
 
+  // Within its list; past the end is the last place. Whatever else belongs to a removal doesn't happen.
+  void moveObjectToIndexForKey(const Object& object, uint64_t index, const String& key);
+
   void addObserverForKey(const Object& observer, const String& key) override;
   void removeObserverForKey(const Object& observer, const String& key) override;
 
