@@ -22,9 +22,9 @@ void QVDPictureView::init(CGRect frame) {
 // One without a text takes no room.
 void QVDPictureView::showText(const char* name, const String& text) {
   auto label = named<UILabel>(name);
-  if (!label || equal(label->text(), text)) return;
-  label->setText(text);
+  if (!label) return;
   label->setHidden(!text || !text->length());
+  if (!equal(label->text(), text)) label->setText(text);
 }
 
 void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
