@@ -57,18 +57,22 @@ static void get(const Ref<NSURL>& url, const WebDataSingleton::Answer& success,
   WebDataSingleton::sharedInstance()->manager()->get(url, take, failure);
 }
 
-static void getList(const char* list, const WebDataSingleton::Answer& completion) {
-  get(listURL(list), completion, [](auto& error) { NSLog("%@", error); });
+static WebDataSingleton::Failure logged(const WebDataSingleton::Failure& failure) {
+  return [failure](auto& error) {
+    NSLog("%@", error);
+    if (failure) failure(error);
+  };
 }
-void WebDataSingleton::getChannelsWithCompletion(Answer completion) { getList("channels", completion); }
-void WebDataSingleton::getPartnersWithCompletion(Answer completion) { getList("partners", completion); }
+void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure failure) {
+  get(listURL("channels"), completion, logged(failure));
+}
+void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
+  get(listURL("partners"), completion, logged(failure));
+}
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  get(urlWithName("%@films/%s?api_key=%@", slug), completion, [failure](auto& error) {
-    NSLog("%@", error);
-    if (failure) failure(error);
-  });
+  get(urlWithName("%@films/%s?api_key=%@", slug), completion, logged(failure));
 }
 void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion,
                                                                  Failure failure) {

@@ -21,8 +21,8 @@ class WebDataSingleton : public NSObject {
   PROPERTY(Ref<HTTPClient>, manager, setManager)
   PROPERTY(MutableDictionary, myRentals, setMyRentals)  // by their films, as the catalogue describes them
 
-  static void getChannelsWithCompletion(Answer completion);
-  static void getPartnersWithCompletion(Answer completion);
+  static void getChannelsWithCompletion(Answer completion, Failure failure = nullptr);
+  static void getPartnersWithCompletion(Answer completion, Failure failure = nullptr);
   static void getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure);
   static void getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion, Failure failure);
 

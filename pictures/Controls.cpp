@@ -45,6 +45,13 @@ std::vector<Picture> controls() {
                    CGContextFillEllipseInRect(context, {{1, 1}, {22, 22}});
                  }});
 
+  all.push_back({"film-remove", {32, 32}, [](auto& context) {
+                   color(background, 0.9)->setFill();
+                   CGContextFillEllipseInRect(context, {{1, 1}, {30, 30}});
+                   color(text)->set();
+                   strokeSign(context, "A 16 16 14 0 360 Z M 11 11 L 21 21 M 21 11 L 11 21", 2);
+                 }});
+
   all.push_back({"form-icon-invalid", {20, 20}, [](auto& context) {
                    color(0xE5484D)->setFill();
                    CGContextFillEllipseInRect(context, {{}, {20, 20}});

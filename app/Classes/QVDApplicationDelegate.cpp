@@ -1,10 +1,10 @@
 #include "app/Classes/QVDApplicationDelegate.h"
 
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/QVDTabBarController.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/QVDDocument.h"
-#include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
@@ -13,7 +13,6 @@
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSLocale.h"
-#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDApplicationDelegate)
 
@@ -44,9 +43,7 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
 }
-Ref<UIViewController> QVDApplicationDelegate::firstScreen() {
-  return make<UINavigationController>(Ref<UIViewController>(make<QVDFeaturedViewController>()));
-}
+Ref<UIViewController> QVDApplicationDelegate::firstScreen() { return make<QVDTabBarController>(); }
 void QVDApplicationDelegate::applicationDidBecomeActive(Application) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(kApplicationBecameActiveNotification, nullptr);
   WebDataSingleton::getMyRentals();

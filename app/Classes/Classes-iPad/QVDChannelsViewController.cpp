@@ -1,0 +1,120 @@
+#include "app/Classes/Classes-iPad/QVDChannelsViewController.h"
+
+#include "app/Classes/Answers.h"
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDChannelView.h"
+#include "app/Classes/QVDDocument.h"
+#include "app/Classes/QVDWebService.h"
+#include "app/QVDPartner.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+
+IMPLEMENT(QVDChannelsViewController)
+
+using Channels = QVDChannelsViewController;
+
+static constexpr char listKey[] = "channels and partners";  // no channel has such a name
+
+template <class T>
+static Array recordsIn(const Object& answer) {
+  auto records = make<NSMutableArray>();
+  if (auto all = as<NSArray>(valueAt(answer, {"data"})))
+    for (auto& each : *all)
+      if (auto description = as<NSDictionary>(each)) records->addObject(make<T>(description));
+  return records;
+}
+
+namespace {
+
+// All channels come at once, from the side of the catalogue that knows its members.
+class ChannelSource : public QWWebSource {
+  OBJECT(ChannelSource, QWWebSource)
+  bool fetchRange(NSRange range) override {
+    if (isFetching() || !hasMore()) return false;
+    setRange(range);
+    setIsFetching(true);
+    auto asking = [weak = Weak<ChannelSource>(this), fetch = numberOfFetches()] {
+      auto source = weak.get();
+      return source && source->isFetching() && source->numberOfFetches() == fetch ? source : nullptr;
+    };
+    WebDataSingleton::getChannelsWithCompletion(
+        [asking](auto& answer) {
+          auto source = asking();
+          if (!source) return;
+          source->didReceiveValue(recordsIn<QVDChannel>(answer));
+          source->setHasMore(false);
+        },
+        [asking](auto& error) {
+          if (auto source = asking()) source->didFailWithError(error);
+        });
+    return true;
+  }
+};
+IMPLEMENT(ChannelSource)
+
+}  // namespace
+
+void Channels::setupGrid() {
+  super::setupGrid();
+  setTitle(QWLocalizedStringWithString("Channels"));
+  setFeedSourceCreationBlock([] {
+    auto document = QVDDocument::sharedDocument();
+    Ref<QWFeedSource> source = feedSourceWithDocumentForKey<ChannelSource>(document, listKey);
+    document->setDataSourceForKey(source, listKey);
+    return source;
+  });
+}
+void Channels::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(ShowPartners, self());
+}
+
+// ---- partners
+
+void Channels::askForMore() {
+  super::askForMore();
+  showPartners();
+}
+bool Channels::lacksPartners() const {
+  auto records = items(dataSource());
+  return records->count() && !is<QVDPartner>(records->lastObject());
+}
+void Channels::showPartners() {
+  if (asksForPartners_ || !dataSource() || !lacksPartners()) return;
+  asksForPartners_ = true;
+  auto answered = [weak = Weak<Channels>(this), source = dataSource()] {
+    auto self = weak.get();
+    if (self) self->asksForPartners_ = false;
+    return self && self->dataSource() == source && self->lacksPartners() ? self : nullptr;
+  };
+  WebDataSingleton::getPartnersWithCompletion(
+      [answered](auto& answer) {
+        if (answered()) QVDDocument::sharedDocument()->addObjectsForKey(recordsIn<QVDPartner>(answer), listKey);
+      },
+      [answered](auto& error) {
+        if (auto self = answered()) as<QWWebSource>(self->dataSource())->didFailWithError(error);
+      });
+}
+
+// ---- what a tap opens
+
+Ref<QVDViewTemplate> Channels::viewTemplateFor(const Object&) {
+  if (!channel_)
+    channel_ = thumbnails("Channel", [](auto& item, auto& record) { as<QVDChannelView>(item)->setItem(record); });
+  return channel_;
+}
+void Channels::open(const Object& record) {
+  auto partner = as<QVDPartner>(record);
+  auto channel = as<QVDChannel>(record);
+  auto slug = partner ? partner->slug() : channel->slug();
+  auto films = [slug, isPartner = bool(partner)] {
+    return isPartner ? QVDWebService::sourceForPartnerMoviesWithFilmCount(slug, 0)
+                     : QVDWebService::sourceForMovies(slug);
+  };
+  auto screen = make<QVDThumbnailsViewController>(partner ? partner->name() : channel->title(), films);
+  navigationController()->pushViewControllerAnimated(screen, true);
+}

@@ -1,0 +1,10 @@
+// The tablet's tabs. Each screen loads when its tab is chosen for the first time.
+#pragma once
+#include "platform/UIKit/Controllers/UITabBarController.h"
+
+class QVDTabBarController : public UITabBarController {
+  OBJECT(QVDTabBarController, UITabBarController)
+  void init(const String& nibName, const Ref<NSBundle>& bundle) override;
+  void viewDidLoad() override;
+  void tabBarDidSelectItem(const Ref<UITabBar>& bar, const Ref<UITabBarItem>& item) override;
+};

@@ -1,0 +1,83 @@
+#include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
+
+#include "app/Classes/Classes-iPad/QVDThumbnailView.h"
+#include "app/Classes/FilmScreens.h"
+#include "app/Classes/Framework/QVDGridPageViewController.h"
+#include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "platform/UIKit/Bars/UINavigationItem.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(QVDThumbnailsViewController)
+
+using Thumbnails = QVDThumbnailsViewController;
+
+void Thumbnails::init(const String& title, const FeedSourceCreationBlock& films) {
+  init();
+  setTitle(title);
+  setFeedSourceCreationBlock(films);
+}
+
+static CGSize gridFor(CGSize room) { return room.width < room.height ? CGSize{3, 4} : CGSize{4, 3}; }
+
+void Thumbnails::setupGrid() {
+  setGridSize(gridFor(UIScreen::mainScreen()->bounds().size));
+  setEmptyContentMessage(QWLocalizedStringWithString("No films"));
+}
+void Thumbnails::viewDidLoad() {
+  auto background = make<UIView>(view()->bounds());
+  super::viewDidLoad();
+  setBackgroundView(background);
+  header_ = newHeader();
+  if (header_) view()->addSubview(header_);
+  updatePlaceholderView();
+}
+// The slider has parts of several sizes, which the grid would all make as wide as the title.
+void Thumbnails::setupSlider() {
+  slider_ = make<QVDGridSliderViewController>(this);
+  auto title = make<UIView>(slider_->view()->bounds());
+  title->addSubview(slider_->view());
+  navigationItem()->setTitleView(title);
+}
+
+Ref<UIView> Thumbnails::newHeader() {
+  auto header = inflateViewFromStyleWithId("ListHeader");
+  as<UILabel>(viewWithName(header, "title"))->setText(title());
+  return header;
+}
+void Thumbnails::viewDidLayoutSubviews() {
+  constexpr CGFloat headerHeight = 56;
+  auto room = view()->bounds().size;
+  auto top = header_ ? headerHeight : 0;
+  if (header_) header_->setFrame({{0, 0}, {room.width, top}});
+  CGRect rest{{0, top}, {room.width, room.height - top}};
+  for (auto& below : {tableViewContainer(), backgroundView()}) below->setFrame(rest);
+  changeGridSize(gridFor(room));
+  super::viewDidLayoutSubviews();
+}
+
+// ---- films
+
+Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Fill& fill) {
+  auto made = make<QVDViewTemplate>();
+  made->setViewCreationBlock([style] { return make<QVDThumbnailView>(inflateViewFromStyleWithId(style)); });
+  made->setViewSetupBlock([this, fill](auto& view, auto& record, auto& owner) {
+    auto thumbnail = as<QVDThumbnailView>(view);
+    fill(thumbnail->item(), record);
+    QWBindingsContext context(owner->ownContext());
+    bindEventWithBlock(thumbnail, UIControlEventTouchUpInside, [this, record] { open(record); });
+  });
+  return made;
+}
+Ref<QVDViewTemplate> Thumbnails::viewTemplateFor(const Object&) {
+  if (!film_)
+    film_ = thumbnails("Film", [](auto& item, auto& record) { as<QVDFilmView>(item)->setMovie(as<QVDMovie>(record)); });
+  return film_;
+}
+void Thumbnails::open(const Object& record) {
+  openFilm(as<QVDMovie>(record), this, [source = dataSource()] { return source; });
+}

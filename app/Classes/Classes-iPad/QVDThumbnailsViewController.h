@@ -1,0 +1,30 @@
+// Films as small pictures, a dozen a page, below a heading. A tap opens one.
+#pragma once
+#include "app/Classes/Framework/QVDGridTableViewController.h"
+
+class QVDGridFollowingViewController;
+
+class QVDThumbnailsViewController : public QVDGridTableViewController {
+  OBJECT(QVDThumbnailsViewController, QVDGridTableViewController)
+  void init() override { super::init(); }
+  void init(const String& title, const FeedSourceCreationBlock& films);
+
+  void setupGrid() override;
+  void setupSlider() override;
+  void viewDidLoad() override;
+  void viewDidLayoutSubviews() override;
+  Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
+
+ protected:
+  virtual Ref<UIView> newHeader();
+  virtual void open(const Object& record);
+  // Places of that look; what shows the record in them is filled by the block.
+  using Fill = std::function<void(const Ref<UIView>& item, const Object& record)>;
+  Ref<QVDViewTemplate> thumbnails(const char* style, const Fill& fill);
+  Ref<UIView> header() const { return header_; }
+
+ private:
+  Ref<UIView> header_;
+  Ref<QVDViewTemplate> film_;
+  Ref<QVDGridFollowingViewController> slider_;
+};
