@@ -5,6 +5,8 @@
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWTableViewCellController+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Properties/StructurePropertyRows.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Web/NSURL.h"
 #include "tests/Finger.h"
@@ -143,9 +145,16 @@ TEST_F(TypedRows, GrowWithLongTexts) {
 TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
   auto row = make<QWNSNumberPropertyCellController>();
   row->setValue(box(7));
+  auto colour = make<QWUIColorPropertyCellController>();
+  colour->setValue(UIColor::colorWithWhiteAlpha(0.25, 1));
+  auto entry =
+      cellControllerWithProperty(QWProperty::propertyWithDictionaryKey(dictionaryOf({{"age", box(8)}}), "age"));
+  auto rows = arrayOf(row, colour, entry);
   window->setRootViewController(
-      make<QWFormTableViewController>(arrayOf(QWFormSection::sectionWithCellControllers(arrayOf(row)))));
+      make<QWFormTableViewController>(arrayOf(QWFormSection::sectionWithCellControllers(rows))));
   clock.step(1);
+  EXPECT_EQ(as<UILabel>(colour->tableViewCell()->viewWithTag(8725))->text()->utf8(), "0.25");
+  EXPECT_EQ(entry->detailText()->utf8(), "8");
   EXPECT_EQ(row->detailText()->utf8(), "7");
   EXPECT_EQ(row->text()->utf8(), "");
   EXPECT_FALSE(row->becomeFirstResponder());

@@ -48,8 +48,9 @@ void NumbersRow::setNumbers(const Numbers& numbers) {
   for (size_t i = 0; i < std::min(numbers.size(), names_.size()); ++i)
     multiFloatValue_->setValueForKey(box(numbers[i]), String(names_[names_.size() - 1 - i]));
 }
+Object NumbersRow::shownValue() const { return objectProperty() ? objectProperty()->value() : value(); }
 void NumbersRow::propertyChanged() {
-  if (multiFloatValue_ && objectProperty()) setNumbers(numbersIn(objectProperty()->value()));
+  if (multiFloatValue_) setNumbers(numbersIn(shownValue()));
 }
 void NumbersRow::valueChanged() {
   if (multiFloatValue_) setValueInObjectProperty(valueWith(numbers()));

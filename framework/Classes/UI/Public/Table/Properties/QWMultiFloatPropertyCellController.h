@@ -30,6 +30,7 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void textFieldChanged(TextField field);
 
  protected:
+  Object shownValue() const;            // the property's, or the row's where that is no property
   using Numbers = std::vector<double>;  // in the order in which the object declares them
   virtual Numbers numbersIn(const Object& /*value*/) const { return {}; }  // none to leave them as they are
   virtual Object valueWith(const Numbers&) const { return {}; }

@@ -26,8 +26,7 @@ bool NumberRow::isBOOL() const {
 
 String NumberRow::shownText() const {
   if (isBOOL()) return isEditable() ? nullptr : unboxed<bool>(objectProperty()->value()) ? "YES" : "NO";
-  if (objectProperty() && !isNumber()) return {};
-  return super::shownText();
+  return super::shownText();  // also of a number object, which is only shown
 }
 
 // ---- the cell

@@ -4,6 +4,7 @@
 
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
@@ -183,6 +184,8 @@ void OptionRow::openOptions(const Ref<QWOptionTableViewController>& list) {
       auto screens = navigation.get();  // a second tap finds another screen in front
       if (screens && screens->topViewController() == shown.get()) screens->popViewControllerAnimated(true);
     };
+  } else {
+    QWDebugLog(self(), "%@ has no navigation controller that could show its options", container);
   }
   list->setSelectionBlock([row = Weak<OptionRow>(this), close](auto& list, int64_t index) {
     if (auto edited = row.get()) edited->take(list, index);

@@ -69,7 +69,7 @@ void QWUIColorPropertyCellController::propertyChanged() {
   super::propertyChanged();
   auto cell = tableViewCell();
   auto swatch = cell ? cell->contentView()->viewWithTag(swatchTag) : nullptr;
-  if (swatch) swatch->setBackgroundColor(as<UIColor>(objectProperty()->value()));
+  if (swatch) swatch->setBackgroundColor(as<UIColor>(shownValue()));
 }
 QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::numbersIn(const Object& value) const {
   auto colour = as<UIColor>(value);

@@ -132,6 +132,12 @@ void QWTableViewCellController::performLayout() {
     auto down = std::max(0.0, insets.top + (room - height) / 2 - frames.text.origin.y);
     for (auto frame : {&frames.text, &frames.detail}) *frame = CGRectIntegral(CGRectOffset(*frame, 0, down));
   }
+  if (style == QWTableViewCellStyleIPhoneForm && image()) {  // which is as large as the cell lets it be
+    auto right = CGRectGetMaxX(cell->imageView()->frame()) + horizontalSpace() - contentInsets().left;
+    frames.text.origin.x += right;
+    frames.detail.origin.x += right;
+    frames.detail.size.width = std::max(0.0, frames.detail.size.width - right);
+  }
   put(cell->textLabel(), frames.text, resizing);
   put(cell->detailTextLabel(), frames.detail, resizing);
 }
