@@ -57,6 +57,7 @@ void UITableViewCell::makeDeleteButton() {
   button->setTitleForState(systemWord("Delete"), UIControlStateNormal);
   button->titleLabel()->setFont(UIFont::systemFontOfSize(17));
   button->titleLabel()->setAdjustsFontSizeToFitWidth(true);
+  button->setContentEdgeInsets({0, 6, 0, 6});
   button->addTargetActionForControlEvents(this, "confirm", UIControlEventTouchUpInside);
   addSubview(deleteButton_ = button);
 }
