@@ -35,11 +35,21 @@ static String preferredLanguage() {
   return "en";
 }
 
+// It stays so: downloads that were cut off go on, and films expire in time.
+static void openLibrary() {
+  auto document = QVDDocument::sharedDocument();
+  for (auto key : {QVDFavoritesKey, QVDDownloadedKey}) {
+    document->retainObjectsForKey(key);
+    document->objectsForKey(key);
+  }
+}
+
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
   sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setRootViewController(firstScreen());
   window()->makeKeyAndVisible();
+  openLibrary();
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
 }

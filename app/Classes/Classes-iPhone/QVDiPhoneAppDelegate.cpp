@@ -2,31 +2,25 @@
 
 #include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
-#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneMyMoviesViewController.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneSearchViewController.h"
+#include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
+#include "app/Classes/Tabs.h"
 #include "app/WebDataSingleton.h"
-#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDiPhoneTabBarController)
 IMPLEMENT(QVDiPhoneAppDelegate)
 
 void QVDiPhoneTabBarController::viewDidLoad() {
   super::viewDidLoad();
-  tabBar()->setBarTintColor(UIColor::colorWithRedGreenBlueAlpha(0.063, 0.067, 0.086, 1));
-  tabBar()->setTintColor(ZUVOdeearance::titleColor());
+  dressTabBar(*tabBar());
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "subscribeDone", kSubscribeDone, nullptr);
-}
-
-static Ref<UIViewController> tab(const Ref<UIViewController>& screen, const char* title, const std::string& icon) {
-  auto navigation = make<UINavigationController>(screen);
-  auto item = make<UITabBarItem>(QWLocalizedStringWithString(title), UIImage::imageNamed(icon), 0);
-  item->setSelectedImage(UIImage::imageNamed(icon + "-selected"));
-  navigation->setTabBarItem(item);
-  return navigation;
 }
 
 // Nothing for a guest.
@@ -38,12 +32,18 @@ Ref<UIViewController> QVDiPhoneAppDelegate::settingsTab() {
   shownMember_ = member();
   auto settings = shownMember_ ? QVDViewControllerFactory::viewControllerForSettingsLogOut()
                                : QVDViewControllerFactory::viewControllerForSettingsLogin();
-  return tab(settings, "Settings", "icon-settings");
+  return tabWith(settings, "Settings", "icon-settings");
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
+  auto films = tabWith(make<QVDiPhoneMyMoviesViewController>(), "My films", "icon-films");
+  auto rentals = tabWith(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
+  countFilmsOnTab(films, {QVDFavoritesKey, QVDDownloadersKey});
+  countRentalsOnTab(rentals);
   tabs_ = make<QVDiPhoneTabBarController>();
-  tabs_->setViewControllers(arrayOf(tab(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
-                                    tab(make<QVDRentalsViewController>(), "Rentals", "icon-rentals"), settingsTab()));
+  tabs_->setViewControllers(arrayOf(tabWith(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
+                                    tabWith(make<QVDiPhoneChannelsViewController>(), "Channels", "icon-channels"),
+                                    tabWith(make<QVDiPhoneSearchViewController>(), "Search", "icon-search"), films,
+                                    rentals, settingsTab()));
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "logOut", QVDLogOutiPhone, nullptr);
   for (auto name : {QVDLoginiPhone, QVDMyRentalsUpdateNotification})
@@ -51,18 +51,12 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   return tabs_;
 }
 
-void QVDiPhoneAppDelegate::showNumberOfRentals() {
-  auto count = WebDataSingleton::sharedInstance()->myRentals()->count();
-  auto rentals = as<UIViewController>(tabs_->viewControllers()[1]);
-  rentals->tabBarItem()->setBadgeValue(count ? String(std::to_string(count)) : nullptr);
-}
 void QVDiPhoneAppDelegate::logOut() {
-  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(
-      tabs_, [this] { memberMayHaveChanged(); }, nullptr);
+  auto told = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr); };
+  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(tabs_, told, nullptr);
 }
 // The settings are made anew for another member, or for a guest. The chosen tab stays chosen.
 void QVDiPhoneAppDelegate::memberMayHaveChanged() {
-  if (tabs_) showNumberOfRentals();
   if (!tabs_ || equal(member(), shownMember_)) return;
   auto screens = as<NSMutableArray>(tabs_->viewControllers()->mutableCopy());
   auto chosen = tabs_->selectedIndex();

@@ -22,7 +22,6 @@ class QVDiPhoneAppDelegate : public QVDApplicationDelegate {
 
  private:
   Ref<UIViewController> settingsTab();
-  void showNumberOfRentals();
   Ref<QVDiPhoneTabBarController> tabs_;
   Object shownMember_;  // by the settings
 };

@@ -1,12 +1,12 @@
 // A film of the phone's first screen: it fills a page.
 #pragma once
-#include "app/Classes/Framework/QWTableViewCellController+QVD.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneViewCellController.h"
 
-class QVDFilmView;
-
-class QVDiPhoneFeaturedViewCellController : public QWTableViewCellController {
-  OBJECT(QVDiPhoneFeaturedViewCellController, QWTableViewCellController)
+class QVDiPhoneFeaturedViewCellController : public QVDiPhoneMovieViewCellController {
+  OBJECT(QVDiPhoneFeaturedViewCellController, QVDiPhoneMovieViewCellController)
   void initTableViewCell(Cell cell) override;
-  void setupCell(Cell cell) override;
-  void didSelectRow() override;
+
+ protected:
+  Look look() const override { return {"FeaturedFilm", {}}; }
+  void fill(const Ref<UIView>& view) override;
 };

@@ -1,16 +1,16 @@
 // The first screen of the phone: the films that the catalogue recommends, one a page, side by side.
 #pragma once
-#include "app/Classes/Framework/QVDFeedTableViewController.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
 
-class QVDiPhoneFeaturedViewController : public QVDFeedTableViewController {
-  OBJECT(QVDiPhoneFeaturedViewController, QVDFeedTableViewController)
+class QVDiPhoneFeaturedViewController : public QVDiPhoneFeedViewController {
+  OBJECT(QVDiPhoneFeaturedViewController, QVDiPhoneFeedViewController)
   void postInit() override;
-  void dealloc() override;
   void viewDidLoad() override;
-  void feedHasChanged() override;
+
+ protected:
+  Ref<QWFeedSource> newSource() override;
+  MutableDictionary rows() const override;
 
  private:
   void showPages();  // as dots in the bar
-  void becameActive();
-  Ref<UIView> placeholder_;  // while there are no films
 };

@@ -26,11 +26,14 @@ void Table::dealloc() {
 Ref<QWFeedSource> Table::feedSource() const { return feedSource_; }
 void Table::setFeedSource(Ref<QWFeedSource> source) {
   if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  feedBegins(*source);
+  if (source) feedBegins(*source);
   change("feedSource", [&] { feedSource_ = source; });
   follower_->follow(source);
-  setQvdObjectController(make<QVDDocumentController>(feedDocument(*source), objectsKey(*source)));
-  fetchNextItems(source, firstPage);
+  setQvdObjectController(source ? objectsOf(source) : nullptr);
+  if (source) fetchNextItems(source, firstPage);
+}
+Ref<QVDDocumentController> Table::objectsOf(const Ref<QWFeedSource>& source) {
+  return make<QVDDocumentController>(feedDocument(*source), objectsKey(*source));
 }
 void Table::takeOverSource(const Ref<QWFeedSource>& source) {
   change("feedSource", [&] { feedSource_ = source; });
@@ -39,7 +42,7 @@ void Table::takeOverSource(const Ref<QWFeedSource>& source) {
 
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  if (follower_) follower_->screenAppears();
+  if (feedSource_) follower_->screenAppears();
 }
 void Table::askForMore() {
   if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));

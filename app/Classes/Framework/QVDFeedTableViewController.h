@@ -8,6 +8,8 @@
 #include "app/Classes/Framework/QVDFeedFollower.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 
+class QVDDocumentController;
+
 class QVDFeedTableViewController : public QVDObjectTableViewController, public QVDFeedScreen {
   OBJECT(QVDFeedTableViewController, QVDObjectTableViewController)
   void init(const Ref<QWFeedSource>& source, const MutableDictionary& mappings, const Dictionary& styles);
@@ -15,8 +17,9 @@ class QVDFeedTableViewController : public QVDObjectTableViewController, public Q
                                    const Dictionary& styles);
   void dealloc() override;
 
-  ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)  // also another one that the document has for its list since
-  PROPERTY(String, emptyMessage, setEmptyMessage)          // for screens that show one
+  // Also another one that the document has for its list since. Without one the table is empty.
+  ACCESSORS(Ref<QWFeedSource>, feedSource, setFeedSource)
+  PROPERTY(String, emptyMessage, setEmptyMessage)  // for screens that show one
 
   void viewWillAppear(bool animated) override;
 
@@ -24,6 +27,9 @@ class QVDFeedTableViewController : public QVDObjectTableViewController, public Q
   void askForMore() override;
   void feedHasChanged() override {}  // its row sees to that
   void takeOverSource(const Ref<QWFeedSource>& source) override;
+
+ protected:
+  virtual Ref<QVDDocumentController> objectsOf(const Ref<QWFeedSource>& source);  // its list, unless there is more
 
  private:
   Ref<QWFeedSource> feedSource_;

@@ -1,6 +1,7 @@
 #include "app/Classes/Framework/QVDPlaceholder.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -13,6 +14,7 @@ Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyM
 }
 Ref<UIView> messageLabelWithText(const String& text) {
   auto label = make<UILabel>();
+  viewName.set(*label, "emptyMessage");
   label->setBackgroundColor(UIColor::clearColor());
   label->setTextColor(UIColor::lightGrayColor());
   label->setFont(UIFont::boldSystemFontOfSize(24));

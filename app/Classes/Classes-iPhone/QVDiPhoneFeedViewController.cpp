@@ -1,0 +1,85 @@
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
+
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Classes-iPhone/QVDiPhoneViewCellController.h"
+#include "app/Classes/Framework/QVDFeedSourceViewCellController.h"
+#include "app/Classes/Framework/QVDPlaceholder.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDMovie.h"
+#include "app/Classes/QVDWebService.h"
+#include "app/QVDPartner.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+
+IMPLEMENT(QVDiPhoneFeedViewController)
+IMPLEMENT(QVDiPhoneChannelFeedViewController)
+
+using List = QVDiPhoneFeedViewController;
+using Films = QVDiPhoneChannelFeedViewController;
+
+void List::postInit() {
+  super::postInit();
+  setNumberOfObjectsToprefetch(7);
+  setEmptyMessage(QWLocalizedStringWithString("No films"));
+}
+void List::dealloc() {
+  clearBindingsContext(this);
+  super::dealloc();
+}
+
+MutableDictionary List::rows() const {
+  auto &film = QVDiPhoneMovieViewCellController::theClass(), &channel = QVDiPhoneChannelViewCellController::theClass();
+  return rowsFor(
+      {{&QVDMovie::theClass(), &film}, {&QVDChannel::theClass(), &channel}, {&QVDPartner::theClass(), &channel}});
+}
+Dictionary List::styles() const {
+  auto last = make<QVDFeedSourceViewCellControllerStyle>();
+  last->setNoItemsMessage("");  // the message behind the list says so
+  last->setOneItemMessage(QWLocalizedStringWithString(count().one));
+  last->setManyItemsMessage(count().many);
+  last->setTextColor(UIColor::colorWithWhiteAlpha(1, 0.6));
+  last->setIndicatorStyle(UIActivityIndicatorViewStyleWhite);
+  auto styles = make<NSMutableDictionary>();
+  styles->setObjectForKey(last, &QVDFeedSourceViewCellController::theClass());
+  return styles;
+}
+
+void List::viewDidLoad() {
+  super::viewDidLoad();
+  tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
+  auto background = make<UIView>(view()->bounds());
+  background->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  setBackgroundView(background);
+  setQvdControllerFactory(QVDObjectViewControllerFactory::factoryWithMappingsWithStyles(rows(), styles()));
+  if (auto source = newSource()) setFeedSource(source);
+  QWBindingsContext context(this);
+  bindNotificationNameWithBlock(kApplicationBecameActiveNotification, [this](auto&) { becameActive(); });
+}
+// In a list that doesn't page, the last row has a spinner of its own.
+void List::feedHasChanged() {
+  bool spins = !tableView()->pagingEnabled() && awaitsItems(*feedSource());
+  exchangePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
+                      backgroundView());
+}
+void List::becameActive() {
+  if (!feedSource() || feedSource()->isFetching() || !isOutOfDate(*feedSource())) return;
+  beginListAnew(*feedDocument(*feedSource()), objectsKey(*feedSource()));
+  setFeedSource(newSource());
+}
+
+// ---- a channel or a partner
+
+void Films::init(const Object& channelOrPartner) {
+  super::init();
+  item_ = channelOrPartner;
+  auto partner = as<QVDPartner>(item_);
+  setTitle(partner ? partner->name() : as<QVDChannel>(item_)->title());
+}
+Ref<QWFeedSource> Films::newSource() {
+  if (auto partner = as<QVDPartner>(item_))
+    return QVDWebService::sourceForPartnerMoviesWithFilmCount(partner->slug(), 0);
+  auto channel = as<QVDChannel>(item_);
+  return QVDWebService::sourceForMovies(channel->slug() ? channel->slug() : channel->identifier());
+}

@@ -1,0 +1,37 @@
+// The phone's lists: whatever a source brings, in rows below one another. Behind an empty one stands a message.
+#pragma once
+#include "app/Classes/Framework/QVDFeedTableViewController.h"
+
+class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
+  OBJECT(QVDiPhoneFeedViewController, QVDFeedTableViewController)
+  void postInit() override;
+  void dealloc() override;
+  void viewDidLoad() override;
+  void feedHasChanged() override;
+
+ protected:
+  virtual Ref<QWFeedSource> newSource() { return {}; }  // none: the list begins with one that is set later
+  virtual MutableDictionary rows() const;               // as factories take them
+  // Of how many there are, at the end of the list: "1 film", "films".
+  struct Count {
+    const char *one, *many;
+  };
+  virtual Count count() const { return {"1 film", "films"}; }
+
+ private:
+  void becameActive();
+  Dictionary styles() const;
+  Ref<UIView> placeholder_;  // while there is nothing else
+};
+
+// The films of a channel or a partner.
+class QVDiPhoneChannelFeedViewController : public QVDiPhoneFeedViewController {
+  OBJECT(QVDiPhoneChannelFeedViewController, QVDiPhoneFeedViewController)
+  void init(const Object& channelOrPartner);
+
+ protected:
+  Ref<QWFeedSource> newSource() override;
+
+ private:
+  Object item_;
+};

@@ -1,0 +1,49 @@
+#include "app/Classes/Classes-iPhone/QVDiPhoneViewCellController.h"
+
+#include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
+#include "app/Classes/FilmScreens.h"
+#include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
+#include "app/Classes/QVDChannelView.h"
+#include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
+
+IMPLEMENT(QVDiPhoneViewCellController)
+IMPLEMENT(QVDiPhoneMovieViewCellController)
+IMPLEMENT(QVDiPhoneChannelViewCellController)
+
+using Row = QVDiPhoneViewCellController;
+using FilmRow = QVDiPhoneMovieViewCellController;
+using ChannelRow = QVDiPhoneChannelViewCellController;
+
+static constexpr int64_t viewTag = 1;
+
+void Row::initTableViewCell(Cell cell) {
+  auto view = inflateViewFromStyleWithId(look().view);
+  view->setTag(viewTag);
+  view->setFrame(UIEdgeInsetsInsetRect(cell->contentView()->bounds(), look().insets));
+  view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  cell->contentView()->addSubview(view);
+}
+void Row::setupCell(Cell cell) {
+  super::setupCell(cell);
+  fill(cell->contentView()->viewWithTag(viewTag));
+}
+
+// ---- films and channels below one another. Their lists say whether they can be edited.
+
+static CGSize listed(Class&, const Object&, const Dictionary&) { return {320, 100}; }
+static uint64_t flags(Class&, const Object&, const Dictionary& params) {
+  return editable(params) ? QWItemViewFlagAll : QWItemViewFlagSelectable;
+}
+[[maybe_unused]] static const bool known =
+    FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()}) &&
+    ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()});
+
+FilmRow::Look FilmRow::look() const { return {"Film", {8, 16, 8, 16}}; }
+void FilmRow::fill(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }
+void FilmRow::didSelectRow() { openFilm(as<QVDMovie>(value()), containerController()); }
+
+ChannelRow::Look ChannelRow::look() const { return {"Channel", {8, 16, 8, 16}}; }
+void ChannelRow::fill(const Ref<UIView>& view) { as<QVDChannelView>(view)->setItem(value()); }
+void ChannelRow::didSelectRow() { pushFromRow(this, make<QVDiPhoneChannelFeedViewController>(value())); }
