@@ -1,4 +1,5 @@
 #include "framework/Classes/Debugger/Private/UIViewController+InlineDebugger.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/Styles/UIViewController+QWStyle.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -40,5 +41,10 @@ static Page pageForSubView(UIViewController& owner, const Ref<UIView>& view) {
   insertBeforeClassHierarchy(page, section);
   return page;
 }
-[[maybe_unused]] static const bool extended =
-    UIViewController::theClass().extend({inlineDebuggerForSubView.by<pageForSubView>()});
+
+// The page of a screen that waits for its turn doesn't load its view.
+static void leaveOutUnlessLoaded(UIViewController& controller, QWPropertyExtendedAttributes& attributes) {
+  if (!controller.isViewLoaded()) attributes.setEditable(false);
+}
+[[maybe_unused]] static const bool extended = UIViewController::theClass().extend(
+    {inlineDebuggerForSubView.by<pageForSubView>(), operation<leaveOutUnlessLoaded>("viewExtendedAttributes:")});

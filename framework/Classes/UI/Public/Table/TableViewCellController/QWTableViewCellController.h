@@ -208,6 +208,7 @@ class QWTableViewCellController : public QWCollectionCellController {
     CGRect text, detail;
   };
   Frames framesOf(const Contents& shown) const;
+  CGFloat leftOfSubtitle(const Contents& shown) const;
   Dictionary styleOfLabel(bool isDetail);
   struct Measuring;
   CGSize newSize();

@@ -66,9 +66,14 @@ CGRect QWTableViewCellController::propertyGridDetailFrameUsing(const Contents& s
 
 // ---- text and detail below one another
 
+CGFloat QWTableViewCellController::leftOfSubtitle(const Contents& shown) const {
+  constexpr CGFloat step = 10;  // as the cell indents the image
+  auto left = contentInsets().left + CGFloat(indentationLevel()) * step;
+  return shown.image ? left + shown.image->size().width + horizontalSpace() : left;
+}
 CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& shown) const {
   auto insets = contentInsets();
-  auto x = insets.left + (shown.image ? shown.image->size().width + horizontalSpace() : 0);
+  auto x = leftOfSubtitle(shown);
   auto width = contentViewWidth() - x - insets.right;
   if (!isPresent(shown.text)) return {{x, insets.top}, {width, 0}};
   auto measured = [&](const String& text, TextStyle style) {
@@ -84,7 +89,7 @@ CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& shown) 
 }
 CGRect QWTableViewCellController::subtitleDetailFrameUsing(const Contents& shown, CGRect textFrame) const {
   auto insets = contentInsets();
-  auto x = insets.left + (shown.image ? shown.image->size().width + horizontalSpace() : 0);
+  auto x = leftOfSubtitle(shown);
   auto width = contentViewWidth() - x - insets.right;
   CGRect frame{{x, CGRectGetMaxY(textFrame)}, {width, 0}};
   if (isPresent(shown.detailText)) {
