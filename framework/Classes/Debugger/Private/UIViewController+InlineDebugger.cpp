@@ -47,4 +47,5 @@ static void leaveOutUnlessLoaded(UIViewController& controller, QWPropertyExtende
   if (!controller.isViewLoaded()) attributes.setEditable(false);
 }
 [[maybe_unused]] static const bool extended = UIViewController::theClass().extend(
-    {inlineDebuggerForSubView.by<pageForSubView>(), operation<leaveOutUnlessLoaded>("viewExtendedAttributes:")});
+    {inlineDebuggerForSubView.by<pageForSubView>(), operation<leaveOutUnlessLoaded>("viewExtendedAttributes:"),
+     operation<leaveOutUnlessLoaded>("contentViewExtendedAttributes:")});

@@ -1,3 +1,4 @@
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/QWBoxLayout.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/QWStyleView.h"
@@ -141,6 +142,21 @@ TEST_F(Rows, HaveRoomForTextsOfTheirSetup) {
   auto label = cell(0)->detailTextLabel();
   EXPECT_GE(label->frame().size.height + 1, label->sizeThatFits({label->frame().size.width, 1e6}).height);
   EXPECT_LT(CGRectGetMaxY(label->frame()), height(0));
+}
+
+TEST_F(Rows, IndentTheirTextsLikeTheirImage) {
+  prepare = [](auto& row, int64_t level) {
+    row->setCellStyle(QWTableViewCellStyleSubtitle2);
+    row->setImage(imageWithColorSize(UIColor::redColor(), {30, 30}));
+    row->setDetailText("a text that goes on and on, and so is longer than the line that there is room for");
+    row->setIndentationLevel(level * 10);
+  };
+  show(2);
+  for (auto part : {"imageView", "textLabel", "detailTextLabel"}) {
+    auto left = [&](int64_t row) { return as<UIView>(cell(row)->valueForKey(part))->frame().origin.x; };
+    EXPECT_EQ(left(1) - left(0), 100) << part;
+  }
+  EXPECT_GT(height(1), height(0));
 }
 
 TEST_F(Rows, AreMeasuredAnewInAnotherWidth) {

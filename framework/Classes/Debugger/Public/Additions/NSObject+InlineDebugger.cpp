@@ -103,21 +103,21 @@ static Page pageOfObject(Class&, const Object& object) {
 
 // ---- the style that an object got
 
-static void showThatItIsEmpty(const Ref<UIView>& view, const String& path) {
+static Ref<UILabel> labelForEmptyStyle(const String& path) {
   String names = "", indentation = "";
   for (auto& name : path->componentsSeparatedByString("/")->copied()) {
     names = format("%@%@%s%@\n", names, indentation, indentation->length() ? "->" : "", name);
     indentation = format("%@  ", indentation);
   }
-  auto label = make<UILabel>(CGRectInset(view->bounds(), 10, 10));
+  auto label = make<UILabel>(CGRect());
   label->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   label->setNumberOfLines(0);
   label->setLineBreakMode(NSLineBreakByTruncatingTail);
   label->setText(
-      format("The style for this object is empty.\nPlease check in your stylesheet files if you have style "
-             "defined for the object from path : \n\n %@",
+      format("The style for this object is empty.\nPlease check in your stylesheet files if you have style defined for "
+             "the object from path : \n\n %@",
              names));
-  view->addSubview(label);
+  return label;
 }
 
 static Ref<QWFormSection> sectionWithDictionaryKeysTitle(const Dictionary& dictionary, const Array& keys,
@@ -139,7 +139,10 @@ Page inlineDebuggerForStylesheetWithObject(const MutableDictionary& style, const
   auto page = inlineDebuggerNamed("QWInlineDebugger");
   page->setTitle("Applied Style");
   if (!style || isEmpty(style)) {
-    page->setViewDidLoadBlock([path = appliedStylePath(object)](auto& page) { showThatItIsEmpty(page->view(), path); });
+    page->setViewWillAppearBlock([label = labelForEmptyStyle(path(style))](auto& page, bool) {
+      label->setFrame(CGRectInset(page->view()->bounds(), 10, 10));
+      page->view()->addSubview(label);  // over the table
+    });
     return page;
   }
 

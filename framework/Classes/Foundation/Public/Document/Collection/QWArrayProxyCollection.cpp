@@ -51,7 +51,12 @@ void QWArrayProxyCollection::edit(Passing<void()> write, Passing<void()> runBloc
   KeepAlive alive(this);
   Edit edit{this, runBlock};
   UnderWay<Edit*> now(&edit);
-  write();
+  try {
+    write();
+  } catch (const NSException& e) {
+    if (!property_ || !property_->isReadOnly()) throw;
+    return QWDebugLog(self(), "%@", e.reason);  // a list that its owner makes anew for each who asks
+  }
   UnderWay<Edit*>::each([&](Edit* e) {
     if (e->collection != this) return;
     if (!std::exchange(e->isCounted, true)) changed();

@@ -137,6 +137,7 @@ void ObjectRow::createObject(const Object& sender) {
   auto info = button ? as<NSDictionary>(button->userInfo()) : nullptr;
   auto type = info ? info["class"] : Object();
   auto explorer = make<QWClassExplorer>(static_cast<const Class*>(type.root()));
+  explorer->setTitle(explorer->className());
   explorer->setUserInfo(info);
   explorer->setDelegate(this);
   pushFromRow(this, explorer);

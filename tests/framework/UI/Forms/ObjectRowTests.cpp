@@ -1,0 +1,149 @@
+// From one object to the next: lists of objects, new ones, and the way back.
+#include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWObject.h"
+#include "framework/Classes/UI/Private/QWClassExplorer.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWNSObjectPropertyCellController.h"
+#include "platform/Graphics/UIColor.h"
+#include "platform/MapKit/MKAnnotation.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "tests/Finger.h"
+#include "tests/Log.h"
+
+namespace {
+
+using Row = QWTableViewCellController;
+using List = QWTableCollectionViewController;
+
+class Desk : public QWObject {
+  OBJECT(Desk, QWObject)
+  PROPERTY(Ref<QWArrayCollection>, drawers, setDrawers, Holds<UIView>)
+  PROPERTY(Array, papers, setPapers, Holds<QWObject>)
+  PROPERTY(Object, lamp, setLamp)
+  READONLY(Array, legs)
+};
+Array Desk::legs() const { return arrayOf("left", "right"); }
+IMPLEMENT(Desk)
+
+class ObjectsAndBack : public testing::Test {
+ protected:
+  ObjectsAndBack() {
+    desk->setPapers(arrayOf(7, "a %@ b", make<Desk>(), arrayOf("inner")));
+    desk->setLamp(UIColor::redColor());
+    auto rows = sectionWithObjectPropertiesHeaderTitle(desk, arrayOf("drawers", "papers", "lamp", "legs"), "Desk");
+    navigation = make<UINavigationController>(Ref<UIViewController>(make<QWFormTableViewController>(arrayOf(rows))));
+    screen.window->setRootViewController(navigation);
+    screen.clock.step(1);
+  }
+  ~ObjectsAndBack() override {
+    explore("", "Duskwren");
+    screen.window->setHidden(true);
+  }
+  Ref<List> top() { return as<List>(navigation->topViewController()); }
+  Ref<Row> row(int64_t index) {
+    return as<Row>(top()->controllerAtIndexPath(NSIndexPath::indexPathForRowInSection(index, 0)));
+  }
+  void open(int64_t index) {
+    row(index)->didSelect();
+    screen.clock.step(1);
+  }
+  void back() {
+    navigation->popViewControllerAnimated(true);
+    screen.clock.step(1);
+  }
+  // The texts and details of all rows but the last, which counts them.
+  std::string shown() {
+    std::string all;
+    for (uint64_t r = 0; r + 1 < top()->numberOfObjectsForSection(0); ++r)
+      for (auto& text : {row(int64_t(r))->text(), row(int64_t(r))->detailText()})
+        if (text && text->length()) all += text->utf8().substr(0, text->utf8().find(" <")) + " ";
+    return all;
+  }
+  void add(const char* className) {
+    top()->rightButton()->press();
+    screen.clock.step(1);
+    pick(className);
+  }
+  void pick(const Object& picked) {
+    auto explorer = as<QWClassExplorer>(Object(top()));
+    explorer->delegate()->collectionViewControllerDidSelectViewAtIndexPathWithObject(explorer, nullptr, picked);
+    screen.clock.step(1);
+  }
+  static std::string explore(const char* text, const char* scope = nullptr, const Class* base = &Row::theClass()) {
+    auto explorer = make<QWClassExplorer>(base);
+    explorer->viewWillAppear(false);
+    if (scope) as<QWCallback>(explorer->searchScopeDefinition()[scope])->execute(explorer);
+    if (text) explorer->didSearch(text);
+    std::string names;
+    for (auto& name : explorer->objectsForSection(0))
+      names += is<NSString>(name) ? as<NSString>(name)->utf8() + " " : "";
+    return names;
+  }
+
+  Screen screen;
+  Ref<Desk> desk = make<Desk>();
+  Ref<UINavigationController> navigation;
+};
+
+TEST_F(ObjectsAndBack, ListsShowTheirObjects) {
+  open(1);
+  EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 ");
+  EXPECT_EQ(row(0)->flags(), QWItemViewFlagNone);
+  open(3);
+  EXPECT_EQ(shown(), "inner ");
+  back();
+  open(2);
+  EXPECT_EQ(top()->title()->utf8(), "Desk");
+  back();
+  back();
+  EXPECT_EQ(row(2)->detailText()->utf8().substr(0, 7), "UIColor");
+  desk->setLamp(nullptr);
+  auto form = top();
+  open(2);
+  EXPECT_EQ(top(), form) << "there is nothing to open";
+}
+
+TEST_F(ObjectsAndBack, NewObjectsJoinTheirList) {
+  open(0);
+  add("UILabel");
+  ASSERT_EQ(desk->drawers()->count(), 1);
+  EXPECT_EQ(as<UIView>(desk->drawers()->objectAtIndex(0))->frame(), CGRectMake(0, 0, 100, 100));
+  EXPECT_EQ(shown(), "UILabel UILabel ");
+  back();
+  EXPECT_EQ(row(0)->detailText()->utf8(), "1");
+
+  open(1);
+  add("Desk");
+  EXPECT_EQ(desk->papers()->count(), 5u);
+  EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 Desk Desk ");
+  Log log;
+  add("NoSuchClass");
+  EXPECT_TRUE(log.has("NoSuchClass makes no objects"));
+  EXPECT_EQ(desk->papers()->count(), 5u);
+  pick(UIColor::redColor());  // instead
+  EXPECT_EQ(desk->papers()->count(), 6u);
+  back();
+  EXPECT_EQ(row(1)->detailText()->utf8(), "6");
+
+  open(3);
+  EXPECT_FALSE(top()->rightButton()) << "nobody says what it holds";
+  top()->didRemoveViewAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
+  EXPECT_EQ(shown(), "left right ") << "it can't be changed";
+}
+
+TEST_F(ObjectsAndBack, ClassesAreFoundByTheirNames) {
+  auto own = explore(nullptr);
+  EXPECT_NE(own.find("QWTableViewCellController "), own.npos);
+  EXPECT_EQ(own.find("QVD"), own.npos);
+  EXPECT_EQ(explore("OBJECTprop"), "QWNSObjectPropertyCellController ");
+  EXPECT_EQ(explore(nullptr), "QWNSObjectPropertyCellController ") << "what was searched for last";
+  auto all = explore("", "All", nullptr);
+  EXPECT_LT(all.find(" Desk "), all.find(" NSArray "));
+  EXPECT_LT(all.find(" NSArray "), all.find(" UILabel "));
+  auto followers = make<QWClassExplorer>(MKAnnotation);
+  EXPECT_TRUE(followers->classesCollection()->containsObject("QWMapEmptyAnnotation"));
+  EXPECT_FALSE(followers->classesCollection()->containsObject("QWObject"));
+}
+
+}  // namespace
