@@ -1,0 +1,180 @@
+// The pages of films on both devices, from whatever list or card they are opened.
+#include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
+#include "app/Classes/FilmScreens.h"
+#include "app/Classes/QVDFilmPage.h"
+#include "app/Classes/QVDFilmView.h"
+#include "app/Classes/QVDWebService.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "tests/Finger.h"
+#include "tests/WholeScreen.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+enum class Device { Phone, Tablet };
+
+class FilmPages : public Online, public testing::WithParamInterface<Device> {
+ protected:
+  FilmPages() {
+    DeviceProfile::current() = GetParam() == Device::Phone ? DeviceProfile::phone() : DeviceProfile::tablet();
+    QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
+    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
+    window = make<UIWindow>(UIScreen::mainScreen()->bounds());
+    window->setRootViewController(navigation);
+    window->makeKeyAndVisible();
+  }
+  ~FilmPages() override {
+    document()->removeAllObjectsForKey(QVDDownloadersKey);
+    Weak<QVDFilmPage> left = page();
+    window->setRootViewController(nullptr);
+    navigation = nullptr;
+    settle(clock);
+    EXPECT_FALSE(left.get()) << "somebody keeps the page";
+    setSharedInstance(WebDataSingleton::theClass(), nullptr);
+    QWMappingManager::defaultManager()->setTree(nullptr);
+    DeviceProfile::current() = former_;
+  }
+
+  // As its JSON describes it, with neither stream nor captions.
+  void open(const char* slug, bool isFree = true) {
+    auto film = make<QVDMovie>(dictionaryOf({{"slug", slug}, {"title", slug}, {"is_free", box(isFree)}}));
+    openFilm(film, navigation->topViewController());
+    settle(clock);
+  }
+  // The one in the middle of the screen.
+  Ref<QVDFilmPage> page() {
+    auto room = window->bounds();
+    for (auto v = window->hitTestWithEvent({room.size.width / 2, room.size.height / 2}, nullptr); v; v = v->superview())
+      if (auto page = as<QVDFilmPage>(v)) return page;
+    return {};
+  }
+  template <class V>
+  Ref<V> part(const char* name) {
+    return as<V>(viewWithName(page(), name));
+  }
+  // What the viewer is offered, in the order of the page.
+  std::string offers() {
+    std::string all;
+    for (auto name : {"main", "trailer", "download", "keep"})
+      if (auto button = part<UIButton>(name); !button->hidden())
+        all += (all.empty() ? "" : ", ") + button->titleForState(UIControlStateNormal)->utf8();
+    return all;
+  }
+  std::string note() {
+    auto label = part<UILabel>("note");
+    return label->hidden() ? "" : label->text()->utf8();
+  }
+  void tap(const Ref<UIView>& view) {
+    ASSERT_TRUE(view);
+    page()->scrollRectToVisibleAnimated(view->convertRectToView(view->bounds(), page()), false);
+    auto size = view->bounds().size;
+    Finger(clock).tap(view->convertPointToView({size.width / 2, size.height / 2}, nullptr));
+    clock.step(1);
+  }
+  void tap(const char* button) { tap(part<UIButton>(button)); }
+  static void setNetwork(NetworkStatus status) { NetworkReachability::setStatus(status); }
+
+  Ref<UINavigationController> navigation = make<UINavigationController>(make<UIViewController>());
+  Ref<UIWindow> window;
+
+ private:
+  DeviceProfile former_ = DeviceProfile::current();
+};
+
+TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
+  setNetwork(NotReachable);
+  open("moth-season");
+  EXPECT_EQ(offers(), "Favorite");
+  EXPECT_EQ(note(), "No Internet Connection");
+  EXPECT_TRUE(catalogue.asked().empty()) << "each request would bring up a message";
+  catalogue.answerInstead(
+      "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // also for films like it
+  setNetwork(ReachableViaWiFi);
+  settle(clock);
+  EXPECT_EQ(offers(), "Favorite");
+  setNetwork(ReachableViaWWAN);
+  settle(clock);
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+  EXPECT_EQ(note(), "");
+  EXPECT_FALSE(part<UILabel>("story")->hidden());
+  EXPECT_FALSE(part<UIView>("partner")->hidden());
+}
+
+TEST_P(FilmPages, KeepAFilm) {
+  open("moth-season");
+  tap("keep");
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
+  restart();
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
+  tap("keep");
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 0u);
+}
+
+TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
+  Gate gate;
+  catalogue.answerInstead("streams", gate.answer("a film"), 0);
+  open("moth-season");
+  tap("download");
+  EXPECT_EQ(offers(), "Watch, Trailer, Cancel Download, Favorite");
+  EXPECT_NE(note(), "");
+  tap("download");
+  EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+  tap("download");
+  gate.open();
+  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove Download, Favorite"; }));
+  clock.step(2);
+  EXPECT_EQ(note(), "kTimeLeft");
+  auto copy = document()->downloadedMovie(page()->movie());
+  copy->setDownloadedDate(copy->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
+  clock.step(2);
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite") << "it has expired, and can still be watched";
+}
+
+TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
+  open("night-porter-at-the-meridian", false);
+  EXPECT_EQ(offers(), "Rent, Trailer, Favorite");
+  EXPECT_EQ(note(), "Rented for 48 hours.");
+  WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(make<NSDictionary>(),
+                                                                   "night-porter-at-the-meridian");
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+}
+
+// Related films, and what else is featured.
+TEST_P(FilmPages, LeadToOthers) {
+  open("moth-season");
+  std::vector<Ref<QVDFilmView>> related;
+  std::function<void(const Ref<UIView>&)> collect = [&](auto& view) {
+    if (auto film = as<QVDFilmView>(view); film && film->showsThumbnail()) related.push_back(film);
+    for (auto& inner : view->subviews()) collect(as<UIView>(inner));
+  };
+  collect(page());
+  ASSERT_GT(related.size(), 2u);
+  auto film = related[1]->movie();
+  tap(related[1]);
+  settle(clock);
+  EXPECT_EQ(page()->movie(), film);
+  navigation->popViewControllerAnimated(true);
+  settle(clock);
+  EXPECT_EQ(page()->movie()->identifier()->utf8(), "moth-season");
+
+  auto work = make<QVDMovie>();
+  work->setType(QVDFeatureTypeHyperlink);
+  work->setFeatureContentURL(NSURL::URLWithString(catalogue.address("works/letters-from-the-coast")));
+  openFilm(work, navigation->topViewController());
+  EXPECT_TRUE(is<QWWebBrowserViewController>(navigation->topViewController()));
+}
+
+INSTANTIATE_TEST_SUITE_P(OnEachDevice, FilmPages, testing::Values(Device::Phone, Device::Tablet),
+                         [](auto& device) { return device.param == Device::Phone ? "Phone" : "Tablet"; });
+
+}  // namespace
