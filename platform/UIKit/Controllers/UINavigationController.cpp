@@ -146,7 +146,9 @@ void UINavigationController::show(const Array& stack, bool animated) {
   toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), moves);
 
   auto settle = [self = Ref<UINavigationController>(this), arriving, leaving] {
-    for (auto& c : leaving) as<UIViewController>(c)->removeFromParentViewController();
+    for (auto& c : leaving)  // unless another one has taken it
+      if (auto left = as<UIViewController>(c); left->parentViewController() == self)
+        left->removeFromParentViewController();
     for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
   };
   bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;

@@ -56,11 +56,13 @@ void UITabBarController::setViewControllers(Array controllers) {
   }
   bool stays = selected_ && next->indexOfObjectIdenticalTo(selected_) != NSNotFound;
   if (!stays) setSelectedViewController(as<UIViewController>(next->firstObject()));
-  for (auto& c : former)
-    if (next->indexOfObjectIdenticalTo(c) == NSNotFound) {
-      as<UIViewController>(c)->willMoveToParentViewController(nullptr);
-      as<UIViewController>(c)->removeFromParentViewController();
-    }
+  for (auto& c : former) {
+    auto left = as<UIViewController>(c);
+    bool isOurs = left->parentViewController().root() == this;  // another one may have taken it
+    if (!isOurs || next->indexOfObjectIdenticalTo(left) != NSNotFound) continue;
+    left->willMoveToParentViewController(nullptr);
+    left->removeFromParentViewController();
+  }
   showItems();
 }
 void UITabBarController::showItems() {

@@ -208,6 +208,25 @@ TEST_F(Controllers, BelongToOneParent) {
   EXPECT_FALSE(b->parentViewController());
 }
 
+TEST_F(Controllers, StayWithTheOneThatTakesThemAndTheirPlace) {
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
+  auto tabs = make<UITabBarController>();
+  tabs->setViewControllers(arrayOf(navigation));
+  window->setRootViewController(tabs);
+  arrive();
+  b->addChildViewController(a);
+  b->view()->addSubview(a->view());
+  navigation->setViewControllers(arrayOf(b));
+  arrive();
+  c->addChildViewController(navigation);
+  c->view()->addSubview(navigation->view());
+  tabs->setViewControllers(arrayOf(c));
+  arrive();
+  EXPECT_EQ(a->parentViewController(), b);
+  EXPECT_EQ(navigation->parentViewController(), c);
+  EXPECT_TRUE(a->view()->isDescendantOfView(window));
+}
+
 TEST_F(Controllers, PresentOthersAndCloseThem) {
   window->setRootViewController(a);
   steps();
