@@ -131,7 +131,7 @@ void QWInlineDebuggerController::takeBar() {
     setValueForKey(item->valueForKey(part.theirs), part.kept);
     item->addObserverForKeyPathOptionsContext(this, part.theirs, 0);
   }
-  hasNewButtons_ = false;
+  awaitStyle_ = false;
   showButton(QWBarSide::Right);
   showButton(QWBarSide::Left);
 }
@@ -162,7 +162,7 @@ void QWInlineDebuggerController::giveBarBack() {
   }
   // Those of a container's child have been styled by the child.
   auto styled = is<QWContainerViewController>(screen) ? nullptr : as<QWViewController>(screen);
-  if (!hasNewButtons_ || !styled || !styled->isViewDisplayed()) return;
+  if (!awaitStyle_ || !styled) return;
   styled->applyStyleForLeftBarButtonItem();
   styled->applyStyleForRightBarButtonItem();
 }
@@ -173,7 +173,7 @@ bool QWInlineDebuggerController::standsIn(const UINavigationItem& item, QWBarSid
 }
 void QWInlineDebuggerController::takeNewButtons(const BarPart& part) {
   setValueForKey(viewController()->navigationItem()->valueForKey(part.theirs), part.kept);
-  hasNewButtons_ = true;
+  awaitStyle_ = true;
   showButton(part.side);
 }
 void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
@@ -187,6 +187,7 @@ void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key
 void QWInlineDebuggerController::observerNavigationChanges(bool done) {
   isStyled_ = !done;
   if (!done || !state() || !viewController()) return;
+  awaitStyle_ = true;
   for (auto& part : parts)
     if (part.isList && !standsIn(*viewController()->navigationItem(), part.side)) takeNewButtons(part);
 }

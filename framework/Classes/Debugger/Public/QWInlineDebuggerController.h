@@ -102,5 +102,5 @@ class QWInlineDebuggerController : public NSObject {
 
   Ref<TouchShield> shield_;
   bool writesBar_ = false, isStyled_ = false;
-  bool hasNewButtons_ = false;  // that no style has seen
+  bool awaitStyle_ = false;  // the other buttons: they are new, or the bar was styled without them
 };

@@ -46,6 +46,7 @@ void QWViewController::dealloc() {
   removeAllBindingsForContext(navigationTitleBindingContext());
   clearBindingsContext(this);
   run(deallocBlock(), this);
+  setInlineDebuggerController(nullptr);  // which looks at a whole screen
   super::dealloc();
 }
 
