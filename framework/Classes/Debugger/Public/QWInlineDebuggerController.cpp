@@ -9,7 +9,6 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
-#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
@@ -131,7 +130,7 @@ void QWInlineDebuggerController::takeBar() {
     setValueForKey(item->valueForKey(part.theirs), part.kept);
     item->addObserverForKeyPathOptionsContext(this, part.theirs, 0);
   }
-  awaitStyle_ = false;
+  awaitingStyle_.clear();
   showButton(QWBarSide::Right);
   showButton(QWBarSide::Left);
 }
@@ -160,11 +159,11 @@ void QWInlineDebuggerController::giveBarBack() {
     item->setValueForKey(valueForKey(part.kept), part.theirs);
     setValueForKey(nullptr, part.kept);
   }
-  // Those of a container's child have been styled by the child.
-  auto styled = is<QWContainerViewController>(screen) ? nullptr : as<QWViewController>(screen);
-  if (!awaitStyle_ || !styled) return;
-  styled->applyStyleForLeftBarButtonItem();
-  styled->applyStyleForRightBarButtonItem();
+  auto awaiting = std::exchange(awaitingStyle_, {});
+  auto styled = as<QWViewController>(screen);
+  if (!styled) return;
+  if (awaiting.count(QWBarSide::Left)) styled->applyStyleForLeftBarButtonItem();
+  if (awaiting.count(QWBarSide::Right)) styled->applyStyleForRightBarButtonItem();
 }
 
 bool QWInlineDebuggerController::standsIn(const UINavigationItem& item, QWBarSide side) const {
@@ -172,22 +171,26 @@ bool QWInlineDebuggerController::standsIn(const UINavigationItem& item, QWBarSid
   return button && button->target().root() == this;
 }
 void QWInlineDebuggerController::takeNewButtons(const BarPart& part) {
-  setValueForKey(viewController()->navigationItem()->valueForKey(part.theirs), part.kept);
-  awaitStyle_ = true;
+  auto next = viewController()->navigationItem()->valueForKey(part.theirs);
+  if (!equal(next, valueForKey(part.kept))) awaitingStyle_.erase(part.side);
+  setValueForKey(next, part.kept);
   showButton(part.side);
 }
 void QWInlineDebuggerController::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                              const NSKeyValueChange&, const void*) {
-  if (writesBar_ || isStyled_ || !viewController()) return;
-  for (auto& part : parts)
-    if (keyPath == part.theirs && !(part.isList && standsIn(*as<UINavigationItem>(object), part.side)))
+  if (writesBar_ || !viewController()) return;
+  for (auto& part : parts) {
+    if (keyPath != part.theirs) continue;
+    if (isStyled_)
+      awaitingStyle_.insert(part.side);
+    else if (!part.isList || !standsIn(*as<UINavigationItem>(object), part.side))
       takeNewButtons(part);
+  }
 }
 // A style may take all buttons away, too.
 void QWInlineDebuggerController::observerNavigationChanges(bool done) {
   isStyled_ = !done;
   if (!done || !state() || !viewController()) return;
-  awaitStyle_ = true;
   for (auto& part : parts)
     if (part.isList && !standsIn(*viewController()->navigationItem(), part.side)) takeNewButtons(part);
 }

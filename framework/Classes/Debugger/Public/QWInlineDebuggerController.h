@@ -6,6 +6,8 @@
 // Every QWViewController makes one, and starts and stops it. It does nothing unless the configuration says
 // inlineDebuggerEnabled.
 #pragma once
+#include <set>
+
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
@@ -102,5 +104,5 @@ class QWInlineDebuggerController : public NSObject {
 
   Ref<TouchShield> shield_;
   bool writesBar_ = false, isStyled_ = false;
-  bool awaitStyle_ = false;  // the other buttons: they are new, or the bar was styled without them
+  std::set<QWBarSide> awaitingStyle_;  // where a style has met the inspector's button in place of the others
 };
