@@ -80,6 +80,7 @@ TEST_F(Inspecting, PutsItsButtonsInTheBarAndGivesBackTheOthers) {
   show(first);
   tapBarTwice();
   EXPECT_EQ(barOf(*first), "First: Inspector");
+  EXPECT_FALSE(item->rightBarButtonItem());
   EXPECT_EQ(buttonOnSide(*item, QWBarSide::Left)->title()->utf8(), "Documents");
   tapBarTwice();
   EXPECT_EQ(barOf(*first), "First: Save");
@@ -127,6 +128,9 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   EXPECT_TRUE(isInspected());
   EXPECT_FALSE(second->inlineDebuggerController()->state());
 
+  first->viewWillAppear(false);  // once more, as when somebody begins to go back, and stays
+  EXPECT_TRUE(isInspected());
+  EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 1u);
   auto container = make<QWContainerViewController>(arrayOf(first));
   navigation->setViewControllers(arrayOf(container));
   settle();
@@ -135,6 +139,9 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 1u);
   tapBarTwice();
   EXPECT_EQ(barOf(*container), "First: Inspector");
+  container->setInlineDebuggerController(nullptr);
+  EXPECT_EQ(barOf(*container), "First: Save");
+  EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 0u);
 }
 
 TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
@@ -148,6 +155,8 @@ TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
     return pressed->taps + inside->taps;
   };
   EXPECT_EQ(tapAll(), 2);
+  auto own = make<UITapGestureRecognizer>(pressed, "count");
+  first->view()->addGestureRecognizer(own);
   tapBarTwice();
   EXPECT_EQ(tapAll(), 2);
   EXPECT_EQ(marked(), inside);
@@ -161,6 +170,7 @@ TEST_F(Inspecting, KeepsTouchesFromTheScreen) {
 
   configuration()->setInlineDebuggerEnabled(false);  // what is marked stays so
   late->removeFromSuperview();
+  first->view()->removeGestureRecognizer(own);
   EXPECT_EQ(tapAll(), 4);
 }
 
@@ -187,6 +197,7 @@ TEST_F(Inspecting, MarksTheViewsUnderAFingerOneAfterTheOther) {
 
   screen.finger.down(both);
   screen.clock.step(1);
+  screen.finger.move({150, 210});
   EXPECT_EQ(marked(), above);
   screen.finger.move({250, 200});
   EXPECT_EQ(marked(), below);
