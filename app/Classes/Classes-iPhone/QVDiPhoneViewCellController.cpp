@@ -27,7 +27,7 @@ void Row::initTableViewCell(Cell cell) {
 }
 void Row::setupCell(Cell cell) {
   super::setupCell(cell);
-  fill(cell->contentView()->viewWithTag(viewTag));
+  if (auto view = cell->contentView()->viewWithTag(viewTag)) fill(view);  // none while a developer changes tags
 }
 
 // ---- films and channels below one another. Their lists say whether they can be edited.

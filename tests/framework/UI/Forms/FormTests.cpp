@@ -4,6 +4,7 @@
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
@@ -92,6 +93,22 @@ TEST_F(Forms, FollowTheirSections) {
   EXPECT_EQ(shown(), "films(<xy>) some(acde) (12)");
   form->clear();
   EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Forms, KeepTheirTitlesWhenAPhoneTurns) {
+  form->setStyle(UITableViewStylePlain);
+  DeviceProfile::current() = DeviceProfile::phone();
+  screen.window->setFrame(UIScreen::mainScreen()->bounds());
+  show();
+  auto height = [&] { return form->tableView()->rectForHeaderInSection(1).size.height; };
+  auto former = height();
+  EXPECT_GT(former, 10);
+  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+    screen.clock.step(1);
+    EXPECT_EQ(height(), former);
+  }
+  DeviceProfile::current() = DeviceProfile::tablet();
 }
 
 TEST_F(Forms, HideSectionsOfCollectionsWhileTheyAreEmpty) {

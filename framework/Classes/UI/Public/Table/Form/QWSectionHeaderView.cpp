@@ -18,6 +18,10 @@
 IMPLEMENT(QWSectionHeaderView)
 IMPLEMENT(QWSectionFooterView)
 
+void QWSectionHeaderView::postInit() {
+  super::postInit();
+  setAutoresizingMask(UIViewAutoresizingFlexibleWidth);  // its height follows from its text
+}
 void QWSectionHeaderView::dealloc() {
   clearBindingsContext(this);
   super::dealloc();

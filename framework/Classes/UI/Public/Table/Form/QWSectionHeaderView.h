@@ -15,6 +15,7 @@ class QWSectionHeaderView : public QWStyleView {
   PROPERTY(UIEdgeInsets, contentInsets, setContentInsets)  // around the text
   ACCESSORS(Weak<QWTableViewController>, tableViewController, setTableViewController)
 
+  void postInit() override;
   void setupDefaults();
   void removeDefaults();
   void layoutSubviews() override;
