@@ -1,3 +1,5 @@
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWNSDatePropertyCellController.h"
@@ -12,6 +14,14 @@ class Showing : public QWObject {
   OBJECT(Showing, QWObject)
   PROPERTY(Ref<NSDate>, begin, setBegin)
   PROPERTY(Ref<NSDate>, end, setEnd)
+  void endExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
+    attributes.setMinuteInterval(15);
+    attributes.setMaximumDate(make<NSDate>(SteppedClock::startDate * 2));
+  }
+  OPERATION("endExtendedAttributes:", endExtendedAttributes)
+  PROPERTY(Ref<NSDate>, pause, setPause)
+  void pauseExtendedAttributes(QWPropertyExtendedAttributes& attributes) { attributes.setDateFormat("d MMMM"); }
+  OPERATION("pauseExtendedAttributes:", pauseExtendedAttributes)
 };
 IMPLEMENT(Showing)
 
@@ -72,6 +82,8 @@ TEST_F(DateRows, ShareASheetOnAPhone) {
   auto first = wheels.get();
   ASSERT_TRUE(open(end));
   EXPECT_EQ(wheels.get(), first);
+  EXPECT_EQ(first->datePicker()->minuteInterval(), 15);
+  EXPECT_TRUE(first->datePicker()->maximumDate());
   EXPECT_EQ(ends, "begin ");
   pick(SteppedClock::startDate + 86400);
   EXPECT_EQ(end->detailText()->utf8(), "2015-04-02");
@@ -84,6 +96,32 @@ TEST_F(DateRows, ShareASheetOnAPhone) {
   first = nullptr;
   clock.step(1);
   EXPECT_FALSE(wheels.get()) << "the sheet goes when nobody needs it";
+}
+
+TEST_F(DateRows, TakeOverTheWheelsOfMonths) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  showing->setEnd(make<NSDate>(SteppedClock::startDate + 900 * 86400));
+  auto begin = add("begin"), end = add("end");
+  for (auto& row : {begin, end}) row->setDatePickerMode(QWDatePickerModeCreditCardExpirationDate);
+  show();
+  ASSERT_TRUE(open(begin));
+  ASSERT_TRUE(open(end));
+  auto months = wheels.get()->pickerView();
+  EXPECT_EQ(months->selectedRowInComponent(0), 8) << "September";
+  months->selectRowInComponentAnimated(0, 0, false);
+  wheels.get()->pickerViewDidSelectRowInComponent(months, 0, 0);
+  EXPECT_EQ(end->detailText()->utf8(), "2017-01-01");
+  EXPECT_EQ(begin->detailText()->utf8(), "2015-04-01");
+}
+
+TEST_F(DateRows, SpeakThePresentLanguage) {
+  showing->setPause(showing->begin());
+  auto pause = add("pause");
+  show();
+  EXPECT_EQ(pause->detailText()->utf8(), "1 April");
+  QWLocalizationManager::sharedManager()->setLanguage("fr");
+  EXPECT_TRUE(clock.await([&] { return pause->detailText()->isEqual("1 avril"); }));
+  QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
 }
 
 TEST_F(DateRows, TakeTheirPickerAlong) {

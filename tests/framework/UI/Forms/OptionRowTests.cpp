@@ -1,9 +1,11 @@
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWOptionPropertyCellController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "tests/Finger.h"
+#include "tests/Folder.h"
 
 namespace {
 
@@ -94,10 +96,37 @@ TEST_F(OptionRows, CombineBits) {
   EXPECT_EQ(poster->sides(), Top);
   poster->setSides(Left);
   EXPECT_EQ(marks(row), "Left ");
-  tap(option(row, 1));
+  tap(option(row, 0));
+  EXPECT_EQ(poster->sides(), Both) << "with the bit that was set";
+  tap(option(row, 0));
   EXPECT_EQ(poster->sides(), 0);
   EXPECT_EQ(row->detailText()->utf8(), "");
   EXPECT_EQ(navigation->viewControllers()->count(), 2u) << "the list stays";
+}
+
+// Their order follows the language, also while a list is open that was made in another one.
+TEST_F(OptionRows, WriteWhatTheListShowsInAnyLanguage) {
+  Folder texts;
+  texts.write("fr.lproj/Localizable.strings",
+              R"("German" = "Allemand"; "English" = "Anglais"; "French" = "Français";)");
+  auto manager = QWLocalizationManager::sharedManager();
+  auto program = NSBundle::mainBundle();
+  auto readTextsOf = [&](const Ref<NSBundle>& bundle) {
+    NSBundle::setMainBundle(bundle);
+    manager->setLocalizedBundle(bundle);
+    QWResetLanguageFileCache();
+  };
+  poster->setLanguage("en");
+  poster->style = QWOptionPresentationStylePopover;
+  auto row = show("language");
+  tap(row);
+  readTextsOf(NSBundle::bundleWithPath(texts.path));
+  manager->setLanguage("fr");
+  EXPECT_TRUE(clock.await([&] { return row->detailText()->isEqual("Anglais"); }));
+  tap(option(row, 1));
+  EXPECT_EQ(row->detailText()->utf8(), "Français");
+  manager->resetToSystemDefaultLanguage();
+  readTextsOf(program);
 }
 
 TEST_F(OptionRows, ShowTheirOptionsAsThePropertySays) {

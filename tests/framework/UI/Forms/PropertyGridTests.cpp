@@ -52,7 +52,8 @@ TEST(PropertyGrid, HasTheRowThatFitsEachProperty) {
 TEST(PropertyGrid, ListsTheEntriesOfADictionaryToo) {
   auto entries = dictionaryOf({{"Name", make<NSDate>()}, {"age", box(7)}});
   EXPECT_EQ(sectionWithObjectPropertyFilterHeaderTitle(entries, "NA", "")->count(), 1u);
-  EXPECT_GE(sectionWithObjectHeaderTitle(make<Reel>(), "")->count(), 6u);
+  EXPECT_TRUE(rowsOf(sectionWithObjectHeaderTitle(make<Reel>(), "")).starts_with("gauge:"))
+      << "the last one comes first";
 }
 
 TEST(ObjectRows, FollowWhatTheyShow) {

@@ -1,4 +1,5 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
@@ -92,6 +93,10 @@ TEST_F(PropertyRows, MarkValuesThatAreNotAllowed) {
   EXPECT_FALSE(isMarked(age));
   subscriber->films()->addObjectsFromArray(arrayOf("a", "b"));
   EXPECT_TRUE(isMarked(films));
+  films->validationInfos(nullptr);
+  screen.clock.step(1);
+  screen.tapButton(QWLocalizedStringWithString("Ok")->utf8());
+  screen.clock.step(1);
   form->setValidationEnabled(false);
   EXPECT_FALSE(isMarked(films));
   EXPECT_EQ(form->allEditingProperties()->count(), 2u);
@@ -121,6 +126,7 @@ TEST_F(PropertyRows, HideAnAccessoryBehindTheirMarkOnAPhone) {
 TEST_F(PropertyRows, TakeTheirMarkAlong) {
   for (int i = 0; i < 30; ++i) {
     auto one = add(i % 2 ? "age" : "films");
+    if (i % 4 > 1) one->setAccessoryView(make<UISwitch>());
     one->setName("one");
   }
   show();

@@ -86,6 +86,24 @@ TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
   EXPECT_EQ(title->detailText()->utf8(), "Flow");
 }
 
+TEST_F(TypedRows, LeaveTheLastWordToBlocks) {
+  show(arrayOf("title"));
+  auto title = row<QWNSStringPropertyCellController>(0);
+  title->setEnableNavigationToolbar(true);
+  title->setTextInputFormatterBlock([](const Object& input, NSRange, const String& typed) {
+    as<UITextField>(input)->setText(typed->uppercaseString());
+    return false;
+  });
+  bool isDone = false;
+  title->setReturnKeyBlock([&](auto&) { isDone = true; });
+  ASSERT_TRUE(title->becomeFirstResponder());
+  EXPECT_TRUE(title->textField()->inputAccessoryView());
+  type("q");
+  EXPECT_EQ(print->title()->utf8(), "Q");
+  press(KeyInput::Key::Return);
+  EXPECT_TRUE(isDone);
+}
+
 TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   show(arrayOf("copies", "share", "minutes"));
   auto copies = row<QWNSNumberPropertyCellController>(0), share = row<QWNSNumberPropertyCellController>(1),
@@ -103,8 +121,18 @@ TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   EXPECT_EQ(minutes->textField()->text()->utf8(), "10");
   minutes->textField()->resignFirstResponder();
   EXPECT_EQ(minutes->textField()->text()->utf8(), "") << "the placeholder stands for it";
-  typeInto(copies, "x");
-  EXPECT_EQ(print->copies(), 0);
+  auto paste = [&](const char* text) {
+    copies->textField()->setText(text);
+    copies->textField()->sendActionsForControlEvents(UIControlEventEditingChanged);
+  };
+  ASSERT_TRUE(copies->becomeFirstResponder());
+  paste("-99999999999");
+  EXPECT_EQ(print->copies(), INT_MIN);
+  for (auto text : {"x", "NaN", "\u221e"}) {
+    print->setCopies(3);
+    paste(text);
+    EXPECT_EQ(print->copies(), 0) << text;
+  }
 }
 
 TEST_F(TypedRows, SwitchBooleans) {
@@ -184,6 +212,12 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   EXPECT_NEAR(print->turn().b, 2, 1e-9);
   EXPECT_NEAR(print->turn().c, -1, 1e-9);
   EXPECT_EQ(print->turn().tx, 8);
+  for (CGAffineTransform turn : {CGAffineTransform{1, 0, 0, -1, 0, 0}, {0, 0, -3, 0, 0, 0}}) {  // mirrored, or a line
+    print->setTurn(turn);
+    typeAt(1, 4, "8");
+    EXPECT_NEAR(print->turn().c, turn.c, 1e-9);
+    EXPECT_NEAR(print->turn().d, turn.d, 1e-9);
+  }
   typeAt(1, 2, "30");  // the angle
   row<QWPropertyTableViewCellController>(1)->setReadOnly(true);
   EXPECT_FALSE(window->firstResponder()) << "nobody types in what can't be edited";
