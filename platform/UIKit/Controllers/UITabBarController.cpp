@@ -3,6 +3,7 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/ChildExchange.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/ListOf.h"
 
 IMPLEMENT(UITabBarController)
@@ -100,6 +101,8 @@ void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UIT
   auto told = delegate();
   if (told && !told->tabBarControllerShouldSelectViewController(this, chosen))
     return bar_->setSelectedItem(selected_ ? selected_->tabBarItem() : nullptr);
+  if (auto again = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr)
+    again->popToRootViewControllerAnimated(true);
   setSelectedViewController(chosen);
   if (told) told->tabBarControllerDidSelectViewController(this, chosen);
 }

@@ -1,4 +1,5 @@
-// Screens side by side, one of which shows; tabs at the bottom choose it.
+// Screens side by side, one of which shows; tabs at the bottom choose it. The tab of the one that shows leads back to
+// where its navigation begins.
 #pragma once
 #include "platform/UIKit/Bars/UITabBar.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
