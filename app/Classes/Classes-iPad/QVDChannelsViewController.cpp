@@ -10,10 +10,12 @@
 #include "app/QVDPartner.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDChannelsViewController)
+IMPLEMENT(QVDChannelViewController)
 
 using Channels = QVDChannelsViewController;
 
@@ -108,13 +110,24 @@ Ref<QVDViewTemplate> Channels::viewTemplateFor(const Object&) {
   return channel_;
 }
 void Channels::open(const Object& record) {
+  navigationController()->pushViewControllerAnimated(make<QVDChannelViewController>(record), true);
+}
+
+// ---- the films of one
+
+void QVDChannelViewController::init(const Object& record) {
+  channel_ = record;
   auto partner = as<QVDPartner>(record);
   auto channel = as<QVDChannel>(record);
-  auto slug = partner ? partner->slug() : channel->slug();
-  auto films = [slug, isPartner = bool(partner)] {
-    return isPartner ? QVDWebService::sourceForPartnerMoviesWithFilmCount(slug, 0)
-                     : QVDWebService::sourceForMovies(slug);
-  };
-  auto screen = make<QVDThumbnailsViewController>(partner ? partner->name() : channel->title(), films);
-  navigationController()->pushViewControllerAnimated(screen, true);
+  if (partner)
+    super::init(partner->name(),
+                [slug = partner->slug()] { return QVDWebService::sourceForPartnerMoviesWithFilmCount(slug, 0); });
+  else
+    super::init(channel->title(), [slug = channel->slug()] { return QVDWebService::sourceForMovies(slug); });
+}
+Ref<UIView> QVDChannelViewController::newHeader() {
+  if (!is<QVDPartner>(channel_)) return super::newHeader();
+  auto header = inflateViewFromStyleWithId("PartnerHeader");
+  as<QVDChannelView>(header)->setItem(channel_);
+  return header;
 }

@@ -2,7 +2,17 @@
 #pragma once
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 
-class QVDPartner;
+// The films of one of them, under its name; a partner's logo stands beside that.
+class QVDChannelViewController : public QVDThumbnailsViewController {
+  OBJECT(QVDChannelViewController, QVDThumbnailsViewController)
+  void init(const Object& channel);  // a QVDChannel or a QVDPartner
+
+ protected:
+  Ref<UIView> newHeader() override;
+
+ private:
+  Object channel_;
+};
 
 class QVDChannelsViewController : public QVDThumbnailsViewController {
   OBJECT(QVDChannelsViewController, QVDThumbnailsViewController)
