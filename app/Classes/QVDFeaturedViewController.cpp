@@ -6,7 +6,7 @@
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "app/Classes/QVDWebService.h"
-#include "app/WebDataSingleton.h"
+#include "app/Classes/SettingsScreens.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -81,8 +81,5 @@ void Featured::followAccount() {
   QWBindingsContext context(format("<%p>_account", this));
   bindNotificationNameWithBlock(
       QVDLogin, [this](auto&) { closeSettingsAnd([this] { QVDLoginViewController::presentFrom(this); }); });
-  bindNotificationNameWithBlock(QVDLogOut, [this](auto&) {
-    closeSettingsAnd(
-        [this] { WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(this, nullptr, nullptr); });
-  });
+  bindNotificationNameWithBlock(QVDLogOut, [this](auto&) { closeSettingsAnd([this] { askToLogOut(this); }); });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/SettingsScreens.h"
 #include "app/WebDataSingleton.h"
@@ -36,6 +37,10 @@ using LogIn = QVDLoginViewController;
 });
 
 void presentLogIn(const Ref<UIViewController>& from) { LogIn::presentFrom(from->navigationController()); }
+void askToLogOut(const Ref<UIViewController>& from) {
+  auto told = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr); };
+  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(from, told, nullptr);
+}
 void LogIn::presentFrom(const Ref<UIViewController>& presenter, const ConnectionBlock& connected) {
   auto screen = make<LogIn>();
   screen->setConnectionBlock(connected);

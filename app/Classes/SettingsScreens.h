@@ -8,3 +8,4 @@ Ref<QWProperty> setting(const char* name);             // of the viewer's defaul
 void beginsAtTheTop(QWFormTableViewController& form);  // on a phone, each time that it appears
 Ref<QWTableViewCellController> rowThatOpens(const char* title, const std::function<Ref<UIViewController>()>& make);
 void presentLogIn(const Ref<UIViewController>& from);
+void askToLogOut(const Ref<UIViewController>& from);

@@ -5,40 +5,36 @@
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
 #include "app/Classes/Classes-iPad/QVDSearchViewController.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
-#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDWebService.h"
+#include "app/Classes/Tabs.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Foundation/NSNotificationCenter.h"
-#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDTabBarController)
 
-static Ref<UIViewController> tab(const Ref<UIViewController>& screen, const char* title, const std::string& icon) {
-  auto navigation = make<UINavigationController>(screen);
-  auto item = make<UITabBarItem>(QWLocalizedStringWithString(title), UIImage::imageNamed(icon), 0);
-  item->setSelectedImage(UIImage::imageNamed(icon + "-selected"));
-  navigation->setTabBarItem(item);
-  return navigation;
-}
-
 void QVDTabBarController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   super::init(nibName, bundle);
-  setViewControllers(arrayOf(
-      tab(make<QVDFeaturedViewController>(), "Featured", "icon-featured"),
-      tab(make<QVDChannelsViewController>(), "Channels", "icon-channels"),
-      tab(make<QVDThumbnailsViewController>("Children", &QVDWebService::filmsForKids), "Children", "icon-children"),
-      tab(make<QVDLibraryViewController>("Favourites", &QVDWebService::favorites), "Favourites", "icon-favorites"),
-      tab(make<QVDLibraryViewController>("Downloaded", &QVDWebService::downloaded), "Downloaded", "icon-downloaded"),
-      tab(make<QVDSearchViewController>(), "Search", "icon-search"),
-      tab(make<QVDRentalsViewController>(), "Rentals", "icon-rentals")));
+  auto list = [](const char* title, const char* icon, auto source) {
+    return tabWith(make<QVDLibraryViewController>(QWLocalizedStringWithString(title), source), title, icon);
+  };
+  auto favourites = list("Favourites", "icon-favorites", &QVDWebService::favorites);
+  auto downloaded = list("Downloaded", "icon-downloaded", &QVDWebService::downloaded);
+  auto rentals = tabWith(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
+  countFilmsOnTab(favourites, {QVDFavoritesKey});
+  countFilmsOnTab(downloaded, {QVDDownloadersKey});
+  countRentalsOnTab(rentals);
+  auto children =
+      make<QVDThumbnailsViewController>(QWLocalizedStringWithString("Children"), &QVDWebService::filmsForKids);
+  setViewControllers(arrayOf(tabWith(make<QVDFeaturedViewController>(), "Featured", "icon-featured"),
+                             tabWith(make<QVDChannelsViewController>(), "Channels", "icon-channels"),
+                             tabWith(children, "Children", "icon-children"), favourites, downloaded,
+                             tabWith(make<QVDSearchViewController>(), "Search", "icon-search"), rentals));
 }
 void QVDTabBarController::viewDidLoad() {
   super::viewDidLoad();
-  tabBar()->setBarTintColor(UIColor::colorWithRedGreenBlueAlpha(0.063, 0.067, 0.086, 1));
-  tabBar()->setTintColor(ZUVOdeearance::titleColor());
-  QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey);  // from now on, its films expire
+  dressTabBar(*tabBar());
 }
 
 // The screens of a tab are over when it is left. Lists from the web begin anew then.

@@ -2,7 +2,6 @@
 
 #include "app/Classes/CatalogueSite.h"
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
-#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneMyMoviesViewController.h"
@@ -10,6 +9,7 @@
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
+#include "app/Classes/SettingsScreens.h"
 #include "app/Classes/Tabs.h"
 #include "app/WebDataSingleton.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -51,10 +51,7 @@ Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
   return tabs_;
 }
 
-void QVDiPhoneAppDelegate::logOut() {
-  auto told = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr); };
-  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(tabs_, told, nullptr);
-}
+void QVDiPhoneAppDelegate::logOut() { askToLogOut(tabs_); }
 // The settings are made anew for another member, or for a guest. The chosen tab stays chosen.
 void QVDiPhoneAppDelegate::memberMayHaveChanged() {
   if (!tabs_ || equal(member(), shownMember_)) return;

@@ -1,25 +1,14 @@
-// Finds films by what is typed into the field in its bar: while the viewer pauses, and with the return key.
+// Films that are found by what is typed into the field in the bar.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
-#include "platform/UIKit/Bars/UISearchBar.h"
+#include "app/Classes/QVDSearchBar.h"
 
-class QVDiPhoneSearchViewController : public QVDiPhoneFeedViewController, public UISearchBarDelegate {
+class QVDiPhoneSearchViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneSearchViewController, QVDiPhoneFeedViewController)
-  void dealloc() override;
   void viewDidLoad() override;
   void viewDidLayoutSubviews() override;
-  PROPERTY(Ref<UISearchBar>, searchBar, setSearchBar)
-
-  void searchBarTextDidChange(SearchBar bar, const String& text) override;
-  void searchBarSearchButtonClicked(SearchBar bar) override;
-  void search();
-  OPERATION("search", search)
+  PROPERTY(Ref<QVDSearchBar>, searchBar, setSearchBar)
 
  protected:
   Ref<QWFeedSource> newSource() override;
-
- private:
-  String words() const;
-  void searchAnew();
-  String asked_;
 };
