@@ -7,6 +7,7 @@
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/Controls/UIPageControl.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
@@ -233,6 +234,19 @@ TEST_F(BaseScreens, ShowTheirTitleHoweverItChanges) {
   settle();
   EXPECT_EQ(titleOf(first), label);
   EXPECT_EQ(label->text()->utf8(), "Changed while it was covered");
+}
+
+TEST_F(BaseScreens, MeasureTheViewInTheTitlesPlaceWheneverTheyCome) {
+  sheet("'barStyle':'UIBarStyleBlack'");
+  auto dots = make<UIPageControl>();
+  first->navigationItem()->setTitleView(dots);
+  show();
+  dots->setNumberOfPages(5);
+  push();
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_EQ(dots->bounds().size.width, dots->sizeThatFits({}).width);
+  EXPECT_GT(dots->bounds().size.width, 20);
 }
 
 TEST_F(BaseScreens, ShowTitlesThatCanBeRead) {

@@ -108,6 +108,7 @@ void QWViewController::styleSide(QWBarSide side, const MutableDictionary& barSty
 void QWViewController::fitIntoBar(const Ref<UIView>& view) const {
   auto navigation = navigationController();
   if (!view || !navigation) return;
+  invalidateLayout(*view);  // it may show more than when it was measured
   auto size = layoutBox(view).preferredSizeConstraintToSize(navigation->navigationBar()->bounds().size);
   view->setFrame({view->frame().origin, size});
 }
