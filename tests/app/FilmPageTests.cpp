@@ -1,6 +1,7 @@
 // The pages of films on both devices, from whatever list or card they are opened.
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 #include "app/Classes/FilmScreens.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDFilmPage.h"
 #include "app/Classes/QVDFilmView.h"
 #include "app/Classes/QVDWebService.h"
@@ -172,6 +173,22 @@ TEST_P(FilmPages, LeadToOthers) {
   work->setFeatureContentURL(NSURL::URLWithString(catalogue.address("works/letters-from-the-coast")));
   openFilm(work, navigation->topViewController());
   EXPECT_TRUE(is<QWWebBrowserViewController>(navigation->topViewController()));
+}
+
+// As tabs do it that are left: the page goes, and at once the list that it came from begins anew.
+TEST_P(FilmPages, LeaveTheirList) {
+  auto source = QVDWebService::sourceForFeaturedMovies();
+  fetchNextItems(source, 7);
+  settle(clock);
+  openFilm(as<QVDMovie>(items(source)[2]), navigation->topViewController(), [&] { return source; });
+  settle(clock);
+  EXPECT_EQ(page()->movie(), items(source)[2]);
+  {
+    Turn turn;
+    navigation->popToRootViewControllerAnimated(false);
+    beginListAnew(*document(), objectsKey(*source));
+  }
+  EXPECT_FALSE(page());
 }
 
 INSTANTIATE_TEST_SUITE_P(OnEachDevice, FilmPages, testing::Values(Device::Phone, Device::Tablet),
