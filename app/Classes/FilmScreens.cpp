@@ -11,8 +11,11 @@
 
 static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
                                     const QVDGridTableViewController::FeedSourceCreationBlock& list) {
-  if (film->type() != QVDFeatureTypeFilm && film->featureContentURL())
-    return make<QWWebBrowserViewController>(film->featureContentURL());
+  if (film->type() != QVDFeatureTypeFilm && film->featureContentURL()) {
+    auto browser = make<QWWebBrowserViewController>(film->featureContentURL());
+    browser->setShowDocumentTitle(true);
+    return browser;
+  }
   if (isTablet()) return make<QVDMovieViewController>(list, film);
   auto page = make<QVDiPhoneMovieViewController>(film);
   page->setTitle(film->title());

@@ -32,9 +32,7 @@ void Featured::postInit() {
   });
   film_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     as<QVDFilmView>(view)->setMovie(as<QVDMovie>(film));
-    auto films = items(dataSource());
-    auto next = films->indexOfObjectIdenticalTo(film) + 1;
-    if (next < films->count()) fetchPictureInAdvance(as<QVDMovie>(films[next]));
+    fetchPictureAfter(as<QVDMovie>(film), items(dataSource()));
   });
 }
 void Featured::setupGrid() {

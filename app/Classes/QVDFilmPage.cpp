@@ -118,10 +118,6 @@ void Page::showText(const char* name, const String& text) {
   if (!equal(label->text(), text)) label->setText(text);
   label->setHidden(!text || !text->length());
 }
-static bool isOnline() {
-  return ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability()->currentReachabilityStatus() !=
-         NotReachable;
-}
 // Below the buttons: how long a download takes and stays, what renting means, or why there is nothing to watch.
 String Page::note() const {
   auto film = record();
@@ -129,7 +125,8 @@ String Page::note() const {
   if (hasToBeRented(film)) return partner_ ? partner_->rentalDescription() : nullptr;
   auto details = film->feedSourceForDetails();
   if (hasStream(film) || (details && details->isFetching())) return {};
-  return QWLocalizedStringWithString(isOnline() ? "kNotToBeWatched" : "No Internet Connection");
+  return QWLocalizedStringWithString(ZUVOdeDelegateMessageHandler::isOnline() ? "kNotToBeWatched"
+                                                                              : "No Internet Connection");
 }
 
 void Page::showButtons() {
@@ -159,7 +156,7 @@ void Page::bindButtons() {
 
 // Without a network each question would only bring up a message.
 void Page::ask() {
-  if (!isOnline()) return;
+  if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   askForDetails();
   follower_->screenAppears();
 }
@@ -209,7 +206,7 @@ void Page::leaveRelated() {
   related_ = nullptr;
 }
 void Page::askForMore() {
-  if (!items(related_)->count() && isOnline()) fetchNextItems(related_, mostRelated);
+  if (!items(related_)->count() && ZUVOdeDelegateMessageHandler::isOnline()) fetchNextItems(related_, mostRelated);
 }
 void Page::showRelated() {
   auto all = related_ ? items(related_) : make<NSArray>();

@@ -1,5 +1,6 @@
 #include "app/Classes/QVDFilmView.h"
 
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/FilmDownload.h"
 
 IMPLEMENT(QVDFilmView)
@@ -29,5 +30,10 @@ void QVDFilmView::followDownload() {
 
 void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
   static auto& loader = *new Ref<QWImageLoader>(make<QWImageLoader>());
-  if (movie) loader->loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+  if (movie && ZUVOdeDelegateMessageHandler::isOnline())
+    loader->loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+}
+void fetchPictureAfter(const Ref<QVDMovie>& movie, const Array& movies) {
+  auto next = movies->indexOfObjectIdenticalTo(movie) + 1;
+  if (next < movies->count()) fetchPictureInAdvance(as<QVDMovie>(movies[next]));
 }

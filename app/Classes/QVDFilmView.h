@@ -20,3 +20,4 @@ class QVDFilmView : public QVDPictureView {
 
 // Fetches the picture of a film that the viewer may turn to next, so that it is there at once.
 void fetchPictureInAdvance(const Ref<QVDMovie>& movie);
+void fetchPictureAfter(const Ref<QVDMovie>& movie, const Array& movies);  // that of the next one among them

@@ -37,8 +37,7 @@ void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
   isKnown ? still->reload() : still->setImageURL(picture);
 }
 void QVDPictureView::loadMissingPicture() {
-  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
-  if (reachability->currentReachabilityStatus() == NotReachable) return;
+  if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   auto still = named<QWImageView>("still");
   if (still && still->imageURL() && !still->image()) still->reload();
 }

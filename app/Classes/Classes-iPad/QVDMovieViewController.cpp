@@ -3,6 +3,7 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFilmPage.h"
+#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Network/QWWebSource.h"
 
 IMPLEMENT(QVDMovieViewController)
@@ -19,7 +20,10 @@ void QVDMovieViewController::setupGrid() {
   setFeedSourceCreationBlock([this] { return sourceWithFilm(); });
   page_ = make<QVDViewTemplate>();
   page_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
-  page_->setViewSetupBlock([](auto& view, auto& film, auto&) { as<QVDFilmPage>(view)->setMovie(as<QVDMovie>(film)); });
+  page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
+    as<QVDFilmPage>(view)->setMovie(as<QVDMovie>(film));
+    fetchPictureAfter(as<QVDMovie>(film), items(dataSource()));
+  });
 }
 
 // The viewer's own lists change under the pages: they show them as they were when the film was opened.
@@ -43,6 +47,7 @@ void QVDMovieViewController::viewWillAppear(bool animated) {
   if (index == NSNotFound) return;
   tableView()->layoutIfNeeded();
   scrollToModelObjectAtIndexAnimated(int64_t(index), false);
+  onSelectedPageChange()->send(arrayOf(pageIndexForModelIndex(int64_t(index))));
   film_ = nullptr;  // from here on it is the viewer who turns the pages
 }
 

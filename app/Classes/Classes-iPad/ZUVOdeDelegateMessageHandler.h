@@ -9,6 +9,7 @@ class ZUVOdeDelegateMessageHandler : public NSObject {
   void init() override;
 
   PROPERTY(Ref<NetworkReachability>, reachability, setReachability)
+  static bool isOnline() { return sharedMessageHandler()->reachability()->currentReachabilityStatus() != NotReachable; }
   void networkChanged(const Object& notification);
   OPERATION("networkChanged:", networkChanged)
 };
