@@ -104,10 +104,14 @@ TEST_F(DateRows, TakeOverTheWheelsOfMonths) {
   auto begin = add("begin"), end = add("end");
   for (auto& row : {begin, end}) row->setDatePickerMode(QWDatePickerModeCreditCardExpirationDate);
   show();
+  navigation->setToolbarHidden(false);
+  clock.step(1);
   ASSERT_TRUE(open(begin));
   ASSERT_TRUE(open(end));
   auto months = wheels.get()->pickerView();
   EXPECT_EQ(months->selectedRowInComponent(0), 8) << "September";
+  auto bottom = CGRectGetMaxY(months->convertRectToView(months->bounds(), window));
+  EXPECT_LE(bottom, navigation->toolbar()->convertRectToView(navigation->toolbar()->bounds(), window).origin.y);
   months->selectRowInComponentAnimated(0, 0, false);
   wheels.get()->pickerViewDidSelectRowInComponent(months, 0, 0);
   EXPECT_EQ(end->detailText()->utf8(), "2017-01-01");

@@ -148,6 +148,25 @@ TEST_F(TypedRows, SwitchBooleans) {
   sound->setReadOnly(true);
   EXPECT_FALSE(sound->tableViewCell()->accessoryView());
   EXPECT_EQ(sound->detailText()->utf8(), "NO");
+
+  sound->setReadOnly(false);
+  auto form = as<QWFormTableViewController>(window->rootViewController());
+  auto former = sound->tableViewCell();
+  for (bool hides : {true, false}) form->setSectionsHidden(arrayOf(section), hides);
+  former->setNeedsLayout();
+  clock.step(0.1);
+  EXPECT_NE(sound->tableViewCell(), former);
+  EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell())) << "its former cell still fades";
+
+  sound->setCellStyle(QWTableViewCellStyleIPadForm);  // in the column of values
+  sound->setReadOnly(false);
+  EXPECT_TRUE(sound->toggleSwitch()->isDescendantOfView(sound->tableViewCell()->contentView()));
+  sound->setReadOnly(true);
+  EXPECT_FALSE(sound->toggleSwitch()->superview());
+  sound->setReadOnly(false);
+  section->removeAllCellControllers();
+  clock.step(1);
+  EXPECT_FALSE(sound->toggleSwitch()->superview()) << "its cell serves others";
 }
 
 TEST_F(TypedRows, GrowWithLongTexts) {

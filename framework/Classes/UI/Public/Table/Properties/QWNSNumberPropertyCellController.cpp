@@ -41,13 +41,13 @@ void NumberRow::initTableViewCell(Cell cell) {
 }
 void NumberRow::setupCell(Cell cell) {
   super::setupCell(cell);
-  if (isBOOL() && isEditable())
-    showSwitch(cell);
-  else
-    setAccessoryView(nullptr);
+  if (isBOOL() && isEditable()) return showSwitch(cell);
+  setAccessoryView(nullptr);
+  if (toggleSwitch()) toggleSwitch()->removeFromSuperview();
 }
 void NumberRow::setView(Ref<UIView> view) {
-  if (view != this->view() && toggleSwitch()) toggleSwitch()->removeFromSuperview();
+  bool isInColumn = toggleSwitch() && toggleSwitch() != accessoryView();
+  if (view != this->view() && isInColumn) toggleSwitch()->removeFromSuperview();  // another row gets the former cell
   super::setView(view);
 }
 

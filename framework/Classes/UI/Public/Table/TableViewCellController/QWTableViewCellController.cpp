@@ -115,11 +115,17 @@ void QWTableViewCellController::contentChanged() {
 // An accessory that a sheet has put into the cell waits while a row shows one of its own.
 static constexpr Attached<Weak<UIView>> accessoryOfRow{"accessoryOfRow"};
 static constexpr Attached<Ref<UIView>> accessoryOfSheet{"accessoryOfSheet"};
+static constexpr Attached<Weak<QWUITableViewCell>> cellOfAccessory{"cellOfAccessory"};
 
 static void showAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,
                           UITableViewCellAccessoryType type) {
   auto former = accessoryOfRow(*cell);
   if (view != former) {
+    if (view) {
+      auto other = cellOfAccessory(*view).get();  // that the row has left, but which is still in sight
+      if (other && accessoryOfRow(*other) == view) showAccessory(other, nullptr, UITableViewCellAccessoryNone);
+      cellOfAccessory.set(*view, cell);
+    }
     if (!former) accessoryOfSheet.set(*cell, cell->accessoryView());
     accessoryOfRow.set(*cell, view);
     cell->setAccessoryView(view ? view : accessoryOfSheet(*cell));
