@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Debugger/Public/Additions/UIView+InlineDebugger.h"
@@ -104,7 +106,7 @@ static Row rowForView(View listed, View inspected, bool isInside) {
   row->setIndentationLevel(isInside ? stepsUp(listed, inspected) : stepsUp(inspected, listed));
   row->setSetupBlock([inspected](auto&, auto& cell) {
     frameImage(cell->imageView());
-    cell->setAlpha(inspected->alpha());
+    cell->setAlpha(std::max(0.3, inspected->alpha()));  // those of a clear view can be read, too
   });
   row->setSelectionBlock([listed](auto& row) { pushFromRow(row, pictureOf(listed)); });
   row->setAccessorySelectionBlock(
