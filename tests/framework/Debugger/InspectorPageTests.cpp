@@ -57,7 +57,8 @@ class InspectorPages : public testing::Test {
     return as<Row>(page->controllerAtIndexPath(NSIndexPath::indexPathForRowInSection(row, section)));
   }
   Page open(int64_t section, int64_t index) {
-    row(top(), section, index)->didSelect();
+    auto tapped = row(top(), section, index);
+    for (int taps = 0; taps < 2; ++taps) tapped->didSelect();  // which open one page
     screen.clock.step(1);
     return top();
   }

@@ -140,7 +140,9 @@ void ObjectRow::createObject(const Object& sender) {
   explorer->setTitle(explorer->className());
   explorer->setUserInfo(info);
   explorer->setDelegate(this);
-  pushFromRow(this, explorer);
+  auto form = containerController();  // which the list of the objects covers
+  if (auto navigation = form ? form->navigationController() : nullptr)
+    navigation->pushViewControllerAnimated(explorer, true);
 }
 
 static Object newObjectOfClassNamed(const String& name) {

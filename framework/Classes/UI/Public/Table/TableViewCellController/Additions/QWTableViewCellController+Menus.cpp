@@ -77,6 +77,6 @@ Row cellControllerForMenu(const QWMenu& menu) {
 
 void pushFromRow(const Row& row, const Ref<UIViewController>& screen) {
   auto list = row->containerController();
-  auto navigation = list ? list->navigationController() : nullptr;
+  auto navigation = list && list->isViewDisplayed() ? list->navigationController() : nullptr;  // once for two taps
   if (navigation && screen) navigation->pushViewControllerAnimated(screen, true);
 }
