@@ -46,7 +46,7 @@ void Thumbnails::setupSlider() {
 
 Ref<UIView> Thumbnails::newHeader() {
   auto header = inflateViewFromStyleWithId("ListHeader");
-  as<UILabel>(viewWithName(header, "title"))->setText(title());
+  as<UILabel>(viewWithName(header, "heading"))->setText(title());
   return header;
 }
 void Thumbnails::viewDidLayoutSubviews() {
