@@ -40,6 +40,7 @@ void Thumbnails::viewDidLoad() {
 void Thumbnails::setupSlider() {
   slider_ = make<QVDGridSliderViewController>(this);
   auto title = make<UIView>(slider_->view()->bounds());
+  slider_->view()->setAutoresizingMask(UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
   title->addSubview(slider_->view());
   navigationItem()->setTitleView(title);
 }

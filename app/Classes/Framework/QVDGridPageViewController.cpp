@@ -57,7 +57,9 @@ void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid
   label->setAlpha(0);
   setPageLabel(label);
   auto dots = make<UIPageControl>(CGRectMake(0, 0, 0, height));
-  dots->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+  constexpr auto inTheMiddle = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
+  dots->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | inTheMiddle);
+  label->setAutoresizingMask(inTheMiddle);  // of the bar, which is higher
   dots->setNumberOfPages(grid->pageCount());
   setPageControl(dots);
   view()->addSubview(label);
