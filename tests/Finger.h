@@ -6,6 +6,7 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "platform/UIKit/Views/UIWindow.h"
 #include "tests/SteppedClock.h"
 
@@ -27,6 +28,13 @@ class Finger {
     down(at);
     up();
   }
+  // The front label with that text, in any window, where a finger can reach it: of a button, a row, a tab.
+  void tapText(const std::string& text) {
+    auto label = labelIn(UIScreen::mainScreen()->stage(), text);
+    ASSERT_TRUE(label) << text << " can't be seen";
+    tap(middleOf(*label));
+  }
+  static bool canReach(const std::string& text) { return bool(labelIn(UIScreen::mainScreen()->stage(), text)); }
   void tapAgain() { tap(at_); }  // as people do when nothing seems to happen
   // On a straight way in steps of one frame.
   void glide(CGPoint to, double seconds) {
@@ -42,7 +50,31 @@ class Finger {
     up(0);
   }
 
+  static CGPoint middleOf(UIView& view) {
+    auto size = view.bounds().size;
+    return view.layer()->convertPointToLayer({size.width / 2, size.height / 2}, UIScreen::mainScreen()->stage());
+  }
+  static Ref<UIView> frontViewAt(CGPoint at) {
+    auto& stage = UIScreen::mainScreen()->stage();
+    auto windows = UIApplication::sharedApplication()->windows();
+    if (!CGRectContainsPoint(stage->bounds(), at)) return {};
+    for (size_t i = windows->count(); i-- > 0;) {
+      auto window = as<UIWindow>(windows[i]);
+      if (auto hit = window->hitTestWithEvent(stage->convertPointToLayer(at, window->layer()), nullptr)) return hit;
+    }
+    return {};
+  }
+
  private:
+  static Ref<UILabel> labelIn(const Ref<CALayer>& layer, const std::string& text) {
+    auto layers = layer->sublayers();
+    for (size_t i = layers->count(); i-- > 0;)
+      if (auto found = labelIn(as<CALayer>(layers[i]), text)) return found;
+    auto label = as<UILabel>(Object(layer->delegate()));
+    if (!label || !label->text() || label->text()->utf8() != text) return {};
+    auto front = frontViewAt(middleOf(*label));
+    return front && label->isDescendantOfView(front) ? label : nullptr;
+  }
   void point(PointerInput::Phase phase, CGPoint at) {
     clock_.step();
     Turn turn;
@@ -67,7 +99,7 @@ class Screen {
   void tapButton(const std::string& title) {
     auto button = buttonIn(UIScreen::mainScreen()->stage(), title);
     ASSERT_TRUE(button) << "no button " << title << " can be seen";
-    finger.tap(middleOf(*button));
+    finger.tap(Finger::middleOf(*button));
   }
   void type(const std::string& text) {
     for (char c : text) press(KeyInput::Key::Text, std::string(1, c));
@@ -85,20 +117,9 @@ class Screen {
   Ref<UIWindow> window = make<UIWindow>(CGRectMake(0, 0, 320, 480));
 
  private:
-  static CGPoint middleOf(UIView& view) {
-    auto size = view.bounds().size;
-    return view.layer()->convertPointToLayer({size.width / 2, size.height / 2}, UIScreen::mainScreen()->stage());
-  }
   static bool isInReach(const Ref<UIButton>& button) {
-    auto& stage = UIScreen::mainScreen()->stage();
-    auto at = middleOf(*button);
-    auto windows = UIApplication::sharedApplication()->windows();
-    for (size_t i = windows->count(); i-- > 0;) {
-      auto window = as<UIWindow>(windows[i]);
-      if (auto hit = window->hitTestWithEvent(stage->convertPointToLayer(at, window->layer()), nullptr))
-        return CGRectContainsPoint(stage->bounds(), at) && hit->isDescendantOfView(button);
-    }
-    return false;
+    auto front = Finger::frontViewAt(Finger::middleOf(*button));
+    return front && front->isDescendantOfView(button);
   }
   static Ref<UIButton> buttonIn(const Ref<CALayer>& layer, const std::string& title) {
     auto layers = layer->sublayers();

@@ -1,0 +1,93 @@
+// The whole application on a device, in front of a viewer who reads what is on the screen and touches it.
+#pragma once
+#include "app/Classes/QVDApplicationDelegate.h"
+#include "app/WebDataSingleton.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controllers/UITabBarController.h"
+#include "platform/UIKit/WebPages/UIWebView.h"
+#include "tests/Finger.h"
+#include "tests/WholeScreen.h"
+#include "tests/app/Online.h"
+
+class Started : public Online {
+ protected:
+  Started(const DeviceProfile& device, Class& delegateClass) {
+    DeviceProfile::current() = device;
+    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    delegate = as<QVDApplicationDelegate>(delegateClass.allocate());
+    delegate->init();
+    delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
+    settle(clock);
+  }
+  ~Started() override {
+    delegate->window()->setHidden(true);
+    delegate->window()->setRootViewController(nullptr);
+    clock.step(1);
+    delegate = nullptr;
+    DeviceProfile::current() = DeviceProfile::tablet();
+    QWMappingManager::defaultManager()->setTree(nullptr);
+    QWStyleManager::defaultManager()->setTree(nullptr);
+    setSharedInstance(WebDataSingleton::theClass(), nullptr);
+    NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
+  }
+
+  // What the viewer waits for, and then does.
+  void tap(const std::string& text) {
+    ASSERT_TRUE(sees(text)) << text;
+    finger.tapText(text);
+    clock.step(0.6);
+  }
+  bool sees(const std::string& text) {
+    return clock.await([&] {
+      UIScreen::mainScreen()->stage()->layoutIfNeeded();
+      return Finger::canReach(text);
+    });
+  }
+  void type(const std::string& text) {
+    for (char c : text) {
+      Turn turn;
+      DesktopInput::key({KeyInput::Key::Text, std::string(1, c)});
+    }
+    clock.step(0.6);
+  }
+
+  Ref<UITabBarController> tabs() { return as<UITabBarController>(delegate->window()->rootViewController()); }
+  std::string numberOn(const char* tab) {
+    for (auto& screen : tabs()->viewControllers())
+      if (auto item = as<UIViewController>(screen)->tabBarItem(); item->title()->utf8() == tab)
+        return item->badgeValue() ? item->badgeValue()->utf8() : "";
+    return "no such tab";
+  }
+  static std::string titles(const char* list) {
+    std::string all;
+    for (auto& film : document()->objectsForKey(list)) all += as<QVDMovie>(film)->identifier()->utf8() + " ";
+    return all;
+  }
+
+  // The page or the film that is presented above the tabs.
+  Ref<UIWebView> page() {
+    auto navigation = as<UINavigationController>(tabs()->presentedViewController());
+    return navigation ? webViewIn(navigation->topViewController()->view()) : nullptr;
+  }
+  bool plays() {
+    auto script = "String(document.querySelector('video')?.currentTime > 0)";
+    return clock.await(
+        [&] { return page() && equal(page()->stringByEvaluatingJavaScriptFromString(script), String("true")); });
+  }
+
+  Ref<QVDApplicationDelegate> delegate;
+  Finger finger{clock};
+
+ private:
+  static Ref<UIWebView> webViewIn(const Ref<UIView>& view) {
+    if (auto found = as<UIWebView>(view)) return found;
+    for (auto& inner : view->subviews())
+      if (auto found = webViewIn(as<UIView>(inner))) return found;
+    return {};
+  }
+};
