@@ -117,6 +117,7 @@ void Grid::setDataSource(Ref<QWFeedSource> source) {
 void Grid::takeOverSource(const Ref<QWFeedSource>& source) {
   change("dataSource", [&] { dataSource_ = source; });
   if (sliderView()) sliderView()->updateDataSource(source);
+  feedBegins(*source);
   updatePlaceholderView();
 }
 void Grid::recreateDataSource() {

@@ -1,0 +1,137 @@
+// The tablet's tabs and lists, as a finger uses them.
+#include <random>
+
+#include "app/Classes/Classes-iPad/QVDLibraryViewController.h"
+#include "app/Classes/Classes-iPad/QVDThumbnailView.h"
+#include "app/Classes/QVDApplicationDelegate.h"
+#include "app/Classes/QVDFilmView.h"
+#include "tests/app/Started.h"
+
+namespace {
+
+class Tablet : public Started {
+ protected:
+  Tablet() : Started(DeviceProfile::tablet(), QVDApplicationDelegate::theClass()) {}
+
+  Ref<QVDThumbnailsViewController> list() {
+    auto tabs = as<UITabBarController>(delegate->window()->rootViewController());
+    return as<QVDThumbnailsViewController>(
+        as<UINavigationController>(tabs->selectedViewController())->topViewController());
+  }
+  // The films on the page in sight, as they lie on the screen.
+  std::string seen() {
+    std::string all;
+    auto size = list()->sizeOfSingleView();
+    auto first = list()->currentPage() * int64_t(list()->gridSize().width * list()->gridSize().height);
+    for (int place = 0; place < 12; ++place) {
+      auto at = list()->positionOfSingleViewForModelAtIndex(first + place);
+      auto hit = list()->view()->hitTestWithEvent({at.x + size.width / 2, at.y + 60}, nullptr);
+      for (auto v = hit; v; v = v->superview())
+        if (auto thumbnail = as<QVDThumbnailView>(v))
+          if (auto film = as<QVDFilmView>(thumbnail->item())) all += film->movie()->identifier()->utf8() + " ";
+    }
+    return all;
+  }
+  void keep(int films) {
+    for (int i = 0; i < films; ++i) document()->addObjectsForKey(arrayOf(film(std::to_string(i))), QVDFavoritesKey);
+  }
+  CGPoint placeOf(int64_t index) {
+    auto at = list()->positionOfSingleViewForModelAtIndex(index);
+    auto size = list()->sizeOfSingleView();
+    return list()->view()->convertPointToView({at.x + size.width / 2, at.y + 60}, nullptr);
+  }
+};
+
+TEST_F(Tablet, LoadsWhatIsShown) {
+  EXPECT_EQ(catalogue.asked("api/v4").size(), 0u);
+  EXPECT_EQ(catalogue.asked("banner").size(), 1u);
+  tap("Children");
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("kids_cartoon").size(), 1u);
+  tap("Featured");
+  tap("Children");
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("kids_cartoon").size(), 2u) << "a list begins anew when its tab is left";
+}
+
+TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
+  auto fails = [](auto& exchange) { exchange.answer(503, ""); };
+  catalogue.answerInstead("api/v4/channels", fails);
+  catalogue.answerInstead("api/v4/partners", fails);
+  tap("Channels");
+  settle(clock);
+  EXPECT_FALSE(Finger::canReach("Drama"));
+  clock.step(6);
+  EXPECT_TRUE(sees("Drama"));
+  settle(clock);
+  EXPECT_FALSE(Finger::canReach("Paper Boat"));
+  clock.step(12);
+  tap("Paper Boat");
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("partners/paper-boat/films").size(), 1u);
+  tap("Channels");  // in the bar
+  EXPECT_TRUE(sees("Drama"));
+  settle(clock);
+  EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
+}
+
+TEST_F(Tablet, SearchesForWordsAlone) {
+  tap("Search");
+  tap("A title, a director, a word");
+  type("  ");
+  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 0u);
+  type("moth");
+  settle(clock);
+  EXPECT_EQ(seen().substr(0, 12), "moth-season ");
+  type("zzz");
+  settle(clock);
+  EXPECT_EQ(seen(), "") << "nothing is left of the search before";
+}
+
+TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
+  keep(15);
+  tap("Favourites");
+  finger.tap(placeOf(0));
+  settle(clock);
+  tap("Favourites");  // back from the film's page
+  tap("Edit");
+  std::mt19937 random(7);
+  for (int i = 0; i < 30; ++i) {
+    auto count = int(document()->objectsForKey(QVDFavoritesKey)->count());
+    auto any = [&] { return int64_t(random() % size_t(std::min(count, 12))); };
+    finger.down(placeOf(any()));
+    clock.step(0.4);
+    for (int moves = 0; moves < 3; ++moves) finger.glide(placeOf(any()), 0.1 + 0.1 * double(random() % 4));
+    finger.up();
+    if (random() % 2) clock.step(0.1 * double(random() % 5));
+    if (i % 6 == 5) {
+      auto at = placeOf(any());
+      finger.tap({at.x - 85, at.y - 45});
+    }
+  }
+  clock.step(2);
+  auto films = document()->objectsForKey(QVDFavoritesKey);
+  EXPECT_EQ(films->count(), 10u);
+  std::string wanted;
+  for (auto& film : films) wanted += as<QVDMovie>(film)->identifier()->utf8() + " ";
+  EXPECT_EQ(seen(), wanted);
+  restart();
+  EXPECT_EQ(titles(QVDFavoritesKey), wanted) << "it is stored in that order";
+}
+
+TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
+  keep(20);
+  tap("Favourites");
+  tap("Edit");
+  finger.down(placeOf(1));
+  clock.step(0.4);
+  finger.glide({1015, 300}, 0.3);
+  clock.step(1.5);
+  EXPECT_EQ(list()->currentPage(), 1);
+  finger.glide({300, 150}, 0.3);
+  finger.up();
+  clock.step(1);
+  EXPECT_EQ(seen().substr(0, 9), "13 1 14 1");
+}
+
+}  // namespace
