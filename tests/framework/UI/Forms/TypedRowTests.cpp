@@ -135,6 +135,15 @@ TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   }
 }
 
+TEST_F(TypedRows, KeepTheirLabelClearOfTheField) {
+  show(arrayOf("copies"));
+  auto copies = row<QWNSNumberPropertyCellController>(0);
+  copies->setText("How many copies of it were made in the first place");
+  copies->tableViewCell()->layoutIfNeeded();
+  auto label = copies->tableViewCell()->textLabel()->frame();
+  EXPECT_FALSE(CGRectIntersectsRect(label, copies->textField()->frame()));
+}
+
 TEST_F(TypedRows, SwitchBooleans) {
   show(arrayOf("sound"));
   auto sound = row<QWNSNumberPropertyCellController>(0);

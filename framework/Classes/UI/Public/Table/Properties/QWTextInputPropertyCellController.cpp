@@ -50,7 +50,7 @@ void InputRow::setupCell(Cell cell) {
   if (input) input->setHidden(!hasInput());
   setFixedSize(!hasInput() || cellStyle() == QWTableViewCellStyleIPhoneForm);
   if (!hasInput()) return followProperty([this] { setDetailText(shownText()); });
-  setDetailText(nullptr);
+  setDetailText("");  // the label leaves the column of values to the field
   if (!input) return;
   prepareInput(input);
   followProperty([this] {
@@ -142,7 +142,7 @@ CGRect InputRow::frameOfInput() {
   return frame;
 }
 CGSize InputRow::computeSize() {
-  auto size = computeSizeUsingTextDetailTextImage(label(), hasInput() ? nullptr : shownText(), image());
+  auto size = computeSizeUsingTextDetailTextImage(label(), hasInput() ? "" : shownText(), image());
   setInvalidatedSize(false);
   if (!hasInput() || !isLaidOut()) return size;
   constexpr CGFloat overlap = 8;  // the field's own room reaches into the row's
