@@ -92,14 +92,20 @@ void Page::layoutSubviews() {
   super::layoutSubviews();
 }
 
-// 1998 · 1 h 52 min
+// Of 1H52M, what stands before its H or M.
+static int countOf(const std::string& duration, char unit) {
+  auto end = std::min(duration.find(unit), duration.size());
+  auto begin = end;
+  while (begin && std::isdigit(duration[begin - 1])) --begin;
+  return end < duration.size() ? std::atoi(duration.c_str() + begin) : 0;
+}
+// 1998 · 1 h 52 min, or what is known of it.
 static String factsOf(const Ref<QVDMovie>& film) {
-  std::string facts = film->year() ? std::to_string(film->year()) : "";
-  if (auto duration = film->duration(); duration && duration->length()) {
-    if (!facts.empty()) facts += " · ";
-    for (char c : duration->utf8()) facts += c == 'H' ? " h " : c == 'M' ? " min" : std::string(1, c);
-  }
-  return facts;
+  auto duration = film->duration() ? film->duration()->utf8() : "";
+  std::string year = film->year() ? std::to_string(film->year()) : "", time;
+  for (auto [unit, word] : {std::pair{'H', " h "}, std::pair{'M', " min"}})
+    if (int count = countOf(duration, unit)) time += std::to_string(count) + word;
+  return year + (year.empty() || time.empty() ? "" : " · ") + time;
 }
 
 void Page::show() {

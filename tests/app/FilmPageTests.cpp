@@ -175,20 +175,30 @@ TEST_P(FilmPages, LeadToOthers) {
   EXPECT_TRUE(is<QWWebBrowserViewController>(navigation->topViewController()));
 }
 
-// As tabs do it that are left: the page goes, and at once the list that it came from begins anew.
-TEST_P(FilmPages, LeaveTheirList) {
-  auto source = QVDWebService::sourceForFeaturedMovies();
-  fetchNextItems(source, 7);
+// It may begin anew below them, as after hours in the background.
+TEST_P(FilmPages, StayWhereTheyAreInTheirList) {
+  catalogue.setLength(30);
+  auto source = QVDWebService::sourceForMovies("documentary");
+  fetchNextItems(source, 3);
   settle(clock);
-  openFilm(as<QVDMovie>(items(source)[2]), navigation->topViewController(), [&] { return source; });
+  auto film = as<QVDMovie>(items(source)[1]);
+  openFilm(film, navigation->topViewController(), [&] { return source; });
   settle(clock);
-  EXPECT_EQ(page()->movie(), items(source)[2]);
-  {
-    Turn turn;
-    navigation->popToRootViewControllerAnimated(false);
+  EXPECT_EQ(page()->movie(), film);
+  if (GetParam() == Device::Tablet) {
+    auto turnPage = [&] {
+      Finger(clock).drag({800, 300}, {200, 300}, 0.1);
+      settle(clock);
+      return page()->movie()->identifier()->utf8();
+    };
+    auto third = as<QVDMovie>(items(source)[2])->identifier()->utf8();
+    EXPECT_EQ(turnPage(), third);
+    auto fourth = turnPage();
+    EXPECT_NE(fourth, third) << "the list goes on";
     beginListAnew(*document(), objectsKey(*source));
+    settle(clock);
+    EXPECT_EQ(page()->movie()->identifier()->utf8(), fourth);
   }
-  EXPECT_FALSE(page());
 }
 
 INSTANTIATE_TEST_SUITE_P(OnEachDevice, FilmPages, testing::Values(Device::Phone, Device::Tablet),

@@ -194,6 +194,15 @@ TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   ask();
   settle(clock);
   EXPECT_EQ(screen->shown.size(), 1u) << "another card was tapped since, or the viewer has gone elsewhere";
+
+  catalogue.answerInstead(
+      "films", [](auto& exchange) { exchange.breakOff(); }, 0);
+  tabs->setSelectedIndex(1);
+  settle(clock);
+  tapAndWait(0);
+  tapAndWait(1);
+  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 2; }));
+  EXPECT_EQ(screen->shown[1], copy);
 }
 
 TEST_F(RentedFilms, LeadToTheReceipts) {

@@ -4,7 +4,8 @@
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFilmPage.h"
 #include "app/Classes/QVDFilmView.h"
-#include "framework/Classes/Network/QWWebSource.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 
 IMPLEMENT(QVDMovieViewController)
 IMPLEMENT(QVDPartnerMovieViewController)
@@ -17,7 +18,8 @@ void QVDMovieViewController::init(const FeedSourceCreationBlock& list, const Ref
 void QVDMovieViewController::setupGrid() {
   setGridSize({1, 1});
   setNumberOfPagesToPrefetch(2);
-  setFeedSourceCreationBlock([this] { return sourceWithFilm(); });
+  setIsLanguageDependent(false);
+  setFeedSourceCreationBlock([this] { return sourceOfFilms(); });
   page_ = make<QVDViewTemplate>();
   page_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
   page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
@@ -26,17 +28,39 @@ void QVDMovieViewController::setupGrid() {
   });
 }
 
-// The viewer's own lists change under the pages: they show them as they were when the film was opened.
-Ref<QWFeedSource> QVDMovieViewController::sourceWithFilm() {
-  auto source = list_ ? list_() : nullptr;
-  bool isThere = source && items(source)->containsObject(film_);
-  if (isThere && is<QWWebSource>(source)) return source;
-  auto document = QVDDocument::sharedDocument();
-  auto own = feedSourceWithDocumentForKey(document, format("films of %p", this));
-  document->addObjectsForKey(isThere ? as<NSArray>(items(source)->copy()) : arrayOf(film_), objectsKey(*own));
-  own->setHasMore(false);
-  return own;
+// ---- its films: those that the list had when one of them was opened, whatever becomes of it. More follow from there
+// for as long as the list goes on where they end.
+
+static void deliver(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
+  if (!source || !source->isFetching() || awaitsItems(*list)) return;
+  auto known = items(source), all = items(list);
+  bool goesOn = all->count() > known->count() && equal(all[known->count() - 1], known->lastObject());
+  source->addItems(goesOn ? all->subarrayWithRange({known->count(), all->count() - known->count()}) : make<NSArray>());
 }
+static void follow(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& list) {
+  QWBindingsContext context(source);
+  for (auto key : {"currentIndex", "isFetching"})
+    bindWithBlock(list, key, [source = Weak<QWFeedSource>(source), list = Weak<QWFeedSource>(list)](auto&) {
+      deliver(source.get(), list.get());
+    });
+  source->setFetchBlock([list](auto& source, NSRange range) {
+    if (items(list)->count() <= range.location) fetchNextItems(list, range.length);
+    deliver(source, list);
+  });
+}
+Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
+  auto document = QVDDocument::sharedDocument();
+  auto source = feedSourceWithDocumentForKey(document, format("films of %p", this));
+  auto list = list_ ? list_() : nullptr;
+  bool isInList = list && items(list)->containsObject(film_);
+  document->addObjectsForKey(isInList ? items(list)->copied() : arrayOf(film_), objectsKey(*source));
+  if (isInList) follow(source, list);
+  source->setHasMore(isInList);
+  return source;
+}
+
+// ---- the screen
+
 void QVDMovieViewController::viewDidLoad() {
   super::viewDidLoad();
   setTitle(film_->title());

@@ -12,7 +12,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
   Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return page_; }
 
  private:
-  Ref<QWFeedSource> sourceWithFilm();
+  Ref<QWFeedSource> sourceOfFilms();
 
   FeedSourceCreationBlock list_;
   Ref<QVDMovie> film_;

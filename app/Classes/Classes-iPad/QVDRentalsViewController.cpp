@@ -232,14 +232,20 @@ static Ref<QVDMovie> downloadedOr(const Ref<QVDMovie>& film) {
 void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
   view->deselectItemAtIndexPathAnimated(path, true);
   auto slug = textFrom(valueAt(rentals()[size_t(path->item())], {"film_slug"}));
-  auto open = [screen = Weak<Rentals>(this), turn = ++taps_](const Object& answer) {
-    auto self = screen.get();
-    auto description = as<NSDictionary>(answer);
-    if (!self || turn != self->taps_ || !description) return;
-    auto film = make<QVDMovie>(description);
-    self->showFilm(isTablet() ? film : downloadedOr(film), description);
+  auto show = [screen = Weak<Rentals>(this), turn = ++taps_](const Ref<QVDMovie>& film, const Dictionary& description) {
+    if (auto self = screen.get(); self && turn == self->taps_) self->showFilm(film, description);
   };
-  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, nullptr);
+  auto open = [show](const Object& answer) {
+    auto description = as<NSDictionary>(answer);
+    if (!description) return;
+    auto film = make<QVDMovie>(description);
+    show(isTablet() ? film : downloadedOr(film), description);
+  };
+  auto openCopy = [show, slug](auto&) {  // which can be watched without a network
+    auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
+    if (auto film = downloadedOr(rented); film != rented) show(film, nullptr);
+  };
+  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, openCopy);
 }
 void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description) {
   if (!isTablet()) return openFilm(film, this);

@@ -123,8 +123,6 @@ void Grid::blankRest() {
 void Grid::initializeModelObserver() {
   auto observer = modelObserver();
   observer->setPreChangeNotificationBlock([this](auto&) {
-    if (isFilled_ && !tableView()->dataSource())
-      isFilled_ = false;  // it ends with this turn, and still hears of its list
     if (!isFilled_) return;
     tableView()->beginUpdates();
     adjustGridControllerCountToFitModelAndPaging();

@@ -173,7 +173,7 @@ void ListView::closeUpdate() {
   if (--open_) return;
   KeepAlive alive(this);
   auto update = std::exchange(update_, {});
-  if (!loaded_) return setNeedsLayout();
+  if (!loaded_ || !hasDataSource()) return setNeedsLayout();
   if (works_ || mustReload_) return reloadData();
   follow(update);
   setNeedsLayout();

@@ -204,6 +204,15 @@ TEST_F(Tables, RefuseUpdatesThatTheDataSourceContradicts) {
                                                  UITableViewRowAnimationFade);  // has loaded nothing yet
 }
 
+// As a screen does that leaves while its list changes.
+TEST_F(Tables, MayLoseTheirDataSourceBeforeAnUpdate) {
+  show({{"a", "b"}});
+  films = make<Films>();
+  table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(0)}), UITableViewRowAnimationFade);
+  screen.clock.step();
+  EXPECT_EQ(table->visibleCells()->count(), 0u);
+}
+
 TEST_F(Tables, LeaveTheCellInWhichSomebodyTypesWithItsRow) {
   show({numbered(100)});
   auto typed = cell(1);
