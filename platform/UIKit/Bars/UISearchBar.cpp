@@ -71,10 +71,13 @@ void UISearchBar::layoutSubviews() {
   UIView::layoutSubviews();
   constexpr CGFloat margin = 8, height = 28;
   CGFloat width = bounds().size.width - 2 * margin;
-  field_->setFrame(CGRectMake(margin, margin, width, height));
+  bool isBeside = scopes_ && showsScopeBar() && bounds().size.height < 2 * rowHeight;  // there is one row for both
+  CGFloat share = isBeside ? (width - margin) / 2 : width;
+  field_->setFrame(CGRectMake(margin, margin, share, height));
   if (!scopes_) return;
   scopes_->setHidden(!showsScopeBar());
-  scopes_->setFrame(CGRectMake(margin, rowHeight + margin / 2, width, height));
+  scopes_->setFrame(isBeside ? CGRectMake(margin + share + margin, margin, share, height)
+                             : CGRectMake(margin, rowHeight + margin / 2, width, height));
 }
 
 // ---- what the user does

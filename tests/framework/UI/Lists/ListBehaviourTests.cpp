@@ -198,6 +198,23 @@ TEST_F(ListBehaviour, OfferPlacesToSearchIn) {
       << "the first row lies below it";
 }
 
+TEST_F(ListBehaviour, BeginBelowTheSearchBarAndItsPlaces) {
+  auto nothing = QWCallback::callbackWithBlock([](auto&) { return Object(); });
+  list->setSearchScopeDefinition(dictionaryOf({{"Films", nothing}, {"Channels", nothing}}));
+  list->setSearchEnabled(true);
+  show();
+  for (CGFloat width : {320, 768}) {
+    window->setFrame({{}, {width, 480}});
+    clock.step(1);
+    auto top = table->convertPointToView(table->rectForRowAtIndexPath(at(0)).origin, nullptr).y;
+    for (auto& part : list->searchBar()->subviews()) {
+      auto place = as<UIView>(part)->convertRectToView(as<UIView>(part)->bounds(), nullptr);
+      EXPECT_LE(CGRectGetMaxY(place), top) << width;
+      EXPECT_LE(CGRectGetMaxX(place), width);
+    }
+  }
+}
+
 TEST_F(ListBehaviour, ExchangeTheirButtonsWhileTheyAreEdited) {
   auto own = make<UIBarButtonItem>("Mine", UIBarButtonItemStyleBordered, nullptr, Selector());
   list->setLeftButton(own);
