@@ -1,6 +1,8 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 
 #include "app/Classes/QVDFilmPage.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 
 IMPLEMENT(QVDiPhoneMovieViewController)
 
@@ -13,4 +15,6 @@ void QVDiPhoneMovieViewController::loadView() {
   auto page = QVDFilmPage::pageFor(this);
   page->setMovie(movie_);
   setView(page);
+  QWBindingsContext context(this);
+  bindWithBlock(movie_, "title", [this](auto&) { setTitle(movie_->title()); });  // in another language
 }
