@@ -1,6 +1,7 @@
 #include "app/Classes/QVDFilmPage.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/FilmDownload.h"
@@ -87,7 +88,7 @@ void Page::followApplication() {
 void Page::layoutSubviews() {
   auto& film = layoutBox(named<QVDFilmView>("film"));
   if (!pictureHeight_) pictureHeight_ = film.fixedHeight();
-  if (auto height = std::min(pictureHeight_, 0.7 * bounds().size.height); height != film.fixedHeight())
+  if (auto height = std::min(pictureHeight_, std::floor(0.7 * bounds().size.height)); height != film.fixedHeight())
     film.setFixedHeight(height);
   super::layoutSubviews();
 }

@@ -63,7 +63,13 @@ Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
 
 void QVDMovieViewController::viewDidLoad() {
   super::viewDidLoad();
-  setTitle(film_->title());
+  registerOnSelectedPageChangeSelector(this, "showTitleOfPage:");
+}
+// On the way back from screens that its film leads to.
+void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
+  auto films = items(dataSource());
+  auto place = uint64_t(page->longLongValue());
+  if (place < films->count()) setTitle(as<QVDMovie>(films[place])->title());
 }
 void QVDMovieViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);

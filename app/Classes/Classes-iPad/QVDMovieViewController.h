@@ -9,6 +9,8 @@ class QVDMovieViewController : public QVDGridTableViewController {
   void setupGrid() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void showTitleOfPage(const Ref<NSNumber>& page);
+  OPERATION("showTitleOfPage:", showTitleOfPage)
   Ref<QVDViewTemplate> viewTemplateFor(const Object&) override { return page_; }
 
  private:
