@@ -11,6 +11,7 @@ struct FilmAction {
   const char* button;  // of a film's page
   const char *title, *icon;
   Perform perform;
+  bool isFor(const std::string& name) const { return button == name; }
 };
 // The film is the record that is played: the library's own where it is downloaded.
 std::vector<FilmAction> actionsFor(const Ref<QVDMovie>& film);

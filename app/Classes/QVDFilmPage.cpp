@@ -35,7 +35,7 @@ Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
 }
 void Page::dealloc() {
   leaveRelated();
-  removeAllBindingsForContext(format("<%p>_details", this));
+  removeAllBindingsForContext(detailsContext());
   clearBindingsContext(this);
   super::dealloc();
 }
@@ -50,8 +50,9 @@ Ref<QVDMovie> Page::movie() const { return movie_; }
 void Page::setMovie(Ref<QVDMovie> movie) {
   if (movie == movie_) return;
   write<Retain>(movie_, movie, "movie");
-  download_ = movie ? make<FilmDownloadFollower>(movie, [this] { show(); }) : nullptr;
+  download_ = movie ? make<FilmDownloadFollower>(movie, [this] { showOffers(); }) : nullptr;
   partner_ = nullptr;
+  removeAllBindingsForContext(detailsContext());
   followRelated(movie ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
   setContentOffset({});
   show();
@@ -116,9 +117,25 @@ void Page::show() {
   showText("facts", factsOf(film));
   showText("story", film->summary());
   showText("credits", film->director());
-  showText("note", note());
   named<QVDChannelView>("partner")->setHidden(!partner_);
-  showButtons();
+  showOffers();
+}
+// This alone changes with each part of a download that arrives.
+void Page::showOffers() {
+  if (named<QVDFilmView>("film")->movie() != record()) return show();
+  showText("note", note());
+  actions_ = actionsFor(record());
+  for (auto name : buttons) {
+    auto button = named<UIButton>(name);
+    auto action = std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.isFor(name); });
+    button->setHidden(action == actions_.end());
+    if (button->hidden()) continue;
+    auto title = QWLocalizedStringWithString(action->title);
+    auto icon = action->icon ? UIImage::imageNamed(action->icon) : nullptr;
+    if (!equal(button->titleForState(UIControlStateNormal), title))
+      button->setTitleForState(title, UIControlStateNormal);
+    if (button->imageForState(UIControlStateNormal) != icon) button->setImageForState(icon, UIControlStateNormal);
+  }
 }
 void Page::showText(const char* name, const String& text) {
   auto label = named<UILabel>(name);
@@ -136,26 +153,14 @@ String Page::note() const {
                                                                               : "No Internet Connection");
 }
 
-void Page::showButtons() {
-  actions_ = actionsFor(record());
-  for (auto name : buttons) {
-    auto button = named<UIButton>(name);
-    auto action =
-        std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.button == std::string(name); });
-    button->setHidden(action == actions_.end());
-    if (button->hidden()) continue;
-    button->setTitleForState(QWLocalizedStringWithString(action->title), UIControlStateNormal);
-    button->setImageForState(action->icon ? UIImage::imageNamed(action->icon) : nullptr, UIControlStateNormal);
-  }
-}
 void Page::bindButtons() {
   for (auto name : buttons)
     bindEventWithBlock(named<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
       auto screen = screen_.get();
       if (!screen) return;
       for (auto& action : std::vector(actions_))
-        if (action.button == std::string(name)) action.perform(record(), screen);
-      show();
+        if (action.isFor(name)) action.perform(record(), screen);
+      showOffers();
     });
 }
 
@@ -172,10 +177,10 @@ void Page::askForDetails() {
   if (!film->feedSourceForDetails()) film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
   auto source = film->feedSourceForDetails();
   {
-    QWBindingsContext context(format("<%p>_details", this));
-    bindWithBlock(source, "isFetching", [this](auto&) {
+    QWBindingsContext context(detailsContext());
+    bindWithBlock(source, "isFetching", [this](auto& isFetching) {
       show();
-      if (!record()->feedSourceForDetails()->isFetching()) askForPartner();
+      if (!unboxed<bool>(isFetching)) askForPartner();
     });
   }
   source->fetchRange({0, 1});

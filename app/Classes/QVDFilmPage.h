@@ -30,10 +30,11 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   void followApplication();
 
   void show();
-  void showButtons();
+  void showOffers();
   void showText(const char* label, const String& text);
   String note() const;
 
+  String detailsContext() const { return format("<%p>_details", this); }
   void ask();
   void askForDetails();
   void askForPartner();

@@ -112,6 +112,8 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
 TEST_P(FilmPages, KeepAFilm) {
   open("moth-season");
   tap("keep");
+  EXPECT_EQ(part<UIButton>("keep")->imageForState(UIControlStateNormal),
+            UIImage::imageNamed("icon-favorites-selected"));
   EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
   restart();
   EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
