@@ -122,10 +122,14 @@ TEST_P(FilmPages, KeepAFilm) {
 }
 
 TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
-  Gate gate;
+  Gate gate, details;
   catalogue.answerInstead("streams", gate.answer("a film"), 0);
   open("moth-season");
+  catalogue.answerInstead("films/moth-season", details.answer("", 503));
+  setNetwork(ReachableViaWWAN);  // they are asked for again
   tap("download");
+  details.open();
+  clock.step(1);
   EXPECT_EQ(offers(), "Watch, Trailer, Cancel Download, Favorite");
   EXPECT_NE(note(), "");
   tap("download");
