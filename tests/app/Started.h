@@ -36,17 +36,22 @@ class Started : public Online {
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
 
-  // What the viewer waits for, and then does.
+  // What the viewer waits for, and then does. Where that never comes, the rest of the way is skipped.
   void tap(const std::string& text) {
     ASSERT_TRUE(sees(text)) << text;
     finger.tapText(text);
     clock.step(0.6);
   }
+  // Time passes meanwhile: screens move to their places, and answers come.
   bool sees(const std::string& text) {
-    return clock.await([&] {
+    using namespace std::chrono;
+    for (auto giveUp = steady_clock::now() + seconds(20); !HasFatalFailure() && steady_clock::now() < giveUp;) {
       UIScreen::mainScreen()->stage()->layoutIfNeeded();
-      return Finger::canReach(text);
-    });
+      if (Finger::canReach(text)) return true;
+      clock.await([next = steady_clock::now() + milliseconds(10)] { return steady_clock::now() > next; });
+      clock.step(0.1);
+    }
+    return false;
   }
   void type(const std::string& text) {
     for (char c : text) {
@@ -75,6 +80,7 @@ class Started : public Online {
     return navigation ? webViewIn(navigation->topViewController()->view()) : nullptr;
   }
   bool plays() {
+    if (HasFatalFailure()) return false;
     auto script = "String(document.querySelector('video')?.currentTime > 0)";
     return clock.await(
         [&] { return page() && equal(page()->stringByEvaluatingJavaScriptFromString(script), String("true")); });

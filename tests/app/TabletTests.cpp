@@ -5,6 +5,7 @@
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
 #include "app/Classes/QVDApplicationDelegate.h"
 #include "app/Classes/QVDFilmView.h"
+#include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
 
 namespace {
@@ -17,6 +18,10 @@ class Tablet : public Started {
     auto tabs = as<UITabBarController>(delegate->window()->rootViewController());
     return as<QVDThumbnailsViewController>(
         as<UINavigationController>(tabs->selectedViewController())->topViewController());
+  }
+  void openSettings() {
+    finger.tap({1004, 22});
+    clock.step(0.6);
   }
   // The films on the page in sight, as they lie on the screen.
   std::string seen() {
@@ -132,6 +137,67 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   finger.up();
   clock.step(1);
   EXPECT_EQ(seen().substr(0, 9), "13 1 14 1");
+}
+
+// A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs
+// in, rents another one and finds it among the rentals; changes to French, and logs out.
+TEST_F(Tablet, LeadsThroughAWholeEvening) {
+  auto browser = Browser::running();
+  tap("Search");
+  tap("A title, a director, a word");
+  type("moth");
+  tap("Moth Season");
+  tap("Watch");
+  EXPECT_TRUE(plays());
+  tap("Done");
+  tap("Favourite");
+  EXPECT_EQ(numberOn("Favourites"), "1");
+  tap("Download");
+  tap("Downloaded");
+  EXPECT_TRUE(sees("48 hours left"));
+  EXPECT_EQ(numberOn("Downloaded"), "");
+  NetworkReachability::setStatus(NotReachable);
+  tap("Dismiss");
+  tap("Moth Season");
+  tap("Watch");
+  EXPECT_TRUE(plays());
+  tap("Done");
+  NetworkReachability::setStatus(ReachableViaWiFi);
+
+  tap("Featured");
+  openSettings();
+  tap("Log in");
+  tap("E-mail");
+  type(Catalogue::member);
+  tap("Password");
+  type(Catalogue::password);
+  tap("LOG IN");
+  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "3"; }));
+  tap("Search");
+  for (int i = 0; i < 2; ++i) finger.tap({434, 72});  // into the field, and on what clears it
+  type("night porter");
+  tap("Night Porter at the Meridian");
+  tap("Rent");
+  EXPECT_TRUE(clock.await([&] { return page() && !page()->loading(); }));
+  page()->stringByEvaluatingJavaScriptFromString("document.forms[0].submit()");
+  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "4"; }));
+  EXPECT_TRUE(sees("Watch"));
+  tap("Rentals");
+  tap("Night Porter at the Meridian");
+  EXPECT_TRUE(sees("Watch"));
+  clock.step(5);
+
+  tap("Featured");
+  openSettings();
+  tap("Language of films");
+  tap("French");
+  clock.step(1);
+  settle(clock);
+  tap("Se déconnecter" + std::string(20, ' ') + Catalogue::member);
+  tap("Déconnexion");
+  EXPECT_EQ(numberOn("Locations"), "");
+  tap("Locations");
+  EXPECT_TRUE(sees("Mot de passe")) << "only members rent films";
 }
 
 }  // namespace
