@@ -181,20 +181,22 @@ bool UIScrollView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& 
 }
 
 void UIScrollView::touch(bool down) {
-  if (down) endTurning();
-  tracking_ = down;
-  if (down && movement_ == Movement::Glide) {
+  KeepAlive alive(this);
+  if (down) {
+    endTurning();
+    tracking_ = true;
+    if (movement_ != Movement::Glide) return;
     stop();
     caught_ = true;
+  } else {
+    if (std::exchange(caught_, false) && !dragging_ && movement_ == Movement::None) goHome();
+    tracking_ = false;
   }
-  if (!down && std::exchange(caught_, false)) goHome();
 }
-// A finger that has caught the content and lets go of it leaves it neither beyond an edge nor between two pages.
+// A finger that has caught the content and lets go of it ends a drag: whoever says where these end is asked.
 void UIScrollView::goHome() {
-  gliding_ = {restingPlace({}), {}, limits(), glideLasts()};
-  if (dragging_ || movement_ != Movement::None || gliding_.limits.clamp(gliding_.target) == bounds().origin) return;
-  if (auto told = delegate()) told->scrollViewWillBeginDecelerating(this);
-  begin(Movement::Glide);
+  beginDrag();
+  endDrag({});
 }
 void UIScrollView::drag(const Ref<UIPanGestureRecognizer>& pan) {
   auto velocity = pan->velocityInView(this);

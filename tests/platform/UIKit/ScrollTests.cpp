@@ -218,6 +218,14 @@ TEST_F(Scrolling, StopsAtPagesOrWhereTheDelegateWants) {
   finger.drag({50, 150}, {50, 90}, 0.1);
   clock.step(5);
   EXPECT_EQ(y(), 333);
+  reader->target = CGPoint{0, 444};
+  finger.drag({50, 150}, {50, 90}, 0.1);
+  clock.step(0.02);
+  ASSERT_TRUE(view->isDecelerating());
+  finger.down({50, 100});
+  finger.up(0.5);
+  clock.step(1);
+  EXPECT_EQ(y(), 444) << "also once a finger has caught it on its way";
   reader->target = CGPoint{0, 300};
   finger.down({50, 150});
   finger.glide({50, 130}, 0.2);

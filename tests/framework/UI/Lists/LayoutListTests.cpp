@@ -202,6 +202,14 @@ TEST_F(LayoutLists, KeepTheirPagesClearOfBars) {
   list->setLayout(make<UICollectionViewFlowLayout>());
   clock.step(1);
   EXPECT_EQ(view->bounds().size.height, window->bounds().size.height) << "rows scroll away below them";
+
+  list->setLayout(make<QWCollectionViewPageLayout>());
+  clock.step(1);
+  for (int i = 0; i < 3; ++i) finger.drag({300, 300}, {100, 300}, 0.1);
+  ASSERT_TRUE(view->isDecelerating());
+  list->setLayout(make<UICollectionViewFlowLayout>());
+  clock.step(2);
+  EXPECT_EQ(view->contentOffset(), CGPointMake(0, -top)) << "from a page on its way into sight";
 }
 
 TEST_F(LayoutLists, TellTheContentsOfAMorph) {
