@@ -46,7 +46,8 @@ void UICollectionView::setCollectionViewLayout(Ref<UICollectionViewLayout> layou
 void UICollectionView::setCollectionViewLayoutAnimated(const Ref<UICollectionViewLayout>& layout, bool animated) {
   if (layout == layout_) return;
   auto former = layout_;
-  if (isDecelerating()) setContentOffset(bounds().origin);  // it was on its way to a place of the former one
+  if (isDecelerating())
+    setContentOffset(limits().clamp(bounds().origin));  // it was on its way to a place of the former one
   change("collectionViewLayout", [&] { layout_ = layout; });
   if (layout) layout->setCollectionView(this);
   layoutIsInvalid();

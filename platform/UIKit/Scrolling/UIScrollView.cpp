@@ -256,7 +256,10 @@ CGPoint UIScrollView::restingPlace(CGPoint velocity) const {
   for (int i : {0, 1}) {
     if (!scrolls(i)) continue;
     auto &at = place.*axes[i], speed = velocity.*axes[i];
-    at = pagingEnabled_ ? nextPage(at, speed, bounds().size.*lengths[i]) : at + speed * glideLasts();
+    if (pagingEnabled_)
+      at = nextPage(at, speed, bounds().size.*lengths[i]);
+    else if (speed)
+      at = std::round(at + speed * glideLasts());  // rows meet on whole pixels
   }
   return place;
 }

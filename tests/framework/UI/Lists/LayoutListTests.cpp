@@ -228,6 +228,29 @@ TEST_F(LayoutLists, TellTheContentsOfAMorph) {
   EXPECT_EQ(shown(), "0 1 2 3 ");
 }
 
+TEST_F(LayoutLists, ComeBackWithinTheirContent) {
+  show(make<UICollectionViewFlowLayout>(), 60);
+  finger.drag({100, 100}, {100, 500}, 0.1);
+  ASSERT_LT(list->collectionView()->contentOffset().y, 0);
+  turn(UIInterfaceOrientationLandscapeLeft);
+  clock.step(1);
+  EXPECT_EQ(list->collectionView()->contentOffset(), CGPoint());
+  turn(UIInterfaceOrientationPortrait);
+
+  auto morph = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(5)));
+  list->setLayout(morph);
+  morph->morphToRatioCenterItemAnimatedCompletion(1, nullptr, false, nullptr);
+  clock.step(1);
+  list->collectionView()->setContentOffset({0, 600});
+  window->setRootViewController(make<UIViewController>());
+  clock.step(1);
+  words->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{2, 58}));
+  morph->morphToRatioCenterItemAnimatedCompletion(0, nullptr, true, nullptr);
+  window->setRootViewController(list);
+  clock.step(1);
+  EXPECT_EQ(shown(), "0 1 ");
+}
+
 // Edits, drags, turns, other layouts, screens that come and go; at the end it shows its collection.
 TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
   show(gridOf(2), 8);

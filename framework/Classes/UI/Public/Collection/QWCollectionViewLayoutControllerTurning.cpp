@@ -52,6 +52,8 @@ void List::reachItemOfInterest() {
     list->scrollToItemAtIndexPathAtScrollPositionAnimated(
         path, UICollectionViewScrollPositionCenteredVertically | UICollectionViewScrollPositionCenteredHorizontally,
         false);
+  else  // back from beyond an edge, where the turn has stopped it
+    list->scrollRectToVisibleAnimated(UIEdgeInsetsInsetRect(list->bounds(), list->contentInset()), false);
   list->layoutIfNeeded();
 }
 void List::fadeIntoNewPicture() {

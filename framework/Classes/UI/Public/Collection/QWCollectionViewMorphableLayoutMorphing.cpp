@@ -66,7 +66,9 @@ void QWCollectionViewMorphableLayout::setMorphRatio(double wanted) {
   change("morphRatio", [&] { morphRatio_ = ratio; });
   if (auto view = collectionView()) {
     auto cells = view->visibleCells();
-    view->setContentOffset(within(collectionViewContentSize(), contentOffsetForMorphRatio(ratio)));
+    auto content = collectionViewContentSize();
+    view->setContentOffset(within(content, contentOffsetForMorphRatio(ratio)));
+    view->setContentSize(content);  // which holds the offset inside when the list is another one before it shows again
     for (auto& cell : cells) morphableLayoutDidUpdateRatio(*as<UICollectionViewCell>(cell), this, ratio);
   }
   tellRatio(std::exchange(previousMorphRatio_, ratio));
@@ -103,7 +105,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
     if (auto told = delegate()) told->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
   }
   if (!viewOfInterest()) setViewOfInterest(indexPathForViewOfInterest());
-  stopWhereItIs();
+  ratio == morphRatio_ ? stopFrames() : stopWhereItIs();  // it may be on its way to a page
   if (auto view = collectionView(); duration <= 0 || !view || !view->window()) {
     setMorphRatio(ratio);
     return endMorph();
