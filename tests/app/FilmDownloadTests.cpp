@@ -257,10 +257,10 @@ TEST_F(FilmDownloads, BeginOnceHoweverOftenTheyAreAskedFor) {
 
 TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   auto image = UIImagePNGRepresentation(Canvas({2, 2}).image())->string();
-  std::atomic<bool> isGone{false};
+  auto isGone = std::make_shared<std::atomic<bool>>(false);  // an answer may outlast the test
   auto late = [&](std::string body, const char* type) {
-    return [&isGone, body, type](auto& exchange) {
-      while (!isGone) std::this_thread::yield();
+    return [isGone, body, type](auto& exchange) {
+      while (!*isGone) std::this_thread::yield();
       exchange.answer(200, body, type);
     };
   };
@@ -273,7 +273,7 @@ TEST_F(FilmDownloads, LeaveNothingBehindWhenTheFilmGoesEarly) {
   awaitEnd(download(movie));
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("pictures").size() && catalogue.asked("captions").size(); }));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
-  isGone = true;
+  *isGone = true;
   EXPECT_TRUE(clock.await([] { return !QWWebRequestManager::sharedManager()->numberOfRunningRequest(); }));
   clock.step();
   auto caches = NSSearchPathForDirectory(NSCachesDirectory);
