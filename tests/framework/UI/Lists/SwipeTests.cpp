@@ -145,6 +145,23 @@ TEST_F(Swipes, RevealButtonsToBeTapped) {
   EXPECT_TRUE(content()->rightActionsViewContainer()->hidden());
 }
 
+TEST_F(Swipes, StayOpenWhenItemsComeAndGo) {
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"), action("b"))));
+  };
+  show(3);
+  swipe(-70);
+  items->addObject("new");
+  list->collectionView()->collectionViewLayout()->invalidateLayout();
+  clock.step(1);
+  EXPECT_EQ(offset(), 120);
+  finger.tap({310, 50});
+  items->addObject("while it closes");
+  clock.step(1);
+  EXPECT_EQ(ran(), "b");
+  EXPECT_EQ(offset(), 0);
+}
+
 TEST_F(Swipes, ReachOneActionAfterTheOther) {
   auto a = action("a", 80), b = action("b", 30), c = action("c", 80);
   b->setEnabled(false);

@@ -85,17 +85,22 @@ CGSize Swipable::preferredSizeConstraintToSize(CGSize size) {
 
 void Swipable::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
+  bool stays = isComputingSize() && view()->window();  // measured where it shows, it stays as it has been dragged
   removeAllBindingsForContext(internalBindingsContext_);
   layoutBox(scrollContentView()).setInvalidatedLayoutBlock(nullptr);
   hasAppeared_ = false;
-  scrollView()->setDelegate(this);  // no longer that of the cell's former item
-  setupButtons();
-  setupTapGestureRecognizer();
-  applyStyleToActions();
+  if (!stays) {
+    scrollView()->setDelegate(this);  // no longer that of the cell's former item
+    setupButtons();
+    setupTapGestureRecognizer();
+    applyStyleToActions();
+  }
   contentViewController()->viewWillAppear(animated);
-  layoutActionViews();
-  scrollView()->setContentOffset({});
-  updatesScrollViewContentSize(true);
+  if (!stays) {
+    layoutActionViews();
+    scrollView()->setContentOffset({});
+    updatesScrollViewContentSize(true);
+  }
   layoutBox(scrollContentView()).setInvalidatedLayoutBlock([weak = Weak<Swipable>(this)](auto&) {
     auto self = weak.get();
     if (!self || !self->updatesScrollViewContentSize(false) || !self->hasAppeared_) return;
@@ -103,10 +108,10 @@ void Swipable::viewWillAppear(bool animated) {
   });
   {
     QWBindingsContext context(internalBindingsContext_);
-    bindSize();
+    bindSize(stays ? view()->bounds().size : CGSize());
     setupActionViewsBindings();
   }
-  setupEnableState();
+  if (!stays) setupEnableState();
 }
 void Swipable::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
@@ -125,8 +130,8 @@ void Swipable::viewDidDisappear(bool animated) {
 
 // ---- its size
 
-void Swipable::bindSize() {
-  bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, known = CGSize()](auto&) mutable {
+void Swipable::bindSize(CGSize fitted) {
+  bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, known = fitted](auto&) mutable {
     if (!isViewLoaded() || !view()->window() || view()->bounds().size == known) return;
     known = view()->bounds().size;
     updatesScrollViewContentSize(true);

@@ -82,7 +82,7 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void setupEnableState();
   void setupActionViewsBindings();
   void setupTapGestureRecognizer();
-  void bindSize();
+  void bindSize(CGSize fitted);
   void layoutActionViewsLater();
   CGFloat layOut(const Side& side);
 
