@@ -8,13 +8,13 @@ static constexpr int64_t gridTag = 10000000;
 
 void QVDGridCellController::postInit() {
   super::postInit();
+  setFlags(QWItemViewFlagNone);  // here, since most columns get a cell that another one has made
   setModel(make<NSMutableArray>());
 }
 
 // ---- the cell
 
 void QVDGridCellController::initTableViewCell(Cell cell) {
-  setFlags(QWItemViewFlagNone);
   cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
   auto grid = make<QVDGridView>(cell->contentView()->bounds(), gridSize());
   grid->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);

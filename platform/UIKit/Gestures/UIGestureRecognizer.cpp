@@ -164,11 +164,13 @@ bool UIGestureRecognizer::waits() const {
 bool UIGestureRecognizer::mayBegin() {
   auto asked = delegate();
   if (asked && !asked->gestureRecognizerShouldBegin(this)) return false;
-  // The views that were touched may object too, from the inside out to the recognizer's own.
+  // The views that were touched may object too, from the inside out, and the recognizer's own, which they may have
+  // left.
+  auto own = view();
   for (auto& t : touches_)
-    for (auto v = t->view(); v; v = v == view() ? nullptr : v->superview())
+    for (auto v = t->view(); v && v != own; v = v->superview())
       if (!v->gestureRecognizerShouldBegin(this)) return false;
-  return true;
+  return !own || own->gestureRecognizerShouldBegin(this);
 }
 
 static bool together(const Ref<UIGestureRecognizer>& one, const Ref<UIGestureRecognizer>& other) {

@@ -249,4 +249,22 @@ TEST_F(Touching, BelongsToTheInnermostGestureUnlessADelegateAgrees) {
   finger.up();
 }
 
+class StillView : public UIView {
+  OBJECT(StillView, UIView)
+  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) override { return false; }
+};
+IMPLEMENT(StillView)
+
+TEST_F(Touching, MovesNoViewThatRefusesAlsoWhenWhatWasTouchedHasGone) {
+  auto still = make<StillView>(window->bounds());
+  window->addSubview(still);
+  still->addSubview(pad);
+  recognizer<UIPanGestureRecognizer>(still, "pan:");
+  finger.down({110, 110});
+  pad->removeFromSuperview();
+  finger.move({150, 110});
+  finger.up();
+  EXPECT_EQ(told().find("pan:"), std::string::npos);
+}
+
 }  // namespace
