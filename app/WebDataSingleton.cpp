@@ -147,7 +147,8 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
   };
   auto take = [isLast, refuse, success, username](const Object& answer) {
     auto session = sessionIn(answer);
-    if (!session) return refuse(urlError(NSURLErrorBadServerResponse));
+    if (!session)
+      return refuse(urlError(refusalIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
     if (!isLast()) return;
     sharedInstance()->beginSession();
     if (success) success(withName(session, username));

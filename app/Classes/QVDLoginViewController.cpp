@@ -14,7 +14,9 @@
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/NSURLError.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/InterfaceFile.h"
 
@@ -119,7 +121,8 @@ void LogIn::connect(const Object&) {
       name, password, [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
       [self = Ref<LogIn>(this)](auto& error) {
         NSLog("%@", error);
-        self->showError();
+        bool isRefused = error && error->code() == NSURLErrorUserAuthenticationRequired;
+        isRefused ? self->showError() : self->badResponse();
       });
 }
 void LogIn::finish(const Object& session) {
@@ -145,6 +148,14 @@ void LogIn::showError() {
     label->setAlpha(1);
     view()->layoutIfNeeded();
   });
+}
+// Nobody has looked at the password.
+void LogIn::badResponse() {
+  auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
+  auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
+      text("Error"), text("Could not validate with server. Please try again"), UIAlertControllerStyleAlert);
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, nullptr));
+  presentViewControllerAnimatedCompletion(alert, true, nullptr);
 }
 void LogIn::hideError() {
   loginView()->connectErrorLabel()->setHidden(true);

@@ -40,6 +40,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void dismissMe();
   void showError();
   void hideError();
+  void badResponse();  // the catalogue couldn't be asked, or had no answer
   OPERATION("connect:", connect)
   OPERATION("forgotPasswordPressed:", forgotPasswordPressed)
   OPERATION("suscribeButtonPressed:", suscribeButtonPressed)

@@ -96,7 +96,7 @@ TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
       {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}",
        "{token = t; clubs = ({id = 7}); username = ada}"},
       {"{\"token\":\"\",\"username\":\"ada\"}", "-1011"},
-      {"{\"status\":-1,\"token\":\"t\",\"username\":\"ada\"}", "-1011"},
+      {"{\"status\":-1,\"token\":\"t\",\"username\":\"ada\"}", "-1013"},
       {"[]", "-1011"},
       {"null", "-1011"}};
   for (auto& [answer, taken] : cases) {

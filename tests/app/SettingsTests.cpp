@@ -7,6 +7,7 @@
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "app/Classes/QVDWebViewDelegate.h"
+#include "app/QVDiPhoneLoginViewController.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
@@ -150,11 +151,32 @@ TEST_F(SettingsScreens, LogIn) {
   auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
   EXPECT_FALSE(session());
   form->passwordTextField()->setText(Catalogue::password);
+  catalogue.answerInstead("sessions", [](auto& exchange) { exchange.answer(503, ""); });
+  screen->hideError();
+  screen->connect(nullptr);
+  EXPECT_TRUE(clock.await([&] { return bool(screen->presentedViewController()); }))
+      << "nobody has looked at the password";
+  EXPECT_TRUE(form->connectErrorLabel()->hidden());
+  clock.step(1);
+  screen->presentedViewController()->dismissViewControllerAnimatedCompletion(false, nullptr);
+  clock.step(1);
   screen->connect(nullptr);
   EXPECT_TRUE(clock.await([&] { return !!session(); }));
   EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);
   EXPECT_TRUE(isConnected) << "once the screen has gone";
+}
+
+TEST_F(SettingsScreens, LookAtTheFieldsOfTheSmallForm) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  auto form = make<QVDiPhoneLoginViewController>();
+  show(form);
+  form->connectionButtonPressed(nullptr);
+  EXPECT_TRUE(form->errorMessage()->hidden());
+  form->usernameField()->setText(Catalogue::member);
+  form->connectionButtonPressed(nullptr);
+  EXPECT_FALSE(form->errorMessage()->hidden());
+  EXPECT_TRUE(catalogue.asked("sessions").empty());
 }
 
 TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {

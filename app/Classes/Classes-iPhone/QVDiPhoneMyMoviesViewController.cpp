@@ -15,7 +15,7 @@ void MyFilms::postInit() {
 }
 void MyFilms::viewDidLoad() {
   auto lists = make<UISegmentedControl>(
-      arrayOf(QWLocalizedStringWithString("Favorites"), QWLocalizedStringWithString("Downloaded")));
+      arrayOf(QWLocalizedStringWithString("Favourites"), QWLocalizedStringWithString("Downloaded")));
   lists->setSelectedSegmentIndex(0);
   lists->addTargetActionForControlEvents(this, "showChosenList", UIControlEventValueChanged);
   setSegmentedControl(lists);
