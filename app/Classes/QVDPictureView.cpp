@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/NSURLCache.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -30,16 +31,28 @@ void QVDPictureView::showText(const char* name, const String& text) {
 void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
   auto still = named<QWImageView>("still");
   if (!still) return;
-  bool isKnown = equal(still->imageURL(), picture);
-  if (isKnown && still->imageLoader()) return;
+  bool isKnown = equal(picture_, picture);
+  if (isKnown && (still->image() || still->imageLoader())) return;
   if (auto ground = named<UIImageView>("ground")) ground->setImage(nullptr);
   still->setDelegate(this);
-  isKnown ? still->reload() : still->setImageURL(picture);
+  picture_ = picture;
+  if (picture && !picture->isFileURL() && !ZUVOdeDelegateMessageHandler::isOnline())
+    showSeenPicture(*still);
+  else
+    equal(still->imageURL(), picture) ? still->reload() : still->setImageURL(picture);
+}
+// Without a network each question would only bring up a message.
+void QVDPictureView::showSeenPicture(QWImageView& still) {
+  still.setImageURL(nullptr);
+  auto seen = NSURLCache::sharedURLCache()->cachedResponseForRequest(make<NSURLRequest>(picture_));
+  auto image = seen ? UIImage::imageWithData(seen->data()) : nullptr;
+  still.setImageUpdateViewsAnimated(image, true, false);
+  if (image) imageViewDidLoadImageCached(&still, image, true);
 }
 void QVDPictureView::loadMissingPicture() {
-  if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
   auto still = named<QWImageView>("still");
-  if (still && still->imageURL() && !still->image()) still->reload();
+  if (!ZUVOdeDelegateMessageHandler::isOnline() || !still || !picture_ || still->image()) return;
+  equal(still->imageURL(), picture_) ? still->reload() : still->setImageURL(picture_);
 }
 
 // Small: nobody sees more of it, and it is made in a moment.

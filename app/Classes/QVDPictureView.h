@@ -20,4 +20,8 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
   Ref<V> named(const char* name) {
     return as<V>(viewWithName(this, name));
   }
+
+ private:
+  void showSeenPicture(QWImageView& still);
+  Ref<NSURL> picture_;
 };

@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDWebService.h"
@@ -89,5 +90,5 @@ void Channels::viewWillAppear(bool animated) {
   askForMissingPartners();
 }
 void Channels::askForMissingPartners() {
-  if (!partnersDataSource()) addPartners();
+  if (!partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();
 }
