@@ -28,6 +28,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
     setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setRootViewController(navigation);
     window->makeKeyAndVisible();
@@ -93,17 +94,17 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
 TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   setNetwork(NotReachable);
   open("moth-season");
-  EXPECT_EQ(offers(), "Favorite");
+  EXPECT_EQ(offers(), "Favourite");
   EXPECT_EQ(note(), "No Internet Connection");
   EXPECT_TRUE(catalogue.asked().empty()) << "each request would bring up a message";
   catalogue.answerInstead(
       "films/", [](auto& exchange) { exchange.answer(503, ""); }, 2);  // also for films like it
   setNetwork(ReachableViaWiFi);
   settle(clock);
-  EXPECT_EQ(offers(), "Favorite");
+  EXPECT_EQ(offers(), "Favourite");
   setNetwork(ReachableViaWWAN);
   settle(clock);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
   EXPECT_EQ(note(), "");
   EXPECT_FALSE(part<UILabel>("story")->hidden());
   EXPECT_FALSE(part<UIView>("partner")->hidden());
@@ -130,30 +131,30 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   tap("download");
   details.open();
   clock.step(1);
-  EXPECT_EQ(offers(), "Watch, Trailer, Cancel Download, Favorite");
+  EXPECT_EQ(offers(), "Watch, Trailer, Cancel Download, Favourite");
   EXPECT_NE(note(), "");
   tap("download");
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
   tap("download");
   gate.open();
-  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove Download, Favorite"; }));
+  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove Download, Favourite"; }));
   clock.step(2);
-  EXPECT_EQ(note(), "kTimeLeft");
+  EXPECT_EQ(note(), "48 hours left");
   auto copy = document()->downloadedMovie(page()->movie());
   copy->setDownloadedDate(copy->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
   clock.step(2);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite") << "it has expired, and can still be watched";
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "it has expired, and can still be watched";
 }
 
 TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   open("night-porter-at-the-meridian", false);
-  EXPECT_EQ(offers(), "Rent, Trailer, Favorite");
+  EXPECT_EQ(offers(), "Rent, Trailer, Favourite");
   EXPECT_EQ(note(), "Rented for 48 hours.");
   WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(make<NSDictionary>(),
                                                                    "night-porter-at-the-meridian");
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favorite");
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
 }
 
 // Related films, and what else is featured.

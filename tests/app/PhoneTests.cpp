@@ -1,0 +1,128 @@
+// The phone's tabs and lists, as a finger uses them.
+#include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "tests/app/Started.h"
+
+namespace {
+
+class Phone : public Started {
+ protected:
+  Phone() : Started(DeviceProfile::phone(), QVDiPhoneAppDelegate::theClass()) {}
+};
+
+TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
+  catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(503, ""); });
+  tap("Channels");
+  EXPECT_TRUE(sees("Drama"));
+  settle(clock);
+  NetworkReachability::setStatus(NotReachable);
+  clock.step(1);
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  settle(clock);
+  for (int i = 0; i < 4; ++i) finger.drag({180, 550}, {180, 100}, 0.3), clock.step(2);
+  tap("North Light");
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("partners/north-light/films").size(), 1u);
+}
+
+TEST_F(Phone, SearchesForWordsAlone) {
+  tap("Search");
+  tap("A title, a director, a word");
+  type("  ");
+  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 0u);
+  type("moth");
+  EXPECT_TRUE(sees("Moth Season"));
+  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 1u);
+  EXPECT_EQ(lastQuery("api/v4/films")["q"], "moth");
+  settings()->setMoviesLanguage("fr");
+  settle(clock);
+  EXPECT_EQ(lastQuery("api/v4/films")["locale"], "fr");
+}
+
+TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
+  auto titled = [](const char* name) {
+    auto film = Viewer::film(name);
+    film->setTitle(name);
+    return arrayOf(film);
+  };
+  for (auto name : {"one", "two", "three"}) document()->addObjectsForKey(titled(name), QVDFavoritesKey);
+  document()->addObjectsForKey(titled("four"), QVDDownloadedKey);
+  EXPECT_EQ(numberOn("My films"), "3");
+  tap("My films");
+  finger.drag({300, 215}, {150, 215}, 0.2);  // the second one
+  tap("Delete");
+  EXPECT_EQ(titles(QVDFavoritesKey), "one three ");
+  EXPECT_EQ(numberOn("My films"), "2");
+  tap("Edit");
+  finger.down({350, 115});
+  clock.step(0.6);
+  finger.glide({350, 230}, 0.4);
+  finger.up();
+  clock.step(1);
+  EXPECT_EQ(titles(QVDFavoritesKey), "three one ");
+  finger.tap({230, 22});  // the downloaded ones
+  EXPECT_TRUE(sees("four"));
+}
+
+// A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs
+// in, rents another one, watches it from the rentals, changes to French and logs out.
+TEST_F(Phone, LeadsThroughAWholeEvening) {
+  auto browser = Browser::running();
+  tap("Search");
+  tap("A title, a director, a word");
+  type("moth");
+  tap("Moth Season");
+  tap("Watch");
+  EXPECT_TRUE(plays());
+  tap("Done");
+  tap("Favourite");
+  tap("Download");
+  tap("My films");
+  EXPECT_TRUE(sees("48 hours left"));
+  NetworkReachability::setStatus(NotReachable);
+  clock.step(1);
+  tap("Moth Season");
+  tap("Watch");
+  EXPECT_TRUE(plays());
+  tap("Done");
+  NetworkReachability::setStatus(ReachableViaWiFi);
+
+  tap("Settings");
+  tap("Log in");
+  tap("E-mail");
+  type(Catalogue::member);
+  tap("Password");
+  type(Catalogue::password);
+  tap("LOG IN");
+  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "3"; }));
+
+  tap("Channels");
+  tap("Comedy");
+  tap("Night Porter at the Meridian");
+  tap("Rent");
+  auto run = [&](const char* script) { return page()->stringByEvaluatingJavaScriptFromString(script); };
+  ASSERT_TRUE(clock.await([&] { return page() && equal(run("String(document.forms.length)"), String("1")); }));
+  run("document.forms[0].submit()");
+  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "4"; }));
+  clock.step(1);
+  tap("Rentals");
+  tap("Night Porter at the Meridian");
+  settle(clock);
+  tap("Watch");
+  EXPECT_TRUE(plays());
+  tap("Done");
+
+  tap("Settings");
+  tap("Language of films");
+  tap("French");
+  tap("À la une");
+  EXPECT_TRUE(sees("La gardienne du neuvième phare"));
+  tap("Réglages");
+  tap("Réglages");
+  tap("Se déconnecter                    ada@example.org");
+  tap("Déconnexion");
+  EXPECT_EQ(numberOn("Locations"), "");
+  EXPECT_TRUE(sees("Se connecter"));
+}
+
+}  // namespace
