@@ -1,5 +1,7 @@
 #include "app/Classes/QVDMoviePlayerController.h"
 
+#include <algorithm>
+
 #include "app/Classes/FilmScreens.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -49,10 +51,18 @@ void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
 
 // ---- coming and going
 
+// With as many pixels as most films have. More would only cost time, and let films stutter.
+static double scaleOfFilm() {
+  constexpr double width = 1280;
+  auto screen = UIScreen::mainScreen();
+  auto size = screen->bounds().size;
+  return std::min(screen->scale(), width / std::max(size.width, size.height));
+}
 void Player::viewDidLoad() {
   super::viewDidLoad();
   webView()->setOpaque(false);
   webView()->setBackgroundColor(UIColor::blackColor());
+  webView()->setContentScaleFactor(scaleOfFilm());
   auto over = inflateViewFromStyleWithId("FilmOverlay");
   over->setFrame(webView()->bounds());
   over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);

@@ -3,7 +3,6 @@
 #include <future>
 
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
-#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Runtime/Values/Values.h"
@@ -13,19 +12,19 @@ std::string textIn(const Dictionary& values, const char* key) {
   return text ? text->utf8() : "";
 }
 
-static std::weak_ptr<Browser>& current() {
-  static auto& browser = *new std::weak_ptr<Browser>;
-  return browser;
+static std::map<double, std::weak_ptr<Browser>>& current() {  // by scale
+  static auto& browsers = *new std::map<double, std::weak_ptr<Browser>>;
+  return browsers;
 }
-std::shared_ptr<Browser> Browser::running() {
+std::shared_ptr<Browser> Browser::running(double scale) {
   auto authorities = WebTransfer::trustedAuthorities();
-  auto browser = current().lock();
+  auto browser = current()[scale].lock();
   if (browser && browser->authorities_ == authorities) {
     std::lock_guard guard(browser->lock_);
     if (!browser->hasGone_) return browser;
   }
-  browser.reset(new Browser(authorities));
-  current() = browser;
+  browser.reset(new Browser(authorities, scale));
+  current()[scale] = browser;
   return browser;
 }
 
@@ -34,11 +33,12 @@ static std::string languages() {
   for (auto& language : DeviceProfile::current().languages) all += (all.empty() ? "" : ",") + language;
   return all;
 }
-Browser::Browser(const std::string& authorities)
-    : authorities_(authorities), process_(authorities, languages(), DeviceProfile::current().scale) {
+Browser::Browser(const std::string& authorities, double scale)
+    : authorities_(authorities), process_(authorities, languages(), scale) {
   // Nobody reads any more when the program ends, whoever still holds a page.
   static const bool ends = !atexit([] {
-    if (auto browser = current().lock()) browser->end();
+    for (auto& [scale, each] : current())
+      if (auto browser = each.lock()) browser->end();
   });
   (void)ends;
   reader_ = std::thread([this] { serve(); });

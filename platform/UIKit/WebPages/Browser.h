@@ -1,4 +1,5 @@
-// The browser that shows all web pages. It starts for the first one, and ends with the last one that holds it.
+// The browser that shows web pages: one for all whose pictures have the same scale. It starts for the first page, and
+// ends with the last one that holds it.
 #pragma once
 #include <map>
 #include <memory>
@@ -6,13 +7,14 @@
 #include <optional>
 #include <thread>
 
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/UIKit/WebPages/BrowserProcess.h"
 
 class Browser {
  public:
   // Another one once it has gone, or when other authorities are trusted than it knows.
-  static std::shared_ptr<Browser> running();
+  static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
 
   // Commands and events are those of the browser's protocol. A page is named by its session, the browser itself by an
@@ -29,7 +31,7 @@ class Browser {
   void forget(const std::string& session);
 
  private:
-  explicit Browser(const std::string& authorities);
+  Browser(const std::string& authorities, double scale);
   void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
               bool isForPage = false);
   void serve();

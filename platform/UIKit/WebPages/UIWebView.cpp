@@ -54,13 +54,9 @@ void UIWebView::pageEnds(const Ref<NSError>& error) {
 
 // ---- what it shows
 
-void UIWebView::pageShows(const CGImageRef& picture) {
-  layer()->setContentsScale(UIScreen::mainScreen()->scale());
-  layer()->setContents(picture);
-}
+void UIWebView::pageShows(const CGImageRef& picture) { layer()->setContents(picture); }
 void UIWebView::fitPage() {
-  page_->setLook(
-      {bounds().size, UIScreen::mainScreen()->scale(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
+  page_->setLook({bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
   page_->setShown(bool(window()));
 }
 void UIWebView::showChange() { fitPage(); }

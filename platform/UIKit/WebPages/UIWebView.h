@@ -1,4 +1,5 @@
-// Shows web pages, and films that stand alone at their address.
+// Shows web pages, and films that stand alone at their address. The contentScaleFactor that it has at its first load
+// holds for all its pictures.
 #pragma once
 #include "platform/UIKit/Gestures/UIKeyInput.h"
 #include "platform/UIKit/Gestures/UITouch.h"

@@ -137,7 +137,7 @@ void WebPage::end(const Ref<NSError>& error) {
 // ---- its window in the browser
 
 void WebPage::openWindow() {
-  browser_ = Browser::running();
+  browser_ = Browser::running(look_->scale);
   Weak<WebPage> weak = this;
   std::weak_ptr<Browser> its = browser_;
   auto attach = [weak, its](const Dictionary& made) {

@@ -54,7 +54,7 @@ class WebPage : public NSObject {
 
   struct Look {
     CGSize size;
-    double scale;         // of the screen
+    double scale;         // of the pictures, from the first load on
     bool fits;            // pages that don't know small screens are shown smaller
     Ref<UIColor> ground;  // of a page that has none; nothing for white
     bool operator==(const Look&) const = default;
