@@ -1,0 +1,121 @@
+// Films in the browser's player: what lies over them, and how they end.
+#include "app/Classes/FilmScreens.h"
+#include "app/Classes/QVDMoviePlayerController.h"
+#include "catalogue/Streams.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/WebTransfer.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "tests/Finger.h"
+#include "tests/Web.h"
+#include "tests/app/Online.h"
+
+namespace {
+
+class Player : public Online, protected WebServer {
+ protected:
+  Player() {
+    WebTransfer::trustAuthorities(Catalogue::authority());
+    static auto& browser = *new std::shared_ptr<Browser>;  // which takes a moment to start
+    browser = Browser::running(1.25);                      // the scale of films on a tablet
+    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
+    window->setRootViewController(page);
+    window->makeKeyAndVisible();
+    for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
+    settings()->setCaptionsLanguage("fr");
+    film->setTitle("Moth Season");
+    film->setStreamURL(make<QVDStreamUrlResource>());
+    film->streamURL()->setRemoteURL(url(catalogue.address("streams/moth-season/360p.mp4")));
+    film->setCaptionsURLs(dictionaryOf({{"fr", url(catalogue.address("captions/moth-season/fr.ttxt"))}}));
+  }
+  ~Player() override {
+    window->setHidden(true);
+    window->setRootViewController(nullptr);
+    clock.step(1);
+    QWStyleManager::defaultManager()->setTree(nullptr);
+  }
+
+  Ref<QVDMoviePlayerController> player() const {
+    auto screen = as<UINavigationController>(page->presentedViewController());
+    return screen ? as<QVDMoviePlayerController>(screen->topViewController()) : nullptr;
+  }
+  String run(const char* script) { return player()->webView()->stringByEvaluatingJavaScriptFromString(script); }
+  double time() { return player() ? run("document.querySelector('video')?.currentTime")->doubleValue() : 0; }
+  bool isKnown() {
+    clock.step();
+    bool isActive = UIApplication::sharedApplication()->networkActivityIndicatorVisible();
+    EXPECT_EQ(isActive, bool(document()->currentlyPlayingMovie()));
+    return isActive;
+  }
+  // Here time passes, too, while the browser works.
+  bool comes(const std::function<bool()>& condition) {
+    for (int i = 0; i < 400 && !condition(); ++i, clock.step(0.15))
+      clock.await([end = std::chrono::steady_clock::now() + std::chrono::milliseconds(50)] {
+        return std::chrono::steady_clock::now() > end;
+      });
+    return condition();
+  }
+  void setNetwork(NetworkStatus status) {
+    NetworkReachability::setStatus(status);
+    clock.step();
+  }
+
+  Finger finger{clock};
+  Ref<QVDMovie> film = Viewer::film("moth-season");
+  Ref<UIViewController> page = make<UIViewController>();
+  Ref<UIWindow> window = make<UIWindow>(UIScreen::mainScreen()->bounds());
+};
+
+TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
+  playFilm(film, page);
+  playFilm(film, page);  // tapped twice
+  Weak<QVDMoviePlayerController> weak = player();
+  ASSERT_TRUE(clock.await([&] { return time() > 1 && player()->captions(); }));
+  clock.step(0.5);
+  EXPECT_TRUE(player()->captionLabel()->text()->hasPrefix("Dans une station de recherche"));
+  EXPECT_TRUE(isKnown());
+  EXPECT_EQ(document()->currentlyPlayingMovie(), film);
+
+  setNetwork(NotReachable);
+  setNetwork(ReachableViaWiFi);
+  EXPECT_FALSE(player()->webView()->loading()) << "it would begin anew";
+
+  finger.tapText("Done");
+  clock.step(1);
+  EXPECT_FALSE(page->presentedViewController());
+  EXPECT_FALSE(isKnown());
+  EXPECT_FALSE(weak.get()) << "it would still be heard";
+}
+
+TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
+  routes["/text"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: video/mp4\r\n"); };
+  routes["/file"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: application/zip\r\n"); };
+  for (std::string address : {"", "/text", "/file", "/gone"}) {
+    film->streamURL()->setRemoteURL(address.empty() ? nullptr : at(address));
+    playFilm(film, page);
+    EXPECT_TRUE(comes([&] { return !page->presentedViewController(); })) << address;
+    clock.step(1);
+    finger.tapText("OK");
+    clock.step(1);
+    EXPECT_TRUE(window->isKeyWindow());
+  }
+}
+
+TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
+  playFilm(film, page);
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  run("document.querySelector('video').currentTime = 10");
+  clock.step(0.5);
+  setNetwork(NotReachable);
+  run("document.querySelector('video').src = '/gone'");
+  EXPECT_TRUE(clock.await([&] { return run("Boolean(document.querySelector('video').error)")->boolValue(); }));
+  clock.step(0.5);
+  ASSERT_TRUE(player()) << "it waits";
+  setNetwork(ReachableViaWWAN);
+  EXPECT_TRUE(comes([&] { return time() > 2; }));
+  EXPECT_GE(time(), 10);
+}
+
+}  // namespace
