@@ -4,6 +4,7 @@
 #include "app/Classes/Classes-iPad/QVDTabBarController.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/NewsletterOffer.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/WebDataSingleton.h"
@@ -50,6 +51,7 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   window()->setRootViewController(firstScreen());
   window()->makeKeyAndVisible();
   openLibrary();
+  offerNewsletter(as<UITabBarController>(window()->rootViewController()));
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;
 }

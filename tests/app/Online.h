@@ -13,6 +13,7 @@ class Online : public Viewer {
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();
     settings()->setMoviesLanguage("en");
+    settings()->setNewsLetterPopupHasBeenDisplayed(true);  // nothing asks in between
   }
   ~Online() override {
     QWWebRequestManager::sharedManager()->cancelAllRequests();

@@ -1,0 +1,49 @@
+#include "app/Classes/NewsletterOffer.h"
+
+#include "app/Classes/QVDFeaturedViewController.h"
+#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/QVDViewControllerFactory.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+
+using Tabs = const Ref<UITabBarController>&;
+
+static void openForm(Tabs tabs) {
+  tabs->setSelectedIndex(isTablet() ? 0 : tabs->viewControllers()->count() - 1);
+  auto tab = as<UINavigationController>(tabs->selectedViewController());
+  if (isTablet()) {
+    tab->popToRootViewControllerAnimated(false);
+    return as<QVDFeaturedViewController>(tab->topViewController())->showSettingsViewPushToNewsletter(true);
+  }
+  tab->pushViewControllerAnimated(QVDViewControllerFactory::viewControllerForNewsLetterSettings(), false);
+}
+
+static void ask(Tabs tabs) {
+  sharedInstance<QVDUserDefaults>()->setNewsLetterPopupHasBeenDisplayed(true);
+  auto alert = make<QWAlertView>(QWLocalizedStringWithString("kNewsLetterPopupTitle"),
+                                 QWLocalizedStringWithString("kNewsLetterPopupMessage"));
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("No"), nullptr);
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Yes"), [tabs] { openForm(tabs); });
+  alert->show();
+}
+
+static bool isAtRest(Tabs tabs) {
+  auto window = tabs->view()->window();  // none while another screen covers it
+  return window && window->isKeyWindow() && window->subviews()->lastObject() == tabs->view() &&
+         !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
+}
+static void askAfterRest(Tabs tabs, int seconds) {
+  constexpr int enough = 3;
+  if (seconds == enough) return ask(tabs);
+  auto look = [tabs = Weak<UITabBarController>(tabs), seconds] {
+    askAfterRest(tabs.get(), isAtRest(tabs.get()) ? seconds + 1 : 0);
+  };
+  performBlockAfterDelay(tabs, look, 1);
+}
+void offerNewsletter(Tabs tabs) {
+  if (!sharedInstance<QVDUserDefaults>()->newsLetterPopupHasBeenDisplayed()) askAfterRest(tabs, 0);
+}

@@ -1,0 +1,35 @@
+// The offer at the start of the application, which leads to the newsletter's form.
+#include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "tests/app/Started.h"
+
+namespace {
+
+class NewsletterOffer : public Started, public testing::WithParamInterface<bool> {
+ protected:
+  NewsletterOffer()
+      : Started(GetParam() ? DeviceProfile::phone() : DeviceProfile::tablet(),
+                GetParam() ? QVDiPhoneAppDelegate::theClass() : QVDApplicationDelegate::theClass()) {}
+  void startAgain() {
+    delegate->window()->setHidden(true);
+    delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
+    settle(clock);
+  }
+};
+
+TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
+  settings()->setNewsLetterPopupHasBeenDisplayed(false);
+  startAgain();
+  EXPECT_FALSE(Finger::canReach("Yes")) << "it would cover the first film";
+  clock.step(5);
+  tap("Yes");
+  EXPECT_TRUE(sees("New films, twice a month. Tell us where to write to."));
+
+  startAgain();
+  clock.step(5);
+  EXPECT_FALSE(Finger::canReach("Yes"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Devices, NewsletterOffer, testing::Bool(),
+                         [](auto& device) { return device.param ? "Phone" : "Tablet"; });
+
+}  // namespace
