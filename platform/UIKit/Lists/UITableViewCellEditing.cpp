@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "platform/CoreAnimation/CALayer.h"
+#include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -192,7 +193,11 @@ void UITableViewCell::layOutSeparator() {
   separator_->setHidden(!setting_.separator);
   if (!setting_.separator) return;
   CGFloat line = 1 / contentScaleFactor();
+  CATransaction::begin();
+  if (!layer()->animationForKey("bounds"))
+    CATransaction::setDisableActions(true);  // it moves with the row's edge alone
   separator_->setBackgroundColor(setting_.separator->CGColor());
   separator_->setFrame(CGRectMake(setting_.indent, bounds().size.height - line,
                                   std::max(0.0, bounds().size.width - setting_.indent), line));
+  CATransaction::commit();
 }

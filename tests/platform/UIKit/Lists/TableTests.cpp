@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
@@ -133,6 +134,16 @@ TEST_F(Tables, KeepTheHeightsOfRowsWhenTheyGrow) {
   screen.clock.step();
   EXPECT_EQ(cell(0)->frame().size.height, height);
   EXPECT_EQ(cell(1)->frame().origin.y, height);
+}
+
+TEST_F(Tables, LeaveTheLineAtTheEdgeOfItsRow) {
+  films->height = [](auto&, int64_t row) { return row < 4 ? 50 : 100; };
+  show({numbered(8)});
+  ScreenPicture(UIScreen::mainScreen()->stage(), 1).update();
+  table->setContentOffset({0, 200});
+  screen.clock.step();
+  for (auto& layer : cell(5)->layer()->sublayers())
+    EXPECT_EQ(as<CALayer>(layer)->presentationLayer(), layer) << "its cell was that of a lower row";
 }
 
 TEST_F(Tables, MakeNoCellThatIsLeftFromOthers) {
