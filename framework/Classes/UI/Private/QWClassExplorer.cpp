@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
+#include "framework/Classes/CoreData/QWStore.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QWClassExplorer)
 
@@ -13,9 +16,10 @@ namespace {
 struct Scope {
   const char* label;
   const char* prefix;  // of the names, in lower case
+  bool hasObjects = false;
 };
 }  // namespace
-static constexpr Scope scopes[] = {{"Duskwren", "qw"}, {"All", ""}, {"Instances", ""}};
+static constexpr Scope scopes[] = {{"Duskwren", "qw"}, {"All", ""}, {"Instances", "", true}};
 
 // Of all explorers, one after the other.
 static const Scope* currentScope = scopes;
@@ -47,7 +51,18 @@ void QWClassExplorer::viewWillAppear(bool animated) {
   searchBar()->setText(currentText());
 }
 
-// ---- the names
+// ---- what is listed
+
+static String nameOf(const Object& listed) {
+  if (auto className = as<NSString>(listed)) return className;
+  auto name = modelNameOf(listed);
+  return name ? name : "Unknown";
+}
+String modelNameOf(const Object& object) {
+  auto name = propertyDescriptorForKeyPath(object, "modelName");
+  bool isText = name && name->type() && name->type()->isKindOf(NSString::theClass());
+  return isText ? as<NSString>(object->valueForKey("modelName")) : nullptr;
+}
 
 void QWClassExplorer::init(const Class* baseClass) {
   init();
@@ -68,25 +83,40 @@ void QWClassExplorer::show(std::vector<Class*> classes) {
   classesCollection()->addObjectsFromArray(sorted);
 
   auto factory = QWCollectionCellControllerFactory::factory();
-  factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [](auto& name, auto&) {
+  factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [](auto& listed, auto&) {
     auto row = make<QWTableViewCellController>();
     row->setName("QWClassExplorerCell");
     row->setFlags(QWItemViewFlagSelectable);
-    row->setText(as<NSString>(name));
+    row->setText(nameOf(listed));
     return row;
   });
   setControllerFactory(factory);
   didSearch(currentText());
 }
 
+static constexpr Open<String(NSObject&)> qwStoreDefaultDomain{"qwStoreDefaultDomain"};
+
+Array QWClassExplorer::savedObjects() const {
+  auto objects = make<NSMutableArray>();
+  Object application = UIApplication::sharedApplication()->delegate();
+  auto domain = application ? qwStoreDefaultDomain.ifAnswered(*application) : nullptr;
+  if (!domain) return objects;
+  for (auto& item : QWStore::storeWithDomainName(domain)->fetchItems()) {
+    auto id = as<QWItem>(item)->attributeNamedCreateIfNotFound("uniqueId", false);
+    auto object = id ? loadObjectWithUniqueId(id->value()) : Object();
+    if (object && classesCollection()->containsObject(String(object->isa().name()))) objects->addObject(object);
+  }
+  return objects;
+}
+
 void QWClassExplorer::didSearch(const String& text) {
   currentText() = text;
   auto wanted = text ? text->lowercaseString()->utf8() : "";
   auto found = make<QWArrayCollection>();
-  for (auto& name : classesCollection()->allObjects()) {
-    auto lowercase = as<NSString>(name)->lowercaseString()->utf8();
+  for (auto& listed : currentScope->hasObjects ? savedObjects() : classesCollection()->allObjects()) {
+    auto lowercase = nameOf(listed)->lowercaseString()->utf8();
     if (lowercase.starts_with(currentScope->prefix) && lowercase.find(wanted) != std::string::npos)
-      found->addObject(name);
+      found->addObject(listed);
   }
   setObjectController(make<QWCollectionController>(found));
 }

@@ -1,8 +1,13 @@
 // Classes to choose from, by their names: those of one kind, or those that follow a protocol. The delegate is told the
 // name that was chosen. What was searched for last, and where, is there again in the next explorer.
+//
+// Records of these classes can be chosen instead, where the application's delegate answers qwStoreDefaultDomain with
+// the name of the domain in which they are saved.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+
+String modelNameOf(const Object& object);  // nothing where it has no property of that name
 
 class QWClassExplorer : public QWTableCollectionViewController {
   OBJECT(QWClassExplorer, QWTableCollectionViewController)
@@ -19,4 +24,5 @@ class QWClassExplorer : public QWTableCollectionViewController {
 
  private:
   void show(std::vector<Class*> classes);
+  Array savedObjects() const;
 };

@@ -1,4 +1,5 @@
 // From one object to the next: lists of objects, new ones, and the way back.
+#include "framework/Classes/CoreData/QWObject+QWStoreAddition.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/UI/Private/QWClassExplorer.h"
@@ -9,6 +10,7 @@
 #include "platform/MapKit/MKAnnotation.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "tests/Finger.h"
+#include "tests/Folder.h"
 #include "tests/Log.h"
 
 namespace {
@@ -21,10 +23,18 @@ class Desk : public QWObject {
   PROPERTY(Ref<QWArrayCollection>, drawers, setDrawers, Holds<UIView>)
   PROPERTY(Array, papers, setPapers, Holds<QWObject>)
   PROPERTY(Object, lamp, setLamp)
+  PROPERTY(String, modelName, setModelName)
   READONLY(Array, legs)
 };
 Array Desk::legs() const { return arrayOf("left", "right"); }
 IMPLEMENT(Desk)
+
+class DeskMaker : public NSObject, public UIApplicationDelegate {
+  OBJECT(DeskMaker, NSObject)
+  String qwStoreDefaultDomain() { return "desks"; }
+  OPERATION("qwStoreDefaultDomain", qwStoreDefaultDomain)
+};
+IMPLEMENT(DeskMaker)
 
 class ObjectsAndBack : public testing::Test {
  protected:
@@ -76,8 +86,12 @@ class ObjectsAndBack : public testing::Test {
     if (scope) as<QWCallback>(explorer->searchScopeDefinition()[scope])->execute(explorer);
     if (text) explorer->didSearch(text);
     std::string names;
-    for (auto& name : explorer->objectsForSection(0))
-      names += is<NSString>(name) ? as<NSString>(name)->utf8() + " " : "";
+    auto count = explorer->objectsForSection(0)->count();
+    for (size_t i = 0; i + 1 < count; ++i)  // the last row counts them
+      names += as<Row>(explorer->controllerAtIndexPath(NSIndexPath::indexPathForRowInSection(int64_t(i), 0)))
+                   ->text()
+                   ->utf8() +
+               " ";
     return names;
   }
 
@@ -130,6 +144,38 @@ TEST_F(ObjectsAndBack, NewObjectsJoinTheirList) {
   EXPECT_FALSE(top()->rightButton()) << "nobody says what it holds";
   top()->didRemoveViewAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
   EXPECT_EQ(shown(), "left right ") << "it can't be changed";
+}
+
+TEST_F(ObjectsAndBack, OtherButtonsMakeAndDeleteObjectsToo) {
+  auto button = make<QWUIButtonWithInfo>();
+  auto press = [&](const char* action, const char* property) {
+    button->setUserInfo(dictionaryOf(
+        {{"property", make<QWProperty>(desk, property)}, {"protocol", NSValue::valueWithPointer(&MKAnnotation)}}));
+    send(*row(2), action, {button});
+    screen.clock.step(1);
+  };
+  press("deleteObject:", "lamp");
+  EXPECT_FALSE(desk->lamp());
+  press("createObject:", "lamp");
+  EXPECT_FALSE(as<QWClassExplorer>(Object(top()))->classesCollection()->containsObject("QWObject"));
+  pick("Desk");
+  EXPECT_TRUE(is<Desk>(desk->lamp()));
+  press("createObject:", "papers");
+  pick("Desk");
+  EXPECT_EQ(desk->papers()->count(), 5u);
+}
+
+TEST_F(ObjectsAndBack, SavedObjectsAreFoundByTheirNames) {
+  Home home;
+  auto saved = make<Desk>();
+  saved->setModelName("Oak 100%@");
+  for (auto& each : {saved, make<Desk>()}) saveObjectToDomainNamed(each, "desks");
+  EXPECT_EQ(explore("", "Instances", &Desk::theClass()), "") << "nobody says where they are";
+  auto maker = make<DeskMaker>();
+  UIApplication::sharedApplication()->setDelegate(Ref<UIApplicationDelegate>(maker));
+  EXPECT_EQ(explore("", nullptr, &Desk::theClass()), "Oak 100%@ Unknown ");
+  EXPECT_EQ(explore("oak", nullptr, &Desk::theClass()), "Oak 100%@ ");
+  EXPECT_EQ(explore("", nullptr), "") << "they are no rows";
 }
 
 TEST_F(ObjectsAndBack, ClassesAreFoundByTheirNames) {

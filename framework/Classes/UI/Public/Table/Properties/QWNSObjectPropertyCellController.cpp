@@ -15,6 +15,7 @@
 IMPLEMENT(QWNSObjectPropertyCellController)
 IMPLEMENT(QWUIImagePropertyCellController)
 IMPLEMENT(QWUIBarButtonItemWithInfo)
+IMPLEMENT(QWUIButtonWithInfo)
 
 using ObjectRow = QWNSObjectPropertyCellController;
 
@@ -32,10 +33,11 @@ void ObjectRow::setValue(Object value) {
   super::setValue(value);
   updateFlags();
 }
-Object ObjectRow::shownObject() const {
-  auto property = as<QWProperty>(value());
-  return property ? property->value() : value();
+static Object objectOf(const Object& value) {
+  auto property = as<QWProperty>(value);
+  return property ? property->value() : value;
 }
+Object ObjectRow::shownObject() const { return objectOf(value()); }
 void ObjectRow::updateFlags() {
   if (!shownObject())
     setFlags(QWItemViewFlagNone);
@@ -48,10 +50,8 @@ void ObjectRow::updateFlags() {
 String ObjectRow::title() const {
   if (!value()) return {};
   if (auto property = as<QWProperty>(value())) return property->name();
-  auto name = propertyDescriptorForKeyPath(value(), "modelName");
-  if (name && name->type() && name->type()->isKindOf(NSString::theClass()))
-    return as<NSString>(value()->valueForKey("modelName"));
-  return value()->isa().name();
+  auto name = modelNameOf(value());
+  return name ? name : value()->isa().name();
 }
 void ObjectRow::onValueChanged() {
   auto shown = shownObject();
@@ -87,9 +87,9 @@ void ObjectRow::followProperty() {
 
 // ---- what it leads to
 
-Ref<QWCollection> ObjectRow::shownCollection() const {
-  auto shown = shownObject();
-  auto property = as<QWProperty>(value());
+static Ref<QWCollection> collectionOf(const Object& value) {
+  auto shown = objectOf(value);
+  auto property = as<QWProperty>(value);
   if (!is<NSArray>(shown)) return as<QWCollection>(shown);
   if (property && !is<NSDictionary>(property->object())) return make<QWArrayProxyCollection>(property);
   return make<QWArrayCollection>(as<NSArray>(shown));  // no property of an object, which would tell of its changes
@@ -113,8 +113,7 @@ Ref<UIViewController> ObjectRow::listOf(const Ref<QWCollection>& collection) {
   auto type = attributes ? attributes->contentType() : nullptr;
   if (!type) return list;
   auto add = make<QWUIBarButtonItemWithInfo>(UIBarButtonSystemItemAdd, self(), "createObject:");
-  add->setUserInfo(
-      dictionaryOf({{"property", property}, {"class", type}, {"collection", collection}, {"row", self()}}));
+  add->setUserInfo(dictionaryOf({{"property", property}, {"class", type}, {"row", self()}}));
   list->setRightButton(add);
   return list;
 }
@@ -123,7 +122,7 @@ Ref<UIViewController> ObjectRow::listOf(const Ref<QWCollection>& collection) {
 void ObjectRow::didSelectRow() {
   auto shown = shownObject();
   if (!shown) return;  // it has gone since
-  auto collection = shownCollection();
+  auto collection = collectionOf(value());
   auto screen =
       collection ? listOf(collection) : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
   if (screen) screen->setTitle(text());
@@ -132,17 +131,29 @@ void ObjectRow::didSelectRow() {
 
 // ---- new objects
 
-void ObjectRow::createObject(const Object& sender) {
-  auto button = as<QWUIBarButtonItemWithInfo>(sender);
-  auto info = button ? as<NSDictionary>(button->userInfo()) : nullptr;
+static Dictionary infoOf(const Object& sender) {
+  bool hasInfo = is<QWUIBarButtonItemWithInfo>(sender) || is<QWUIButtonWithInfo>(sender);
+  return hasInfo ? as<NSDictionary>(sender->valueForKey("userInfo")) : nullptr;
+}
+static Ref<QWClassExplorer> explorerFor(const Dictionary& info) {
+  auto protocol = info ? as<NSValue>(info["protocol"]) : nullptr;
+  if (protocol) return make<QWClassExplorer>(*static_cast<const Protocol*>(protocol->pointerValue()));
   auto type = info ? info["class"] : Object();
-  auto explorer = make<QWClassExplorer>(static_cast<const Class*>(type.root()));
+  return make<QWClassExplorer>(static_cast<const Class*>(type.root()));
+}
+void ObjectRow::createObject(const Object& sender) {
+  auto info = infoOf(sender);
+  auto explorer = explorerFor(info);
   explorer->setTitle(explorer->className());
   explorer->setUserInfo(info);
   explorer->setDelegate(this);
   auto form = containerController();  // which the list of the objects covers
   if (auto navigation = form ? form->navigationController() : nullptr)
     navigation->pushViewControllerAnimated(explorer, true);
+}
+void ObjectRow::deleteObject(const Object& sender) {
+  auto info = infoOf(sender);
+  if (auto property = info ? as<QWProperty>(info["property"]) : nullptr) property->setValue(nullptr);
 }
 
 static Object newObjectOfClassNamed(const String& name) {
@@ -156,9 +167,10 @@ void ObjectRow::collectionViewControllerDidSelectViewAtIndexPathWithObject(List 
   auto object = name ? newObjectOfClassNamed(name) : picked;
   if (!object) return QWDebugLog(self(), "%@ makes no objects", picked);
   auto info = as<NSDictionary>(as<QWClassExplorer>(explorer)->userInfo());
-  if (auto collection = info ? as<QWCollection>(info["collection"]) : nullptr)
+  auto property = info ? as<QWProperty>(info["property"]) : nullptr;
+  if (auto collection = collectionOf(property))
     collection->addObjectsFromArray(arrayOf(object));
-  else if (auto property = info ? as<QWProperty>(info["property"]) : nullptr)
+  else if (property)
     property->setValue(object);
   if (auto navigation = explorer->navigationController()) navigation->popViewControllerAnimated(false);
 }

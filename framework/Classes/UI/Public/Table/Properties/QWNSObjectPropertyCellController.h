@@ -5,6 +5,7 @@
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
+#include "platform/UIKit/Controls/UIButton.h"
 
 class QWNSObjectPropertyCellController : public QWTableViewCellController, public QWCollectionViewControllerDelegate {
   OBJECT(QWNSObjectPropertyCellController, QWTableViewCellController)
@@ -18,22 +19,27 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   Object shownObject() const;
 
   void didSelectRow() override;
-  // The class is chosen in an explorer. What the sender carries says which classes there are, and where the object
-  // goes.
+  // For buttons with a dictionary: its "property" gets a new object, or loses the one it has. The class is chosen in an
+  // explorer, among those of the kind "class", or those that follow "protocol", which points to one.
   void createObject(const Object& sender);
+  void deleteObject(const Object& sender);
   OPERATION("createObject:", createObject)
+  OPERATION("deleteObject:", deleteObject)
   void collectionViewControllerDidSelectViewAtIndexPathWithObject(List explorer, const IndexPath& path,
                                                                   const Object& picked) override;
 
  private:
   String title() const;
   void followProperty();
-  Ref<QWCollection> shownCollection() const;
   Ref<UIViewController> listOf(const Ref<QWCollection>& collection);
 };
 
 class QWUIBarButtonItemWithInfo : public UIBarButtonItem {
   OBJECT(QWUIBarButtonItemWithInfo, UIBarButtonItem)
+  PROPERTY(Object, userInfo, setUserInfo)
+};
+class QWUIButtonWithInfo : public UIButton {
+  OBJECT(QWUIButtonWithInfo, UIButton)
   PROPERTY(Object, userInfo, setUserInfo)
 };
 
