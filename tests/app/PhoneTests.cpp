@@ -117,6 +117,9 @@ TEST_F(Phone, LeadsThroughAWholeEvening) {
   tap("French");
   tap("À la une");
   EXPECT_TRUE(sees("La gardienne du neuvième phare"));
+  tap("Chaînes");
+  tap("Chaînes");
+  EXPECT_TRUE(sees("Comédie")) << "a tab that is tapped again leads to its beginning";
   tap("Réglages");
   tap("Réglages");
   tap("Se déconnecter                    ada@example.org");

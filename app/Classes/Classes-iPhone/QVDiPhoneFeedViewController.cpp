@@ -6,6 +6,7 @@
 #include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDMovie.h"
 #include "app/Classes/QVDWebService.h"
 #include "app/QVDPartner.h"
@@ -74,8 +75,17 @@ void List::becameActive() {
 void Films::init(const Object& channelOrPartner) {
   super::init();
   item_ = channelOrPartner;
+}
+// The list of channels may have it in another language by now.
+static Ref<QVDChannel> listed(const Ref<QVDChannel>& channel) {
+  for (auto& each : QVDDocument::sharedDocument()->objectsForKey("channel"))
+    if (auto other = as<QVDChannel>(each); equal(other->slug(), channel->slug())) return other;
+  return channel;
+}
+void Films::viewWillAppear(bool animated) {
   auto partner = as<QVDPartner>(item_);
-  setTitle(partner ? partner->name() : as<QVDChannel>(item_)->title());
+  setTitle(partner ? partner->name() : listed(as<QVDChannel>(item_))->title());
+  super::viewWillAppear(animated);
 }
 Ref<QWFeedSource> Films::newSource() {
   if (auto partner = as<QVDPartner>(item_))

@@ -28,6 +28,7 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
 class QVDiPhoneChannelFeedViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneChannelFeedViewController, QVDiPhoneFeedViewController)
   void init(const Object& channelOrPartner);
+  void viewWillAppear(bool animated) override;
 
  protected:
   Ref<QWFeedSource> newSource() override;

@@ -103,6 +103,8 @@ void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UIT
     return bar_->setSelectedItem(selected_ ? selected_->tabBarItem() : nullptr);
   if (auto again = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr)
     again->popToRootViewControllerAnimated(true);
+  auto navigation = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr;
+  if (navigation) navigation->popToRootViewControllerAnimated(true);  // the tab that is shown leads to its beginning
   setSelectedViewController(chosen);
   if (told) told->tabBarControllerDidSelectViewController(this, chosen);
 }
