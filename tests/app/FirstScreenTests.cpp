@@ -3,6 +3,7 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Views/QWImageView.h"
@@ -127,6 +128,8 @@ TEST_P(FirstScreens, FillInTheEnd) {
   EXPECT_TRUE(says("No films"));
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
                                                                     nullptr);
+  auto silence = QWLocalizedStringWithString("kNoAnswer")->utf8();
+  EXPECT_TRUE(clock.await([&] { return says(silence.c_str()); }));
   for (int i = 0; i < 5 && !list()->count(); ++i) {
     settle(clock);
     clock.step(10);

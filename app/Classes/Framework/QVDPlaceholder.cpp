@@ -2,6 +2,7 @@
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -10,7 +11,9 @@
 Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former) {
   if (!source || items(source)->count()) return {};
   if (awaitsItems(*source)) return is<UIActivityIndicatorView>(former) ? former : loadingView();
-  return source->hasMore() ? nullptr : messageLabelWithText(emptyMessage);
+  if (!source->hasMore()) return messageLabelWithText(emptyMessage);
+  bool wasAsked = source->range().length;
+  return wasAsked ? messageLabelWithText(QWLocalizedStringWithString("kNoAnswer")) : nullptr;
 }
 Ref<UIView> messageLabelWithText(const String& text) {
   auto label = make<UILabel>();
@@ -19,7 +22,9 @@ Ref<UIView> messageLabelWithText(const String& text) {
   label->setTextColor(UIColor::lightGrayColor());
   label->setFont(UIFont::boldSystemFontOfSize(24));
   label->setText(text);
-  label->sizeToFit();
+  label->setTextAlignment(NSTextAlignmentCenter);
+  label->setNumberOfLines(0);
+  label->setBounds({{}, label->sizeThatFits({280, 0})});
   return label;
 }
 Ref<UIView> loadingView() {

@@ -1,4 +1,5 @@
-// What stands behind a list while it is empty: a spinner as long as something is on its way, then a message.
+// What stands behind a list while it is empty: a spinner as long as something is on its way, then a message,
+// also where nobody has answered: whoever shows the list asks again by itself.
 #pragma once
 #include "platform/UIKit/Views/UIView.h"
 
