@@ -8,6 +8,7 @@
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Network/QWWebSource.h"
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -80,6 +81,7 @@ void Grid::viewWillAppear(bool animated) {
   if (editable()) showEditButton(animated);
   if (auto title = navigationItem()->titleView()) {
     constexpr CGFloat room = 260;
+    layoutBox(title).setFixedWidth(room);  // also after a turn of the device
     setWidth(*title, room);
     for (auto& view : title->subviews()) setWidth(*as<UIView>(view), room);
   }
