@@ -2,18 +2,26 @@
 
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/FilmDownload.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 
 IMPLEMENT(QVDFilmView)
 
 Ref<QVDMovie> QVDFilmView::movie() const { return movie_; }
 void QVDFilmView::setMovie(Ref<QVDMovie> movie) {
   write<Retain>(movie_, movie, "movie");
-  showText("title", movie ? movie->title() : nullptr);
-  showText("about", movie ? movie->excerpt() : nullptr);
-  showText("director", movie ? movie->director() : nullptr);
-  if (auto shade = named<UIView>("shade")) shade->setHidden(!movie || !movie->title());
+  showTexts();
   showPicture(picture());
   followDownload();
+  QWBindingsContext context(this);
+  if (!movie) return;
+  for (auto text : {"title", "excerpt"}) bindWithBlock(movie, text, [this](auto&) { showTexts(); });
+}
+void QVDFilmView::showTexts() {
+  showText("title", movie_ ? movie_->title() : nullptr);
+  showText("about", movie_ ? movie_->excerpt() : nullptr);
+  showText("director", movie_ ? movie_->director() : nullptr);
+  if (auto shade = named<UIView>("shade")) shade->setHidden(!movie_ || !movie_->title());
 }
 // A film that was made from a few fields has only one of the two.
 Ref<NSURL> QVDFilmView::picture() const {

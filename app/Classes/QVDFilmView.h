@@ -12,6 +12,7 @@ class QVDFilmView : public QVDPictureView {
   PROPERTY(bool, showsThumbnail, setShowsThumbnail)  // where many films are shown: their small pictures
 
  private:
+  void showTexts();
   Ref<NSURL> picture() const;
   void followDownload();
   Ref<QVDMovie> movie_;

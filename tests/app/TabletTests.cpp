@@ -191,6 +191,8 @@ TEST_F(Tablet, LeadsThroughAWholeEvening) {
   openSettings();
   tap("Language of films");
   tap("French");
+  auto kept = as<QVDMovie>(document()->objectsForKey(QVDFavoritesKey)->firstObject());
+  EXPECT_TRUE(clock.await([&] { return kept->title()->isEqualToString("La saison des phalènes"); }));
   clock.step(1);
   settle(clock);
   tap("Se déconnecter" + std::string(20, ' ') + Catalogue::member);

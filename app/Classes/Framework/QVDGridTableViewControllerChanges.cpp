@@ -174,10 +174,10 @@ Ref<UIView> Grid::singleViewForModelAtIndex(int64_t index) const {
 Ref<UIImage> Grid::singleViewSnapshotForModelAtIndexModel(int64_t, const Object& model) {
   static auto& pad = *new Ref<QVDView>(make<QVDView>());
   pad->setFrame({{}, sizeOfSingleView()});
-  if (auto wanted = viewTemplateFor(model); wanted != pad->viewTemplate()) pad->setViewTemplate(wanted);
+  pad->setViewTemplate(viewTemplateFor(model));
   pad->bind(model);
   auto picture = snapshot(*pad);
-  pad->unbind();
+  pad->setViewTemplate(nullptr);  // its view would go on following the record
   return picture;
 }
 
