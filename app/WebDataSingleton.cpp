@@ -72,7 +72,7 @@ void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure fail
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  get(urlWithName("%@films/%s?api_key=%@", slug), completion, logged(failure));
+  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, logged(failure));
 }
 void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion,
                                                                  Failure failure) {
@@ -264,7 +264,7 @@ void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
     tell(nullptr);
   };
   shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
-  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@", memberName()), take, fail);
+  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberName()), take, fail);
 }
 
 Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {

@@ -82,13 +82,11 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
 }
 
-TEST_F(Account, ReadsRentalsInTheLanguageOfTheInterface) {
-  auto device = DeviceProfile::current();
-  DeviceProfile::current().languages = {"fr"};
+TEST_F(Account, ReadsRentalsInTheLanguageOfTheFilms) {
+  settings()->setMoviesLanguage("fr");
   logIn();
   ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   EXPECT_EQ(valueAt(shared()->myRentals(), {"concrete-summer", "film_title"})->description()->utf8(), "Été de béton");
-  DeviceProfile::current() = device;
 }
 
 TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {

@@ -120,6 +120,9 @@ TEST_F(Phone, LeadsThroughAWholeEvening) {
   tap("Chaînes");
   tap("Chaînes");
   EXPECT_TRUE(sees("Comédie")) << "a tab that is tapped again leads to its beginning";
+  tap("Locations");
+  tap("Locations");
+  EXPECT_TRUE(sees("Le veilleur du Méridien"));
   tap("Réglages");
   tap("Réglages");
   tap("Se déconnecter                    ada@example.org");
