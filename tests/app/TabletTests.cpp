@@ -137,6 +137,12 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   finger.up();
   clock.step(1);
   EXPECT_EQ(seen().substr(0, 9), "13 1 14 1");
+  finger.down(placeOf(12));
+  clock.step(0.4);
+  document()->removeAllObjectsForKey(QVDFavoritesKey);
+  finger.glide({300, 150}, 0.3);
+  finger.up();
+  EXPECT_EQ(titles(QVDFavoritesKey), "") << "a film that has gone doesn't come back by the finger";
 }
 
 // A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs

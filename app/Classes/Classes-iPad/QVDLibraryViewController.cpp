@@ -29,7 +29,7 @@ void Library::viewDidLoad() {
   press->setMinimumPressDuration(0.2);
   press_ = press;
   view()->addGestureRecognizer(press);
-  QWBindingsContext context(format("<%p>_editing", this));
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
   bindExecuteBlockImmediatlyWithBlock(Object(this), "editing", true, [this](auto&) { press_->setEnabled(editing()); });
 }
 void Library::viewWillAppear(bool animated) {
@@ -143,6 +143,7 @@ void Library::carry(CGPoint finger) {
   if (!isAtEdge) cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "turnPage", nullptr);
   isAtEdge_ = isAtEdge;
   auto films = items(dataSource());
+  if (films->indexOfObjectIdenticalTo(lifted_) == NSNotFound) return letGo();  // its time was up
   auto index = std::min(indexAt(finger), int64_t(films->count()) - 1);
   if (films[size_t(index)] == lifted_) return;
   QVDDocument::sharedDocument()->moveObjectToIndexForKey(lifted_, uint64_t(index), objectsKey(*dataSource()));
@@ -160,18 +161,18 @@ void Library::letGo() {
   auto index = items(dataSource())->indexOfObjectIdenticalTo(lifted_);
   auto place = index == NSNotFound ? nullptr : singleViewForModelAtIndex(int64_t(index));
   lifted_ = nullptr;
-  CGRect target{positionOfSingleViewForModelAtIndex(int64_t(index)), sizeOfSingleView()};
+  auto picture = std::exchange(picture_, nullptr);
+  if (!place) return picture->removeFromSuperview();
   UIView::animateWithDurationAnimationsCompletion(
       0.2,
       [&] {
-        picture_->setTransform(CGAffineTransformMakeScale(1, 1));
-        picture_->setFrame(target);
-        picture_->setAlpha(1);
+        picture->setTransform({});
+        picture->setFrame({positionOfSingleViewForModelAtIndex(int64_t(index)), sizeOfSingleView()});
+        picture->setAlpha(1);
       },
-      [place, picture = picture_](bool) {
-        if (place) place->setHidden(false);
+      [place, picture](bool) {
+        place->setHidden(false);
         picture->removeFromSuperview();
       });
-  picture_ = nullptr;
   QVDDocument::sharedDocument()->save();
 }
