@@ -1,6 +1,7 @@
 #include "app/Classes/Framework/QVDPlaceholder.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Graphics/UIColor.h"
@@ -19,7 +20,7 @@ Ref<UIView> messageLabelWithText(const String& text) {
   auto label = make<UILabel>();
   viewName.set(*label, "emptyMessage");
   label->setBackgroundColor(UIColor::clearColor());
-  label->setTextColor(UIColor::lightGrayColor());
+  label->setTextColor(colorWithRGBValue(0x9C9DA6));  // as the sheet says when the screen appears
   label->setFont(UIFont::boldSystemFontOfSize(24));
   label->setText(text);
   label->setTextAlignment(NSTextAlignmentCenter);
