@@ -148,7 +148,7 @@ void TextEditor::press(const KeyInput& key) {
   switch (key.key) {
     case Key::Text: return key.command ? command(key) : type(key.text);
     case Key::Return: return severalLines_ ? insert("\n") : pressReturn();
-    case Key::Tab: return severalLines_ ? insert("\t") : void();
+    case Key::Tab: return severalLines_ ? insert("\t") : pressTab(key.shift);
     case Key::Backspace: return deleteBackward();
     case Key::Delete: return deleteForward();
     case Key::Escape: return;
@@ -161,6 +161,9 @@ void TextEditor::type(const std::string& text) {
 }
 void TextEditor::pressReturn() {
   if (auto control = control_.get()) control->pressReturn();
+}
+void TextEditor::pressTab(bool backwards) {
+  if (auto control = control_.get()) control->pressTab(backwards);
 }
 
 // Where an arrow leads.

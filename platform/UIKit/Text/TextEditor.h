@@ -14,7 +14,8 @@ class TextEditorControl {
   virtual bool shouldChangeTextInRange(NSRange range, const String& replacement) = 0;
   virtual void textDidChange() = 0;
   virtual void selectionDidChange() {}
-  virtual void pressReturn() {}  // where the text is one line
+  virtual void pressReturn() {}   // where the text is one line, as the next
+  virtual void pressTab(bool) {}  // backwards or not
 
  protected:
   ~TextEditorControl() = default;
@@ -75,6 +76,7 @@ class TextEditor : public UIView {
   void deleteForward();
   void type(const std::string& text);
   void pressReturn();
+  void pressTab(bool backwards);
   void command(const KeyInput& key);
 
   TextLayout layout(CGSize size) const;

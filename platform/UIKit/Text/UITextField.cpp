@@ -223,6 +223,25 @@ void UITextField::pressReturn() {
   sendActionsForControlEvents(UIControlEventEditingDidEndOnExit);
   if (ends) resignFirstResponder();
 }
+// To the next field of the same screen, as its viewers read them, and from the last one to the first.
+static void collectFields(const Ref<UIView>& view, std::vector<Ref<UITextField>>& fields) {
+  if (view->hidden() || !view->userInteractionEnabled()) return;
+  if (auto field = as<UITextField>(view); field && field->enabled()) fields.push_back(field);
+  for (auto& inner : view->subviews()) collectFields(as<UIView>(inner), fields);
+}
+void UITextField::pressTab(bool backwards) {
+  Ref<UIView> screen = this;
+  while (screen->superview() && screen->nextResponder() == screen->superview()) screen = screen->superview();
+  std::vector<Ref<UITextField>> fields;
+  collectFields(screen, fields);
+  auto place = [&](auto& field) {
+    auto origin = field->convertPointToView({}, screen);
+    return std::pair(origin.y, origin.x);
+  };
+  std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+  auto own = size_t(std::find(fields.begin(), fields.end(), Ref<UITextField>(this)) - fields.begin());
+  if (own < fields.size()) fields[(own + (backwards ? fields.size() - 1 : 1)) % fields.size()]->becomeFirstResponder();
+}
 void UITextField::clear() {
   auto asked = delegate();
   if (asked && !asked->textFieldShouldClear(this)) return;

@@ -88,6 +88,7 @@ class UITextField : public UIControl, public TextControl {
   bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
   void textDidChange() override;
   void pressReturn() override;
+  void pressTab(bool backwards) override;
   void tell(const char* notification, UIControlEvents event);
   bool shows(UITextFieldViewMode mode) const;
   void replaceView(Ref<UIView>& slot, const Ref<UIView>& view, const char* key);

@@ -200,6 +200,23 @@ TEST_F(TextControls, FollowTheKeys) {
   }
 }
 
+TEST_F(TextControls, AreLeftByTheTabulatorForTheNextOne) {
+  auto add = [&](CGFloat y) {
+    auto other = make<UITextField>(CGRectMake(0, y, 200, 30));
+    window->addSubview(other);
+    return other;
+  };
+  auto last = add(200), second = add(100), disabled = add(150);
+  disabled->setEnabled(false);
+  edit("one");
+  for (auto& next : {second, last, field}) {
+    press(Key::Tab, "\t");
+    EXPECT_TRUE(next->isFirstResponder());
+  }
+  press(Key::Tab, "\t", true);
+  EXPECT_TRUE(last->isFirstResponder());
+}
+
 TEST_F(TextControls, HideWhatIsSecret) {
   edit("hidden");
   field->setSecureTextEntry(true);
