@@ -169,6 +169,8 @@ void UINavigationBar::showItem(UIView& content) {
     auto own = buttonBackTo(*back);
     String title = own && own->title() ? own->title() : back->title() ? back->title() : systemWord("Back");
     auto button = UINavigationButton::backButton(title, this, "goBack");
+    if (button->sizeThatFits({}).width > widest && !(own && own->title()))
+      button = UINavigationButton::backButton(systemWord("Back"), this, "goBack");
     CGFloat width = std::min(button->sizeThatFits({}).width, widest);
     button->setFrame({{backMargin, room.origin.y}, {width, room.size.height}});
     content.addSubview(button);
