@@ -237,19 +237,20 @@ static std::string describedPartner(const Partner& partner, const Catalogue& cat
   auto logo = [&](const std::string& kind) {
     return text(catalogue.address("logos/" + std::string(partner.slug) + "/" + kind + ".png"));
   };
-  return object({{"slug", text(partner.slug)},
-                 {"name", text(partner.name)},
-                 {"title", text(partner.name)},
-                 {"description", text(partner.texts[language])},
-                 {"rental_desc", text(language == french ? "Location de 48 heures." : "Rented for 48 hours.")},
-                 {"thumbnail", logo("normal")},
-                 {"logo_crop_normal", logo("normal")},
-                 {"logo_crop_inverse", logo("inverse")},
-                 {"site_url", text("https://example.org/" + std::string(partner.slug))},
-                 {"bg_color", text(partner.colour)},
-                 {"text_color", text("#FFFFFF")},
-                 {"created_at", text("2014-01-15T09:00:00Z")},
-                 {"last_updated", text("2015-03-01T09:00:00Z")}});
+  return object(
+      {{"slug", text(partner.slug)},
+       {"name", text(partner.name)},
+       {"title", text(partner.name)},
+       {"description", text(partner.texts[language])},
+       {"rental_desc", text(language == french ? "Une location dure 48 heures." : "A rental lasts 48 hours.")},
+       {"thumbnail", logo("normal")},
+       {"logo_crop_normal", logo("normal")},
+       {"logo_crop_inverse", logo("inverse")},
+       {"site_url", text("https://example.org/" + std::string(partner.slug))},
+       {"bg_color", text(partner.colour)},
+       {"text_color", text("#FFFFFF")},
+       {"created_at", text("2014-01-15T09:00:00Z")},
+       {"last_updated", text("2015-03-01T09:00:00Z")}});
 }
 void Catalogue::allPartners(Question& question) {
   std::vector<std::string> all;

@@ -131,14 +131,14 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   tap("download");
   details.open();
   clock.step(1);
-  EXPECT_EQ(offers(), "Watch, Trailer, Cancel Download, Favourite");
+  EXPECT_EQ(offers(), "Watch, Trailer, Cancel, Favourite");
   EXPECT_NE(note(), "");
   tap("download");
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
   tap("download");
   gate.open();
-  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove Download, Favourite"; }));
+  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove, Favourite"; }));
   clock.step(2);
   EXPECT_EQ(note(), "48 hours left");
   auto copy = document()->downloadedMovie(page()->movie());
@@ -150,7 +150,7 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
 TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   open("night-porter-at-the-meridian", false);
   EXPECT_EQ(offers(), "Rent, Trailer, Favourite");
-  EXPECT_EQ(note(), "Rented for 48 hours.");
+  EXPECT_EQ(note(), "A rental lasts 48 hours.");
   WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(make<NSDictionary>(),
                                                                    "night-porter-at-the-meridian");
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);

@@ -3,6 +3,7 @@
 #include "app/Classes/QVDFilmPage.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 
 IMPLEMENT(QVDiPhoneMovieViewController)
 
@@ -15,6 +16,9 @@ void QVDiPhoneMovieViewController::loadView() {
   auto page = QVDFilmPage::pageFor(this);
   page->setMovie(movie_);
   setView(page);
+  // The library's own record of the film may be the one that is shown, and come in another language.
   QWBindingsContext context(this);
-  bindWithBlock(movie_, "title", [this](auto&) { setTitle(movie_->title()); });  // in another language
+  bindWithBlock(viewWithName(page, "film"), "movie", [this](auto& film) {
+    if (film) setTitle(as<QVDMovie>(film)->title());
+  });
 }
