@@ -168,7 +168,8 @@ void Catalogue::banner(Question& question) {
   std::vector<std::string> items;
   for (auto slug : featured) {
     auto film = filmNamed(slug);
-    auto page = text(address((isPage(*film) ? "works/" : "film/") + std::string(slug)));
+    auto page =
+        text(address((isPage(*film) ? "works/" : "film/") + std::string(slug) + "?locale=" + question.names[0]));
     auto item = described({film}, question.language());
     items.push_back(item.substr(0, item.size() - 1) + ",\"url\":" + page + "}");
   }
