@@ -89,6 +89,16 @@ TEST_F(Carousels, ShowThePagesAroundTheirPosition) {
   EXPECT_EQ(pages->made, 2) << "views are used again";
 }
 
+TEST_F(Carousels, CanBeSentFarBeyondTheirEnds) {
+  show({{300, 100}});
+  moveTo(1e12);
+  EXPECT_EQ(carousel->currentPage(), 1);
+  EXPECT_EQ(carousel->visibleIndexPaths()->count(), 0);
+  EXPECT_EQ(carousel->convertToPageCoordinateTranslation(0, 1e12), 1e12 / 320);
+  moveTo(1);
+  EXPECT_EQ(carousel->viewAtIndexPath(at(1))->center().x, 160);
+}
+
 TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
   show({{300, 300, 300, 300, 300}});
   finger.down({200, 300});

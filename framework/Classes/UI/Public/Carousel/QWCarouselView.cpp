@@ -70,7 +70,7 @@ int64_t QWCarouselView::pageForIndexPath(const IndexPath& path) const {
   return page;
 }
 int64_t QWCarouselView::nearestPage(double position) const {
-  return std::clamp<int64_t>(std::llround(position), 0, std::max<int64_t>(0, numberOfPages() - 1));
+  return std::llround(std::clamp(position, 0.0, double(std::max<int64_t>(0, numberOfPages() - 1))));
 }
 
 void QWCarouselView::reloadData() {
@@ -153,10 +153,8 @@ double QWCarouselView::convertToPageCoordinateTranslation(double start, CGFloat 
     page += direction;
     reached = double(page) - 0.5 * direction;
     covered = next;
-    auto width = convertToViewCoordinateOffset(double(page), 1);
-    bool goesOnForEver = width <= 0 && (direction > 0 ? page >= numberOfPages() : page < 0);
-    if (goesOnForEver) break;
-    next += width;
+    if (isBeyond(page, direction)) break;
+    next += convertToViewCoordinateOffset(double(page), 1);
   }
   auto width = convertToViewCoordinateOffset(double(page), 1);
   if (width > 0) reached += direction * (way - covered) / width;
@@ -175,7 +173,9 @@ CGRect QWCarouselView::rectForRowAtIndexPath(const IndexPath& path) const {
   CGFloat distance = convertToViewCoordinateOffset(page, side * std::min(way, 0.5));
   for (way -= 0.5; way >= 0; --way) {
     page -= side;
-    distance += convertToViewCoordinateOffset(page, side * std::min(way, 1.0));
+    bool isLast = isBeyond(int64_t(page), -side);
+    distance += convertToViewCoordinateOffset(page, side * (isLast ? way : std::min(way, 1.0)));
+    if (isLast) break;
   }
   return CGRectIntegral({{centre.x + distance - size.width / 2, centre.y - size.height / 2}, size});
 }
@@ -227,7 +227,7 @@ std::vector<IndexPath> QWCarouselView::findVisibleIndexPaths() const {
       visible.insert(way < 0 ? visible.begin() : visible.end(), path);
     }
   };
-  auto at = int64_t(internalContentOffset());
+  auto at = int64_t(std::clamp(internalContentOffset(), 0.0, double(last)));
   walk(at, -1);
   walk(at + 1, 1);
   return visible;

@@ -103,6 +103,8 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
  private:
   Ref<QWCarouselViewLayer> pages() const { return as<QWCarouselViewLayer>(layer()); }
   int64_t nearestPage(double position) const;
+  // The end on that side: from there on, all are as wide.
+  bool isBeyond(int64_t page, int way) const { return way < 0 ? page < 0 : page >= numberOfPages(); }
   void readPages();
   void comeWithinPages();
   void enterPage(int64_t page);

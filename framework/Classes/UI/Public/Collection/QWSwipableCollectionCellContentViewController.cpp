@@ -185,7 +185,7 @@ void Swipable::setupButtons() {
     auto actions = side.group->actions();
     for (auto& each : actions) {
       auto action = as<Action>(each);
-      if (buttonOf(side, action)) continue;
+      if (!action || buttonOf(side, action)) continue;
       auto button = make<UIButton>();
       viewName.set(*button, action->name());
       button->setHidden(true);
