@@ -32,6 +32,10 @@ PageDisplay QVDGridFollowingViewController::displayMode() const {
   auto grid = gridController();
   return displayFor(grid ? grid->pageCount() : 0);
 }
+uint64_t QVDGridFollowingViewController::itemCount() const {
+  auto grid = gridController();
+  return grid && grid->dataSource() ? items(grid->dataSource())->count() : 0;
+}
 
 // ---- dots and numbers
 
@@ -90,7 +94,7 @@ void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& number) {
   auto page = number->longLongValue();
   auto places = int64_t(grid->gridSize().width * grid->gridSize().height);
   auto first = places * page + 1;
-  auto shown = std::min(int64_t(items(grid->dataSource())->count()) - first + 1, places);
+  auto shown = std::min(int64_t(itemCount()) - first + 1, places);
   pageLabel()->setHidden(shown == 1);
   auto films = Class::named("QVDMovieViewController");  // whose pages need no numbers
   bool isFilm = films && grid->isa().isKindOf(*films);

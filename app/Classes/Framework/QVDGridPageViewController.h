@@ -17,6 +17,7 @@ class QVDGridFollowingViewController : public UIViewController {
   void dealloc() override;
   ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)  // which owns it
   PageDisplay displayMode() const;
+  uint64_t itemCount() const;
   virtual void pageCountChanged(const Ref<NSNumber>& /*count*/) {}
   virtual void pageChanged(const Ref<NSNumber>& /*page*/) {}
   OPERATION("pageCountChanged:", pageCountChanged)
@@ -58,5 +59,4 @@ class QVDGridSliderViewController : public QVDGridFollowingViewController {
 
  private:
   void loadControls(const Ref<QVDGridTableViewController>& grid);
-  String itemCount() const;
 };

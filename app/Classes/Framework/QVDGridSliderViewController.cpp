@@ -54,7 +54,6 @@ void QVDGridSliderViewController::init(const Ref<QVDGridTableViewController>& gr
   setGridController(grid);
   if (!grid) return;
   loadControls(grid);
-  maxLabel()->setText(itemCount());
   minLabel()->setText("1");
   updateDataSource(grid->dataSource());
 }
@@ -86,10 +85,6 @@ void QVDGridSliderViewController::loadControls(const Ref<QVDGridTableViewControl
 
 // ---- what it shows
 
-String QVDGridSliderViewController::itemCount() const {
-  auto grid = gridController();
-  return format("%lu", grid && grid->dataSource() ? items(grid->dataSource())->count() : 0);
-}
 void QVDGridSliderViewController::updateDataSource(const Ref<QWFeedSource>& source) {
   updateDisplay(false);
   updateBindings(source);
@@ -104,7 +99,7 @@ void QVDGridSliderViewController::updateBindings(const Ref<QWFeedSource>& source
 void QVDGridSliderViewController::updateDisplay(bool animated) {
   auto grid = gridController();
   bool isFetching = grid && grid->dataSource() && grid->dataSource()->isFetching();
-  maxLabel()->setText(itemCount());
+  maxLabel()->setText(String(std::to_string(itemCount())));
   isFetching ? activityIndicator()->startAnimating() : activityIndicator()->stopAnimating();
   auto show = [&] {
     bool slides = displayMode() == PageDisplay::Numbers;

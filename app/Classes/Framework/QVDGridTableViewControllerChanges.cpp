@@ -140,7 +140,7 @@ void Grid::initializeModelObserver() {
 // Who has removed the last film of a library's list has seen it all. Films of the catalogue may come again.
 void Grid::batchIsOver() {
   bool wasEmptied = std::exchange(wasEmptied_, false);
-  if (!isFilled_) return updatePlaceholderView();
+  if (!isFilled_ || !dataSource()) return updatePlaceholderView();
   tableView()->setScrollEnabled(true);
   blankRest();
   if (!items(dataSource())->count()) {

@@ -153,6 +153,14 @@ TEST_F(PagedGrids, SayWhetherAnythingComes) {
   add(0, 1);
   clock.step(1);
   EXPECT_FALSE(shown());
+
+  grid->setDataSource(nullptr);  // it has nothing to ask for, as a search without words
+  grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  grid->navigationController()->popViewControllerAnimated(false);
+  clock.step(1);
+  EXPECT_EQ(seen(), "- - - - ");
+  EXPECT_FALSE(shown());
 }
 
 // Films come and go while the viewer turns pages, and while others are still on their way to their places.
