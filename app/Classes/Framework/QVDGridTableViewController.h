@@ -129,6 +129,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   bool isOnPage(int64_t index) const;
   Ref<UIView> newMovingView(const Command& command, int64_t index);
   void fly(const Command& command, const std::function<void(UIView&)>& changes);
+  void flyToPlace(const Command& command);
   void animateInsertion(const Command& command);
   void animateRemoval(const Command& command);
   void animateMove(const Command& command);

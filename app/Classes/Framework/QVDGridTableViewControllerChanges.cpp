@@ -213,6 +213,15 @@ void Grid::fly(const Command& command, const std::function<void(UIView&)>& chang
   UIView::animateWithDurationAnimationsCompletion(
       duration, [&] { changes(*moving); }, command->animationCompletion());
 }
+// A film that was about to vanish grows again on its way.
+void Grid::flyToPlace(const Command& command) {
+  CGRect place{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
+  fly(command, [&](UIView& moving) {
+    moving.setTransform({});
+    moving.setFrame(place);
+    moving.setAlpha(1);
+  });
+}
 
 void Grid::animateInsertion(const Command& command) {
   if (!view()->window() || !isOnPage(command->index())) return command->animationEnded();
@@ -222,11 +231,7 @@ void Grid::animateInsertion(const Command& command) {
     command->setView(moving);
   }
   if (auto place = singleViewForModelAtIndex(command->index())) place->setHidden(true);
-  CGRect target{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
-  fly(command, [&](UIView& moving) {
-    moving.setFrame(target);
-    moving.setAlpha(1);
-  });
+  flyToPlace(command);
 }
 void Grid::animateRemoval(const Command& command) {
   bool vanishes = view()->window() && isOnPage(command->index()) && !command->view();
@@ -246,6 +251,5 @@ void Grid::animateMove(const Command& command) {
   if (isSeen && !command->view()) command->setView(newMovingView(command, from));
   emptyPlace(*command, from);
   if (!isSeen) return command->animationEnded();
-  CGRect target{positionOfSingleViewForModelAtIndex(command->index()), sizeOfSingleView()};
-  fly(command, [&](UIView& moving) { moving.setFrame(target); });
+  flyToPlace(command);
 }

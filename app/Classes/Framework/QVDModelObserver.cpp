@@ -111,6 +111,7 @@ void QVDModelObserver::record(const Object& model, const Command& command, int64
   command->setView(view);
   if (auto former = pending(model)) {
     command->setHasLeftOldPlace(former->hasLeftOldPlace());
+    if (former->view() == command->view()) former->setView(nullptr);  // it goes on from where it is
     former->takeViewOffScreen();
   }
   changes_[model.root()] = command;

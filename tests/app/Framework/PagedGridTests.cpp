@@ -7,6 +7,8 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
+#include "platform/UIKit/Bars/UINavigationItem.h"
+#include "platform/UIKit/Views/UIImageView.h"
 #include "tests/Finger.h"
 #include "tests/Folder.h"
 
@@ -133,6 +135,7 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   clock.step(1);
   EXPECT_EQ(grid->currentPage(), 3);
   EXPECT_EQ(seen(), wanted(3));
+  EXPECT_EQ(grid->navigationItem()->titleView()->bounds().size.width, 260) << "as wide as before, and in the middle";
   grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
   clock.step(1);
   grid->navigationController()->popViewControllerAnimated(false);
@@ -140,6 +143,19 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   EXPECT_EQ(seen(), wanted(3));
   application->turnToInterfaceOrientation(former);
   clock.step(1);
+}
+
+TEST_F(PagedGrids, BringBackWhatWasAboutToVanish) {
+  NameGrid::animates = true;
+  show(4);
+  lists()->removeObjectsForKey(arrayOf(named(0)), "names");
+  clock.step(0.1);
+  add(0, 1);
+  int moving = 0;
+  for (auto& view : grid->view()->subviews()) moving += is<UIImageView>(view) && as<UIView>(view)->alpha() == 1;
+  EXPECT_EQ(moving, 4);
+  clock.step(1);
+  EXPECT_EQ(seen(), "1 2 3 0 ");
 }
 
 TEST_F(PagedGrids, SayWhetherAnythingComes) {
