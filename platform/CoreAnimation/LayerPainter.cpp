@@ -22,6 +22,13 @@ QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& supersp
 
 const CALayer& LayerPainter::lookOf(const CALayer& layer) const { return onScreen_ ? layer.shown() : layer; }
 
+// Whether upright boxes stay upright: moved, in another size, or turned by quarters.
+static bool keepsBoxes(const QTransform& space) {
+  constexpr double noise = 1e-9;  // of the sines of quarter turns
+  return space.type() <= QTransform::TxScale ||
+         (space.isAffine() && std::abs(space.m11()) < noise && std::abs(space.m22()) < noise);
+}
+
 static double lengthIn(const QTransform& space, double length) {
   return length * std::sqrt(std::abs(space.determinant()));
 }
@@ -55,8 +62,7 @@ bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) co
   if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
   if (!qt(model.area_).contains(visible_)) return false;
   auto space = spaceOf(layer, superspace);
-  bool isBox = layer.cornerRadius_ <= 0 && space.type() <= QTransform::TxScale &&
-               space.mapRect(qt(layer.bounds_)).contains(visible_);
+  bool isBox = layer.cornerRadius_ <= 0 && keepsBoxes(space) && space.mapRect(qt(layer.bounds_)).contains(visible_);
   auto& color = layer.backgroundColor_;
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
   return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);
@@ -105,7 +111,7 @@ class LayerPainter::Clip {
       : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
     auto box = space.mapRect(qt(layer.bounds_)) & QRectF(outer_);  // whole numbers can't hold every length
-    bool shaped = layer.cornerRadius_ > 0 || space.type() > QTransform::TxScale;
+    bool shaped = layer.cornerRadius_ > 0 || !keepsBoxes(space);
     on.visible_ &= shaped ? box.toAlignedRect()
                           : QRect(QPoint(qRound(box.left()), qRound(box.top())),
                                   QPoint(qRound(box.right()) - 1, qRound(box.bottom()) - 1));

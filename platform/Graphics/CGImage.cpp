@@ -120,12 +120,13 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
     if (copy.isNull()) {
       painter.drawImage(whole, image);
     } else if (!whole.isEmpty()) {
-      // Pixel on pixel there is nothing to smooth. With the hints higher images would be drawn on several threads,
-      // which takes fifty times as long.
-      auto hints = painter.renderHints();
-      painter.setRenderHints(hints, false);
+      // Pixel on pixel there is nothing to smooth. With this hint higher images would be drawn on several threads,
+      // which takes fifty times as long. The others stay: a change of them prepares the clip anew.
+      constexpr auto smooth = QPainter::SmoothPixmapTransform;
+      bool wasSmooth = painter.testRenderHint(smooth);
+      painter.setRenderHint(smooth, false);
       painter.drawImage(whole.topLeft(), copy);
-      painter.setRenderHints(hints);
+      painter.setRenderHint(smooth, wasSmooth);
     }
   }
   painter.setTransform(space);
