@@ -86,6 +86,7 @@ void Grid::setModelObjectInSubControllerAtIndex(const Object& object, int64_t in
 void Grid::setup() {
   setOrientation(1);
   tableView()->setPagingEnabled(true);
+  tableView()->setShowsVerticalScrollIndicator(false);  // the bar says where the viewer is
   tableView()->setScrollsToTop(false);
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
   if (!places()) return assertionFailure("Invalid grid size");
