@@ -1,5 +1,6 @@
 // The phone's tabs and lists, as a finger uses them.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
 
@@ -37,6 +38,13 @@ TEST_F(Phone, SearchesForWordsAlone) {
   settings()->setMoviesLanguage("fr");
   settle(clock);
   EXPECT_EQ(lastQuery("api/v4/films")["locale"], "fr");
+  auto message = [&] { return bool(viewWithName(tabs()->view(), "emptyMessage")); };
+  type("s and no film");
+  settle(clock);
+  EXPECT_TRUE(message());
+  finger.tap({330, 22});  // empties the field
+  clock.step(1);
+  EXPECT_FALSE(message()) << "nothing is searched any more";
 }
 
 TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {

@@ -60,7 +60,7 @@ void List::viewDidLoad() {
 }
 // In a list that doesn't page, the last row has a spinner of its own.
 void List::feedHasChanged() {
-  bool spins = !tableView()->pagingEnabled() && awaitsItems(*feedSource());
+  bool spins = feedSource() && !tableView()->pagingEnabled() && awaitsItems(*feedSource());
   exchangePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                       backgroundView());
 }

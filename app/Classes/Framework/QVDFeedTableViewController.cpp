@@ -31,6 +31,7 @@ void Table::setFeedSource(Ref<QWFeedSource> source) {
   follower_->follow(source);
   setQvdObjectController(source ? objectsOf(source) : nullptr);
   if (source) fetchNextItems(source, firstPage);
+  feedHasChanged();
 }
 Ref<QVDDocumentController> Table::objectsOf(const Ref<QWFeedSource>& source) {
   return make<QVDDocumentController>(feedDocument(*source), objectsKey(*source));
