@@ -206,8 +206,12 @@ void UINavigationBar::showTitle(UIView& content, const UINavigationItem& item, C
 }
 // In the middle of the bar, or as near to it as the buttons leave room.
 void UINavigationBar::placeTitle(const Ref<UIView>& title) {
+  auto& known = topItem()->titleSize;
   auto size = title->bounds().size;
-  size = {std::max(0.0, std::min(size.width, titleRoom_.size.width)), std::min(size.height, titleRoom_.size.height)};
+  if (known.title.get() != title || known.shown != size) known = {title, size, size};
+  size = {std::max(0.0, std::min(known.own.width, titleRoom_.size.width)),
+          std::min(known.own.height, titleRoom_.size.height)};
+  known.shown = size;
   CGFloat left = titleRoom_.origin.x, last = std::max(left, CGRectGetMaxX(titleRoom_) - size.width);
   CGFloat x = std::clamp((bounds().size.width - size.width) / 2, left, last);
   title->setFrame({{std::round(x), std::round(CGRectGetMidY(titleRoom_) - size.height / 2)}, size});

@@ -26,6 +26,12 @@ class UINavigationItem : public NSObject, public ShownByBar {
   void setHidesBackButtonAnimated(bool hides, bool) { setHidesBackButton(hides); }
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
+  // For the bar: the title's own size, which it gets again when the buttons leave more room, and the one it has.
+  struct TitleSize {
+    Weak<UIView> title;
+    CGSize own, shown;
+  } titleSize;
+
  protected:
   template <int rules, class T, class V>
   void write(T& slot, V value, const char* key) {

@@ -649,6 +649,11 @@ TEST_F(Controllers, KeepTheirTitleInTheMiddle) {
   a->navigationItem()->setLeftBarButtonItem(wordy);
   arrive();
   EXPECT_EQ(title->frame().size.width, 60) << "a long button leaves it room";
+  title->setFrame(CGRectMake(0, 0, 250, 20));
+  EXPECT_LT(title->frame().size.width, 200);
+  a->navigationItem()->setLeftBarButtonItem(nullptr);
+  arrive();
+  EXPECT_EQ(title->frame(), CGRectMake(35, 12, 250, 20)) << "there is room again";
   a->navigationItem()->setTitleView(nullptr);
   arrive();
   title->setFrame(CGRectMake(0, 0, 10, 10));
