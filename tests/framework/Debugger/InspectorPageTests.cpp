@@ -5,7 +5,9 @@
 #include "framework/Classes/Debugger/Public/Additions/UIView+InlineDebugger.h"
 #include "framework/Classes/Debugger/Public/QWInlineDebuggerOverlay.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/QWDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Styles/NSObject+QWStyle.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
@@ -87,7 +89,7 @@ TEST_F(InspectorPages, FindProperties) {
   for (auto [text, found, types] : {std::tuple{"nothing like it", "", true},
                                     {"TEXTali", " textAlignment", false},
                                     {"nonsense", "", false},
-                                    {"", " many", false}}) {
+                                    {"", " many", true}}) {
     if (types) top()->searchBar()->becomeFirstResponder();
     top()->searchBlock()(text);
     screen.clock.step(1);
@@ -203,6 +205,13 @@ TEST_F(InspectorPages, LeaveScreensThatWaitAlone) {
 
 // ---- what is shared
 
+class SharingDocument : public QWDocument {
+  OBJECT(SharingDocument, QWDocument)
+  static Object shared(Class&) { return sharedInstance<QWDocument>(); }
+  OPERATION("newSharedInstance", shared)
+};
+IMPLEMENT(SharingDocument)
+
 TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
   auto store = QWStore::storeWithDomainName("100%@");
   auto insert = [&](const char* name, const Dictionary& values) {
@@ -228,6 +237,10 @@ TEST_F(InspectorPages, LeadToSettingsAndTheStore) {
   EXPECT_EQ(textOf(row(top(), 0, 1)->detailText()), "1");
   EXPECT_EQ(contentsOf(open(0, 1)), "-: [Movie] film\n");
   EXPECT_EQ(textOf(top()->title()), "films");
+  auto film = open(0, 0)->sectionAtIndex(0);
+  EXPECT_EQ(film->numberOfObjects(), 3u);
+  for (int64_t value : {1, 2})
+    EXPECT_FALSE(row(top(), 0, value)->flags() & QWItemViewFlagSelectable) << "an empty one, too";
 
   navigation->popToViewControllerAnimated(items, false);
   store->removeItemsWithNames(arrayOf("film"));

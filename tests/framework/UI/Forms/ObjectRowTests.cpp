@@ -104,6 +104,7 @@ TEST_F(ObjectsAndBack, ListsShowTheirObjects) {
   open(1);
   EXPECT_EQ(shown(), "7 a %@ b Desk Desk NSArray 1 ");
   EXPECT_EQ(row(0)->flags(), QWItemViewFlagNone);
+  EXPECT_EQ(row(2)->flags(), QWItemViewFlagSelectable | QWItemViewFlagRemovable);
   open(3);
   EXPECT_EQ(shown(), "inner ");
   back();
