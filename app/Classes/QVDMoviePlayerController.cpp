@@ -86,7 +86,7 @@ void Player::viewWillAppear(bool animated) {
 void Player::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
   cancelPreviousPerformRequestsWithTarget(this);
-  webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()");
+  stop();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(nullptr);
 }
@@ -96,42 +96,46 @@ void Player::close() {
 
 // ---- the film
 
-// The browser's buttons lie at the bottom of the screen, and nothing among them leads out of here.
-static constexpr char prepare[] = R"js(
-  film = document.querySelector('video');
-  film.controlsList = 'nodownload noremoteplayback';
-  film.disablePictureInPicture = true;
-  film.style = 'width: 100%%; height: 100%%';
-  document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
-  film.currentTime = %f;
-  if (%d) film.pause();
-)js";
+// However the load ended: the film itself knows whether it can be played.
 void Player::webViewDidFinishLoad(WebView view) {
   KeepAlive alive(this);
-  spinner_->stopAnimating();
-  view->stringByEvaluatingJavaScriptFromString(format(prepare, time_, !isShown()));
   super::webViewDidFinishLoad(view);
+  isShown() ? look() : stop();
 }
 void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
   KeepAlive alive(this);
   super::webViewDidFailLoadWithError(view, error);
-  fail();
+  NSLog("%@: %@", URL(), error->localizedDescription());
+  if (isShown()) look();
 }
+void Player::stop() { webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()"); }
 
 void Player::lookLater() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   performSelectorWithObjectAfterDelay(this, "look", nullptr, runs_ ? 0.15 : 0.5);
 }
-// Where it is, and whether it runs. A film that can't be played has no source that would do.
+// At first, the browser's buttons move to the bottom of the screen, without those that lead out of here, and the film
+// goes where it stopped. Then this tells where it is, and whether it runs.
+static constexpr char question[] = R"js(
+  film = document.querySelector('video');
+  if (film && !film.disablePictureInPicture) {
+    film.disablePictureInPicture = true;
+    film.controlsList = 'nodownload noremoteplayback';
+    film.style = 'width: 100%%; height: 100%%';
+    document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
+    film.currentTime = %f;
+  }
+  film && !film.error && film.networkState != film.NETWORK_NO_SOURCE
+    ? film.currentTime + (film.paused ? ' rests' : ' runs') : 'fails'
+)js";
 void Player::look() {
-  static constexpr char question[] =
-      "film = document.querySelector('video');"
-      "film && !film.error && film.networkState != film.NETWORK_NO_SOURCE"
-      " ? film.currentTime + (film.paused ? ' rests' : ' runs') : 'fails'";
   if (hasFailed_) return;
-  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
+  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(format(question, time_));
   if (answer->isEqualToString("fails")) return fail();
-  if (answer->length()) time_ = answer->doubleValue();
+  if (answer->length()) {
+    time_ = answer->doubleValue();
+    spinner_->stopAnimating();
+  }
   runs_ = answer->hasSuffix("runs");
   showCaption();
   lookLater();
@@ -143,6 +147,7 @@ void Player::fail() {
   hasFailed_ = true;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
   if (isOffline) return spinner_->startAnimating();
+  NSLog("%@ can't be played", URL());
   tellOfFailure();
   close();
 }
@@ -160,11 +165,10 @@ void Player::fetchCaptions() {
   auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
   auto url = addresses && language ? as<NSURL>(addresses[language]) : nullptr;
   if (!url) return;
-  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url,
-                                                                 [weak = Weak<Player>(this)](auto& captions, auto&) {
-                                                                   if (auto player = weak.get())
-                                                                     player->setCaptions(captions);
-                                                                 });
+  auto keep = [weak = Weak<Player>(this)](auto& captions, auto&) {
+    if (auto player = weak.get()) player->setCaptions(captions);
+  };
+  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, keep);
 }
 // Each one holds until the next.
 void Player::showCaption() {

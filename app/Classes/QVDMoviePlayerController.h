@@ -28,6 +28,7 @@ class QVDMoviePlayerController : public QWWebViewController {
   void reachabilityChanged(const Object& notification) override;  // only a film that has failed is loaded again
 
  private:
+  void stop();
   void lookLater();
   void fail();
   void fetchCaptions();
