@@ -4,14 +4,17 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Device/UIScreen.h"
 
+UIBarMetrics currentBarMetrics() {
+  auto screen = UIScreen::mainScreen()->bounds().size;
+  return screen.width > screen.height && !isTablet() ? UIBarMetricsLandscapePhone : UIBarMetricsDefault;
+}
+
 Ref<UIImage> BarBackgrounds::image(UIBarPosition position, UIBarMetrics metrics) const {
   auto found = images_.find({position, metrics});
   return found == images_.end() ? nullptr : found->second;
 }
 Ref<UIImage> BarBackgrounds::firstImage(std::initializer_list<UIBarPosition> positions) const {
-  auto screen = UIScreen::mainScreen()->bounds().size;
-  bool across = screen.width > screen.height && !isTablet();
-  if (across)
+  if (currentBarMetrics() == UIBarMetricsLandscapePhone)
     for (auto position : positions)
       if (auto found = image(position, UIBarMetricsLandscapePhone)) return found;
   for (auto position : positions)

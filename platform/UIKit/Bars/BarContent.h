@@ -4,6 +4,8 @@
 
 #include "platform/UIKit/Bars/UIBarItem.h"
 
+UIBarMetrics currentBarMetrics();  // those of a phone held across, or the default ones
+
 class BarBackgrounds {
  public:
   Ref<UIImage> image(UIBarPosition position, UIBarMetrics metrics) const;

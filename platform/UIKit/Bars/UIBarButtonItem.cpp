@@ -35,6 +35,16 @@ void UIBarButtonItem::setSystemItem(UIBarButtonSystemItem item) {
 }
 bool UIBarButtonItem::isSystemItem() const { return isSystemItem_; }
 
+void UIBarButtonItem::setTitlePositionAdjustmentForBarMetrics(UIOffset adjustment, UIBarMetrics metrics) {
+  titleAdjustments_[metrics] = adjustment;
+  showChange();
+}
+UIOffset UIBarButtonItem::titlePositionAdjustmentForBarMetrics(UIBarMetrics metrics) const {
+  for (auto each : {metrics, UIBarMetricsDefault})
+    if (auto found = titleAdjustments_.find(each); found != titleAdjustments_.end()) return found->second;
+  return {};
+}
+
 void UIBarButtonItem::press() {
   KeepAlive alive(this);
   if (enabled() && action())

@@ -1,5 +1,7 @@
 // A button on a navigation bar or toolbar: a title, an image, one of the system's signs, or a view of its own.
 #pragma once
+#include <map>
+
 #include "platform/UIKit/Bars/UIBarItem.h"
 
 enum UIBarButtonItemStyle : int64_t {
@@ -34,6 +36,10 @@ enum UIBarButtonSystemItem : int64_t {
   UIBarButtonSystemItemPageCurl
 };
 
+struct UIOffset {
+  CGFloat horizontal = 0, vertical = 0;
+};
+
 class UIBarButtonItem : public UIBarItem {
   OBJECT(UIBarButtonItem, UIBarItem)
   void init(const String& title, UIBarButtonItemStyle style, const Object& target, Selector action);
@@ -48,6 +54,11 @@ class UIBarButtonItem : public UIBarItem {
   PROPERTY(CGFloat, width, setWidth)  // 0: as wide as its content
   PROPERTY(Ref<UIColor>, tintColor, setTintColor)
 
+  // Moves the title away from its place in the bar. A phone on its side has an adjustment of its own, or the default
+  // one.
+  void setTitlePositionAdjustmentForBarMetrics(UIOffset adjustment, UIBarMetrics metrics);
+  UIOffset titlePositionAdjustmentForBarMetrics(UIBarMetrics metrics) const;
+
   // The target is not owned. The action may take the item.
   PROPERTY(Weak<NSObject>, target, setTarget)
   PROPERTY(Selector, action, setAction)
@@ -59,6 +70,7 @@ class UIBarButtonItem : public UIBarItem {
 
  private:
   Weak<UIView> shownView_;
+  std::map<UIBarMetrics, UIOffset> titleAdjustments_;
   UIBarButtonSystemItem systemItem_ = UIBarButtonSystemItemDone;
   bool isSystemItem_ = false;
 };

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Bars/UINavigationButton.h"
 
+#include "platform/UIKit/Bars/BarContent.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Device/SystemWords.h"
 
@@ -24,6 +25,8 @@ Ref<UINavigationButton> UINavigationButton::buttonFor(const Ref<UIBarButtonItem>
   button->titleLabel()->setFont(item->style() == UIBarButtonItemStyleDone ? UIFont::boldSystemFontOfSize(17)
                                                                           : UIFont::systemFontOfSize(17));
   button->setTitleForState(item->isSystemItem() ? wordFor(item->systemItem()) : item->title(), UIControlStateNormal);
+  auto [x, y] = item->titlePositionAdjustmentForBarMetrics(currentBarMetrics());
+  button->setTitleEdgeInsets({y, x, -y, -x});
   button->setEnabled(item->enabled());
   if (item->tintColor()) button->setTintColor(item->tintColor());
   button->showSign();
