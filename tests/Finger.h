@@ -67,6 +67,7 @@ class Finger {
 
  private:
   static Ref<UILabel> labelIn(const Ref<CALayer>& layer, const std::string& text) {
+    if (layer->hidden()) return {};
     auto layers = layer->sublayers();
     for (size_t i = layers->count(); i-- > 0;)
       if (auto found = labelIn(as<CALayer>(layers[i]), text)) return found;
