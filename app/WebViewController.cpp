@@ -19,6 +19,8 @@ void WebViewController::viewDidLoad() {
 }
 void WebViewController::setUpWebView() {
   setWebView(make<UIWebView>(view()->bounds()));
+  webView()->setBackgroundColor(UIColor::blackColor());
+  webView()->setOpaque(false);  // until a page is there, which may rely on white ground
   webView()->setDelegate(this);
   webView()->setScalesPageToFit(true);
   view()->addSubview(webView());
@@ -69,6 +71,10 @@ bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView,
   else
     showLoading(true);
   return true;
+}
+void WebViewController::webViewDidFinishLoad(WebView) {
+  webView()->setOpaque(true);
+  showLoading(false);
 }
 void WebViewController::showLoading(bool loads) {
   UIView::animateWithDurationAnimations(0.5, [&] { loadingView()->setAlpha(loads); });

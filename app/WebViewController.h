@@ -28,7 +28,7 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   bool webViewShouldStartLoadWithRequestNavigationType(WebView view, const Ref<NSURLRequest>& request,
                                                        UIWebViewNavigationType type) override;
   void webViewDidStartLoad(WebView) override { showLoading(true); }
-  void webViewDidFinishLoad(WebView) override { showLoading(false); }
+  void webViewDidFinishLoad(WebView) override;
 
  private:
   void setUpLoadingView();
