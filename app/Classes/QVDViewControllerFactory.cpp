@@ -9,6 +9,7 @@
 #include "app/Classes/SettingsScreens.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
@@ -83,6 +84,7 @@ Row Factory::cellControllerForOptionWithPropertyLabelValueRecommanded(const Ref<
 }
 Ref<UIView> Factory::headerViewWithText(const String& text) {
   auto label = make<UILabel>(CGRectMake(0, 0, 320, FLT_MAX));
+  viewName.set(*label, "sectionHeading");
   label->setText(text);
   label->setBackgroundColor(UIColor::clearColor());
   label->setTextColor(ZUVOdeearance::titleColor());
@@ -170,6 +172,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   form->tabBarItem()->setTitle(title);
   films->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString("kMoviesSectionTitle")));
   auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
+  accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // a long name takes a second line
   auto alone = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
   form->addSections(arrayOf(films, alone(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
                             alone(accountRow), alone(rowThatOpens("About", Factory::viewControllerForAbout))));

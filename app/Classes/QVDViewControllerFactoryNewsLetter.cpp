@@ -77,6 +77,7 @@ static void confirmOn(const Ref<UIViewController>& form) {
   auto done = barButtonItemWithSystemItemBlock(UIBarButtonSystemItemDone, [] {
     NSNotificationCenter::defaultCenter()->postNotificationNameObject(kSubscribeDone, nullptr);
   });
+  done->setTitlePositionAdjustmentForBarMetrics({-10, 0}, UIBarMetricsDefault);
   page->setRightButton(done);
 }
 static void subscribe(const Row& row) {
@@ -134,6 +135,7 @@ Form Factory::viewControllerForNewsLetterSettings() {
     sharedInstance<QVDUserDefaults>()->setNewsLetterEnabled(false);
     UIApplication::sharedApplication()->openURL(page);
   });
+  leave->setCellStyle(QWTableViewCellStyleSubtitle2);
   leave->setName("unregisterWebSiteCell");
 
   auto form = controllerWithName<QWFormTableViewController>("NewsLetterSettings");

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDLoginViewController.h"
@@ -80,6 +81,8 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   auto form = Factory::viewControllerForSettings();
   show(form);
   EXPECT_EQ(titles(form), "Language of films Captions Quality / Newsletter / Log in / About / ");
+  auto heading = as<UILabel>(as<QWFormSection>(form->sectionAtIndex(0))->headerView()->subviews()[0]);
+  EXPECT_TRUE(equal(heading->textColor(), ZUVOdeearance::titleColor()));
   EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "1080p on Wi-Fi");
   show(make<UIViewController>());
   settings()->setMoviesLanguage("fr");
@@ -105,7 +108,9 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   row(form, 1, 0)->didSelect();
   settle(clock);
   EXPECT_TRUE(settings()->newsLetterEnabled());
-  EXPECT_EQ(navigation->viewControllers()->count(), 2u);
+  ASSERT_EQ(navigation->viewControllers()->count(), 2u);
+  auto done = as<UIButton>(as<QWViewController>(navigation->topViewController())->rightButton()->shownView());
+  EXPECT_EQ(done->titleLabel()->frame().origin.x, -10);
 }
 
 // What the desktop would open is written to a file by a program of its own.
