@@ -53,7 +53,7 @@ void Page::setMovie(Ref<QVDMovie> movie) {
   download_ = movie ? make<FilmDownloadFollower>(movie, [this] { showOffers(); }) : nullptr;
   partner_ = nullptr;
   removeAllBindingsForContext(detailsContext());
-  followRelated(movie ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
+  followRelated(movie && movie->identifier() ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
   setContentOffset({});
   show();
   if (window()) ask();

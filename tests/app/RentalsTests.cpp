@@ -203,6 +203,12 @@ TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   tapAndWait(1);
   EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 2; }));
   EXPECT_EQ(screen->shown[1], copy);
+  catalogue.answerInstead(
+      "films", [](auto& exchange) { exchange.answer(200, "{\"slug\":null}"); }, 0);
+  tapAndWait(0);
+  tapAndWait(1);
+  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 3; })) << "such an answer is no film";
+  EXPECT_EQ(screen->shown[2], copy);
 }
 
 TEST_F(RentedFilms, LeadToTheReceipts) {

@@ -235,15 +235,15 @@ void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const 
   auto show = [screen = Weak<Rentals>(this), turn = ++taps_](const Ref<QVDMovie>& film, const Dictionary& description) {
     if (auto self = screen.get(); self && turn == self->taps_) self->showFilm(film, description);
   };
-  auto open = [show](const Object& answer) {
-    auto description = as<NSDictionary>(answer);
-    if (!description) return;
-    auto film = make<QVDMovie>(description);
-    show(isTablet() ? film : downloadedOr(film), description);
-  };
-  auto openCopy = [show, slug](auto&) {  // which can be watched without a network
+  auto openCopy = [show, slug](const Object&) {  // which can be watched without a network
     auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
     if (auto film = downloadedOr(rented); film != rented) show(film, nullptr);
+  };
+  auto open = [show, openCopy](const Object& answer) {
+    auto description = as<NSDictionary>(answer);
+    auto film = description ? make<QVDMovie>(description) : nullptr;
+    if (!film || !film->identifier()) return openCopy(nullptr);
+    show(isTablet() ? film : downloadedOr(film), description);
   };
   WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, openCopy);
 }
