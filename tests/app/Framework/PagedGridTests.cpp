@@ -6,6 +6,7 @@
 #include "app/Classes/QVDDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Network/QWWebSource.h"
 #include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
 #include "platform/UIKit/Views/UIImageView.h"
@@ -126,7 +127,14 @@ TEST_F(PagedGrids, ShowTheirListPageByPage) {
 
 TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   show(20);
-  turnTo(3);
+  turnTo(2);
+  grid->tableView()->setContentOffset({0, 3 * grid->tableView()->bounds().size.height});  // nobody is told
+  clock.step();
+  grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  grid->navigationController()->popViewControllerAnimated(false);
+  clock.step(1);
+  EXPECT_EQ(seen(), wanted(3));
   auto application = UIApplication::sharedApplication();
   auto former = application->statusBarOrientation();
   application->turnToInterfaceOrientation(former == UIInterfaceOrientationPortrait ? UIInterfaceOrientationLandscapeLeft
@@ -177,6 +185,23 @@ TEST_F(PagedGrids, SayWhetherAnythingComes) {
   clock.step(1);
   EXPECT_EQ(seen(), "- - - - ");
   EXPECT_FALSE(shown());
+}
+
+// Films of the catalogue may come again; who has removed the last of a library has seen it all.
+TEST_F(PagedGrids, CloseWithTheLastFilmOfALibrary) {
+  for (bool isFromTheWeb : {true, false}) {
+    auto source = isFromTheWeb ? feedSourceWithDocumentForKey<QWWebSource>(lists(), "names")
+                               : feedSourceWithDocumentForKey(lists(), "names");
+    source->setHasMore(false);
+    lists()->setDataSourceForKey(source, "names");
+    show(1);
+    auto above = make<NameGrid>();
+    grid->navigationController()->pushViewControllerAnimated(above, false);
+    clock.step(1);
+    lists()->removeAllObjectsForKey("names");
+    clock.step(1);
+    EXPECT_EQ(grid->navigationController()->topViewController() == above, isFromTheWeb);
+  }
 }
 
 // Films come and go while the viewer turns pages, and while others are still on their way to their places.
