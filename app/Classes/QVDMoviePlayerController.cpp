@@ -178,5 +178,6 @@ void Player::showCaption() {
       if (auto sample = as<MovieCaptionSample>(each); sample->time() <= time_) text = sample->text();
   if (equal(text, captionLabel()->text())) return;
   captionLabel()->setText(text);
+  captionLabel()->superview()->setHidden(!text->length());
   invalidateLayout(*captionLabel());
 }
