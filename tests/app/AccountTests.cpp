@@ -27,9 +27,6 @@ IMPLEMENT(RentalEar)
 
 class Account : public Online {
  protected:
-  Account() { setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>()); }
-  ~Account() override { setSharedInstance(WebDataSingleton::theClass(), nullptr); }
-
   using Answer = WebDataSingleton::Answer;
   // What a call answers; its error's code as a number.
   Object ask(const std::function<void(Answer, WebDataSingleton::Failure)>& call) {

@@ -27,7 +27,6 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     DeviceProfile::current() = GetParam() == Device::Phone ? DeviceProfile::phone() : DeviceProfile::tablet();
     QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
     for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
     window = make<UIWindow>(UIScreen::mainScreen()->bounds());
     window->setRootViewController(navigation);
@@ -40,7 +39,6 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     navigation = nullptr;
     settle(clock);
     EXPECT_FALSE(left.get()) << "somebody keeps the page";
-    setSharedInstance(WebDataSingleton::theClass(), nullptr);
     QWMappingManager::defaultManager()->setTree(nullptr);
     DeviceProfile::current() = former_;
   }

@@ -1,6 +1,7 @@
 // A viewer whose application is configured for a catalogue of the test's own.
 #pragma once
 #include "app/Classes/CatalogueSite.h"
+#include "app/WebDataSingleton.h"
 #include "catalogue/Catalogue.h"
 #include "framework/Classes/Network/QWWebRequestManager.h"
 #include "platform/Foundation/Files/NSBundle.h"
@@ -12,12 +13,15 @@ class Online : public Viewer {
     catalogue.writeBundle("resources", bundle.path->utf8());
     NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle.path));
     CatalogueSite::prepare();
+    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
     settings()->setMoviesLanguage("en");
     settings()->setNewsLetterPopupHasBeenDisplayed(true);  // nothing asks in between
   }
   ~Online() override {
     QWWebRequestManager::sharedManager()->cancelAllRequests();
     clock.step();
+    WebDataSingleton::sharedInstance()->setManager(nullptr);  // and with it what is still asked for
+    setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSBundle::setMainBundle(former_);
     NetworkReachability::setServiceIsOnThisMachine(false);
   }

@@ -26,10 +26,7 @@ IMPLEMENT(RentalsScreen)
 
 class RentedFilms : public Online {
  protected:
-  RentedFilms() {
-    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
-    QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-  }
+  RentedFilms() { QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles"); }
   ~RentedFilms() override {
     window->setHidden(true);
     window->setRootViewController(nullptr);
@@ -37,7 +34,6 @@ class RentedFilms : public Online {
     settle(clock);
     DeviceProfile::current() = DeviceProfile::tablet();
     QWStyleManager::defaultManager()->setTree(nullptr);
-    setSharedInstance(WebDataSingleton::theClass(), nullptr);
   }
 
   void logIn() {

@@ -30,7 +30,6 @@ class SettingsScreens : public Online {
  protected:
   SettingsScreens() {
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
-    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
     for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
   }
   ~SettingsScreens() override {
@@ -39,7 +38,6 @@ class SettingsScreens : public Online {
     settle(clock);
     DeviceProfile::current() = DeviceProfile::tablet();
     QWStyleManager::defaultManager()->setTree(nullptr);
-    setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
   void show(const Ref<UIViewController>& screen) {

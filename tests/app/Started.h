@@ -17,7 +17,6 @@ class Started : public Online {
  protected:
   Started(const DeviceProfile& device, Class& delegateClass) {
     DeviceProfile::current() = device;
-    setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());
     for (auto language : {"fr", "en"}) settings()->setMoviesLanguage(language);  // with the bundle's texts
     delegate = as<QVDApplicationDelegate>(delegateClass.allocate());
     delegate->init();
@@ -32,7 +31,6 @@ class Started : public Online {
     DeviceProfile::current() = DeviceProfile::tablet();
     QWMappingManager::defaultManager()->setTree(nullptr);
     QWStyleManager::defaultManager()->setTree(nullptr);
-    setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
 
