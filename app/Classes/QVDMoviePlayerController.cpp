@@ -42,8 +42,9 @@ static void play(const Ref<NSURL>& url, const String& title, const Ref<QVDMovie>
 }
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   auto stream = film->streamURL();
-  bool isPart = stream && film->streamURL()->remoteURL() && !film->downloadedDate();  // of what is on this device
-  play(!stream ? nullptr : isPart ? stream->remoteURL() : stream->url(), film->title(), film, from);
+  auto url = stream ? stream->url() : nullptr;
+  if (url && url->isFileURL() && !film->downloadedDate()) url = stream->remoteURL();  // the rest has yet to come
+  play(url, film->title(), film, from);
 }
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   play(film->trailer(), film->title(), nullptr, from);
