@@ -80,6 +80,7 @@ void UINavigationController::pushViewControllerAnimated(const Ref<UIViewControll
   exchangeable<&UINavigationController::pushViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) {
+        comeBack();
         if (!controller || stack_->indexOfObjectIdenticalTo(controller) != NSNotFound)
           return assertionFailure("a controller is pushed that is missing, or already on the stack");
         show(stack_->arrayByAddingObject(controller), animated);
@@ -90,6 +91,7 @@ Ref<UIViewController> UINavigationController::popViewControllerAnimated(bool ani
   return exchangeable<&UINavigationController::popViewControllerAnimated>(
       *this,
       [&](bool animated) -> Ref<UIViewController> {
+        comeBack();
         if (stack_->count() < 2) return {};
         auto popped = topViewController();
         show(stack_->subarrayWithRange({0, stack_->count() - 1}), animated);
@@ -101,6 +103,7 @@ Array UINavigationController::popToViewControllerAnimated(const Ref<UIViewContro
   return exchangeable<&UINavigationController::popToViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) -> Array {
+        comeBack();
         auto place = stack_->indexOfObjectIdenticalTo(controller);
         if (place == NSNotFound) {
           assertionFailure("a controller to go back to is not on the stack");
@@ -117,6 +120,7 @@ Array UINavigationController::popToRootViewControllerAnimated(bool animated) {
   return exchangeable<&UINavigationController::popToRootViewControllerAnimated>(
       *this,
       [&](bool animated) -> Array {
+        comeBack();
         if (stack_->count() < 2) return {};
         auto popped = stack_->subarrayWithRange({1, stack_->count() - 1});
         show(stack_->subarrayWithRange({0, 1}), animated);

@@ -62,6 +62,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool mayBePulled() const;
   void beginPull();
   void endPull(bool leaves);
+  void comeBack();
 
   void show(const Array& stack, bool animated);
   void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
@@ -80,6 +81,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   ScreenChange movement_;
   Ref<UIGestureRecognizer> swipe_;
   std::shared_ptr<struct PulledScreen> pull_;  // while a finger has the top screen
+  std::shared_ptr<struct PulledScreen> returning_;
 };
 
 EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)

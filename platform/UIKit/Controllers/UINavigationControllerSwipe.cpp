@@ -38,11 +38,19 @@ void UINavigationController::beginPull() {
 void UINavigationController::endPull(bool leaves) {
   auto pull = std::exchange(pull_, nullptr);
   if (!pull || pull->next != stack_) return;  // another change has overtaken it
+  if (!leaves) returning_ = pull;
   CGFloat end = leaves ? view()->bounds().size.width : 0;
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration, [&] { pull->moveTo(end); },
       [self = Ref<UINavigationController>(this), pull, leaves](bool) {
-        if (!leaves && pull->next == self->stack_) self->show(pull->former, false);
-        pull->arrived();
+        if (leaves) return pull->arrived();
+        if (self->returning_ == pull) self->comeBack();
       });
+}
+// A screen that the finger has given up is on the stack again, at the latest when somebody pushes or pops.
+void UINavigationController::comeBack() {
+  auto pull = std::exchange(returning_, nullptr);
+  if (!pull) return;
+  if (pull->next == stack_) show(pull->former, false);
+  pull->arrived();
 }

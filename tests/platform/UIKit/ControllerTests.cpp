@@ -508,6 +508,19 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   }
   steps();
 
+  // A finger gives a screen up, and somebody presses the way back, or opens another one, before it has returned.
+  for (bool opens : {false, true}) {
+    navigation->setViewControllers(arrayOf(a, b));
+    finger.drag({5, 200}, {60, 200}, 0.4);
+    opens ? navigation->pushViewControllerAnimated(c, true) : void(navigation->popViewControllerAnimated(true));
+    arrive();
+    EXPECT_EQ(navigation->viewControllers()->count(), opens ? 3u : 1u);
+    EXPECT_EQ(navigation->topViewController(), opens ? c : a);
+    EXPECT_TRUE(navigation->topViewController()->view()->superview());
+    EXPECT_FALSE(b->view()->superview());
+  }
+  steps();
+
   // Another screen comes while the finger still has this one.
   navigation->setViewControllers(arrayOf(a, b));
   finger.down({5, 200});
