@@ -80,6 +80,8 @@ TEST_F(Layouts, ShowPagesBetweenTheirNeighbours) {
   }
   show(0, pages);
   EXPECT_EQ(restAfter({1, 0}), (CGPoint{-20, 0}));
+  pages->setInsets({10, 5, 30, 15});
+  EXPECT_EQ(pages->frameForViewAtIndexPath(itemAt(1)), CGRectMake(25 + 260, 10, 260, 450));
 }
 
 TEST_F(Layouts, CutPagesAfterTemplates) {
@@ -125,7 +127,7 @@ TEST_F(Layouts, EndAtPagesOfAGrid) {
     CGFloat at, velocity, rests;
   };
   for (auto [at, velocity, rests] :
-       {Case{480, 0, 480}, Case{600, 0.4, 480}, Case{600, 1, 960}, Case{600, -1, 480}, Case{960, 1, 960}}) {
+       {Case{480, 0, 480}, Case{600, 0.4, 480}, Case{600, 0.5, 960}, Case{600, -1, 480}, Case{960, 1, 960}}) {
     view->setContentOffset({0, at});
     EXPECT_EQ(restAfter({0, velocity}), (CGPoint{0, rests})) << "from " << at << " at " << velocity;
   }

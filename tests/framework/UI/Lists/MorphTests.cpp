@@ -106,7 +106,13 @@ TEST_F(Morphs, KeepAnItemInSight) {
     EXPECT_LE(std::abs(at - former), 900) << "it moves without a leap";
     former = at;
   }
+  auto inSight = morph->layoutAttributesForElementsInRect(view->bounds());
+  for (auto& each : inSight) {
+    auto attributes = as<UICollectionViewLayoutAttributes>(each);
+    EXPECT_EQ(attributes->zIndex() > 0, attributes->indexPath()->item() == 20) << "it lies above the others";
+  }
   clock.step(0.1);
+  EXPECT_FALSE(morph->viewOfInterest());
   EXPECT_EQ(listener->told, "will 0-2, did 0-2, ");
   EXPECT_GT(listener->changes, 5);
   EXPECT_EQ(completed, 1);
