@@ -87,7 +87,9 @@ void Page::followApplication() {
 
 // On a phone that lies on its side, there is room for the first buttons, too.
 void Page::layoutSubviews() {
-  auto& film = layoutBox(named<QVDFilmView>("film"));
+  auto picture = named<QVDFilmView>("film");
+  if (!picture) return super::layoutSubviews();  // made without its look, as the inspector does
+  auto& film = layoutBox(picture);
   if (!pictureHeight_) pictureHeight_ = film.fixedHeight();
   if (auto height = std::min(pictureHeight_, std::floor(0.7 * bounds().size.height)); height != film.fixedHeight())
     film.setFixedHeight(height);

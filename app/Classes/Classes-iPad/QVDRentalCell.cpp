@@ -78,6 +78,7 @@ void QVDRentalCell::downloadImageFromRentalWithCompletion(const Dictionary& rent
 }
 
 void QVDRentalCell::layoutSubviews() {
+  if (!backImageView()) return super::layoutSubviews();  // made without its file, as the inspector does
   constexpr CGFloat shapeOfJackets = 440.0 / 600;
   expireView()->layer()->setCornerRadius(10);
   layoutBox(backImageView()->superview()).setFixedHeight(bounds().size.width / shapeOfJackets);

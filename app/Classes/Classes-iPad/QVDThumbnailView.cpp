@@ -24,6 +24,7 @@ Ref<UIButton> QVDThumbnailView::removeButton() {
 void QVDThumbnailView::layoutSubviews() {
   super::layoutSubviews();
   auto item = this->item();
+  if (!item) return;  // the inspector may make one
   auto width = std::min(bounds().size.width, layoutBox(item).maximumWidth());
   item->setFrame({{}, {width, bounds().size.height}});
   item->layoutIfNeeded();  // it takes the size that it needs

@@ -43,6 +43,7 @@ CGSize ChoicesPanel::sizeThatFits(CGSize room) const {
 
 void ChoicesPanel::layoutSubviews() {
   UIView::layoutSubviews();
+  if (!list_) return;  // made by its name alone
   auto width = bounds().size.width, y = titleHeight(width);
   list_->setFrame(bounds());
   list_->setContentSize({width, contentHeight(width)});

@@ -6,6 +6,7 @@
 #include "framework/Classes/Debugger/Public/QWInlineDebuggerOverlay.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Document/QWDocument.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
@@ -201,6 +202,19 @@ TEST_F(InspectorPages, LeaveScreensThatWaitAlone) {
     ++pages;
   }
   EXPECT_GT(pages, 20);
+}
+
+TEST_F(InspectorPages, MayMakeAnyViewAndShowIt) {
+  int views = 0;
+  for (auto c : allClassesKindOfClass(&UIView::theClass())) {
+    auto view = viewWithFrame(*c, CGRectMake(0, 0, 100, 100));
+    if (!view) continue;
+    screen.window->addSubview(view);
+    screen.clock.step();
+    view->removeFromSuperview();
+    ++views;
+  }
+  EXPECT_GT(views, 80);
 }
 
 // ---- what is shared
