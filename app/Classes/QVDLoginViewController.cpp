@@ -133,7 +133,10 @@ void LogIn::finish(const Object& session) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   leave();
 }
-void LogIn::leave() { dismissViewControllerAnimatedCompletion(true, connectionBlock()); }
+// With a page of the site that may lie above it.
+void LogIn::leave() {
+  if (auto below = presentingViewController()) below->dismissViewControllerAnimatedCompletion(true, connectionBlock());
+}
 void LogIn::dismissMe() {
   WebDataSingleton::withdrawLogIn();
   dismissViewControllerAnimatedCompletion(true, nullptr);

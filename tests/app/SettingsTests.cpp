@@ -182,6 +182,28 @@ TEST_F(SettingsScreens, LookAtTheFieldsOfTheSmallForm) {
   EXPECT_TRUE(catalogue.asked("sessions").empty());
 }
 
+TEST_F(SettingsScreens, LogInBelowAPageOfTheSite) {
+  auto below = make<UIViewController>();
+  show(below);
+  int connected = 0;
+  for (auto& block : {QVDLoginViewController::ConnectionBlock([&] { ++connected; }), {nullptr}}) {
+    NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
+    QVDLoginViewController::presentFrom(below, block);
+    settle(clock);
+    auto screen =
+        as<QVDLoginViewController>(as<UINavigationController>(below->presentedViewController())->topViewController());
+    screen->loginView()->emailTextField()->setText(Catalogue::member);
+    screen->loginView()->passwordTextField()->setText(Catalogue::password);
+    screen->connect(nullptr);
+    screen->suscribeButtonPressed(nullptr);  // before the answer is there
+    clock.step(1);
+    EXPECT_TRUE(clock.await([&] { return bool(CatalogueSite::member()); }));
+    clock.step(2);
+    EXPECT_FALSE(below->presentedViewController()) << "both have gone";
+    EXPECT_EQ(connected, 1);
+  }
+}
+
 TEST_F(SettingsScreens, LeadFromTheTabletsPopoverToTheLogIn) {
   auto films = make<QVDFeaturedViewController>();
   show(films);
