@@ -158,6 +158,7 @@ void UITableView::endDrag(bool moves) {
   KeepAlive alive(this);
   auto drag = *drag_;
   letGoOfDrag();
+  if (!window()) return setNeedsLayout();  // the table has gone under the finger, and may hold other rows by now
   openUpdate();
   if (moves && drag.to != drag.from) {
     carry(drag.from, drag.to);

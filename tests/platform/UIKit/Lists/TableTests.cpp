@@ -440,6 +440,12 @@ TEST_F(Tables, ChangeWhileARowIsMoved) {
   screen.finger.up();
   screen.clock.step(1);
   EXPECT_EQ(films->names[0], (Notes{"film 1", "film 3"}));
+
+  screen.finger.down({300, 25});
+  screen.finger.glide({300, 80}, 0.3);
+  table->removeFromSuperview();
+  films->names[0].clear();
+  EXPECT_NO_THROW(screen.finger.up()) << "the table had gone, and nobody told it";
 }
 
 TEST_F(Tables, ScrollSidewaysWhenTheyAreTurned) {
