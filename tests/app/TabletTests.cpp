@@ -57,6 +57,11 @@ TEST_F(Tablet, LoadsWhatIsShown) {
   tap("Children");
   settle(clock);
   EXPECT_EQ(catalogue.asked("kids_cartoon").size(), 2u) << "a list begins anew when its tab is left";
+  NetworkReachability::setStatus(NotReachable);
+  tap("Dismiss");
+  tap("Featured");
+  tap("Children");
+  EXPECT_NE(seen(), "") << "without a network, what is known stays";
 }
 
 TEST_F(Tablet, AsksAgainForChannelsAndPartners) {

@@ -127,7 +127,9 @@ void Grid::recreateDataSource() {
   auto source = create ? create() : nullptr;
   if (source && source != dataSource()) setDataSource(source);
 }
+// Without a network nothing would take the place of what is known.
 void Grid::refreshDataSource() {
+  if (make<NetworkReachability>()->currentReachabilityStatus() == NotReachable) return;
   if (auto lists = feedDocument(*dataSource())) beginListAnew(*lists, objectsKey(*dataSource()));
   recreateDataSource();
 }
