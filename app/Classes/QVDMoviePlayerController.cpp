@@ -121,7 +121,7 @@ static constexpr char question[] = R"js(
   film = document.querySelector('video');
   if (film && !film.disablePictureInPicture) {
     film.disablePictureInPicture = true;
-    film.controlsList = 'nodownload noremoteplayback';
+    film.controlsList = 'nodownload noremoteplayback noplaybackrate';
     film.style = 'width: 100%%; height: 100%%';
     document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
     film.currentTime = %f;
