@@ -76,15 +76,7 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
 // in, rents another one, watches it from the rentals, changes to French and logs out.
 TEST_F(Phone, LeadsThroughAWholeEvening) {
   auto browser = Browser::running();
-  tap("Search");
-  tap("A title, a director, a word");
-  type("moth");
-  tap("Moth Season");
-  tap("Watch");
-  EXPECT_TRUE(plays());
-  tap("Done");
-  tap("Favourite");
-  tap("Download");
+  findWatchAndKeepAFilm();
   tap("My films");
   EXPECT_TRUE(sees("48 hours left"));
   NetworkReachability::setStatus(NotReachable);
@@ -96,13 +88,7 @@ TEST_F(Phone, LeadsThroughAWholeEvening) {
   NetworkReachability::setStatus(ReachableViaWiFi);
 
   tap("Settings");
-  tap("Log in");
-  tap("E-mail");
-  type(Catalogue::member);
-  tap("Password");
-  type(Catalogue::password);
-  tap("LOG IN");
-  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "3"; }));
+  logIn();
 
   tap("Channels");
   tap("Comedy");

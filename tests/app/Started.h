@@ -84,6 +84,28 @@ class Started : public Online {
         [&] { return page() && equal(page()->stringByEvaluatingJavaScriptFromString(script), String("true")); });
   }
 
+  // What evenings have in common, on whichever device.
+  void findWatchAndKeepAFilm() {
+    tap("Search");
+    tap("A title, a director, a word");
+    type("moth");
+    tap("Moth Season");
+    tap("Watch");
+    EXPECT_TRUE(plays());
+    tap("Done");
+    tap("Favourite");
+    tap("Download");
+  }
+  void logIn() {  // from the settings
+    tap("Log in");
+    tap("E-mail");
+    type(Catalogue::member);
+    tap("Password");
+    type(Catalogue::password);
+    tap("LOG IN");
+    EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "3"; }));
+  }
+
   Ref<QVDApplicationDelegate> delegate;
   Finger finger{clock};
 

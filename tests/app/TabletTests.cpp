@@ -154,16 +154,8 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
 // in, rents another one and finds it among the rentals; changes to French, and logs out.
 TEST_F(Tablet, LeadsThroughAWholeEvening) {
   auto browser = Browser::running();
-  tap("Search");
-  tap("A title, a director, a word");
-  type("moth");
-  tap("Moth Season");
-  tap("Watch");
-  EXPECT_TRUE(plays());
-  tap("Done");
-  tap("Favourite");
+  findWatchAndKeepAFilm();
   EXPECT_EQ(numberOn("Favourites"), "1");
-  tap("Download");
   tap("Downloaded");
   EXPECT_TRUE(sees("48 hours left"));
   EXPECT_EQ(numberOn("Downloaded"), "");
@@ -177,13 +169,7 @@ TEST_F(Tablet, LeadsThroughAWholeEvening) {
 
   tap("Featured");
   openSettings();
-  tap("Log in");
-  tap("E-mail");
-  type(Catalogue::member);
-  tap("Password");
-  type(Catalogue::password);
-  tap("LOG IN");
-  EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "3"; }));
+  logIn();
   tap("Search");
   for (int i = 0; i < 2; ++i) finger.tap({434, 72});  // into the field, and on what clears it
   type("night porter");
