@@ -106,7 +106,7 @@ void Player::webViewDidFinishLoad(WebView view) {
 void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
   KeepAlive alive(this);
   super::webViewDidFailLoadWithError(view, error);
-  NSLog("%@: %@", URL(), error->localizedDescription());
+  NSLog("%@: %@", URL()->path(), error->localizedDescription());
   if (isShown()) look();
 }
 void Player::stop() { webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()"); }
@@ -148,7 +148,7 @@ void Player::fail() {
   hasFailed_ = true;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
   if (isOffline) return spinner_->startAnimating();
-  NSLog("%@ can't be played", URL());
+  NSLog("%@ can't be played", URL()->path());
   tellOfFailure();
   close();
 }

@@ -113,6 +113,7 @@ Ref<UIViewController> ObjectRow::listOf(const Ref<QWCollection>& collection) {
   auto type = attributes ? attributes->contentType() : nullptr;
   if (!type) return list;
   auto add = make<QWUIBarButtonItemWithInfo>(UIBarButtonSystemItemAdd, self(), "createObject:");
+  // The button keeps its row, which the form below may have replaced by the time that something is picked.
   add->setUserInfo(dictionaryOf({{"property", property}, {"class", type}, {"row", self()}}));
   list->setRightButton(add);
   return list;
