@@ -34,7 +34,8 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
                                                      const Ref<NSError>& error) {
     auto self = loader.get();
     if (!self) return;
-    bool cached = !self->request() || !self->request()->connection();
+    auto connection = self->request() ? self->request()->connection() : nullptr;
+    bool cached = !connection || connection->isRepeated();
     self->setRequest(nullptr);  // whoever hears of the image may load the next one
     self->didReceiveValueErrorCached(value, error, cached);
   };

@@ -36,7 +36,8 @@ class NSURLConnection : public NSObject, public NSURLAuthenticationChallengeSend
 
   void scheduleInRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);  // the starting thread's default mode, if never
   void start();
-  void cancel();  // nothing is told any more, whichever thread this is called on
+  void cancel();                                   // nothing is told any more, whichever thread this is called on
+  bool isRepeated() const { return isRepeated_; }  // what it has told was kept from an earlier answer
 
   void useCredentialForAuthenticationChallenge(const Ref<NSURLCredential>& credential,
                                                const Ref<NSURLAuthenticationChallenge>& challenge) override;

@@ -64,6 +64,21 @@ TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
   for (auto other : {"ftp://localhost/a.png", "HTTP://localhost/a.png"}) EXPECT_EQ(load(url(other)), "") << other;
 }
 
+// Views fade in what was fetched, and show the rest at once.
+TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
+  auto bytes = picture();
+  std::string type = "Content-Type: image/png\r\n";
+  routes["/fresh"] = [&](auto& e) { e.answer(200, bytes, type + "Cache-Control: max-age=60\r\n"); };
+  routes["/asked"] = [&](auto& e) {
+    bool isKnown = !e.request.header("if-none-match").empty();
+    e.answer(isKnown ? 304 : 200, isKnown ? "" : bytes, type + "ETag: \"1\"\r\n");
+  };
+  for (auto path : {"/fresh", "/asked"}) {
+    EXPECT_EQ(load(at(path)), "loaded; ") << path;
+    EXPECT_EQ(load(at(path)), "cached; ") << path;
+  }
+}
+
 TEST_F(ImageLoaders, LoadTheNextImageFromTheirReport) {
   auto bytes = picture();
   for (auto path : {"/a", "/b"}) routes[path] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
