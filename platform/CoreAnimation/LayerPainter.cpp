@@ -269,12 +269,11 @@ static QRectF placeOf(const CALayer& layer, const QImage& contents) {
   auto bounds = qt(layer.bounds());
   auto gravity = gravityOf(layer.contentsGravity());
   QSizeF size = QSizeF(contents.size()) / layer.contentsScale();
-  if (gravity.size == Gravity::Stretch) {
-    // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in, letters would blur.
-    auto fits = [&](double spare) { return spare > -1e-5 && spare * layer.contentsScale() < 1; };
-    bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
-    return {bounds.topLeft(), isWhole ? size : bounds.size()};
-  }
+  // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in or moved, letters would blur.
+  auto fits = [&](double spare) { return spare > -1e-5 && spare * layer.contentsScale() < 1; };
+  bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
+  if (isWhole && gravity.size <= Gravity::Keep) return {bounds.topLeft(), size};
+  if (gravity.size == Gravity::Stretch) return bounds;
   double across = bounds.width() / size.width(), down = bounds.height() / size.height();
   if (gravity.size == Gravity::Fit) size *= std::min(across, down);
   if (gravity.size == Gravity::Fill) size *= std::max(across, down);

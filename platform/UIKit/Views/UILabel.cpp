@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Values/Values.h"
@@ -24,8 +25,14 @@ void UILabel::init(CGRect frame) {
   setUserInteractionEnabled(false);
 }
 
+// On the way to another size the letters keep theirs, and stand where the alignment puts them.
+static const char* gravityOf(NSTextAlignment alignment) {
+  if (alignment == NSTextAlignmentCenter) return kCAGravityCenter;
+  return alignment == NSTextAlignmentRight ? kCAGravityRight : kCAGravityLeft;
+}
 void UILabel::showChange() {
   set_.reset();
+  layer()->setContentsGravity(gravityOf(textAlignment_));
   setNeedsDisplay();
 }
 void UILabel::layoutSubviews() {

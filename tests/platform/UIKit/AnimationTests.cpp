@@ -5,6 +5,7 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/CoreAnimation/CAPropertyAnimation.h"
 #include "platform/CoreAnimation/CATransaction.h"
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Graphics/CGContext.h"
 #include "platform/Graphics/CGImage.h"
 #include "platform/Runtime/Values/Values.h"
@@ -50,6 +51,34 @@ TEST_F(Animations, DrawAViewForTheSizeThatItKeeps) {
   auto drawn = as<CGImage>(label->layer()->contents());
   ASSERT_TRUE(drawn);
   EXPECT_EQ(CGImageGetWidth(drawn), 100 * label->contentScaleFactor());
+}
+
+TEST_F(Animations, LeaveLettersTheirSize) {
+  for (auto alignment : {NSTextAlignmentLeft, NSTextAlignmentCenter, NSTextAlignmentRight}) {
+    auto page = make<UIView>(CGRectMake(0, 0, 200, 60));
+    page->setBackgroundColor(UIColor::whiteColor());
+    auto label = make<UILabel>(CGRectMake(0, 0, 40, 20));
+    label->setText("Film");
+    label->setTextAlignment(alignment);
+    page->addSubview(label);
+    auto letters = [&] {
+      ScreenPicture picture(page->layer(), 1);
+      picture.update();
+      QRect found;
+      for (int y = 0; y < 60; ++y)
+        for (int x = 0; x < 200; ++x)
+          if (picture.pixels().pixelColor(x, y).lightness() < 128) found |= QRect(x, y, 1, 1);
+      return found;
+    };
+    auto before = letters();
+    UIView::animateWithDurationAnimations(1, [&] { label->setFrame(page->bounds()); });
+    clock.step(0.5);
+    auto between = letters();
+    clock.step(1);
+    EXPECT_NEAR(between.width(), before.width(), 2);
+    EXPECT_NEAR(between.height(), before.height(), 2);
+    EXPECT_NEAR(between.center().x(), (before.center().x() + letters().center().x()) / 2, 2);
+  }
 }
 
 TEST_F(Animations, MoveOnlyWhatShows) {
