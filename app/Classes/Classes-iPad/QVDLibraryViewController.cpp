@@ -9,6 +9,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/UI/Public/Controllers/Snapshots/Snapshot.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
@@ -122,7 +123,9 @@ void Library::lift(CGPoint finger) {
   lifted_ = films[size_t(index)];
   auto picture = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
   picture->setImage(snapshot(*place));
+  picture->setBackgroundColor(view()->backgroundColor());  // texts below it don't mix with its own
   picture_ = picture;
+  picture_->layer()->setZPosition(1);  // above those that make way
   view()->addSubview(picture_);
   finger_ = finger;
   hidePlaceOfLifted(true);

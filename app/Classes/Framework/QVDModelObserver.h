@@ -23,8 +23,8 @@ class QVDModelObserverCommand : public NSObject {
   virtual int64_t sortIndex() const { return index(); }
   uint64_t number = 0;  // commands of one place keep the order in which they were made
 
-  // The animation ends with a call of animationEnded, or of the completion that was asked for when it began. One that
-  // stops on its way ends the command too, unless another one has begun for it since.
+  // The animation ends with a call of animationEnded, or of the completion that was asked for when it began. Where
+  // another one has begun meanwhile, the last of them counts.
   virtual void lanchAnimation();
   virtual void updateSubControllers();
   void animationEnded();
@@ -40,7 +40,7 @@ class QVDModelObserverCommand : public NSObject {
   PROPERTY(bool, hasLeftOldPlace, setHasLeftOldPlace)
 
  private:
-  int animations_ = 0, running_ = 0;  // begun so far, and not yet over
+  int running_ = 0;  // animations that have begun and are not over yet
 };
 
 class QVDModelObserverInsertCommand : public QVDModelObserverCommand {

@@ -20,18 +20,16 @@ void QVDModelObserverCommand::takeViewOffScreen() {
 
 // ---- the end of its animation
 
+// Until the last one of a batch has ended, its view stands in for the record, whose place is still empty.
 void QVDModelObserverCommand::animationEnded() {
   Ref<QVDModelObserverCommand> kept = this;
-  takeViewOffScreen();
   auto observer = modelObserver();
-  if (observer && observer->isPending(*this)) observer->removeCommandForModel(model());
+  observer && observer->isPending(*this) ? observer->removeCommandForModel(model()) : takeViewOffScreen();
 }
 std::function<void(bool)> QVDModelObserverCommand::animationCompletion() {
   ++running_;
-  return [weak = Weak<QVDModelObserverCommand>(this), begun = ++animations_](bool finished) {
-    auto command = weak.get();
-    if (command) --command->running_;
-    if (command && (finished || command->animations_ == begun)) command->animationEnded();
+  return [weak = Weak<QVDModelObserverCommand>(this)](bool) {
+    if (auto command = weak.get(); command && --command->running_ == 0) command->animationEnded();
   };
 }
 void QVDModelObserverCommand::animationDidStopFinished(const Object&, bool finished) {

@@ -41,16 +41,19 @@ class ModelObservers : public testing::Test {
   }
   std::string took() { return std::exchange(steps, ""); }
 
-  // Animations that a test ends.
+  // Animations that a test ends, or the next one of the same record.
   void animate() {
     auto begin = [this](auto& command) {
-      ends[command->model()->description()->utf8()] = command->animationCompletion();
+      auto former = std::exchange(ends[command->model()->description()->utf8()], command->animationCompletion());
+      if (former) former(false);
     };
     observer->setInsertAnimationBlock(begin);
     observer->setRemoveAnimationBlock(begin);
     observer->setMoveAnimationBlock(begin);
   }
-  void end(const std::string& name, bool finished = true) { ends[name](finished); }
+  void end(const std::string& name, bool finished = true) {
+    if (auto end = std::exchange(ends[name], nullptr)) end(finished);
+  }
 
   std::map<std::string, Object> objects;
   std::map<std::string, std::function<void(bool)>> ends;
@@ -83,12 +86,10 @@ TEST_F(ModelObservers, WaitUntilAllAnimationsHaveEnded) {
   EXPECT_EQ(took(), "0>a:2 1>b:0 2>c:1 >");
 
   remove({"b"});
-  auto former = ends["c"];
   insert(0, {"d"});
-  former(false);  // stopped by the next one
   for (auto name : {"a", "b", "d"}) end(name);
   EXPECT_EQ(took(), "< < ");
-  end("c", false);  // stopped by nobody's
+  end("c", false);  // stopped by no other one
   EXPECT_EQ(took(), "-b:0 +d:0 1>c:1 2>a:2 >");
 }
 
@@ -141,12 +142,12 @@ TEST_F(ModelObservers, AlwaysEndWithTheListOnTheScreen) {
     observer->setClearAllBlock([&](auto&) { shown.clear(); });
     for (size_t step = 0; step < 12; ++step) {
       if (upTo(3)) edit();
-      for (auto& [name, end] : std::map(ends))
-        if (upTo(3) == 0) end(upTo(4));
+      for (auto& [name, its] : std::map(ends))
+        if (upTo(3) == 0) end(name, upTo(4));
       if (upTo(8) == 0) observer->executeNow();
     }
     for (int round = 0; round < 50; ++round)
-      for (auto& [name, end] : std::map(ends)) end(true);
+      for (auto& [name, its] : std::map(ends)) end(name);
     auto list = document->objectsForKey("list");
     shown.resize(list->count());
     ASSERT_EQ(shown, std::vector<Object>(list->begin(), list->end())) << "seed " << seed;

@@ -166,6 +166,22 @@ TEST_F(PagedGrids, BringBackWhatWasAboutToVanish) {
   EXPECT_EQ(seen(), "1 2 3 0 ");
 }
 
+// Also one that has arrived, and waits for others.
+TEST_F(PagedGrids, ShowEachFilmOnItsWay) {
+  NameGrid::animates = true;
+  show(4);
+  for (int frame = 0; frame < 40; ++frame) {
+    if (frame == 0) lists()->moveObjectToIndexForKey(named(0), 1, "names");
+    if (frame == 10) lists()->moveObjectToIndexForKey(named(3), 2, "names");
+    clock.step(1 / 60.0);
+    auto there = seen();
+    auto shown = std::count_if(there.begin(), there.end(), isdigit);
+    for (auto& view : grid->view()->subviews()) shown += is<UIImageView>(view) && as<UIView>(view)->alpha() == 1;
+    EXPECT_EQ(shown, 4) << "in frame " << frame;
+  }
+  EXPECT_EQ(seen(), "1 0 3 2 ");
+}
+
 TEST_F(PagedGrids, SayWhetherAnythingComes) {
   show(0);
   auto shown = [&] { return as<UIView>(grid->backgroundView()->subviews()->lastObject()); };
