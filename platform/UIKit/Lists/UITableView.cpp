@@ -150,8 +150,10 @@ void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool 
   auto path = editing_ ? place.path() : nullptr;
   bool edits = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
   bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == counts()[size_t(place.section)];
+  // What leaves edit mode keeps its grip until that is out of sight.
+  bool isMovable = edits ? source->tableViewCanMoveRowAtIndexPath(this, path) : cell->setting().movable;
   cell->setSetting({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
-                    isLastOfGroup ? 0 : indent, edits && source->tableViewCanMoveRowAtIndexPath(this, path)});
+                    isLastOfGroup ? 0 : indent, isMovable});
   if (edits) cell->setEditingStyle(editingStyleOf(place));
   if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
 }

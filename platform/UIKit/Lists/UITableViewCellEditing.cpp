@@ -161,11 +161,11 @@ void UITableViewCell::layoutSubviews() {
     bool inserts = editingStyle_ == UITableViewCellEditingStyleInsert;
     showMark(editControl_, true, inserts ? CellMark::Kind::Insert : CellMark::Kind::Delete, "tapEditControl");
   }
-  left_ = hasControl ? editControl_->width() : 0;
-  if (editControl_) editControl_->setFrame(CGRectMake(hasControl ? 0 : -left_, 0, editControl_->width(), size.height));
   if (showsGrip() && !grip_) addGrip();
-  if (grip_)
-    grip_->setFrame(CGRectMake(size.width - (showsGrip() ? grip_->width() : 0), 0, grip_->width(), size.height));
+  auto place = [&](CellMark& mark, CGFloat x) { mark.setFrame(CGRectMake(x, 0, mark.width(), size.height)); };
+  left_ = hasControl ? editControl_->width() : 0;
+  if (editControl_) place(*editControl_, hasControl ? 0 : -editControl_->width());
+  if (grip_) place(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
   layOutAccessory();
   ListCell::layoutSubviews();
   layOutTexts();

@@ -83,6 +83,12 @@ void UITableView::dragRow(const Ref<UIGestureRecognizer>& finger) {
     default: return endDrag(false);
   }
 }
+// What lies behind a view, up to the first colour that hides all else.
+static CGColorRef groundOf(const Ref<UIView>& view) {
+  for (auto v = view; v; v = v->superview())
+    if (auto color = v->backgroundColor(); color && CGColorGetAlpha(color->CGColor()) >= 1) return color->CGColor();
+  return {};
+}
 void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
   auto cell = as<UITableViewCell>(finger->view()->superview());
   auto place = ListView::placeOf(cell);
@@ -93,6 +99,7 @@ void UITableView::beginDrag(const Ref<UIGestureRecognizer>& finger) {
   bringSubviewToFront(cell);
   cell->layer()->setShadowColor(UIColor::blackColor()->CGColor());
   cell->layer()->setShadowOpacity(0.3);
+  cell->layer()->setBackgroundColor(groundOf(cell));  // the rows below it don't show through
   frames_ = CADisplayLink::displayLinkWithTargetSelector(this, "scrollWithDrag");
   frames_->addToRunLoopForMode(NSRunLoop::mainRunLoop(), NSRunLoopCommonModes);
 }
@@ -140,7 +147,11 @@ void UITableView::scrollWithDrag() {
 void UITableView::letGoOfDrag() {
   if (frames_) frames_->invalidate();
   frames_ = nullptr;
-  if (auto cell = drag_ ? drag_->cell.get() : nullptr) cell->layer()->setShadowOpacity(0);
+  if (auto cell = drag_ ? drag_->cell.get() : nullptr) {
+    cell->layer()->setShadowOpacity(0);
+    UIView::animateWithDurationDelayOptionsAnimationsCompletion(  // it still covers others on its way to its place
+        0.1, 0.2, 0, [&] { cell->setBackgroundColor(cell->backgroundColor()); }, nullptr);
+  }
   drag_ = std::nullopt;
 }
 // Others may change the rows meanwhile: the finger keeps its own for as long as that is there.

@@ -386,6 +386,25 @@ TEST_F(Tables, RemoveARowThroughItsControl) {
   EXPECT_EQ(cell(0)->contentView()->frame().size.width, width);
 }
 
+TEST_F(Tables, TakeTheMarksOfEditModeAwayAsTheyCame) {
+  show({numbered(3)});
+  auto edited = cell(0);
+  edited->setShowsReorderControl(true);
+  table->setEditingAnimated(true, false);
+  screen.clock.step();
+  Ref<CellMark> control, grip;
+  for (auto& view : edited->subviews())
+    if (auto mark = as<CellMark>(view)) (mark->kind() == CellMark::Kind::Grip ? grip : control) = mark;
+  auto left = [](const Ref<UIView>& view) { return view->layer()->presentationLayer()->frame().origin.x; };
+  table->setEditingAnimated(false, true);
+  screen.clock.step(0.15);
+  EXPECT_NEAR(left(control), -16, 2);
+  EXPECT_NEAR(left(edited->contentView()), 16, 2) << "the texts stay beside it";
+  EXPECT_NEAR(left(grip), 320 - 22, 2);
+  screen.clock.step(0.3);
+  EXPECT_FALSE(control->superview() || grip->superview());
+}
+
 TEST_F(Tables, MoveARowByItsGrip) {
   show({numbered(3), {"last"}});
   for (auto& shown : table->visibleCells()) as<UITableViewCell>(shown)->setShowsReorderControl(true);
@@ -397,8 +416,16 @@ TEST_F(Tables, MoveARowByItsGrip) {
     return path;
   };
   notes();
-  screen.finger.drag({300, 25}, {300, 80}, 0.5);
+  auto moved = cell(0);
+  moved->setBackgroundColor(nullptr);
+  auto covers = [&] { return bool(moved->layer()->presentationLayer()->backgroundColor()); };
+  screen.finger.down({300, 25});
+  screen.finger.glide({300, 80}, 0.5);
+  EXPECT_TRUE(covers()) << "the row below would show through it";
+  screen.finger.up();
+  EXPECT_TRUE(covers());
   screen.clock.step(1);
+  EXPECT_FALSE(covers());
   EXPECT_EQ(notes().front(), "move 0.0 to 0.1 where film 0 stands");
   EXPECT_EQ(films->names[0], (Notes{"film 1", "film 0", "film 2"}));
   EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 50, 320, 50));
