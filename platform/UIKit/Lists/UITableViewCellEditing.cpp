@@ -149,7 +149,7 @@ void UITableViewCell::showMark(Ref<CellMark>& slot, bool wanted, CellMark::Kind 
 
 CGRect UITableViewCell::contentRect() const {
   auto size = bounds().size;
-  CGFloat deletion = confirming_ && !slid_ ? deletionWidth : 0;
+  CGFloat deletion = confirming_ && !slid_ ? std::max(0.0, deletionWidth - right_) : 0;  // over grip and accessory
   CGFloat line = setting_.separator ? 1 / contentScaleFactor() : 0;
   return CGRectMake(left_ - slid_, 0, std::max(0.0, size.width - left_ - right_ - deletion),
                     std::max(0.0, size.height - line));

@@ -40,7 +40,8 @@ void UITableView::commit(const Ref<UITableViewCell>& cell, UITableViewCellEditin
   auto path = indexPathForCell(cell);
   if (auto source = dataSource(); source && path)
     source->tableViewCommitEditingStyleForRowAtIndexPath(this, style, path);
-  if (confirming_.get() == cell) confirmDeletion(nullptr);
+  if (confirming_.get() != cell) return;
+  ListView::placeOf(cell) ? confirmDeletion(nullptr) : void(confirming_ = nullptr);  // what leaves does so as it is
 }
 
 bool UITableView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
