@@ -64,17 +64,17 @@ void Player::viewDidLoad() {
   webView()->setOpaque(false);
   webView()->setBackgroundColor(UIColor::blackColor());
   webView()->setContentScaleFactor(scaleOfFilm());
+  cover_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+  cover_->setFrame(webView()->bounds());
+  cover_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  cover_->setBackgroundColor(UIColor::blackColor());
+  webView()->addSubview(cover_);
+  coverPage(true);
   auto over = inflateViewFromStyleWithId("FilmOverlay");
   over->setFrame(webView()->bounds());
   over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   webView()->addSubview(over);
   setCaptionLabel(as<UILabel>(viewWithName(over, "caption")));
-  spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
-  spinner_->setCenter(webView()->center());
-  spinner_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
-                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-  spinner_->startAnimating();
-  webView()->addSubview(spinner_);
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
   fetchCaptions();
 }
@@ -90,6 +90,10 @@ void Player::viewDidDisappear(bool animated) {
   stop();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(nullptr);
+}
+void Player::coverPage(bool covers) {
+  covers ? cover_->startAnimating() : cover_->stopAnimating();
+  cover_->setHidden(!covers);
 }
 void Player::close() {
   if (isShown()) dismissViewControllerAnimatedCompletion(true, nullptr);
@@ -107,16 +111,19 @@ void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error
   KeepAlive alive(this);
   super::webViewDidFailLoadWithError(view, error);
   NSLog("%@: %@", URL()->path(), error->localizedDescription());
-  if (isShown()) look();
+  if (!isShown()) return;
+  bool hasBrowser = view->stringByEvaluatingJavaScriptFromString("1")->length();
+  hasBrowser ? look() : fail();
 }
 void Player::stop() { webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()"); }
 
 void Player::lookLater() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
-  performSelectorWithObjectAfterDelay(this, "look", nullptr, runs_ ? 0.15 : 0.5);
+  bool rests = !runs_ && cover_->hidden();
+  performSelectorWithObjectAfterDelay(this, "look", nullptr, rests ? 0.5 : 0.15);
 }
 // At first, the browser's buttons move to the bottom of the screen, without those that lead out of here, and the film
-// goes where it stopped. Then this tells where it is, and whether it runs.
+// goes where it stopped. Then this tells where it is, and whether it runs. Without a picture, it is still to come.
 static constexpr char question[] = R"js(
   film = document.querySelector('video');
   if (film && !film.disablePictureInPicture) {
@@ -127,16 +134,15 @@ static constexpr char question[] = R"js(
     film.currentTime = %f;
   }
   film && !film.error && film.networkState != film.NETWORK_NO_SOURCE
-    ? film.currentTime + (film.paused ? ' rests' : ' runs') : 'fails'
+    ? film.currentTime + (film.readyState < film.HAVE_CURRENT_DATA ? ' comes' : film.paused ? ' rests' : ' runs')
+    : 'fails'
 )js";
 void Player::look() {
   if (hasFailed_) return;
   auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(format(question, time_));
   if (answer->isEqualToString("fails")) return fail();
-  if (answer->length()) {
-    time_ = answer->doubleValue();
-    spinner_->stopAnimating();
-  }
+  if (answer->length()) time_ = answer->doubleValue();
+  if (answer->length() && !answer->hasSuffix("comes")) coverPage(false);
   runs_ = answer->hasSuffix("runs");
   showCaption();
   lookLater();
@@ -147,7 +153,7 @@ void Player::fail() {
   if (!isShown()) return;
   hasFailed_ = true;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
-  if (isOffline) return spinner_->startAnimating();
+  if (isOffline) return coverPage(true);
   NSLog("%@ can't be played", URL()->path());
   tellOfFailure();
   close();

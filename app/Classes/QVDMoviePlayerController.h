@@ -31,11 +31,12 @@ class QVDMoviePlayerController : public QWWebViewController {
   void stop();
   void lookLater();
   void fail();
+  void coverPage(bool covers);  // until the film has a picture
   void fetchCaptions();
   void showCaption();
 
   double time_ = 0;  // that it has come to, in seconds
   bool runs_ = false;
   bool hasFailed_ = false;
-  Ref<UIActivityIndicatorView> spinner_;
+  Ref<UIActivityIndicatorView> cover_;
 };

@@ -3,6 +3,7 @@
 #include "app/Classes/QVDMoviePlayerController.h"
 #include "catalogue/Streams.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/WebTransfer.h"
@@ -101,6 +102,38 @@ TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
     clock.step(1);
     EXPECT_TRUE(window->isKeyWindow());
   }
+}
+
+TEST_F(Player, LeadsBackWithoutABrowser) {
+  std::string path = getenv("PATH");
+  for (bool isMissing : {false, true}) {
+    if (isMissing) setenv("PATH", "/nowhere", 1);
+    playFilm(film, page);
+    EXPECT_TRUE(isMissing || comes([&] { return time() > 0; }));
+    if (!isMissing) Browser::running(1.25)->send("Browser.crash", dictionaryOf({}));
+    EXPECT_TRUE(comes([&] { return !page->presentedViewController(); }));
+    clock.step(1);
+    finger.tapText("OK");
+    clock.step(1);
+  }
+  setenv("PATH", path.c_str(), 1);
+}
+
+TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
+  routes["/slow"] = [](auto& exchange) {
+    exchange.head(200, "Content-Type: video/mp4\r\nContent-Length: 100000\r\n");
+    exchange.stall();
+  };
+  film->streamURL()->setRemoteURL(at("/slow"));
+  playFilm(film, page);
+  EXPECT_TRUE(comes([&] { return run("String(Boolean(document.querySelector('video')))")->boolValue(); }));
+  clock.await([end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500)] {
+    return std::chrono::steady_clock::now() > end;
+  });
+  auto screen = UIScreen::mainScreen();
+  ScreenPicture picture(screen->stage(), 1);
+  picture.update();
+  for (int x : {300, 700}) EXPECT_EQ(picture.pixels().pixelColor(x, 250).name().toStdString(), "#000000");
 }
 
 TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
