@@ -140,16 +140,23 @@ void Touches::press(const KeyInput& input) {
 // Most wheels turn one way only: they also turn pages that lie side by side.
 static void scroll(CGPoint onScreen, CGPoint way) {
   auto view = viewAt(onScreen);
-  for (auto each : {way, CGPoint{way.x ? 0 : way.y, 0}})
+  for (auto each : {way, CGPoint{std::abs(way.y) > std::abs(way.x) ? way.y : 0, 0}})
     for (auto v = view; v && each != CGPoint(); v = v->superview())
       if (v->turnWheel(each)) return;
 }
 static CGPoint latestWheelPlace;
 CGPoint Touches::wheelPlace() { return latestWheelPlace; }
+static bool wheelGoesOn = false;
+bool Touches::isWheelGoingOn() { return wheelGoesOn; }
 void Touches::turnWheel(const WheelInput& input) {
+  constexpr double rest = 0.15;
+  static double latest = -rest;
   latestWheelPlace = input.point;
   if (input.pinches) return WheelPinch::shared().turn(input);
+  auto now = CACurrentMediaTime(), since = now - std::exchange(latest, now);
+  wheelGoesOn = since >= 0 && since < rest;
   scroll(input.point, input.way);
+  wheelGoesOn = false;
 }
 // Nobody types: the keys scroll what lies in the middle.
 static void scrollWithKey(const UIWindow& window, const KeyInput& input) {

@@ -9,6 +9,7 @@ class Touches {
   static void press(const KeyInput& input);
   static void turnWheel(const WheelInput& input);  // scrolls what lies under it, or pinches there
   static CGPoint wheelPlace();                     // of the latest turn, on the screen
+  static bool isWheelGoingOn();                    // two fingers on a touchpad push it on in many small steps
   static bool isAnyDown();
 
   // Two fingers side by side, that move as one. Both touch what lies in the middle, however far apart they are.

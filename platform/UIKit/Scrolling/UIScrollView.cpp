@@ -297,10 +297,10 @@ bool UIScrollView::isTooFastToTouch() const {
   return isDecelerating() && std::hypot(gliding_.velocity.x, gliding_.velocity.y) > fast;
 }
 
-// Pages are turned one at a time; everything else follows the wheel itself.
 Ref<UIGestureRecognizer> UIScrollView::scrollingRecognizer() const {
   return scrollEnabled_ && (scrolls(false) || scrolls(true)) ? pan_ : Ref<UIPanGestureRecognizer>();
 }
+// Pages are turned one at a push; everything else follows the wheel itself.
 bool UIScrollView::turnWheel(CGPoint onScreen) {
   auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
   CGPoint way{end.x - zero.x, end.y - zero.y};  // the view may be turned
@@ -308,6 +308,7 @@ bool UIScrollView::turnWheel(CGPoint onScreen) {
   auto [least, most] = limits();
   if (!scrollEnabled_ || (vertically ? most.y <= least.y : most.x <= least.x)) return false;
   if ((tracking_ && !turning_) || movement_ == Movement::Animation) return true;  // a finger holds it, or code moves it
+  if (pagingEnabled_ && Touches::isWheelGoingOn()) return true;
   auto to = bounds().origin;
   auto &at = vertically ? to.y : to.x, by = vertically ? way.y : way.x;
   at -= pagingEnabled_ ? std::copysign(vertically ? bounds().size.height : bounds().size.width, by) : by;

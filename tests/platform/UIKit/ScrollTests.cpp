@@ -88,6 +88,11 @@ TEST_F(Scrolling, FollowsTheWheelOfAMouse) {
   turn({-5, 0});
   clock.step(1);
   EXPECT_EQ(pages->contentOffset().x, 100) << "a page at a time";
+  turn({5, 0});
+  clock.step(1);
+  for (int i = 0; i < 40; clock.step(0.016), ++i) turn({-5, i % 3 - 1.0});
+  EXPECT_EQ(pages->contentOffset().x, 100) << "also for two fingers on a touchpad, however long they push";
+  clock.step(1);
   view->setScrollEnabled(false);
   turn({0, -60});
   clock.step(1);

@@ -129,9 +129,9 @@ TEST_F(Carousels, FollowAFingerAndComeToRestOnAPage) {
     clock.step(1);
     EXPECT_EQ(position(), double(next));
   }
-  DesktopInput::wheel({{160, 300}, {60, 0}});
+  for (int i = 0; i < 40; clock.step(0.016), ++i) DesktopInput::wheel({{160, 300}, {10, 0}});
   clock.step(1);
-  EXPECT_EQ(position(), 3);
+  EXPECT_EQ(position(), 3) << "a page at a push";
 
   auto drawn = picture.update();
   EXPECT_TRUE(drawn.isEmpty()) << "what has ended draws nothing any more";

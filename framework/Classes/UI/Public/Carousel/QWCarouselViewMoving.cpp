@@ -7,6 +7,7 @@
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Log.h"
+#include "platform/UIKit/Gestures/Touches.h"
 
 // ---- the position
 
@@ -92,7 +93,7 @@ bool QWCarouselView::turnWheel(CGPoint onScreen) {
   CGPoint way{end.x - zero.x, end.y - zero.y};
   if (std::abs(way.x) <= std::abs(way.y) || numberOfPages() < 2) return false;
   double position = pages()->contentOffset();
-  bool turns = std::abs(position - internalContentOffset()) > 1e-3;
+  bool turns = Touches::isWheelGoingOn() || std::abs(position - internalContentOffset()) > 1e-3;
   auto next = nearestPage(position + (way.x < 0 ? 1 : -1));
   if (!turns && double(next) != position) setContentOffsetAnimated(double(next), true);
   return true;
