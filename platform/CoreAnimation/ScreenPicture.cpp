@@ -6,7 +6,9 @@
 
 ScreenPicture::ScreenPicture(const Ref<CALayer>& root, CGFloat scale)
     : root_(root), size_(root->bounds().size), scale_(scale), space_(QTransform::fromScale(scale, scale)) {
-  pixels_ = QImage(int(std::ceil(size_.width * scale)), int(std::ceil(size_.height * scale)), QImage::Format_RGB32);
+  // A last pixel that the screen covers in part would let shine through what lies behind it.
+  auto whole = [&](CGFloat length) { return int(length * scale + 0.01); };
+  pixels_ = QImage(whole(size_.width), whole(size_.height), QImage::Format_RGB32);
   damage_.push_back(pixels_.rect());
   root->mark(CALayer::Look);  // other pixels may belong to each layer now
 }

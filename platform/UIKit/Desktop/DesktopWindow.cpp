@@ -47,12 +47,12 @@ static double largestZoom(QSizeF size) {
   return std::min({1.0, room.width() / size.width(), room.height() / size.height()});
 }
 void DesktopWindow::fitScreen() {
-  double zoom = picture_ ? place_.width() / screenSize_.width : 1;  // as the user has made it
   screenSize_ = UIScreen::mainScreen()->bounds().size;
   QSizeF size(screenSize_.width, screenSize_.height);
   constexpr double least = 0.25;
   setMinimumSize((size * least).toSize());
-  resize((size * std::min(zoom, largestZoom(size))).toSize());
+  asked_ = (size * std::min(zoom_, largestZoom(size))).toSize();
+  resize(asked_);
   fitPicture();
 }
 // The picture has the window's own pixels, so that it is as sharp as they allow.
@@ -66,6 +66,7 @@ void DesktopWindow::fitPicture() {
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
   fitPicture();
+  if (size() != asked_) zoom_ = place_.width() / screenSize_.width;
   update();
   flush(picture_->pixels().rect());
 }
@@ -106,9 +107,14 @@ void DesktopWindow::flush(const QRegion& pixels) {
 }
 void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
 
+// What goes on for long is no longer waited for: a film that plays, say.
 void DesktopWindow::showActivity(bool active) {
-  if (std::exchange(isActive_, active) == active) return;
-  active ? setCursor(Qt::BusyCursor) : unsetCursor();
+  constexpr double patience = 5;
+  auto now = CACurrentMediaTime();
+  if (std::exchange(isActive_, active) != active) activeSince_ = now;
+  bool busy = active && now - activeSince_ < patience;
+  if (std::exchange(isBusy_, busy) == busy) return;
+  busy ? setCursor(Qt::BusyCursor) : unsetCursor();
 }
 
 // ---- what is done to it

@@ -45,6 +45,9 @@ class DesktopWindow : public QWindow {
   CGSize screenSize_;
   QRectF place_;  // of the screen in the window: all of it, but for what is left at two sides
   NSRunLoop::TurnEnd turnEnd_;
+  QSize asked_;      // for the screen as it lies now; any other size is the user's
+  double zoom_ = 1;  // as the user has made it
   double lastChange_ = 0;
-  bool isActive_ = false;
+  bool isActive_ = false, isBusy_ = false;
+  double activeSince_ = 0;
 };

@@ -47,9 +47,17 @@ class Steps : public UIResponder, public UIApplicationDelegate {
 };
 IMPLEMENT(Steps)
 
-TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
-  auto former = DeviceProfile::current();
-  DeviceProfile::current() = DeviceProfile::phone();
+// On a phone; a window of the desktop changes what the device says of itself.
+class Application : public testing::Test {
+ protected:
+  Application() { DeviceProfile::current() = DeviceProfile::phone(); }
+  ~Application() override { DeviceProfile::current() = former_; }
+
+ private:
+  DeviceProfile former_ = DeviceProfile::current();
+};
+
+TEST_F(Application, TellsWhatHappensToItAndShowsItsWindows) {
   NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
   told.clear();
   NSRunLoop::mainRunLoop()->performBlock([] {
@@ -84,28 +92,27 @@ TEST(Application, TellsWhatHappensToItAndShowsItsWindows) {
             "ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
   NSBundle::setMainBundle(nullptr);
-  DeviceProfile::current() = former;
 }
 
-TEST(Application, IsDrawnAsLargeAsItsWindow) {
-  auto former = DeviceProfile::current();
-  DeviceProfile::current() = DeviceProfile::phone();
-  {
-    DesktopWindow window;
-    window.show();
-    window.resize(250, 600);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(window.pixels().size(), QSize(250, 445)) << "the rest stays black";
-    CGPoint touched;
-    auto listening = std::exchange(DesktopInput::pointer, [&](auto& input) { touched = input.point; });
-    QPointF middle(125, 300);
-    QMouseEvent press(QEvent::MouseButtonPress, middle, middle, Qt::LeftButton, Qt::LeftButton, {});
-    QCoreApplication::sendEvent(&window, &press);
-    DesktopInput::pointer = listening;
-    EXPECT_NEAR(touched.x, 375 / 2.0, 1);
-    EXPECT_NEAR(touched.y, 667 / 2.0, 1);
+TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
+  DesktopWindow window;
+  window.show();
+  window.resize(250, 600);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(window.pixels().size(), QSize(250, 444)) << "the rest stays black";
+  CGPoint touched;
+  auto listening = std::exchange(DesktopInput::pointer, [&](auto& input) { touched = input.point; });
+  QPointF middle(125, 300);
+  QMouseEvent press(QEvent::MouseButtonPress, middle, middle, Qt::LeftButton, Qt::LeftButton, {});
+  QCoreApplication::sendEvent(&window, &press);
+  DesktopInput::pointer = listening;
+  EXPECT_NEAR(touched.x, 375 / 2.0, 1);
+  EXPECT_NEAR(touched.y, 667 / 2.0, 1);
+  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+    NSRunLoop::mainRunLoop()->runFor(0);
   }
-  DeviceProfile::current() = former;
+  EXPECT_EQ(window.size(), QSize(250, 445)) << "turned, it is as large as its user made it";
 }
 
 class Leaver : public UIResponder, public UIApplicationDelegate {
@@ -116,13 +123,13 @@ class Leaver : public UIResponder, public UIApplicationDelegate {
 };
 IMPLEMENT(Leaver)
 
-TEST(Application, SavesWhenItIsEndedFromOutside) {
+TEST_F(Application, SavesWhenItIsEndedFromOutside) {
   Leaver::saved = 0;
   EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Leaver"), 128 + SIGTERM);
   EXPECT_EQ(Leaver::saved, 1);
 }
 
-TEST(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
+TEST_F(Application, LetsWorkGoOnInTheBackgroundForAWhile) {
   auto application = UIApplication::sharedApplication();
   std::string told;
   auto begin = [&](const char* name) {
