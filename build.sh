@@ -3,14 +3,24 @@
 set -euo pipefail
 cd "$(dirname "$0")"
 
-packages=(g++ cmake ninja-build mold ccache clang-format qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev
-  libcurl4-openssl-dev libssl-dev libsqlite3-dev libavahi-client-dev libopenal-dev libsndfile1-dev libmimalloc-dev
-  libgtest-dev libbenchmark-dev fonts-dejavu-core fonts-liberation fonts-wqy-microhei fonts-noto-color-emoji
-  chromium chromium-sandbox libnss3-tools)
-if ! dpkg-query -W -f='${Status}\n' "${packages[@]}" 2>/dev/null | grep -c '^install ok installed' | grep -qx ${#packages[@]}; then
+needed=(g++ cmake ninja-build qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev libcurl4-openssl-dev
+  libssl-dev libsqlite3-dev libavahi-client-dev libopenal-dev libsndfile1-dev libmimalloc-dev)
+# Without these it builds more slowly, has no tests, plays no films, or shows some texts as boxes.
+useful=(mold ccache clang-format libgtest-dev libbenchmark-dev qt6-wayland chromium chromium-sandbox libnss3-tools
+  fonts-dejavu-core fonts-liberation fonts-wqy-microhei fonts-noto-color-emoji)
+missing() {
+  local installed
+  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null || true)
+  for package; do grep -qx "installed $package" <<<"$installed" || echo "$package"; done
+}
+mapfile -t wanted < <(missing "${needed[@]}" "${useful[@]}")
+if [ ${#wanted[@]} -gt 0 ]; then
   as_root=$([ "$(id -u)" = 0 ] || echo sudo)
-  $as_root apt-get update -qq >&2
-  DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends "${packages[@]}" >&2
+  $as_root apt-get update -qq >&2 || true  # one source that has gone needn't matter
+  if ! DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends "${wanted[@]}" >&2; then
+    printf '\nPackages are missing, and could not be installed. As root, type\n\n  apt-get install %s\n\n' "${wanted[*]}" >&2
+    [ -z "$(missing "${needed[@]}")" ] || exit 1
+  fi
 fi
 
 case $1 in
