@@ -87,8 +87,14 @@ class Finger {
   CGPoint at_;
 };
 
+// What a turn of the run loop has changed is laid out at its end, as in a window of the desktop.
+class LaidOut {
+  NSRunLoop::TurnEnd layout_ =
+      NSRunLoop::mainRunLoop()->whenTurnsEnd([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
+};
+
 // A window on the screen, and what may touch it.
-class Screen {
+class Screen : LaidOut {
  public:
   Screen() {
     static int tests = 0;
@@ -130,6 +136,4 @@ class Screen {
     auto shown = button ? button->titleForState(button->state()) : nullptr;
     return shown && shown->utf8() == title && isInReach(button) ? button : nullptr;
   }
-  NSRunLoop::TurnEnd layout_ =
-      NSRunLoop::mainRunLoop()->whenTurnsEnd([] { UIScreen::mainScreen()->stage()->layoutIfNeeded(); });
 };

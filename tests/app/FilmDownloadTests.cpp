@@ -299,10 +299,12 @@ TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
     auto file = movie->streamURL()->localURL()->path();
     auto copy = as<QVDMovie>(movie->copy());
     document()->addObjectsForKey(arrayOf(expires ? movie : copy), QVDFavoritesKey);
-    if (expires)
-      clock.step(48 * 3600 + 5);
-    else
+    if (expires) {
+      movie->setDownloadedDate(movie->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
+      clock.step(2);
+    } else {
       document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    }
     EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
     EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(file));
     restart();

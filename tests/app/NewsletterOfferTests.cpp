@@ -20,6 +20,12 @@ TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
   settings()->setNewsLetterPopupHasBeenDisplayed(false);
   startAgain();
   EXPECT_FALSE(Finger::canReach("Yes")) << "it would cover the first film";
+  auto application = UIApplication::sharedApplication();
+  application->setNetworkActivityIndicatorVisible(true);
+  clock.step(1);
+  application->setNetworkActivityIndicatorVisible(false);
+  clock.step(1.9);
+  EXPECT_FALSE(Finger::canReach("Yes")) << "rest is counted anew";
   clock.step(5);
   tap("Yes");
   EXPECT_TRUE(sees("New films, twice a month. Tell us where to write to."));

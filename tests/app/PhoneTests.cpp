@@ -1,5 +1,6 @@
 // The phone's tabs and lists, as a finger uses them.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "app/Classes/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
@@ -34,6 +35,9 @@ TEST_F(Phone, SearchesForWordsAlone) {
   type("moth");
   EXPECT_TRUE(sees("Moth Season"));
   EXPECT_EQ(catalogue.asked("api/v4/films").size(), 1u);
+  type(" ");
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 1u) << "the same words";
   EXPECT_EQ(lastQuery("api/v4/films")["q"], "moth");
   settings()->setMoviesLanguage("fr");
   settle(clock);
@@ -55,7 +59,11 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   };
   for (auto name : {"one", "two", "three"}) document()->addObjectsForKey(titled(name), QVDFavoritesKey);
   document()->addObjectsForKey(titled("four"), QVDDownloadedKey);
-  EXPECT_EQ(numberOn("My films"), "3");
+  auto one = titled("one");
+  auto again = QVDMovieDownloader::downloaderWithMovie(as<QVDMovie>(one->firstObject()));
+  document()->addObjectsForKey(arrayOf(again), QVDDownloadersKey);
+  EXPECT_EQ(numberOn("My films"), "3") << "a film that is kept and downloaded counts once";
+  document()->removeAllObjectsForKey(QVDDownloadersKey);
   tap("My films");
   finger.drag({300, 215}, {150, 215}, 0.2);  // the second one
   tap("Delete");

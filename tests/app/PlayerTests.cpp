@@ -9,6 +9,7 @@
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/WebPages/Browser.h"
+#include "tests/Environment.h"
 #include "tests/Finger.h"
 #include "tests/Web.h"
 #include "tests/app/Online.h"
@@ -105,9 +106,9 @@ TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
 }
 
 TEST_F(Player, LeadsBackWithoutABrowser) {
-  std::string path = getenv("PATH");
+  EnvironmentVariable path("PATH", getenv("PATH"));
   for (bool isMissing : {false, true}) {
-    if (isMissing) setenv("PATH", "/nowhere", 1);
+    if (isMissing) path.set("/nowhere");
     playFilm(film, page);
     EXPECT_TRUE(isMissing || comes([&] { return time() > 0; }));
     if (!isMissing) Browser::running(1.25)->send("Browser.crash", dictionaryOf({}));
@@ -116,7 +117,6 @@ TEST_F(Player, LeadsBackWithoutABrowser) {
     finger.tapText("OK");
     clock.step(1);
   }
-  setenv("PATH", path.c_str(), 1);
 }
 
 TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
@@ -149,6 +149,15 @@ TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
   setNetwork(ReachableViaWWAN);
   EXPECT_TRUE(comes([&] { return time() > 2; }));
   EXPECT_GE(time(), 10);
+}
+
+TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {
+  auto part = bundle.write("part.mp4", "the beginning");
+  film->streamURL()->setLocalURL(NSURL::fileURLWithPath(part));
+  playFilm(film, page);
+  clock.step(1);
+  ASSERT_TRUE(player());
+  EXPECT_FALSE(player()->URL()->isFileURL()) << "the rest has yet to come";
 }
 
 }  // namespace

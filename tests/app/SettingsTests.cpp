@@ -18,6 +18,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
+#include "tests/Environment.h"
 #include "tests/Finger.h"
 #include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
@@ -117,8 +118,7 @@ TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
   auto opened = programs.path->utf8() + "/opened";
   programs.write("xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + opened + ".new && mv " + opened + ".new " + opened);
   chmod((programs.path->utf8() + "/xdg-open").c_str(), 0755);
-  std::string former = getenv("PATH");
-  setenv("PATH", (programs.path->utf8() + ":" + former).c_str(), 1);
+  EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
   auto ask = [](const char* address, UIWebViewNavigationType type) {
     return make<QVDWebViewDelegate>()->webViewShouldStartLoadWithRequestNavigationType(
         nullptr, make<NSURLRequest>(NSURL::URLWithString(address)), type);
@@ -132,7 +132,6 @@ TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
   EXPECT_TRUE(clock.await([&] { return !text().empty(); }));
   EXPECT_EQ(text(), "http://a.b/$(id);x");
   EXPECT_FALSE(UIApplication::sharedApplication()->openURL(NSURL::URLWithString("file:///etc/passwd")));
-  setenv("PATH", former.c_str(), 1);
 }
 
 TEST_F(SettingsScreens, LogIn) {

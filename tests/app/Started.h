@@ -4,6 +4,7 @@
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -13,7 +14,7 @@
 #include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 
-class Started : public Online {
+class Started : public Online, LaidOut {
  protected:
   Started(const DeviceProfile& device, Class& delegateClass) {
     DeviceProfile::current() = device;
@@ -24,6 +25,10 @@ class Started : public Online {
     settle(clock);
   }
   ~Started() override {
+    if (auto open = QWPopoverManager::sharedInstance()->nonRetainedPopoverControllerValues())
+      for (auto& each : open->allObjects()->copied())
+        if (auto popover = as<QWPopoverController>(as<NSValue>(each)->nonretainedObjectValue()))
+          popover->dismissPopoverAnimated(false);
     delegate->window()->setHidden(true);
     delegate->window()->setRootViewController(nullptr);
     clock.step(1);
@@ -44,7 +49,6 @@ class Started : public Online {
   bool sees(const std::string& text) {
     using namespace std::chrono;
     for (auto giveUp = steady_clock::now() + seconds(20); !HasFatalFailure() && steady_clock::now() < giveUp;) {
-      UIScreen::mainScreen()->stage()->layoutIfNeeded();
       if (Finger::canReach(text)) return true;
       clock.await([next = steady_clock::now() + milliseconds(10)] { return steady_clock::now() > next; });
       clock.step(0.1);

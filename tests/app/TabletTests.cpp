@@ -132,7 +132,16 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
 TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   keep(20);
   tap("Favourites");
+  auto application = UIApplication::sharedApplication();
+  application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  clock.step(1);
+  EXPECT_EQ(list()->gridSize(), (CGSize{3, 4})) << "upright, a page is three films wide";
+  application->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  clock.step(1);
   tap("Edit");
+  tap("Children");
+  tap("Favourites");
+  tap("Edit");  // that ended when the tab was left
   finger.down(placeOf(1));
   clock.step(0.4);
   finger.glide({1015, 300}, 0.3);

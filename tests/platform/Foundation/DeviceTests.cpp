@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "platform/Foundation/DeviceProfile.h"
+#include "tests/Environment.h"
 
 namespace {
 
@@ -17,22 +16,16 @@ TEST(Devices, SpeakTheLanguageOfTheDesktop) {
                {"de_DE@euro", "fr_FR", "", {"de"}, "de_DE"},
                {"C.UTF-8", "fr_FR", "fr", {"en"}, "en_US"},
                {"", "", "fr", {"en"}, "en_US"}};
-  const char* names[] = {"LC_ALL", "LC_MESSAGES", "LC_TIME", "LANG", "LANGUAGE"};
-  std::vector<std::pair<const char*, std::string>> before;
-  for (auto name : names)
-    if (auto value = getenv(name)) before.emplace_back(name, value);
+  EnvironmentVariable all("LC_ALL"), messages("LC_MESSAGES"), time("LC_TIME"), language("LANG"), list("LANGUAGE");
   for (auto& c : cases) {
-    for (auto name : names) unsetenv(name);
-    setenv("LC_ALL", c.all, 1);
-    setenv("LANG", c.language, 1);
-    setenv("LANGUAGE", c.list, 1);
+    all.set(c.all);
+    language.set(c.language);
+    list.set(c.list);
     auto device = DeviceProfile::phone();
     device.takeLanguagesOfDesktop();
     EXPECT_EQ(device.languages, c.languages) << &c - cases;
     EXPECT_EQ(device.locale, c.locale) << &c - cases;
   }
-  for (auto name : names) unsetenv(name);
-  for (auto& [name, value] : before) setenv(name, value.c_str(), 1);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+NSDateCalculationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "tests/Environment.h"
 
 namespace {
 
@@ -79,14 +80,15 @@ TEST(DateConversions, KeepAFormatterForEachThreadFormatAndLocale) {
 }
 
 TEST(DateConversions, ShiftBetweenZones) {
-  setenv("TZ", "Etc/GMT-2", 1);  // two hours ahead
+  std::optional<EnvironmentVariable> zone;
+  zone.emplace("TZ", "Etc/GMT-2");  // two hours ahead
   NSTimeZone::resetSystemTimeZone();
   auto date = make<NSDate>(1425738125);
   EXPECT_EQ(localDate(date)->timeIntervalSinceDate(date), 7200);
   EXPECT_EQ(UTCDate(date)->timeIntervalSinceDate(date), -7200);
   auto unknown = NSTimeZone::timeZoneWithName("Somewhere/Else");
   EXPECT_TRUE(equal(dateFromTimeZoneToTimeZone(date, unknown, NSTimeZone::systemTimeZone()), localDate(date)));
-  unsetenv("TZ");
+  zone.reset();
   NSTimeZone::resetSystemTimeZone();
 }
 

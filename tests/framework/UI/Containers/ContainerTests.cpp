@@ -153,6 +153,7 @@ TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
   a->setTitle("Gone");
   EXPECT_EQ(barOf(*container), "Other: One");
   EXPECT_TRUE(container->toolbarItems()->count());
+  settle();  // or the transition keeps them all
 }
 
 TEST_F(Containers, InARowOfAListLeaveItsBarsAlone) {

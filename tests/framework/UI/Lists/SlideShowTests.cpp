@@ -68,6 +68,10 @@ TEST_F(SlideShows, HideTheirBarsUntilATap) {
   finger.tap({160, 240});
   clock.step(1);
   EXPECT_EQ(bars(), 2);
+  clock.step(5);
+  EXPECT_EQ(bars(), 0) << "by themselves, too";
+  finger.tap({160, 240});
+  clock.step(1);
   finger.tap({160, 240});
   clock.step(1);
   EXPECT_EQ(bars(), 0);

@@ -2,6 +2,7 @@
 
 #include "platform/UIKit/Device/UIPasteboard.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "tests/Environment.h"
 #include "tests/Folder.h"
 #include "tests/WebPages.h"
 
@@ -353,21 +354,18 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
   until("finishes");
   EXPECT_EQ(run("document.title"), "Page");
 
-  std::string path = getenv("PATH");
   Browser::running()->send("Browser.crash", dictionaryOf({}));
   until("fails: The browser that shows web pages has ended, or is missing.");
-  setenv("PATH", "/nowhere", 1);
+  EnvironmentVariable path("PATH", "/nowhere");
   load(at("/page"));
   until("fails: The browser that shows web pages has ended, or is missing.");
-  setenv("PATH", path.c_str(), 1);
 }
 
 // However the program ends, its browser does too, and leaves nothing behind.
 TEST(BrowserDeathTest, EndsWithItsProgram) {
   testing::GTEST_FLAG(death_test_style) = "threadsafe";
   Folder folder;
-  std::string former = getenv("TMPDIR") ? getenv("TMPDIR") : "";
-  setenv("TMPDIR", folder.path->utf8().c_str(), 1);
+  EnvironmentVariable temporary("TMPDIR", folder.path->utf8());
   auto hasHome = [&] {  // at any depth: the program that dies has a folder in this one
     std::error_code gone;
     for (std::filesystem::recursive_directory_iterator at(folder.path->utf8(), gone), end; at != end;
@@ -382,7 +380,6 @@ TEST(BrowserDeathTest, EndsWithItsProgram) {
   };
   EXPECT_EXIT(showAndDie(), testing::KilledBySignal(SIGKILL), "runs");
   EXPECT_TRUE(SteppedClock().await([&] { return !hasHome(); }));
-  former.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", former.c_str(), 1);
 }
 
 }  // namespace

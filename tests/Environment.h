@@ -1,0 +1,21 @@
+// A variable of the environment that has another value, or none, for as long as a test runs.
+#pragma once
+#include <cstdlib>
+#include <optional>
+#include <string>
+
+class EnvironmentVariable {
+ public:
+  explicit EnvironmentVariable(const char* name, const std::optional<std::string>& value = {}) : name_(name) {
+    if (auto former = getenv(name)) former_ = former;
+    set(value);
+  }
+  ~EnvironmentVariable() { set(former_); }
+  EnvironmentVariable(const EnvironmentVariable&) = delete;
+
+  void set(const std::optional<std::string>& value) { value ? setenv(name_, value->c_str(), 1) : unsetenv(name_); }
+
+ private:
+  const char* name_;
+  std::optional<std::string> former_;
+};

@@ -1,0 +1,23 @@
+// Tests find the same around them on each machine, and leave nothing behind.
+#include <gtest/gtest.h>
+
+#include "tests/Environment.h"
+#include "tests/Folder.h"
+
+namespace {
+
+class Surroundings : public testing::Environment {
+  struct Own {
+    Folder home;  // also of what a test that dies can't clean up
+    EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, temporary{"TMPDIR", home.path->utf8()};
+    EnvironmentVariable zone{"TZ", "UTC"};
+  };
+  void SetUp() override {
+    if (!testing::internal::InDeathTestChild()) own_.emplace();  // which has its parent's
+  }
+  void TearDown() override { own_.reset(); }
+  std::optional<Own> own_;
+};
+[[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
+
+}  // namespace
