@@ -1,5 +1,9 @@
 #include "platform/UIKit/Controllers/ChildExchange.h"
 
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/Runtime/Values/NSArray.h"
+
 static ChildExchange::Children present(ChildExchange::Children children) {
   std::erase(children, nullptr);
   return children;
@@ -19,12 +23,13 @@ void ChildExchange::run(ScreenChange& change) const {
   if (isSeen) place();
   if (isSeen)
     for (auto& child : coming) child->view()->layoutIfNeeded();
+  if (isSeen && start) start();
 
   auto arrive = [container = container, leaving, coming, former, end = end] {
     for (auto& [child, view] : former) {
       auto parent = child->parentViewController();
       bool isTaken = parent && parent != container;  // by one that has come in its place, as a rule
-      if (!isTaken && view->isDescendantOfView(container->view())) view->removeFromSuperview();
+      if (!isTaken && view->isDescendantOfView(container->view())) takeAway(view);
     }
     for (auto& child : leaving) child->endAppearanceTransition();
     if (container->isHere())
@@ -36,4 +41,21 @@ void ChildExchange::run(ScreenChange& change) const {
   else
     change.run(
         animated, movement ? movement : [] {}, arrive);
+}
+
+// Only its layer stays: nobody can touch it there, and the view may be shown elsewhere meanwhile. It goes when the one
+// that has overtaken it covers its place.
+void takeAway(const Ref<UIView>& view) {
+  auto layer = view->layer(), around = layer->superlayer();
+  bool isOnItsWay = layer->animationForKey("position") && around;
+  auto place = isOnItsWay ? around->sublayers()->indexOfObjectIdenticalTo(layer) : 0;
+  view->removeFromSuperview();
+  if (!isOnItsWay) return;
+  around->insertSublayerAtIndex(layer, place);
+  auto stay = make<CAAnimation>();
+  stay->setDuration(ScreenChange::duration);
+  stay->whenStopped = [view](bool) {
+    if (!view->superview()) view->layer()->removeFromSuperlayer();
+  };
+  layer->addAnimationForKey(stay, "stay");
 }

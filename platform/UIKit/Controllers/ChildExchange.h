@@ -13,10 +13,14 @@ struct ChildExchange {
   Ref<UIViewController> container;
   Children from, to;
   bool animated = false;
-  Step place;          // while the container shows: the new children's views lie in it, where the movement begins
+  Step place;          // while the container shows: the new children's views lie in it, as they will at the end
+  Step start = {};     // once all is laid out: those that come from elsewhere go there
   Step movement = {};  // animated with the views' own means
   std::function<void(const Step& arrived)> transition = {};  // or by any other, which tells when it has arrived
   Step end = {};                                             // also when the next exchange has overtaken this one
 
   void run(ScreenChange& change) const;
 };
+
+// For the view of a screen that has left. Where that was overtaken on its way, it is still seen to go on.
+void takeAway(const Ref<UIView>& view);

@@ -1,6 +1,7 @@
 // What the application asks and tells the screens of all its windows.
 #include <algorithm>
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/NSArray.h"
@@ -49,11 +50,18 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
   auto former = UIScreen::mainScreen()->bounds();
   change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
   // The screen has its new shape at once, so its content has too: on the way it would leave parts of the screen black.
-  for (auto& w : windows()) {
-    auto window = as<UIWindow>(w);
-    if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
-    window->layoutIfNeeded();
-  }
+  UIView::performWithoutAnimation([&] {
+    for (auto& w : windows()) {
+      auto window = as<UIWindow>(w);
+      if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
+      window->layoutIfNeeded();
+    }
+  });
+  // Those that were on their way had set out for another place.
+  auto arrive = [](UIViewController& screen) {
+    if (screen.isViewLoaded()) screen.view()->layer()->removeAnimationForKey("position");
+  };
+  for (auto& c : told) visit(*c, arrive);
   Keyboard::current().screenHasTurned();
   UIView::animateWithDurationAnimationsCompletion(
       duration,

@@ -176,9 +176,10 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
   bool isPulled = pull_ && !pull_->arrived;
   auto place = [&] {
     placeTop();
-    if (!animated || !to) return;
-    if (from && !forward) view()->insertSubviewAboveSubview(from->view(), to->view());
-    if (!isPulled) shift(to, forward ? width : -width * part);
+    if (animated && from && to && !forward) view()->insertSubviewAboveSubview(from->view(), to->view());
+  };
+  auto start = [&] {
+    if (animated && !isPulled) shift(to, forward ? width : -width * part);
   };
   auto movement = [&] {
     if (!animated) return;
@@ -194,6 +195,7 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
                          .to = {to},
                          .animated = animated,
                          .place = place,
+                         .start = start,
                          .movement = movement,
                          .end = end};
   if (isPulled) exchange.transition = [pull = pull_](const ScreenChange::Step& arrived) { pull->arrived = arrived; };

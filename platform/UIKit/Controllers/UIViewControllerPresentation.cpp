@@ -3,6 +3,7 @@
 
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Log.h"
+#include "platform/UIKit/Controllers/ChildExchange.h"
 #include "platform/UIKit/Controllers/SheetShade.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Device/UIDevice.h"
@@ -78,11 +79,12 @@ void UIViewController::present(const Ref<UIViewController>& shown, bool animated
     from->beginAppearanceTransitionAnimated(false, animated);
   else
     stage->addSubview(from->shade_ = make<SheetShade>(shown, stage->bounds()));
-  shown->placeInRoom(stage->bounds(), animated);
+  shown->placeInRoom(stage->bounds(), false);
   if (covers) shown->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   stage->addSubview(shown->view());
   shown->view()->layoutIfNeeded();
 
+  if (animated) shown->placeInRoom(stage->bounds(), true);
   if (animated && !covers) from->shade_->setAlpha(0);
   from->change_.run(
       animated,
@@ -92,7 +94,7 @@ void UIViewController::present(const Ref<UIViewController>& shown, bool animated
       },
       [from, shown, covers, completion = std::function(completion)] {
         if (covers) {
-          from->view()->removeFromSuperview();
+          takeAway(from->view());
           from->endAppearanceTransition();
         }
         shown->endAppearanceTransition();
@@ -156,7 +158,7 @@ void UIViewController::close(bool animated, Completion completion) {
         if (shade) shade->setAlpha(0);
       },
       [from, shown, shade, completion = std::function(completion)] {
-        shown->view()->removeFromSuperview();
+        takeAway(shown->view());
         if (shade) shade->removeFromSuperview();
         from->presented_ = nullptr;
         shown->presenting_ = nullptr;

@@ -1,0 +1,162 @@
+// What a viewer sees, and touches, while one screen takes another's place.
+#include <gtest/gtest.h>
+
+#include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "tests/Finger.h"
+
+namespace {
+
+std::string pressed;
+
+// One colour all over, that scrolls, and a button that writes down its name.
+class Sheet : public UIViewController {
+  OBJECT(Sheet, UIViewController)
+  void init(const char* name, const Ref<UIColor>& color) {
+    UIViewController::init();
+    setTitle(name);
+    color_ = color;
+  }
+  void loadView() override {
+    list = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+    list->setContentSize({320, 2000});
+    list->setBackgroundColor(color_);
+    list->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+    auto button = make<UIButton>(CGRectMake(20, 200, 60, 40));
+    button->addTargetActionForControlEvents(this, "press", UIControlEventTouchUpInside);
+    list->addSubview(button);
+    setView(list);
+  }
+  void press() { pressed += title()->utf8() + " "; }
+  OPERATION("press", press)
+  Ref<UIScrollView> list;
+
+ private:
+  Ref<UIColor> color_;
+};
+IMPLEMENT(Sheet)
+
+class MovingScreens : public testing::Test, protected Screen {
+ protected:
+  MovingScreens() {
+    pressed.clear();
+    DeviceProfile::current().orientation = UIInterfaceOrientationPortrait;
+    window->setFrame(UIScreen::mainScreen()->bounds());
+    navigation->setNavigationBarHidden(true);
+    window->setRootViewController(navigation);
+    clock.step(1);
+  }
+  ~MovingScreens() override {
+    window->setRootViewController(nullptr);
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }
+  void push(const Ref<UIViewController>& next) { navigation->pushViewControllerAnimated(next, true); }
+  void pop() { navigation->popViewControllerAnimated(true); }
+  void present(UIModalPresentationStyle style) {
+    blue->setModalPresentationStyle(style);
+    navigation->presentViewControllerAnimatedCompletion(blue, true, nullptr);
+  }
+
+  // The colours from left to right or from top to bottom, and where the second one begins. What is none of theirs is
+  // bare ground; a single pixel may belong to two of them.
+  std::string seen(bool across, int* edge = nullptr) {
+    ScreenPicture picture(UIScreen::mainScreen()->stage(), 1);
+    picture.update();
+    auto& pixels = picture.pixels();
+    std::string all;
+    char former = 0;
+    for (int i = 0; i < (across ? pixels.width() : pixels.height()); ++i) {
+      auto c = across ? pixels.pixelColor(i, pixels.height() / 2) : pixels.pixelColor(pixels.width() / 2, i);
+      int most = std::max({c.red(), c.green(), c.blue()}), sum = c.red() + c.green() + c.blue();
+      char name = sum > most * 5 / 4 || !most ? '-' : most == c.red() ? 'r' : most == c.green() ? 'g' : 'b';
+      if (std::exchange(former, name) != name || (!all.empty() && all.back() == name)) continue;
+      if (all.size() == 1 && edge) *edge = i;
+      all += name;
+    }
+    return all;
+  }
+  Ref<Sheet> red = make<Sheet>("red", UIColor::redColor()), blue = make<Sheet>("blue", UIColor::blueColor()),
+             green = make<Sheet>("green", UIColor::greenColor());
+  Ref<UINavigationController> navigation = make<UINavigationController>(Ref<UIViewController>(red));
+};
+
+TEST_F(MovingScreens, ComeFromTheirSideAndLeaveNothingBare) {
+  constexpr bool across = true, down = false;
+  const struct {
+    const char* what;
+    std::function<void()> begin;
+    bool direction;
+    const char *before, *halfWay;
+    int edge;
+    const char* after;
+  } cases[] = {{"a push", [&] { push(blue); }, across, "r", "rb", 384, "b"},
+               {"a pop", [&] { pop(); }, across, "b", "rb", 384, "r"},
+               {"a screen over all", [&] { present(UIModalPresentationFullScreen); }, down, "r", "rb", 512, "b"},
+               {"its end", [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }, down, "b", "rb",
+                512, "r"},
+               {"a sheet", [&] { present(UIModalPresentationFormSheet); }, down, "r", "rb", 613, "rbr"},
+               {"its end", [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }, down, "rbr",
+                "rb", 613, "r"}};
+  for (auto& each : cases) {
+    each.begin();
+    clock.step();
+    EXPECT_EQ(seen(each.direction), each.before) << each.what;
+    clock.step(ScreenChange::duration / 2);
+    int edge = 0;
+    EXPECT_EQ(seen(each.direction, &edge), each.halfWay) << each.what;
+    EXPECT_NEAR(edge, each.edge, 2) << each.what;
+    clock.step(1);
+    EXPECT_EQ(seen(each.direction), each.after) << each.what;
+  }
+}
+
+// The next one begins before the first has arrived, or the device turns, or what lies around takes another size.
+TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
+  auto pushGreen = [&] { push(green); };
+  auto back = [&] { pop(); };
+  auto turn = [] {
+    auto application = UIApplication::sharedApplication();
+    bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
+    application->turnToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
+                                                   : UIInterfaceOrientationPortrait);
+  };
+  auto grow = [&] {
+    auto size = window->bounds().size;
+    UIView::animateWithDurationAnimations(0.2, [&] {
+      navigation->view()->setFrame({{}, {size.width, size.height + 200}});
+    });
+  };
+  using Step = std::function<void()>;
+  const struct {
+    const char* what;
+    Array stack;
+    Step first, second;
+  } cases[] = {{"two pushes", arrayOf(red), [&] { push(blue); }, pushGreen},
+               {"two ways back", arrayOf(red, blue, green), back, back},
+               {"a push and back", arrayOf(red), pushGreen, back},
+               {"a turn during a push", arrayOf(red), pushGreen, turn},
+               {"a turn during a pop", arrayOf(red, blue), back, turn},
+               {"a turn during a presentation", arrayOf(red), [&] { present(UIModalPresentationFullScreen); }, turn},
+               {"another size during a push", arrayOf(red), pushGreen, grow},
+               {"another size during a pop", arrayOf(red, blue), back, grow}};
+  for (auto& each : cases) {
+    navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+    navigation->setViewControllers(each.stack);
+    navigation->view()->setFrame(window->bounds());
+    clock.step(1);
+    each.first();
+    std::string all;
+    for (int i = 0; i < 12; ++i) {
+      clock.step(0.05);
+      if (i == 2) each.second();
+      all += seen(true) + " " + seen(false) + " ";
+    }
+    EXPECT_EQ(all.find('-'), std::string::npos) << each.what << ": " << all;
+  }
+}
+
+}  // namespace
