@@ -70,7 +70,9 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void endAppearanceTransition();
   virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
   bool isHere() const { return stage_ == Stage::Here; }
-  bool isShown() const { return isHere() || stage_ == Stage::Coming; }
+  bool isShown() const { return isHere() || isComing(); }
+  bool isComing() const override { return stage_ == Stage::Coming; }
+  bool isLeaving() const override { return stage_ == Stage::Leaving; }
 
   // Around each layout of the view.
   void viewWillLayoutSubviews() override {}

@@ -10,6 +10,7 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Gestures/WheelPinch.h"
 
 [[maybe_unused]] static const bool connected = [] {
@@ -73,14 +74,31 @@ static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
   return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
 }
 
-// The front one that takes touches there.
+static bool isOnScreenThat(bool (UIViewOwner::*isOnItsWay)() const, Ref<UIView> view) {
+  for (; view; view = view->superview())
+    if (auto owner = view->owner(); owner && (owner.get()->*isOnItsWay)()) return true;
+  return false;
+}
+// The front one that takes touches there. A screen that leaves takes none, and lets none through.
 static Ref<UIView> viewAt(CGPoint onScreen) {
   auto windows = UIApplication::sharedApplication()->windows();
   for (size_t i = windows->count(); i-- > 0;) {
     auto window = as<UIWindow>(windows[i]);
-    if (auto view = window->hitTestWithEvent(pointIn(*window, onScreen), nullptr)) return view;
+    if (auto view = window->hitTestWithEvent(pointIn(*window, onScreen), nullptr))
+      return isOnScreenThat(&UIViewOwner::isLeaving, view) ? nullptr : view;
   }
   return {};
+}
+
+static CGPoint pointUnder(CGPoint inWindow, const UIView& view) {
+  auto around = view.superview();
+  return around ? view.pointUnder(pointUnder(inWindow, *around)) : inWindow;
+}
+// What is touched on its way has the touch where it will lie: so far from where it shows.
+static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoint inWindow) {
+  auto place = window.convertPointFromView(pointUnder(inWindow, *touched), touched);
+  CGPoint way{place.x - inWindow.x, place.y - inWindow.y};
+  return std::hypot(way.x, way.y) < 0.001 ? CGPoint() : way;
 }
 
 Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
@@ -102,15 +120,19 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   auto touch = make<UITouch>();
   touch->window_ = window;
   touch->view_ = view;
-  touch->location_ = touch->previous_ = pointIn(*window, input.point);
+  touch->wayToGo_ = wayToGo(*window, view, pointIn(*window, aim));
+  touch->location_ = touch->previous_ = touch->placeOf(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
   touch->tapCount_ = taps;
   touch->finger_ = input.finger;
+  // The second half of a double tap was meant for what has made way since: what comes can only be scrolled with it.
+  bool isLate = repeats && isOnScreenThat(&UIViewOwner::isComing, view);
+  if (isLate) touch->toView_ = UITouch::ToView::NoMore;
   std::vector<Object> seeing;
   for (auto v = view; v; v = v->superview()) {
     auto all = v->gestureRecognizers();
     for (auto& r : *all)
-      if (as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
+      if ((!isLate || is<UIPanGestureRecognizer>(r)) && as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
   }
   touch->gestureRecognizers_ = make<NSArray>(std::move(seeing));
   down().push_back(touch);
@@ -118,7 +140,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
 }
 void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
   touch.previous_ = touch.location_;
-  if (auto window = touch.window()) touch.location_ = pointIn(*window, input.point);
+  if (auto window = touch.window()) touch.location_ = touch.placeOf(pointIn(*window, input.point));
   touch.timestamp_ = input.time;
   touch.phase_ = phase;
 }

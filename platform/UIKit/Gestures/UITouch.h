@@ -37,7 +37,9 @@ class UITouch : public NSObject {
   Weak<UIWindow> window_;
   Weak<UIView> view_;
   Array gestureRecognizers_;
+  CGPoint placeOf(CGPoint inWindow) const { return {inWindow.x + wayToGo_.x, inWindow.y + wayToGo_.y}; }
   CGPoint location_, previous_;  // in the window
+  CGPoint wayToGo_;              // of what was on its way when it was touched
   int finger_ = 0;
   enum class ToView : uint8_t { NotYet, Waits, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
 };

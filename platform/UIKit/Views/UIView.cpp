@@ -364,13 +364,20 @@ Ref<UIResponder> UIView::nextResponder() const {
 }
 
 Ref<UIView> UIView::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
-  if (hidden() || alpha() < 0.01 || !userInteractionEnabled_ || !pointInsideWithEvent(point, event)) return {};
+  bool shows = !hidden() && std::max(alpha(), layer_->presentationLayer()->opacity()) >= 0.01;
+  if (!shows || !userInteractionEnabled_ || !pointInsideWithEvent(point, event)) return {};
   auto views = subviews_;
   for (auto v = views.rbegin(); v != views.rend(); ++v)
-    if (auto hit = (*v)->hitTestWithEvent(convertPointToView(point, *v), event)) return hit;
+    if (auto hit = (*v)->hitTestWithEvent((*v)->pointUnder(point), event)) return hit;
   return this;
 }
-bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) { return CGRectContainsPoint(bounds(), point); }
+bool UIView::pointInsideWithEvent(CGPoint point, const Ref<UIEvent>&) {
+  return CGRectContainsPoint(layer_->presentationLayer()->bounds(), point);
+}
+CGPoint UIView::pointUnder(CGPoint pointInSuperview) const {
+  auto toSuperview = layer_->presentationLayer()->toSuperlayer();
+  return CGPointApplyAffineTransform(pointInSuperview, CGAffineTransformInvert(toSuperview));
+}
 
 bool UIView::holdsFirstResponder() const {
   for (auto r = window_ ? window_->firstResponder() : nullptr; r; r = r->nextResponder())

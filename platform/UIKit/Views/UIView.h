@@ -73,6 +73,9 @@ class UIViewOwner {
   virtual void viewIsLaidOut() {}  // after all that others may have added to the former
   virtual void viewWillMoveToWindow(const Ref<UIWindow>&) {}
   virtual void viewDidMoveToWindow() {}
+  // On the way, from the first word of it until all has arrived.
+  virtual bool isComing() const { return false; }
+  virtual bool isLeaving() const { return false; }
 
  protected:
   ~UIViewOwner() = default;
@@ -149,9 +152,11 @@ class UIView : public UIResponder, public CALayerDelegate {
   PROPERTY(bool, autoresizesSubviews, setAutoresizesSubviews)
   PROPERTY(UIViewAutoresizing, autoresizingMask, setAutoresizingMask)
 
-  // Touches. Hidden, transparent and disabled views are not found, nor what lies in them.
+  // Touches. Hidden, transparent and disabled views are not found, nor what lies in them. What is on its way is found
+  // where it shows at the moment.
   virtual Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event);
   virtual bool pointInsideWithEvent(CGPoint point, const Ref<UIEvent>& event);
+  CGPoint pointUnder(CGPoint pointInSuperview) const;  // the view's own point that shows there
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
   PROPERTY(bool, exclusiveTouch, setExclusiveTouch)

@@ -159,4 +159,43 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
   }
 }
 
+TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
+  push(blue);
+  clock.step(0.25);
+  finger.tap({50, 220});
+  EXPECT_EQ(pressed, "") << "neither the one that leaves, nor what will lie there";
+  auto shown = blue->view()->layer()->presentationLayer()->frame().origin.x;
+  ASSERT_GT(shown, 60);
+  finger.down({shown + 50, 220});
+  clock.step(0.2);
+  finger.up();
+  EXPECT_EQ(pressed, "blue ") << "though it moves on below the finger";
+
+  pop();
+  clock.step(0.2);
+  finger.drag({50, 600}, {50, 300});
+  EXPECT_GT(red->list->contentOffset().y, 200) << "it can be scrolled as soon as it shows";
+}
+
+// Who taps twice has seen only what was there at first.
+TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
+  struct Way {
+    const char* what;
+    std::function<void()> begin;
+  } ways[] = {{"a push", [&] { push(blue); }}, {"a presentation", [&] { present(UIModalPresentationFullScreen); }}};
+  for (auto& way : ways) {
+    navigation->setViewControllers(arrayOf(red));
+    clock.step(1);
+    finger.tap({50, 220});
+    EXPECT_EQ(std::exchange(pressed, {}), "red ");
+    way.begin();
+    clock.step(0.3);
+    finger.tapAgain();
+    EXPECT_EQ(pressed, "") << way.what;
+    clock.step(1);
+    finger.tapAgain();
+    EXPECT_EQ(std::exchange(pressed, {}), "blue ") << way.what;
+  }
+}
+
 }  // namespace
