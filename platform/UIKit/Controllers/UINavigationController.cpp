@@ -144,10 +144,7 @@ void UINavigationController::show(const Array& stack, bool animated) {
 
   auto top = topViewController();
   bool moves = animated && isHere();
-  std::vector<Object> items;
-  for (auto& c : stack_) items.push_back(as<UIViewController>(c)->navigationItem());
-  bar_->setItemsAnimated(make<NSArray>(std::move(items)), moves);
-  toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), moves);
+  if (!pull_ || pull_->arrived) showItems(moves);  // else once the finger has decided
 
   auto settle = [self = Ref<UINavigationController>(this), arriving, leaving] {
     for (auto& c : leaving)  // unless another one has taken it
@@ -157,6 +154,14 @@ void UINavigationController::show(const Array& stack, bool animated) {
   };
   bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
   movement_.begin([=, self = Ref<UINavigationController>(this)] { self->exchangeTop(top, forward, moves, settle); });
+}
+
+void UINavigationController::showItems(bool animated) {
+  std::vector<Object> items;
+  for (auto& c : stack_) items.push_back(as<UIViewController>(c)->navigationItem());
+  bar_->setItemsAnimated(make<NSArray>(std::move(items)), animated);
+  auto top = topViewController();
+  toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), animated);
 }
 
 // The new top comes in from the right, or from below the former one on the way back.

@@ -65,6 +65,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void comeBack();
 
   void show(const Array& stack, bool animated);
+  void showItems(bool animated);
   void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
   void placeTop();
   void layOut();

@@ -33,12 +33,17 @@ void UINavigationController::beginPull() {
   pull_ = std::make_shared<PulledScreen>(PulledScreen{topViewController(), stack_, {}, {}});
   popViewControllerAnimated(true);
   pull_->next = stack_;
-  if (!pull_->arrived) pull_ = nullptr;  // something else goes first
+  if (pull_->arrived) return;
+  pull_ = nullptr;  // something else goes first
+  showItems(true);
 }
 void UINavigationController::endPull(bool leaves) {
   auto pull = std::exchange(pull_, nullptr);
   if (!pull || pull->next != stack_) return;  // another change has overtaken it
-  if (!leaves) returning_ = pull;
+  if (leaves)
+    showItems(true);
+  else
+    returning_ = pull;
   CGFloat end = leaves ? view()->bounds().size.width : 0;
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration, [&] { pull->moveTo(end); },
