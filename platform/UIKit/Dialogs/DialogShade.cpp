@@ -26,9 +26,10 @@ Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& eve
   }
   return hit;
 }
-// Touches of what lies in it pass here too when nobody answers them.
+// Touches of what lies in it pass here too when nobody answers them. The second half of a double tap is the end of the
+// one that has opened it.
 bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
-  return touch->view().root() == this;
+  return touch->view().root() == this && touch->tapCount() == 1;
 }
 void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
   if (auto then = touched) then();

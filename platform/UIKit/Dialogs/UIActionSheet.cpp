@@ -95,6 +95,7 @@ void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
   if (auto left = choices(); !left.empty() || title()) panels_.push_back(make<ChoicesPanel>(title(), left));
   shade_ = make<DialogShade>();
   shade_->setTintColor(tintColor());
+  shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
   for (auto& panel : panels_) shade_->addSubview(panel);
   shade_->touched = [this] { choose(cancelButtonIndex()); };
   shade_->cover(window);
@@ -115,9 +116,12 @@ void UIActionSheet::placePanels(const UIView& shade, bool away) {
   for (auto& panel : panels_) {
     auto size = panel->sizeThatFits({width, bottom - room.origin.y});
     bottom -= size.height;
-    panel->setFrame({{CGRectGetMidX(room) - width / 2, away ? bottom + shade.bounds().size.height : bottom}, size});
+    panel->setFrame({{CGRectGetMidX(room) - width / 2, bottom}, size});
     bottom -= apart;
   }
+  if (!away) return;
+  CGFloat way = shade.bounds().size.height - bottom;  // all of them, to just below the edge
+  for (auto& panel : panels_) panel->setFrame(CGRectOffset(panel->frame(), 0, way));
 }
 
 void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool animated) {
@@ -130,7 +134,6 @@ void UIActionSheet::dismissWithClickedButtonIndexAnimated(int64_t index, bool an
   if (!shade) return;
   change_.finish();
   shade->touched = shade->arrange = nullptr;
-  shade->setUserInteractionEnabled(false);
   change_.run(
       animated,
       [&] {

@@ -119,7 +119,6 @@ void UIPopoverController::close(bool animated, const std::function<void()>& then
   if (!shade) return;
   turnEnd_ = nullptr;
   shade->touched = shade->arrange = nullptr;
-  shade->setUserInteractionEnabled(false);
   auto content = contentViewController();
   content->view()->endEditing(true);
   content->beginAppearanceTransitionAnimated(false, animated);
