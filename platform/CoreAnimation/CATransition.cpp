@@ -59,10 +59,12 @@ void CATransition::draw(LayerPainter& painter, const Ref<CGImage>& now, double p
     on.setTransform(turned(next.size(), side, 180 * (isHalfWay ? progress - 1 : progress)), true);
     on.drawImage(0, 0, isHalfWay ? next : former);
   } else {
-    on.setOpacity(1 - progress);
-    on.drawImage(0, 0, former);
-    on.setOpacity(progress);
-    on.setCompositionMode(QPainter::CompositionMode_Plus);
-    on.drawImage(0, 0, next);
+    auto mixed = former;
+    QPainter mixing(&mixed);
+    mixing.setCompositionMode(QPainter::CompositionMode_Source);  // so much of each, also where one is transparent
+    mixing.setOpacity(progress);
+    mixing.drawImage(0, 0, next);
+    mixing.end();
+    on.drawImage(0, 0, mixed);
   }
 }
