@@ -95,6 +95,26 @@ void UINavigationBar::itemChanged() {
 
 // ---- layout
 
+static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
+  return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
+}
+static Array leftItemsOf(const UINavigationItem& item) {
+  return listOrItem(item.leftBarButtonItems(), item.leftBarButtonItem());
+}
+static Array rightItemsOf(const UINavigationItem& item) {
+  return listOrItem(item.rightBarButtonItems(), item.rightBarButtonItem());
+}
+UINavigationBar::Buttons UINavigationBar::unseenButtons(const UINavigationItem& item) {
+  Buttons unseen;
+  for (auto& object : leftItemsOf(item)->arrayByAddingObjectsFromArray(rightItemsOf(item))) {
+    auto button = as<UIBarButtonItem>(object);
+    auto shown = button->shownView();
+    bool isOwnView = isSpace(*button) || button->customView();
+    if (!isOwnView && !(shown && shown->window())) unseen.push_back(button);
+  }
+  return unseen;
+}
+
 void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
   auto arriving = arriving_.get();
@@ -102,11 +122,26 @@ void UINavigationBar::layoutSubviews() {
   Ref<UIView> former;
   auto content = content_.renew(*this, &former);
   if (!content) return;
-  showItem(*content);
   bool fades = std::exchange(fades_, false) && window();
+  bool buttonsFade = topItem() && std::exchange(topItem()->buttonsFade, false) && window();
+  auto unseen = buttonsFade && !fades ? unseenButtons(*topItem()) : Buttons();
+  showItem(*content);
   if (!former) return;
   if (fades) return exchange(former, content);
+  if (buttonsFade) return exchangeButtons(former, unseen);
   former->removeFromSuperview();
+}
+// The rest looks the same in both.
+void UINavigationBar::exchangeButtons(const Ref<UIView>& former, const Buttons& unseen) {
+  constexpr double duration = 0.25;
+  for (auto& button : unseen) button->shownView()->setAlpha(0);
+  UIView::animateWithDurationAnimationsCompletion(
+      duration,
+      [&] {
+        former->setAlpha(0);
+        for (auto& button : unseen) button->shownView()->setAlpha(1);
+      },
+      [former](bool) { former->removeFromSuperview(); });
 }
 // Both move with their screens, and the former one is gone before the new one can be read.
 void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& content) {
@@ -132,13 +167,10 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
       duration / 2, duration / 2, 0, [&] { content->setAlpha(1); }, nullptr);
 }
 
-static Array listOrItem(const Array& list, const Ref<UIBarButtonItem>& item) {
-  return list && list->count() ? list : item ? arrayOf(item) : make<NSArray>();
-}
 // One that stands on the left of its own screen leads away from that.
 static Ref<UIBarButtonItem> buttonBackTo(const UINavigationItem& item) {
   auto own = item.backBarButtonItem();
-  auto left = listOrItem(item.leftBarButtonItems(), item.leftBarButtonItem());
+  auto left = leftItemsOf(item);
   return own && left->indexOfObjectIdenticalTo(own) == NSNotFound ? own : nullptr;
 }
 static bool hasButton(const Array& items) {
@@ -163,7 +195,7 @@ void UINavigationBar::showItem(UIView& content) {
   // Buttons with long titles leave room for the one in the middle.
   CGFloat widest = item->titleView() || item->title() ? std::round(room.size.width / 3) : room.size.width;
   CGFloat left = margin;
-  auto leftItems = listOrItem(item->leftBarButtonItems(), item->leftBarButtonItem());
+  auto leftItems = leftItemsOf(*item);
   auto back = backItem();
   if (back && !item->hidesBackButton() && (!hasButton(leftItems) || item->leftItemsSupplementBackButton())) {
     auto own = buttonBackTo(*back);
@@ -178,7 +210,7 @@ void UINavigationBar::showItem(UIView& content) {
   }
   CGRect inner{{left, room.origin.y}, {room.size.width - left - margin, room.size.height}};
   if (leftItems->count()) left = layOutBarItems(content, leftItems, inner, false, this, widest);
-  auto rightItems = listOrItem(item->rightBarButtonItems(), item->rightBarButtonItem());
+  auto rightItems = rightItemsOf(*item);
   CGFloat right = layOutBarItems(content, rightItems, inner, true, this, widest);
   room.origin.x = left + backMargin;
   room.size.width = right - backMargin - room.origin.x;

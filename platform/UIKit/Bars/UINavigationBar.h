@@ -58,6 +58,9 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
  private:
   void showItem(UIView& content);
   void exchange(const Ref<UIView>& former, const Ref<UIView>& content);
+  using Buttons = std::vector<Ref<UIBarButtonItem>>;
+  static Buttons unseenButtons(const UINavigationItem& item);
+  void exchangeButtons(const Ref<UIView>& former, const Buttons& unseen);
   void showTitle(UIView& content, const UINavigationItem& item, CGRect room);
   void placeTitle(const Ref<UIView>& title);
   Ref<UIColor> colorOfWords() const;

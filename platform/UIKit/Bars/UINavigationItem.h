@@ -15,10 +15,10 @@ class UINavigationItem : public NSObject, public ShownByBar {
   PROPERTY(Ref<UIBarButtonItem>, leftBarButtonItem, setLeftBarButtonItem)
   PROPERTY(Array, rightBarButtonItems, setRightBarButtonItems, Copy)
   PROPERTY(Ref<UIBarButtonItem>, rightBarButtonItem, setRightBarButtonItem)
-  void setLeftBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool) { setLeftBarButtonItem(item); }
-  void setRightBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool) { setRightBarButtonItem(item); }
-  void setLeftBarButtonItemsAnimated(const Array& items, bool) { setLeftBarButtonItems(items); }
-  void setRightBarButtonItemsAnimated(const Array& items, bool) { setRightBarButtonItems(items); }
+  void setLeftBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated);
+  void setRightBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated);
+  void setLeftBarButtonItemsAnimated(const Array& items, bool animated);
+  void setRightBarButtonItemsAnimated(const Array& items, bool animated);
 
   // The way back: the next screen shows the button of this one, and nothing where it has left items of its own.
   PROPERTY(Ref<UIBarButtonItem>, backBarButtonItem, setBackBarButtonItem)
@@ -26,7 +26,9 @@ class UINavigationItem : public NSObject, public ShownByBar {
   void setHidesBackButtonAnimated(bool hides, bool) { setHidesBackButton(hides); }
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
-  // For the bar: the title's own size, which it gets again when the buttons leave more room, and the one it has.
+  // For the bar: whether the next buttons are seen to come.
+  bool buttonsFade = false;
+  // And the title's own size, which it gets again when the buttons leave more room, and the one it has.
   struct TitleSize {
     Weak<UIView> title;
     CGSize own, shown;
