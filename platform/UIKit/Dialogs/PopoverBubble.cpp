@@ -72,14 +72,34 @@ PopoverPlace PopoverPlace::find(CGRect target, CGSize size, CGRect room, uint64_
 
 // ---- the look
 
+namespace {
+// It lies behind the panel and not around it: what moves in there leaves its shadow as it is.
+class PopoverShape : public UIView {
+  OBJECT(PopoverShape, UIView)
+  void init() override {
+    UIView::init();
+    setOpaque(false);
+    setContentMode(UIViewContentModeRedraw);
+    layer()->setShadowColor(UIColor::blackColor()->CGColor());
+    layer()->setShadowOpacity(0.5);
+    layer()->setShadowRadius(12);
+    layer()->setShadowOffset({0, 4});
+  }
+  void show(const PopoverPlace& place) {
+    place_ = place;
+    setNeedsDisplay();
+  }
+  void drawRect(CGRect rect) override;
+
+ private:
+  PopoverPlace place_{};  // in its own space
+};
+IMPLEMENT(PopoverShape)
+}  // namespace
+
 void PopoverBubble::init(const Ref<UIView>& content) {
   UIView::init();
-  setOpaque(false);
-  setContentMode(UIViewContentModeRedraw);
-  layer()->setShadowColor(UIColor::blackColor()->CGColor());
-  layer()->setShadowOpacity(0.5);
-  layer()->setShadowRadius(12);
-  layer()->setShadowOffset({0, 4});
+  addSubview(shape_ = make<PopoverShape>());
   panel_ = make<UIView>();
   panel_->setClipsToBounds(true);
   panel_->layer()->setCornerRadius(DialogLook::radius);
@@ -90,17 +110,16 @@ void PopoverBubble::init(const Ref<UIView>& content) {
 void PopoverBubble::moveTo(const PopoverPlace& place) {
   auto all = CGRectInset(place.panel, -arrowLength - edge, -arrowLength - edge);
   setFrame(all);
-  place_ = {CGRectOffset(place.panel, -all.origin.x, -all.origin.y),
-            place.arrow,
-            {place.tip.x - all.origin.x, place.tip.y - all.origin.y}};
-  panel_->setFrame(place_.panel);
+  auto panel = CGRectOffset(place.panel, -all.origin.x, -all.origin.y);
+  shape_->setFrame(bounds());
+  as<PopoverShape>(shape_)->show({panel, place.arrow, {place.tip.x - all.origin.x, place.tip.y - all.origin.y}});
+  panel_->setFrame(panel);
   auto content = as<UIView>(panel_->subviews()->firstObject());
   if (content) content->setFrame(panel_->bounds());
-  setNeedsDisplay();
 }
 
 // Around the panel, from its upper left corner on. The arrow interrupts its side.
-void PopoverBubble::drawRect(CGRect) {
+void PopoverShape::drawRect(CGRect) {
   auto r = CGRectInset(place_.panel, -edge / 2, -edge / 2);
   CGFloat left = CGRectGetMinX(r), top = CGRectGetMinY(r), right = CGRectGetMaxX(r), bottom = CGRectGetMaxY(r);
   const struct {

@@ -25,9 +25,7 @@ class PopoverBubble : public UIView {
   OBJECT(PopoverBubble, UIView)
   void init(const Ref<UIView>& content);
   void moveTo(const PopoverPlace& place);  // in the superview
-  void drawRect(CGRect rect) override;
 
  private:
-  Ref<UIView> panel_;
-  PopoverPlace place_{};  // in the view's own space
+  Ref<UIView> shape_, panel_;
 };
