@@ -24,6 +24,12 @@ void ChildExchange::run(ScreenChange& change) const {
   if (isSeen)
     for (auto& child : coming) child->view()->layoutIfNeeded();
   if (isSeen && start) start();
+  // One that comes may have covered the container meanwhile, which has told only those that lay in it.
+  if (isSeen && !container->isShown() && !container->view()->window())
+    for (auto& child : coming) {
+      child->beginAppearanceTransitionAnimated(false, false);
+      child->endAppearanceTransition();
+    }
 
   auto arrive = [container = container, leaving, coming, former, end = end] {
     for (auto& [child, view] : former) {

@@ -58,33 +58,37 @@ void UIViewController::loadView() {
 
 // ---- coming and going
 
-void UIViewController::viewWillAppear(bool animated) {
-  stage_ = Stage::Coming;
+void UIViewController::viewWillAppear(bool animated) { note(Stage::Coming, animated); }
+void UIViewController::viewDidAppear(bool animated) { note(Stage::Here, animated); }
+void UIViewController::viewWillDisappear(bool animated) { note(Stage::Leaving, animated); }
+void UIViewController::viewDidDisappear(bool animated) { note(Stage::Gone, animated); }
+
+// Told by hand, it learns of the stage here. Else it knows, and may have moved on while it was told.
+void UIViewController::note(Stage stage, bool animated) {
+  if (isTold_) return;
+  stage_ = stage;
   animated_ = animated;
 }
-void UIViewController::viewDidAppear(bool) { stage_ = Stage::Here; }
-void UIViewController::viewWillDisappear(bool animated) {
-  stage_ = Stage::Leaving;
-  animated_ = animated;
+void UIViewController::tell(Stage stage, void (UIViewController::*step)(bool)) {
+  stage_ = stage;
+  bool outer = std::exchange(isTold_, true);
+  (this->*step)(animated_);
+  isTold_ = outer;
 }
-void UIViewController::viewDidDisappear(bool) { stage_ = Stage::Gone; }
 
 void UIViewController::begin(bool appears, bool animated) {
   if (isShown() == appears) return;
   animated_ = animated;
   followsWindow_ = false;
   if (appears) view();
-  stage_ = appears ? Stage::Coming : Stage::Leaving;
-  appears ? viewWillAppear(animated) : viewWillDisappear(animated);
+  appears ? tell(Stage::Coming, &UIViewController::viewWillAppear)
+          : tell(Stage::Leaving, &UIViewController::viewWillDisappear);
 }
 void UIViewController::end() {
-  if (stage_ == Stage::Coming) {
-    stage_ = Stage::Here;
-    viewDidAppear(animated_);
-  } else if (stage_ == Stage::Leaving) {
-    stage_ = Stage::Gone;
-    viewDidDisappear(animated_);
-  }
+  if (stage_ == Stage::Coming)
+    tell(Stage::Here, &UIViewController::viewDidAppear);
+  else if (stage_ == Stage::Leaving)
+    tell(Stage::Gone, &UIViewController::viewDidDisappear);
 }
 
 Array UIViewController::childrenInView() const {
@@ -99,8 +103,8 @@ Array UIViewController::shownChildren() const {
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
   changes_ = true;
   begin(isAppearing, animated);
-  for (auto& child : shownChildren())
-    as<UIViewController>(child)->beginAppearanceTransitionAnimated(isAppearing, animated);
+  for (auto& child : shownChildren())  // whoever is told may have it turn back
+    if (isShown() == isAppearing) as<UIViewController>(child)->beginAppearanceTransitionAnimated(isAppearing, animated);
 }
 void UIViewController::endAppearanceTransition() {
   changes_ = false;

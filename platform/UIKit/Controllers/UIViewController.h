@@ -153,6 +153,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
  private:
   friend class SheetShade;
   enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
+  void note(Stage stage, bool animated);
+  void tell(Stage stage, void (UIViewController::*step)(bool animated));
   void begin(bool appears, bool animated);
   void end();
   Array childrenInView() const;
@@ -168,6 +170,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
   Stage stage_ = Stage::Gone;
   bool animated_ = false;
+  bool isTold_ = false;         // now, of the stage that has been noted already
   bool changes_ = false;        // a container has begun that it comes or goes, and will end it
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false, wantsFullScreenLayout_ = false;

@@ -61,6 +61,12 @@ class Controllers : public testing::Test, protected Screen {
   Controllers() { told.clear(); }
   ~Controllers() override { window->setRootViewController(nullptr); }
   std::string steps() { return std::exchange(told, {}); }
+  std::string stepsOf(char page) {
+    std::string its, word;
+    for (std::istringstream all(steps()); all >> word;)
+      if (word[0] == page) its += word.substr(2) + " ";
+    return its;
+  }
   void arrive() {
     clock.step(1);
     window->layoutIfNeeded();
@@ -380,10 +386,7 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
       auto& [come, leave] = way;
       come(make<HastyPage>(moment, leave));
       arrive();
-      std::string its, word;
-      for (std::istringstream all(steps()); all >> word;)
-        if (word[0] == 'h') its += word.substr(2) + " ";
-      EXPECT_EQ(its, "will did leaves left ") << name << " that leaves at " << moment;
+      EXPECT_EQ(stepsOf('h'), "will did leaves left ") << name << " that leaves at " << moment;
       EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << moment;
       EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << moment;
       EXPECT_TRUE(a->isHere());
@@ -395,6 +398,27 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
   arrive();
   EXPECT_TRUE(a->isHere());
   EXPECT_FALSE(first->view()->superview());
+}
+
+// With a log-in, say: the screen hears that it is covered, and that it comes back.
+TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
+  for (bool isTab : {false, true})
+    for (bool animated : {false, true}) {
+      auto navigation = make<UINavigationController>(a);
+      auto tabs = make<UITabBarController>();
+      Ref<Page> page;
+      page = make<HastyPage>("will", [&] { page->presentViewControllerAnimatedCompletion(b, animated, nullptr); });
+      tabs->setViewControllers(isTab ? arrayOf(navigation, page) : arrayOf(navigation));
+      window->setRootViewController(tabs);
+      arrive();
+      steps();
+      isTab ? tabs->setSelectedIndex(1) : navigation->pushViewControllerAnimated(page, true);
+      arrive();
+      EXPECT_EQ(stepsOf('h'), "will leaves left ") << isTab << animated;
+      b->dismissViewControllerAnimatedCompletion(true, nullptr);
+      arrive();
+      EXPECT_EQ(stepsOf('h'), "will did ") << isTab << animated;
+    }
 }
 
 // Writes down what a navigation controller tells its delegate.

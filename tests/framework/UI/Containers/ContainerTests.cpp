@@ -130,6 +130,27 @@ TEST_F(Containers, MayBeToldToGoOnWhileAChildComes) {
   EXPECT_TRUE(a->isHere());
 }
 
+TEST_F(Containers, MayBeCoveredWhileTheyCome) {
+  auto login = child("login");
+  show(container);
+  for (auto& covered : {a, Ref<QWViewController>(container)}) {
+    navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+    settle();
+    auto former = covered->viewWillAppearBlock();
+    covered->setViewWillAppearBlock([&](auto&, bool) {
+      covered->setViewWillAppearBlock(former);
+      container->presentViewControllerAnimatedCompletion(login, false, nullptr);
+    });
+    navigation->popViewControllerAnimated(true);
+    settle();
+    EXPECT_FALSE(a->isShown() || container->isShown());
+    told();
+    login->dismissViewControllerAnimatedCompletion(true, nullptr);
+    settle();
+    EXPECT_EQ(told(), "-login +a login. a! ");
+  }
+}
+
 TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
   auto button = [](const char* title) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());

@@ -147,6 +147,7 @@ void QWContainerViewController::viewDidUnload() {
 }
 void QWContainerViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
+  if (!isViewDisplayed()) return;  // it has been covered again
   auto child = selectedViewController();
   if (showsView(child) && child == frontmost_.get()) return child->beginAppearanceTransitionAnimated(true, animated);
   UIView::performWithoutAnimation([&] { presentViewControllerAtIndexWithTransition(selectedIndex(), 0); });
