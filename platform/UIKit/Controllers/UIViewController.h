@@ -125,7 +125,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   READONLY(UIInterfaceOrientation, interfaceOrientation)
   virtual bool shouldAutorotate() const { return true; }
   virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const;
-  READONLY(uint64_t, supportedInterfaceOrientations)
+  virtual uint64_t supportedInterfaceOrientations() const;
   virtual void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration);
   virtual void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration);
   virtual void didRotateFromInterfaceOrientation(UIInterfaceOrientation from);

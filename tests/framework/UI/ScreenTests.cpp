@@ -127,6 +127,10 @@ TEST_F(BaseScreens, TurnAsTheySay) {
     EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationPortraitUpsideDown), c.upsideDown);
     EXPECT_EQ(first->shouldAutorotateToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft), c.left);
   }
+  auto sheet = "{'BarScreen':{'supportedInterfaceOrientations':'QWInterfaceOrientationLandscape'}}";
+  QWStyleManager::defaultManager()->loadContentOfFile(folder.write("sideways.style", sheet));
+  show();
+  EXPECT_EQ(first->supportedInterfaceOrientations(), QWInterfaceOrientationLandscape);
 }
 
 TEST_F(BaseScreens, TellOnceOfEditing) {
