@@ -80,8 +80,13 @@ TEST_F(Blocks, HearOfATurnFromTheRootAlone) {
   UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   clock.step(1);
   EXPECT_EQ(told, std::vector<Object>{root});
+
+  root->presentViewControllerAnimatedCompletion(make<UIViewController>(), false, nullptr);
+  clock.step(1);
   UIApplication::sharedApplication()->turnToInterfaceOrientation(former);
   clock.step(1);
+  EXPECT_EQ(told, (std::vector<Object>{root, root})) << "also while it is covered";
+  root->dismissViewControllerAnimatedCompletion(false, nullptr);
   NSNotificationCenter::defaultCenter()->removeObserver(token);
 }
 

@@ -4,13 +4,21 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
+// The root may be covered by what it presents: then the first one on the screen turns in its place.
+static Ref<UIViewController> firstOnScreen(const UIWindow& window) {
+  auto controller = window.rootViewController();
+  while (controller && !(controller->isViewLoaded() && controller->view()->window()))
+    controller = controller->presentedViewController();
+  return controller;
+}
+
 [[maybe_unused]] static const bool hooked =
     exchange<UIViewController, &UIViewController::willRotateToInterfaceOrientationDuration>(
         [](UIViewController& controller, auto& former, UIInterfaceOrientation to, double duration) {
           auto window = controller.view()->window();
-          if (window && window->rootViewController().root() == &controller)
+          if (window && firstOnScreen(*window).root() == &controller)
             NSNotificationCenter::defaultCenter()->postNotificationNameObjectUserInfo(
-                QWUIDeviceOrientationWillChangeNotification, &controller,
+                QWUIDeviceOrientationWillChangeNotification, window->rootViewController(),
                 dictionaryOf({{"orientation", box(int64_t(to))}, {"duration", box(float(duration))}}));
           former(to, duration);
         });
