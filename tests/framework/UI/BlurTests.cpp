@@ -74,13 +74,16 @@ TEST_F(Blurs, ShowTheScreenAsItIsAfterATurn) {
 }
 
 TEST_F(Blurs, LeaveAlsoWhileTheyCome) {
-  for (double moment : {0.0, 0.05, 0.2}) {
+  constexpr double asTheContentComes = -1;
+  for (double moment : {asTheContentComes, 0.0, 0.05, 0.2}) {
     blur = make<QWBlurModalViewController>(content);
     blur->setBlurRadius(0);
     blur->setAnimationDuration(0.1);
+    if (moment == asTheContentComes) content->setViewWillAppearBlock([this](auto&, bool) { dismiss(); });
     present();
-    clock.step(moment);
-    dismiss();
+    content->setViewWillAppearBlock(nullptr);
+    clock.step(std::max(0.0, moment));
+    if (moment != asTheContentComes) dismiss();
     clock.step(2);
     EXPECT_FALSE(blur->isPresented());
     EXPECT_FALSE(blur->view()->superview());

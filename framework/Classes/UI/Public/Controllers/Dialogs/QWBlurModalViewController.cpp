@@ -67,9 +67,14 @@ void QWBlurModalViewController::setBackgroundScale(double scale) {
 void QWBlurModalViewController::presentFromViewControllerAnimatedCompletion(const Ref<UIViewController>& controller,
                                                                             bool animated, Completion completion) {
   if (selfRetain()) return assertionFailure("a blurred screen is presented once at a time");
+  setSelfRetain(this);
+  auto from = controller;
+  auto then = std::function(completion);
+  change_.begin([=, this] { come(from, animated, then); });
+}
+void QWBlurModalViewController::come(const Ref<UIViewController>& controller, bool animated, Completion completion) {
   setIsPresented(false);
   setPresentedInView(topMostRootPresentedViewController(controller)->view());
-  setSelfRetain(this);
   takePicture();
 
   auto room = presentedInView()->bounds();
@@ -143,7 +148,7 @@ void QWBlurModalViewController::arrive(Completion completion) {
 void QWBlurModalViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
   if (!selfRetain()) return;
   if (completion) afterwards_.push_back(completion);
-  if (!std::exchange(leaves_, true)) leave(animated);
+  if (!std::exchange(leaves_, true)) change_.begin([=, this] { leave(animated); });
 }
 void QWBlurModalViewController::leave(bool animated) {
   Ref<QWBlurModalViewController> self = this;

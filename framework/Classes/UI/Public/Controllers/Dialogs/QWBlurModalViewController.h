@@ -37,6 +37,7 @@ class QWBlurModalViewController : public QWViewController {
   PROPERTY(Ref<QWAnimationManager>, animationManager, setAnimationManager)
 
  private:
+  void come(const Ref<UIViewController>& controller, bool animated, Completion completion);
   void takePicture();
   void renewPicture();
   void arrive(Completion completion);
@@ -48,6 +49,7 @@ class QWBlurModalViewController : public QWViewController {
   Ref<UIColor> blurTintColor_;
   double ratio_ = 0;         // of the effect, as it is rendered now
   Ref<QWAnimation> bounce_;  // of the content, while it comes
+  ScreenChange change_;      // a content that is told of one may ask for the other
   bool leaves_ = false;
   std::vector<std::function<void()>> afterwards_;  // run when it has left
 };
