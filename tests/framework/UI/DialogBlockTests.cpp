@@ -197,4 +197,48 @@ TEST_F(Sheets, HoldTheDeviceUntilTheyHaveGone) {
   clock.step(1);
 }
 
+// Whoever hears of a sheet may ask for the next step at once.
+TEST_F(Sheets, DoEachThingOnce) {
+  picker->setViewWillDisappearBlock([this](auto&, bool) { sheet->dismissSheetAnimated(true); });
+  show();
+  clock.step(1);
+  sheet->dismissSheetAnimated(true);
+  clock.step(1);
+  EXPECT_EQ(std::exchange(told, ""), "WillSho DidShow WillHid DidHide ");
+
+  picker->setViewWillDisappearBlock([this](auto&, bool) { show(); });
+  show();
+  clock.step(1);
+  sheet->dismissSheetAnimated(true);
+  clock.step(1);
+  EXPECT_TRUE(sheet->visible());
+  EXPECT_EQ(root->view()->subviews()->count(), 1u);
+  EXPECT_EQ(picker->state(), QWViewControllerStateDidAppear);
+  picker->setViewWillDisappearBlock(nullptr);
+  sheet->dismissSheetAnimated(false);
+
+  picker->setViewWillAppearBlock([this](auto&, bool) { sheet->dismissSheetAnimated(true); });
+  show();
+  clock.step(1);
+  EXPECT_FALSE(sheet->visible() || picker->isShown());
+  EXPECT_EQ(root->view()->subviews()->count(), 0u);
+  EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications());
+}
+
+TEST_F(Sheets, GoWithTheScreenTheyLieIn) {
+  auto navigation = make<UINavigationController>(make<UIViewController>());
+  window->setRootViewController(navigation);
+  navigation->pushViewControllerAnimated(root, false);
+  clock.step(1);
+  show();
+  clock.step(1);
+  navigation->popViewControllerAnimated(true);
+  clock.step(0.1);
+  EXPECT_TRUE(sheet->visible()) << "it slides away with the screen";
+  clock.step(1);
+  EXPECT_FALSE(sheet->visible() || sheet->sheetView());
+  EXPECT_EQ(told, "WillSho DidShow WillHid DidHide ");
+  EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications());
+}
+
 }  // namespace

@@ -58,7 +58,15 @@ void QWSheetController::listen(bool listens) {
   setRegisteredToNotifications(listens);
 }
 void QWSheetController::otherSheetWillShow(const Ref<NSNotification>& notification) {
-  if (notification->object().root() != this) dismissSheetAnimated(true);
+  if (notification->object().root() != this) makeWay(false);
+}
+// On its way in, it is the one that others make way for.
+void QWSheetController::makeWay(bool forKeyboard) {
+  if (visible()) dismissSheetAnimatedCausedByKeyboard(true, forKeyboard);
+}
+void QWSheetController::goWithTheView() {
+  if (sheetView()->window()) return;
+  NSRunLoop::mainRunLoop()->performBlock([self = Ref<QWSheetController>(this)] { self->dismissSheetAnimated(false); });
 }
 
 // ---- what lies in it
@@ -94,11 +102,30 @@ void QWSheetController::placeContent() {
   content->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
 }
 
-// ---- coming and going
+// ---- coming and going. Whoever is told of one may ask for the other, which waits until the first has begun.
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
   dismissSheetAnimated(false);
-  auto turn = ++turn_;
+  Ref<QWSheetController> self = this;
+  change_.begin([=] { self->come(rect, view, animated); });
+}
+void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
+  Ref<QWSheetController> self = this;
+  change_.begin([=] { self->leave(animated, causedByKeyboard); });
+}
+void QWSheetController::move(CGRect to, bool animated, const ScreenChange::Step& end) {
+  auto slide = [&](const ScreenChange::Step& arrived) {
+    auto place = [&] { sheetView()->setFrame(to); };
+    if (animated)
+      return UIView::animateWithDurationAnimationsCompletion(usualDuration, place, [arrived](bool) { arrived(); });
+    place();
+    arrived();
+  };
+  change_.carry(slide, end);
+}
+
+void QWSheetController::come(CGRect rect, const Ref<UIView>& view, bool animated) {
+  change_.finish();
   Ref<QWSheetController> self = kept_ = this;
   UIDevice::currentDevice()->endGeneratingDeviceOrientationNotifications();
   listen(true);
@@ -117,30 +144,24 @@ void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView
   content->beginAppearanceTransitionAnimated(true, animated);
   post(QWSheetWillShowNotification, movement);
   view->addSubview(panel);
-
-  auto end = [=](bool) {
-    if (turn != self->turn_) return;
+  if (auto window = view->window()) {
+    window->endEditing(true);
+    turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { goWithTheView(); });
+  }
+  move(frame, animated, [=] {
     if (auto told = self->delegate()) told->sheetControllerDidShowSheet(self);
     content->endAppearanceTransition();
     self->post(QWSheetDidShowNotification, movement);
-  };
-  if (animated && view->window()) view->window()->endEditing(true);
-  if (animated) {
-    UIView::animateWithDurationAnimationsCompletion(
-        usualDuration, [&] { panel->setFrame(frame); }, end);
-  } else {
-    panel->setFrame(frame);
-    if (view->window()) view->window()->endEditing(true);
-    end(true);
-  }
+  });
   setVisible(true);
 }
 
-void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
-  if (!visible()) return;
-  auto turn = ++turn_;
+void QWSheetController::leave(bool animated, bool causedByKeyboard) {
+  if (!kept_) return;
+  change_.finish();
   auto self = std::exchange(kept_, nullptr);
   listen(false);
+  turnEnd_ = nullptr;
   clearBindingsContext(this);
   auto panel = sheetView();
   auto away = CGRectOffset(panel->frame(), 0, panel->frame().size.height);
@@ -150,19 +171,13 @@ void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool
   if (auto told = delegate()) told->sheetControllerWillDismissSheet(this);
   content->beginAppearanceTransitionAnimated(false, animated);
   post(QWSheetWillHideNotification, movement);
-  auto end = [=](bool) {
+  move(away, animated, [=] {
     UIDevice::currentDevice()->beginGeneratingDeviceOrientationNotifications();
     panel->removeFromSuperview();
-    if (turn != self->turn_) return;
     if (auto told = self->delegate()) told->sheetControllerDidDismissSheet(self);
     content->endAppearanceTransition();
     self->post(QWSheetDidHideNotification, movement);
     self->setSheetView(nullptr);
-  };
-  if (animated)
-    UIView::animateWithDurationAnimationsCompletion(
-        usualDuration, [&] { panel->setFrame(away); }, end);
-  else
-    end(true);
+  });
   setVisible(false);
 }

@@ -2,6 +2,7 @@
 // makes way for the keyboard, for other sheets, and for whoever asks all editors to resign.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
 
 // Posted by the sheet, with the first three keys; those of hiding have the last one too.
@@ -44,13 +45,14 @@ class QWSheetController : public NSObject {
   PROPERTY(bool, visible, setVisible)             // from the end of a call that shows it to the end of one that doesn't
   PROPERTY(bool, registeredToNotifications, setRegisteredToNotifications)
 
-  // It stays alive while it shows. The title view of the content stands above it.
+  // It stays alive while it shows, and goes with the view that it lies in. The title view of the content stands above
+  // it.
   void showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated);
   void dismissSheetAnimated(bool animated) { dismissSheetAnimatedCausedByKeyboard(animated, false); }
   void dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard);
 
-  void keyboardDidShow(const Object&) { dismissSheetAnimatedCausedByKeyboard(true, true); }
-  void shouldResign(const Object&) { dismissSheetAnimatedCausedByKeyboard(true, false); }
+  void keyboardDidShow(const Object&) { makeWay(true); }
+  void shouldResign(const Object&) { makeWay(false); }
   void otherSheetWillShow(const Ref<class NSNotification>& notification);
   OPERATION("keyboardDidShow:", keyboardDidShow)
   OPERATION("shouldResign:", shouldResign)
@@ -59,11 +61,17 @@ class QWSheetController : public NSObject {
  private:
   struct Movement;
   void listen(bool listens);
+  void makeWay(bool forKeyboard);
+  void goWithTheView();
+  void come(CGRect rect, const Ref<UIView>& view, bool animated);
+  void leave(bool animated, bool causedByKeyboard);
+  void move(CGRect to, bool animated, const ScreenChange::Step& end);
   void fill(const Ref<UIView>& panel);
   void placeContent();
   void post(const char* name, const Movement& movement);
 
   Ref<UIView> titleView_;
   Ref<QWSheetController> kept_;  // itself, while it shows
-  uint64_t turn_ = 0;            // another one with each show and hide: an end whose turn is over comes too late
+  ScreenChange change_;
+  NSRunLoop::TurnEnd turnEnd_;  // looks whether it is still in a window, once it has been
 };
