@@ -145,4 +145,24 @@ TEST_F(Tabs, OfCrumbsLeadBackOnAPath) {
   EXPECT_EQ(rowOf(*path), "Aa8* ");
 }
 
+TEST_F(Tabs, OfCrumbsGoBackOnWhateverPathThereIs) {
+  auto path = make<QWBreadCrumbViewController>(arrayOf(a, b, c));
+  path->presentViewControllerAtIndexWithTransition(7, 0);
+  path->popViewControllerAnimated(true);
+  EXPECT_TRUE(equal(path->viewControllers(), arrayOf(a, b)));
+  show(path);
+  path->setViewControllers(make<NSArray>());
+  path->popViewControllerAnimated(true);
+  path->popToRootViewControllerAnimated(true);
+  EXPECT_EQ(path->viewControllers()->count(), 0u);
+
+  path->setViewControllers(arrayOf(a, b));
+  settle();
+  a->setViewWillAppearBlock([&](auto&, bool) { path->pushViewControllerAnimated(c, true); });
+  path->popViewControllerAnimated(true);
+  settle();
+  EXPECT_EQ(rowOf(*path), "Aa1 Cc4* ") << "the one that came back leads elsewhere";
+  EXPECT_TRUE(c->isHere());
+}
+
 }  // namespace

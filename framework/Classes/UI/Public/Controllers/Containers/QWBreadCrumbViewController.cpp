@@ -26,12 +26,16 @@ void QWBreadCrumbViewController::pushViewControllerAnimated(const Ref<UIViewCont
   presentViewControllerAtIndexWithTransition(path->count(),
                                              animated ? QWContainerTransitionPushFromRight : QWContainerTransitionNone);
 }
+// The index may have been chosen before its screen was there.
+uint64_t QWBreadCrumbViewController::depth() const {
+  auto count = viewControllers() ? viewControllers()->count() : 0;
+  return count ? std::min<uint64_t>(selectedIndex(), count - 1) : 0;
+}
 void QWBreadCrumbViewController::popViewControllerAnimated(bool animated) {
-  if (selectedIndex() > 0)
-    goBack(selectedIndex() - 1, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
+  if (depth() > 0) goBack(depth() - 1, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
 }
 void QWBreadCrumbViewController::popToRootViewControllerAnimated(bool animated) {
-  if (selectedIndex() > 0) goBack(0, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
+  if (depth() > 0) goBack(0, animated ? QWContainerTransitionPushFromLeft : QWContainerTransitionNone);
 }
 void QWBreadCrumbViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) {
   if (index == selectedIndex()) return;
@@ -39,8 +43,13 @@ void QWBreadCrumbViewController::tabViewDidSelectItemAtIndex(const Ref<QWTabView
   goBack(index, QWContainerTransitionNone);
   if (auto did = didSelectViewControllerBlock()) did(this, index);
 }
+// Whoever comes may go on from there: then only those that were left go.
 void QWBreadCrumbViewController::goBack(uint64_t index, int64_t transition) {
+  auto path = viewControllers();
+  if (index >= path->count()) return;
+  auto left = path->subarrayWithRange({index + 1, path->count() - index - 1});
   presentViewControllerAtIndexWithTransition(index, transition);
-  replaceViewControllers(viewControllers()->subarrayWithRange({0, index + 1}), index);
+  path = without(viewControllers(), left);
+  replaceViewControllers(path, path->count() - 1);
   updateTabBarItems();
 }

@@ -13,5 +13,6 @@ class QWBreadCrumbViewController : public QWTabViewController {
   void tabViewDidSelectItemAtIndex(const Ref<QWTabView>&, uint64_t index) override;
 
  private:
+  uint64_t depth() const;  // how many screens lie behind the one that shows
   void goBack(uint64_t index, int64_t transition);
 };

@@ -39,6 +39,7 @@ void QWTabViewController::updateTabBarItems() {
   for (size_t i = 0; i < count; ++i)
     tabViewItem(*as<UIViewController>(viewControllers()->objectAtIndex(i)))->setPlaceInRow(i, count);
   tabBar()->setItems(styledItems());
+  tabBar()->setSelectedIndex(selectedIndex());
 }
 // The sheet may say how they look in this bar, or else each child's own.
 Array QWTabViewController::styledItems() {
