@@ -175,6 +175,34 @@ TEST_F(Splits, AsStacksShowAllChildrenOverOneAnother) {
   screen.window->setFrame(CGRectMake(0, 0, 480, 320));
   settle();
   EXPECT_EQ(films->view()->frame(), stack->view()->bounds());
+
+  auto close = make<UIView>(CGRectMake(0, 0, 44, 44));
+  stack->view()->addSubview(close);
+  navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+  settle();
+  navigation->popViewControllerAnimated(true);
+  settle();
+  EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view(), notes->view(), close)));
+}
+
+// A panel that has nothing to show takes itself out.
+TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
+  auto stack = make<QWStackViewController>(arrayOf(menu, films));
+  menu->setViewDidLoadBlock([&](auto&) { stack->setViewControllers(arrayOf(films)); });
+  show(stack);
+  EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view())));
+
+  menu = child("menu");
+  menu->setViewDidLoadBlock([&](auto&) { change(arrayOf(films, notes)); });
+  split->setViewControllers(arrayOf(films, menu));
+  show(split);
+  EXPECT_EQ(places(), "films:0+160 notes:160+160 ");
+  auto late = child("late");
+  late->setViewDidLoadBlock([&](auto&) { change(arrayOf(notes)); });
+  change(arrayOf(late, films));
+  settle();
+  EXPECT_EQ(places(), "notes:0+320 ");
+  EXPECT_TRUE(notes->isHere() && !films->isShown() && !late->isShown() && !menu->isShown());
 }
 
 }  // namespace

@@ -17,3 +17,10 @@ inline void letGo(UIViewController& container, const Array& controllers) {
     if (containerViewController(*controller).root() == &container) setContainerViewController(*controller, nullptr);
   }
 }
+// The container's own list is given here: a child that loads may change it.
+inline void loadViews(const Array& controllers) {
+  for (Array loaded; loaded != controllers;) {
+    loaded = controllers;
+    for (auto& controller : loaded) as<UIViewController>(controller)->view();
+  }
+}

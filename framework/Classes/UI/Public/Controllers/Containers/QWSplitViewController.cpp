@@ -34,6 +34,11 @@ Ref<QWSplitViewConstraints> QWSplitViewController::splitViewConstraintsForViewAt
   return splitViewConstraints(*childAtIndex(index));
 }
 
+void QWSplitViewController::reload() {
+  loadViews(viewControllers_);
+  splitView()->reloadData();
+}
+
 Array QWSplitViewController::toolbarItems() const {
   auto all = make<NSArray>();
   for (auto& child : viewControllers_ ? viewControllers_ : make<NSArray>())
@@ -127,7 +132,7 @@ void QWSplitViewController::exchange(const Array& former, const Movement& moveme
     return children;
   };
   auto place = [&] {
-    splitView()->reloadData();
+    reload();
     if (!moves) return;
     splitView()->layoutIfNeeded();
     for (auto& part : parts) part.child->view()->setFrame(part.start);
@@ -179,7 +184,7 @@ void QWSplitViewController::viewDidUnload() {
 void QWSplitViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (std::exchange(hasBeenReloaded_, true)) return;
-  UIView::performWithoutAnimation([&] { splitView()->reloadData(); });
+  UIView::performWithoutAnimation([&] { reload(); });
 }
 void QWSplitViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();

@@ -63,6 +63,7 @@ class QWSplitViewController : public QWViewController, public QWSplitViewDelegat
     QWSplitViewTransitionBlock start, animation, end;
   };
   Ref<UIViewController> childAtIndex(int64_t index) const;
+  void reload();
   void exchange(const Array& former, const Movement& movement);
   std::vector<Part> partsOfChange(const Array& former) const;
 

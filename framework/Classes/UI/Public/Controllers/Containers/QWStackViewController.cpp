@@ -15,17 +15,19 @@ void QWStackViewController::setViewControllers(Array viewControllers) {
   change("viewControllers", [&] { viewControllers_ = next; });
   letGo(*this, without(former, next));
   takeIn(*this, next);
-  if (isViewLoaded()) placeChildren();
+  if (!isViewLoaded()) return;
+  loadViews(viewControllers_);
+  for (auto& child : Array(viewControllers_)) placeChild(as<UIViewController>(child)->view());
 }
+// Children that are there already stay below what others have laid over them.
 void QWStackViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
-  placeChildren();
+  loadViews(viewControllers_);
+  for (auto& object : viewControllers_ ? viewControllers_ : make<NSArray>())
+    if (auto child = as<UIViewController>(object)->view(); child->superview() != view()) placeChild(child);
 }
-void QWStackViewController::placeChildren() {
-  for (auto& object : viewControllers_ ? viewControllers_ : make<NSArray>()) {
-    auto child = as<UIViewController>(object)->view();
-    child->setFrame(view()->bounds());
-    child->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-    view()->addSubview(child);
-  }
+void QWStackViewController::placeChild(const Ref<UIView>& child) {
+  child->setFrame(view()->bounds());
+  child->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view()->addSubview(child);
 }

@@ -12,7 +12,7 @@ class QWStackViewController : public QWViewController {
   void viewWillAppear(bool animated) override;
 
  private:
-  void placeChildren();
+  void placeChild(const Ref<UIView>& child);
 
   Array viewControllers_;
 };
