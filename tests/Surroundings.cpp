@@ -1,4 +1,4 @@
-// Tests find the same around them on each machine, and leave nothing behind.
+// Tests find the same around them on each machine, and leave the developer's own data alone.
 #include <gtest/gtest.h>
 
 #include "tests/Environment.h"
@@ -8,9 +8,8 @@ namespace {
 
 class Surroundings : public testing::Environment {
   struct Own {
-    Folder home;  // also of what a test that dies can't clean up
-    EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, temporary{"TMPDIR", home.path->utf8()};
-    EnvironmentVariable zone{"TZ", "UTC"};
+    Folder home;
+    EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, zone{"TZ", "UTC"};
   };
   void SetUp() override {
     if (!testing::internal::InDeathTestChild()) own_.emplace();  // which has its parent's
