@@ -149,7 +149,7 @@ void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool 
   auto source = dataSource();
   auto path = editing_ ? place.path() : nullptr;
   bool edits = editing_ && source && source->tableViewCanEditRowAtIndexPath(this, path);
-  bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == counts()[size_t(place.section)];
+  bool isLastOfGroup = style_ == UITableViewStyleGrouped && place.item + 1 == numberOfRowsInSection(place.section);
   // What leaves edit mode keeps its grip until that is out of sight.
   bool isMovable = edits ? source->tableViewCanMoveRowAtIndexPath(this, path) : cell->setting().movable;
   cell->setSetting({separatorStyle_ == UITableViewCellSeparatorStyleNone ? nullptr : separatorColor_,
@@ -157,9 +157,12 @@ void UITableView::dress(const Ref<UITableViewCell>& cell, ListPlace place, bool 
   if (edits) cell->setEditingStyle(editingStyleOf(place));
   if (cell->editing() != edits) cell->setEditingAnimated(edits, animated);
 }
-void UITableView::showChange() {
-  for (auto& [place, cell] : Cells(cells())) dress(as<UITableViewCell>(cell), place, false);
+// Whoever is asked or told may change the rows: cells that have gone meanwhile show nothing of them.
+void UITableView::dressAll(bool animated) {
+  for (auto& [place, cell] : Cells(cells()))
+    if (cellAt(place) == cell) dress(as<UITableViewCell>(cell), place, animated);
 }
+void UITableView::showChange() { dressAll(false); }
 
 // ---- updates
 

@@ -136,6 +136,7 @@ class UITableView : public ListView {
   CGRect rowRect(const TableRows& rows, ListPlace place) const;
   CGRect across(TableRows::Span span) const { return {{0, span.top}, {bounds().size.width, span.height}}; }
   void dress(const Ref<UITableViewCell>& cell, ListPlace place, bool animated);
+  void dressAll(bool animated);
 
   UITableViewCellEditingStyle editingStyleOf(ListPlace place);
   void beginDrag(const Ref<UIGestureRecognizer>& finger);

@@ -16,7 +16,7 @@ void UITableView::setEditingAnimated(bool editing, bool animated) {
   if (editing == editing_) return;
   confirmDeletion(nullptr);
   change("editing", [&] { editing_ = editing; });
-  for (auto& [place, cell] : Cells(cells())) dress(as<UITableViewCell>(cell), place, animated);
+  dressAll(animated);
 }
 
 UITableViewCellEditingStyle UITableView::editingStyleOf(ListPlace place) {

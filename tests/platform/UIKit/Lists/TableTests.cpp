@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
@@ -221,6 +222,16 @@ TEST_F(Tables, MayLoseTheirDataSourceBeforeAnUpdate) {
   films = make<Films>();
   table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(0)}), UITableViewRowAnimationFade);
   screen.clock.step();
+  EXPECT_EQ(table->visibleCells()->count(), 0u);
+}
+
+TEST_F(Tables, MayLoseTheirDataSourceWhileTheyAreEdited) {
+  show({{"a", "b", "c"}}, UITableViewStyleGrouped);
+  table->setEditing(true);
+  screen.clock.step();
+  films = make<Films>();
+  table->setNeedsLayout();
+  table->setSeparatorColor(UIColor::redColor());  // which every cell shows that is still there
   EXPECT_EQ(table->visibleCells()->count(), 0u);
 }
 
