@@ -47,7 +47,9 @@ void ListView::load() {
   selected_ = {};
   {
     Working now(works_);
-    for (auto& [place, cell] : std::exchange(cells_, {})) putAway(cell, place);
+    auto former = std::exchange(cells_, {});
+    for (auto at = former.rbegin(); at != former.rend(); ++at)
+      putAway(at->second, at->first);  // each finds its own again
     loaded_ = hasDataSource();
     counts_ = loaded_ ? askCounts() : Counts();
   }

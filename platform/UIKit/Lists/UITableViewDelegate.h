@@ -46,6 +46,9 @@ class UITableViewDelegate : public UIScrollViewDelegate, public UITableViewTerms
   virtual Ref<UIView> tableViewViewForFooterInSection(TableView, int64_t) { return {}; }
   virtual int64_t tableViewIndentationLevelForRowAtIndexPath(TableView, const IndexPath&) { return 0; }
   virtual void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>&, const IndexPath&) {}
+  // The place is the last one that the cell had: that of a deleted row is one before the deletion.
+  virtual void tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>&,
+                                                              const IndexPath&) {}
 
   virtual IndexPath tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) { return path; }  // or another
   virtual void tableViewDidSelectRowAtIndexPath(TableView, const IndexPath&) {}

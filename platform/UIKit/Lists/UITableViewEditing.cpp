@@ -161,8 +161,10 @@ void UITableView::keepDragThrough(const ListUpdate& update) {
   drag_->from = drag_->to = drag_->proposed = update.placeNow(drag_->from);
   if (!drag_->from) letGoOfDrag();
 }
-void UITableView::didHide(const Ref<ListCell>& cell, ListPlace) {
+void UITableView::didHide(const Ref<ListCell>& cell, ListPlace place) {
   if (drag_ && cell == drag_->cell.get()) letGoOfDrag();
+  if (auto told = delegate_.get())
+    told->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
 }
 // The row stands in its new place when the data source hears of it.
 void UITableView::endDrag(bool moves) {

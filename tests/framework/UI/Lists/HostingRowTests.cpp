@@ -4,6 +4,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewContentCellController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWViewControllerCellController.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/framework/UI/Lists/Rows.h"
 
@@ -60,6 +61,45 @@ TEST_F(Rows, HostScreens) {
   screen.window->setRootViewController(nullptr);
   screen.clock.step(1);
   EXPECT_EQ(hosted(0)->told, "will did gone will did gone ");
+}
+
+TEST_F(Rows, TellTheScreensInThemWhetherTheyAreSeen) {
+  makeRow = [] {
+    auto row = make<QWViewControllerCellController>();
+    row->setViewController(make<Hosted>());
+    row->setSizeBlock([](auto& row) { return CGSize{320, row->indexPath()->row() % 4 ? 60.0 : 200.0}; });
+    return row;
+  };
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(list));
+  screen.window->setRootViewController(navigation);
+  for (int i = 0; i < 60; ++i) texts->addObject(format("row %d", i));
+  auto told = [&](int64_t index) -> std::string& {
+    return as<Hosted>(as<QWViewControllerCellController>(row(index))->viewController())->told;
+  };
+  auto whoIsWrong = [&] {
+    std::string wrong;
+    auto& table = *list->tableView();
+    for (int64_t i = 0; i < 60; ++i) {
+      bool isInSight = CGRectIntersectsRect(table.rectForRowAtIndexPath(at(i)), table.bounds());
+      if (told(i).ends_with("did ") != isInSight) wrong += std::to_string(i) + " ";
+    }
+    return wrong;
+  };
+  screen.clock.step(1);
+  EXPECT_EQ(whoIsWrong(), "");
+  for (CGFloat to : {100, 100, 440, 440, 440}) {  // flicks, on and back
+    screen.finger.drag({100, 540 - to}, {100, to}, 0.05);
+    screen.clock.step(6);
+    EXPECT_EQ(whoIsWrong(), "");
+  }
+
+  auto first = as<NSIndexPath>(list->tableView()->indexPathsForVisibleRows()->firstObject())->row();
+  told(first) = "";
+  navigation->pushViewControllerAnimated(make<UIViewController>(), false);
+  screen.clock.step(1);
+  navigation->popViewControllerAnimated(false);
+  screen.clock.step(1);
+  EXPECT_EQ(told(first), "gone will did ") << "once, though the table loads again";
 }
 
 class TextContent : public QWCollectionCellContentViewController {

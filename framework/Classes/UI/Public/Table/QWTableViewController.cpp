@@ -132,6 +132,23 @@ void QWTableViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView ta
   if (!decelerates && !table->isDecelerating()) notifiesCellControllersForVisibleRows();
 }
 
+// After a reload the next layout may bring a row back: it has never been away.
+void QWTableViewController::tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
+                                                                           const IndexPath&) {
+  auto row = cellControllerOf(*cell);
+  if (!row) return;
+  leaving_.push_back(row);
+  if (!tableView()->isLayouting()) tableView()->setNeedsLayout();
+}
+void QWTableViewController::letGoOfCellsPutAway() {
+  for (auto& row : std::exchange(leaving_, {})) {
+    auto cell = row->view();
+    if (!cell || cell->superview()) continue;
+    row->viewDidDisappear();
+    row->setView(nullptr);
+  }
+}
+
 // ---- what is selected
 
 void QWTableViewController::clearSelection(bool animated) {
@@ -220,6 +237,7 @@ void QWTableViewController::updateSizes() {
 }
 void QWTableViewController::layOut(Passing<void()> layout) {
   work(layout);
+  letGoOfCellsPutAway();
   auto table = tableView();
   if (table && !table->isDragging() && !table->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
 }

@@ -117,11 +117,14 @@ class QWTableViewController : public QWCollectionViewController,
 
   virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0 for any; forms have some
 
-  // ---- rows are told when their cells have come into sight, or left it: also where scrolling ends
+  // ---- rows are told when their cells have come into sight, or left it: also where scrolling ends. One whose cell the
+  // table has put away lets go of it at once.
 
   void notifiesCellControllersForVisibleRows() { updateViewsVisibility(true); }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
   void scrollViewDidEndDecelerating(ScrollView) override { notifiesCellControllersForVisibleRows(); }
+  void tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
+                                                      const IndexPath&) override;
 
   // ---- a row asks whether it is to be deleted, and no longer does
 
@@ -151,6 +154,8 @@ class QWTableViewController : public QWCollectionViewController,
   Ref<QWTableView> newTableView(CGRect frame);
   void readStyle();
 
+  void letGoOfCellsPutAway();
+
   enum Cover { Keyboard, Sheet };
   void listenToCovers(bool listens);
   void cover(Cover what, CGRect frame, const Ref<NSNotification>& notification);
@@ -158,7 +163,8 @@ class QWTableViewController : public QWCollectionViewController,
   void makeRoom(double duration, int64_t curve);
 
   int64_t orientation_ = 0;
-  std::vector<std::pair<Cover, CGRect>> covers_;  // in the window, in the order in which they came
+  std::vector<Ref<QWCollectionCellController>> leaving_;  // whose cells the table has put away since it was laid out
+  std::vector<std::pair<Cover, CGRect>> covers_;          // in the window, in the order in which they came
   UIEdgeInsets tableViewInsets_;
   bool sizeIsAlreadyInvalidated_ = false;  // an update is due
   bool makesCell_ = false;
