@@ -134,6 +134,28 @@ TEST_F(ListBehaviour, KeepTheRowAtTheTop) {
   EXPECT_EQ(shown->row(), 9) << "the last one that is left";
 }
 
+TEST_F(ListBehaviour, StandWhereTheyStoodWhenTheyComeBack) {
+  list->setSearchEnabled(true);
+  show();
+  auto navigation = list->navigationController();
+  CGFloat height = 80;
+  for (auto& text : films->allObjects()) {
+    auto row = as<QWTableViewCellController>(list->controllerAtIndexPath(at(films->indexOfObject(text))));
+    row->setSizeBlock([&](auto&) { return CGSize{320, height}; });
+  }
+  for (CGFloat rows : {80, 1000}) {  // also higher than the screen
+    height = rows;
+    for (int visit = 0; visit < 3; ++visit) {
+      navigation->pushViewControllerAnimated(make<UIViewController>(), false);
+      clock.step(1);
+      navigation->popViewControllerAnimated(false);
+      clock.step(1);
+      if (visit == 0) table->setContentOffset({0, 1250});
+      EXPECT_EQ(table->contentOffset().y, 1250) << rows;
+    }
+  }
+}
+
 TEST_F(ListBehaviour, MakeRoomForWhatCoversThem) {
   auto sheet = make<QWSheetController>(make<QWViewController>());
   sheet->contentViewController()->setContentSizeForViewInPopover({320, 100});

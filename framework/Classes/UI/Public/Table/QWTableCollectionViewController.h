@@ -189,6 +189,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void snap();
   void bringTopRowBack();
   void scrollIntoView(const IndexPath& path);
+  bool fillsTheRoom(const IndexPath& path) const;
   void placeInMiddle(const IndexPath& path, bool animated);
 
   CGFloat searchBarHeight() const;

@@ -126,6 +126,11 @@ void List::scrollIntoView(const IndexPath& path) {
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
   table->setPagingEnabled(pages);
 }
+bool List::fillsTheRoom(const IndexPath& path) const {
+  auto room = UIEdgeInsetsInsetRect(tableView()->bounds(), tableView()->contentInset());
+  auto row = tableView()->rectForRowAtIndexPath(path);
+  return row.size.height > room.size.height && CGRectIntersectsRect(row, room);
+}
 // Where it has gone meanwhile, the last one before its place.
 void List::bringTopRowBack() {
   auto top = indexPathToReachAfterRotation();
@@ -135,7 +140,7 @@ void List::bringTopRowBack() {
   for (; section >= 0; --section, row = std::numeric_limits<int64_t>::max())
     if (auto count = int64_t(numberOfObjectsForSection(section))) {
       auto path = NSIndexPath::indexPathForRowInSection(std::min(row, count - 1), section);
-      scrollIntoView(path);
+      if (!fillsTheRoom(path)) scrollIntoView(path);
       return setIndexPathToReachAfterRotation(path);
     }
 }

@@ -45,6 +45,12 @@ void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView,
 
 // ---- the row at the top
 
+// Bars, the search bar and the title of its section cover what lies higher. Pages begin below them.
+static CGFloat topOfRows(UITableView& table, int64_t section) {
+  if (table.pagingEnabled()) return table.contentOffset().y;
+  auto title = table.style() == UITableViewStylePlain ? table.rectForHeaderInSection(section).size.height : 0;
+  return table.contentOffset().y + table.contentInset().top + title;
+}
 void QWTableViewController::rememberRowAtTop() {
   constexpr CGFloat hair = 0.1;  // on its side, a table's lengths are never quite exact
   auto table = tableView();
@@ -52,7 +58,7 @@ void QWTableViewController::rememberRowAtTop() {
   auto top = as<NSIndexPath>(paths->firstObject());
   for (auto& each : paths) {
     auto path = as<NSIndexPath>(each);
-    if (table->rectForRowAtIndexPath(path).origin.y < table->contentOffset().y - hair) continue;
+    if (table->rectForRowAtIndexPath(path).origin.y < topOfRows(*table, path->section()) - hair) continue;
     top = path;
     break;
   }
