@@ -69,7 +69,8 @@ IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t inde
 void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
   if (path->length() == 2 && collection()) collection()->removeObjectAtIndex(path->row());
 }
-// The list has made the move already: it only has to hear of what others change meanwhile.
+// The list has made the move already: it only has to hear of what others change meanwhile, and that a collection which
+// can't be reordered has stayed as it was.
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
   KeepAlive alive(this);
@@ -79,8 +80,8 @@ void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath&
   all->removeObjectAtIndex(from->row());
   all->insertObjectAtIndex(object,
                            std::clamp<int64_t>(to->row(), 0, all->count()));  // it may be dropped below the last row
-  bool isAlone = *std::exchange(changesOfMove_, std::nullopt) <= 2;
-  if (auto list = isAlone ? nullptr : delegate()) list->objectControllerReloadData(this);
+  bool isMoved = *std::exchange(changesOfMove_, std::nullopt) == 2;
+  if (auto list = isMoved ? nullptr : delegate()) list->objectControllerReloadData(this);
 }
 
 void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section) {

@@ -1,4 +1,5 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Document/Collection/QWFilteredCollection.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -161,6 +162,16 @@ TEST_F(TableLists, KeepTheirSelectedObject) {
   EXPECT_EQ(selected(), 1);
   films->removeObjectAtIndex(1);
   EXPECT_EQ(selected(), -1);
+}
+
+TEST_F(TableLists, KeepTheirOrderWhereItCannotBeChanged) {
+  list->setObjectController(make<QWCollectionController>(make<QWFilteredCollection>(films, nullptr)));
+  show();
+  list->setEditingAnimated(true, false);
+  screen.clock.step(1);
+  screen.finger.drag({300, 44 + 44 + 22}, {300, 44 + 4 * 44 + 22});
+  screen.clock.step(1);
+  EXPECT_EQ(shown(0) + shown(1) + shown(2) + shown(3) + shown(4), "01234");
 }
 
 TEST_F(TableLists, HaveHeadersForTitles) {
