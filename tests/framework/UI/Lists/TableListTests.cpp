@@ -158,7 +158,11 @@ TEST_F(TableLists, KeepTheirSelectedObject) {
   show();
   EXPECT_EQ(selected(), 4);
   EXPECT_TRUE(equal(list->tableView()->indexPathForSelectedRow(), at(4)));
-  films->setCollectionObjects(arrayOf("x", films->objectAtIndex(4)));
+  leave();
+  auto chosen = films->objectAtIndex(4);
+  films->setCollectionObjects(arrayOf("x", chosen, "y", "z", "another one at its former place"));
+  films->removeObjectAtIndex(4);
+  show();
   EXPECT_EQ(selected(), 1);
   films->removeObjectAtIndex(1);
   EXPECT_EQ(selected(), -1);

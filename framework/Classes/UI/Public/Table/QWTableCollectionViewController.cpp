@@ -74,7 +74,10 @@ void QWTableCollectionViewController::setObjectController(Ref<QWObjectController
   super::setObjectController(controller);
 }
 void QWTableCollectionViewController::reload() {
-  if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
+  if (!isViewDisplayed()) {
+    forgetItemViewControllers();  // they may stand for objects that are elsewhere by now
+    return setTableViewHasBeenReloaded(false);
+  }
   super::reload();
   auto objects = as<QWCollectionController>(Object(objectController()));
   bool isEmpty = objects && objects->collection() && !objects->collection()->count();
@@ -106,7 +109,9 @@ void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& 
 }
 void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   auto selected = selectedIndexPath();
-  if (selected && paths->containsObject(selected)) setSelectedIndexPath(nullptr);
+  bool isRemoved = selected ? paths->containsObject(selected)
+                            : selectedObject_ && objects->indexOfObjectIdenticalTo(selectedObject_) != NSNotFound;
+  if (isRemoved) setSelectedIndexPath(nullptr);
   if (isInTableUpdate_)
     tableView()->deleteRowsAtIndexPathsWithRowAnimation(paths, animation(rowRemoveAnimationBlock(), objects, paths));
 }
