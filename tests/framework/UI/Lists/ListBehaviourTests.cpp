@@ -90,6 +90,13 @@ TEST_F(ListBehaviour, AskForMoreWhereAFingerRests) {
   EXPECT_EQ(asked, 0);
   finger.up();
   EXPECT_EQ(asked, 1);
+
+  asked = 0;
+  list->setAutoFetchCollections(false);
+  source->reset();
+  films->removeAllObjects();
+  list->reload();
+  EXPECT_EQ(asked, 1) << "an empty one always does";
   films->setFeedSource(nullptr);
 }
 

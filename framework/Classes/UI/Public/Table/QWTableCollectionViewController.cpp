@@ -81,7 +81,10 @@ void QWTableCollectionViewController::reload() {
   super::reload();
   auto objects = as<QWCollectionController>(Object(objectController()));
   bool isEmpty = objects && objects->collection() && !objects->collection()->count();
-  if (autoFetchCollections() || isEmpty) fetchMoreData();
+  if (isEmpty)
+    fetchMoreIfNeededFromIndexPath(nullptr);  // no row is in sight that would ask
+  else if (autoFetchCollections())
+    fetchMoreData();
 }
 
 // ---- changes. A table that isn't shown, or that waits for its reload, takes none.
