@@ -61,6 +61,14 @@ TEST_F(ListBehaviour, LieOnTheirSide) {
   EXPECT_GT(table->contentOffset().y, 150);
 }
 
+TEST_F(ListBehaviour, HaveNoRowThatCountsOnTheirSide) {
+  for (int64_t orientation : {0, 1, 0}) {
+    list->setOrientation(orientation);
+    show();
+    EXPECT_EQ(table->numberOfRowsInSection(0), orientation ? 100 : 101);
+  }
+}
+
 TEST_F(ListBehaviour, CountTheirPages) {
   window->setFrame(CGRectMake(0, 0, 320, 400));
   show();

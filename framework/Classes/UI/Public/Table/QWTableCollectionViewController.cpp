@@ -86,6 +86,14 @@ void QWTableCollectionViewController::reload() {
   else if (autoFetchCollections())
     fetchMoreData();
 }
+void QWTableCollectionViewController::setOrientation(int64_t orientation) {
+  super::setOrientation(orientation);
+  auto objects = objectController();
+  if (!objects) return;
+  bool counted = objects->appendSpinnerAsFooterCell();
+  objects->setAppendSpinnerAsFooterCell(endsWithItsNumber());
+  if (objects->appendSpinnerAsFooterCell() != counted) reload();
+}
 
 // ---- changes. A table that isn't shown, or that waits for its reload, takes none.
 

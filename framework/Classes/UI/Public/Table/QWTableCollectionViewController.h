@@ -124,6 +124,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   // ---- the list
 
   void setObjectController(Ref<QWObjectController> controller) override;
+  void setOrientation(int64_t orientation) override;
   void reload() override;
   void didBeginUpdates() override;
   void didEndUpdates() override;
