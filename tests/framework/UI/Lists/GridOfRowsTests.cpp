@@ -15,7 +15,10 @@ class GridsOfRows : public testing::Test {
     factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& text, auto&) {
       auto column = make<QWTableViewCellController>();
       column->setText(as<NSString>(text));
-      column->setSelectionBlock([this](auto& chosen) { told += chosen->text()->utf8() + " "; });
+      column->setSelectionBlock([this](auto& chosen) {
+        told += chosen->text()->utf8() + " ";
+        if (whenChosen) whenChosen();
+      });
       column->setViewDidAppearBlock([this](auto& column, auto&) { appeared.insert(column->text()->utf8()); });
       column->setViewDidDisappearBlock([this](auto& column, auto&) { appeared.erase(column->text()->utf8()); });
       return column;
@@ -60,6 +63,7 @@ class GridsOfRows : public testing::Test {
   Screen screen;
   int made = 0;
   std::string told;
+  std::function<void()> whenChosen;
   std::set<std::string> appeared;
   Ref<QWArrayCollection> texts = make<QWArrayCollection>();
   Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
@@ -128,6 +132,38 @@ TEST_F(GridsOfRows, KeepTheSelectionOnItsObject) {
   EXPECT_EQ(chosen(), "none");
 }
 
+// The item that a tap has chosen is the one that is marked, whatever happens to the list.
+TEST_F(GridsOfRows, MarkTheChosenItem) {
+  grid->setStickySelectionEnabled(true);
+  show(10);
+  auto refresh = [&] { texts->setCollectionObjects(texts->allObjects()->copied()), screen.clock.step(1); };
+  auto marked = [&] {
+    std::string all;
+    auto columns = grid->subControllers();
+    for (auto& each : columns) {
+      auto column = as<QWTableViewCellController>(each);
+      if (auto cell = column->tableViewCell(); cell && cell->selected()) all += column->text()->utf8() + " ";
+    }
+    return all;
+  };
+  refresh();
+  screen.finger.tap({240, 150});
+  EXPECT_EQ(marked(), "4 ");
+  screen.finger.drag({240, 150}, {240, 142});
+  EXPECT_EQ(marked(), "4 ") << "a short drag chooses nothing";
+  grid->subControllerForRowColumn(1, 1)->setText("new");
+  EXPECT_NE(shown().find("3 new "), std::string::npos);
+
+  whenChosen = [&] { texts->insertObjectAtIndex("first", 0); };
+  screen.finger.tap({80, 150});
+  screen.clock.step(1);
+  EXPECT_EQ(marked(), "3 ");
+  whenChosen = [&] { texts->removeObjectAtIndex(0); };
+  screen.finger.tap({80, 50});
+  screen.clock.step(1);
+  EXPECT_EQ(marked(), "") << "it has removed itself";
+}
+
 // Edits, scrolling, other sizes and changes from within, against the collection itself.
 TEST_F(GridsOfRows, AlwaysShowTheirCollection) {
   show(40);
@@ -143,7 +179,7 @@ TEST_F(GridsOfRows, AlwaysShowTheirCollection) {
       case 3: grid->tableView()->setContentOffset({0, double(below(1000))}); break;
       case 4: grid->setSize({5, double(1 + below(4))}); break;
       case 5:
-        if (below(4) == 0) texts->setCollectionObjects(two());
+        if (below(4) == 0) texts->setCollectionObjects(below(2) ? two() : texts->allObjects()->copied());
         break;
       case 6: screen.clock.step(0.1); break;
       default: screen.clock.step(1);

@@ -125,6 +125,9 @@ void QWGridCollectionViewController::followAnew() {
   isBehindObjects_ = false;
   makeSubControllers();
   updateGridArray();
+  eachController([](auto& row, int64_t, int64_t) {  // those whose objects are the same have other columns, too
+    if (auto its = as<QWGridTableViewCellController>(row)) its->updateViewControllers();
+  });
 }
 bool QWGridCollectionViewController::objectsComeLater() {
   if (!isAtWork() && !regroups_) return false;
@@ -182,11 +185,19 @@ void QWGridCollectionViewController::setGridItemSelectedIndexPath(IndexPath path
 }
 void QWGridCollectionViewController::findSelectedObject() {
   if (!selectedObject_) return;
-  auto index = linearCollection_->indexOfObjectIdenticalTo(selectedObject_);
-  if (uint64_t(index) == NSNotFound) return setGridItemSelectedIndexPath(nullptr);
+  auto path = gridPathAt(linearCollection_->indexOfObjectIdenticalTo(selectedObject_));
+  if (!path || !gridItemSelectedIndexPath_ || !gridItemSelectedIndexPath_->isEqual(path))
+    setGridItemSelectedIndexPath(path);
+}
+IndexPath QWGridCollectionViewController::gridPathAt(int64_t index) const {
+  if (uint64_t(index) == NSNotFound) return {};
   auto columns = numberOfColumns();
-  auto path = make<NSIndexPath>(std::vector<int64_t>{0, index / columns, index % columns});
-  if (!gridItemSelectedIndexPath_ || !gridItemSelectedIndexPath_->isEqual(path)) setGridItemSelectedIndexPath(path);
+  return make<NSIndexPath>(std::vector<int64_t>{0, index / columns, index % columns});
+}
+void QWGridCollectionViewController::selectSubController(const Column& column) {
+  auto index = subControllers_->indexOfObjectIdenticalTo(column);
+  auto found = index == NSNotFound ? linearCollection_->indexOfObjectIdenticalTo(column->value()) : int64_t(index);
+  setGridItemSelectedIndexPath(gridPathAt(found));
 }
 
 // ---- size

@@ -31,6 +31,7 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
 
   // The chosen object's section, row and column, where the selection stays. It follows the object.
   ACCESSORS(IndexPath, gridItemSelectedIndexPath, setGridItemSelectedIndexPath)
+  void selectSubController(const Ref<QWTableViewCellController>& column);  // its object, wherever that is by now
 
   CGFloat tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) override;
   void fetchObjectsInRangeForSection(NSRange rows, int64_t section) override;
@@ -58,6 +59,7 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   Ref<QWTableViewCellController> newSubController(const Object& object, int64_t index);
   void makeSubControllers();
   void findSelectedObject();
+  IndexPath gridPathAt(int64_t index) const;
 
   CGSize size_;
   Ref<QWCollection> linearCollection_;

@@ -33,7 +33,6 @@ void QWGridTableViewCellController::setValue(Object value) {
   if (!is<NSArray>(value)) return assertionFailure("invalid value");
   super::setValue(value);
   updateViewControllers();
-  if (auto cell = tableViewCell()) setupCell(cell);
 }
 void QWGridTableViewCellController::setIndexPath(IndexPath path) {
   super::setIndexPath(path);
@@ -53,7 +52,9 @@ void QWGridTableViewCellController::updateViewControllers() {
     its->setParentCellController(this);
     its->setIndexPath(indexPath());
   }
+  bool isNew = !found->isEqual(cellControllers());
   setCellControllers(found);
+  if (auto cell = isNew ? tableViewCell() : nullptr) return setupCell(cell);
   for (auto& each : found->copied()) {
     auto its = as<QWTableViewCellController>(each);
     auto cell = its->view();
@@ -130,6 +131,10 @@ void QWGridTableViewCellController::followTouches(Column column, int64_t number,
   auto grid = as<QWGridCollectionViewController>(containerController());
   if (!(column->flags() & QWItemViewFlagSelectable) || !grid) return;
   auto place = make<NSIndexPath>(std::vector{column->indexPath()->section(), column->indexPath()->row(), number});
+  auto showChoice = [place, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
+    auto grid = weak.get();
+    choose(column, grid && grid->stickySelectionEnabled() && place->isEqual(grid->gridItemSelectedIndexPath()));
+  };
   auto isTap = std::make_shared<bool>(false);  // as long as the finger rests
   auto on = [&](UIControlEvents events, std::function<void(const Ref<QWTableViewCellController>&)> act) {
     bindEventWithBlock(button, events, [act, weak = Weak<QWTableViewCellController>(column)] {
@@ -144,18 +149,18 @@ void QWGridTableViewCellController::followTouches(Column column, int64_t number,
   on(UIControlEventTouchDragInside | UIControlEventTouchCancel | UIControlEventTouchUpOutside |
          UIControlEventTouchDragOutside,
      [=](auto& column) {
-       if (std::exchange(*isTap, false)) choose(column, false);
+       if (std::exchange(*isTap, false)) showChoice(column);
      });
   on(UIControlEventTouchUpInside, [=, weak = Weak<QWGridCollectionViewController>(grid)](auto& column) {
     if (!std::exchange(*isTap, false)) return;
     column->didSelect();
     auto grid = weak.get();
-    if (grid && grid->stickySelectionEnabled()) grid->setGridItemSelectedIndexPath(place);
+    if (grid && grid->stickySelectionEnabled()) grid->selectSubController(column);
   });
   if (grid->stickySelectionEnabled())
     bindExecuteBlockImmediatlyWithBlock(grid, "gridItemSelectedIndexPath", true,
-                                        [place, weak = Weak<QWTableViewCellController>(column)](auto& chosen) {
-                                          if (auto column = weak.get()) choose(column, place->isEqual(chosen));
+                                        [=, weak = Weak<QWTableViewCellController>(column)](auto&) {
+                                          if (auto column = weak.get()) showChoice(column);
                                         });
 }
 
