@@ -122,6 +122,13 @@ TEST_F(ListBehaviour, SelectTheRowThatSnapsToTheMiddle) {
   EXPECT_GT(path->row(), 0);
   list->scrollToRowAtIndexPathAnimated(at(0), false);
   EXPECT_NEAR(table->contentOffset().y, 40 - height(*table) / 2, 0.5) << "the first one can reach it, too";
+
+  finger.drag({100, 400}, {100, 200}, 0.05);
+  clock.step(0.1);
+  list->selectRowAtIndexPathAnimated(at(3), true);  // while it glides
+  clock.step(3);
+  EXPECT_EQ(list->selectedIndexPath()->row(), 3);
+  EXPECT_EQ(table->indexPathForSelectedRow()->row(), 3);
 }
 
 TEST_F(ListBehaviour, ComeBackFromBeyondTheirTopWhenTheDeviceTurns) {

@@ -186,6 +186,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   Ref<QWObjectController> objectsInTable() const;
   Ref<UIView> styledView(const Object& view, const char* name);
 
+  void comeToRest();
   bool snaps() const { return snapPolicy() == 1; }
   void snap();
   void bringTopRowBack();

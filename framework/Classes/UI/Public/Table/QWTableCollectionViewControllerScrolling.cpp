@@ -21,13 +21,13 @@ void List::scrollViewWillBeginDragging(ScrollView) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, nullptr);
 }
 void List::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {
-  if (decelerates || table->isDecelerating()) return;
-  scrollingHasEnded();
-  snap();
+  if (!decelerates && !table->isDecelerating()) comeToRest();
 }
-void List::scrollViewDidEndDecelerating(ScrollView) {
+void List::scrollViewDidEndDecelerating(ScrollView) { comeToRest(); }
+void List::comeToRest() {
+  bool byHand = scrolling();
   scrollingHasEnded();
-  snap();
+  if (byHand) snap();
 }
 void List::scrollViewDidEndScrollingAnimation(ScrollView) { scrollingHasEnded(); }
 void List::scrollViewDidScrollToTop(ScrollView) { scrollingHasEnded(); }
@@ -69,7 +69,9 @@ void List::tableViewFrameChanged(const Object&) {
   adjustTableViewInsets();
   if (auto path = selectedIndexPath()) selectRowAtIndexPathAnimated(path, state() == QWViewControllerStateDidAppear);
 }
+// What still glides from a drag stops, and chooses no other row.
 void List::placeInMiddle(const IndexPath& path, bool animated) {
+  if (!tableView()->isDragging()) setScrolling(false);
   auto middle = CGRectGetMidY(tableView()->rectForRowAtIndexPath(path));
   tableView()->setContentOffsetAnimated({0, middle - tableView()->contentInset().top}, animated);
 }
