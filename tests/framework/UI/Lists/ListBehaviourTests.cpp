@@ -259,6 +259,14 @@ TEST_F(ListBehaviour, BeginBelowTheSearchBarAndItsPlaces) {
   }
 }
 
+TEST_F(ListBehaviour, BeEditedFromTheStart) {
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeLeft);
+  list->setEditing(true);
+  show();
+  EXPECT_EQ(left(), "Done");
+  EXPECT_TRUE(table->editing());
+}
+
 TEST_F(ListBehaviour, ExchangeTheirButtonsWhileTheyAreEdited) {
   auto own = make<UIBarButtonItem>("Mine", UIBarButtonItemStyleBordered, nullptr, Selector());
   list->setLeftButton(own);

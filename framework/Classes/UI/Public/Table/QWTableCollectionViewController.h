@@ -99,7 +99,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   PROPERTY(Ref<UIBarButtonItem>, doneButton, setDoneButton)
   void edit(const Object& sender);
   OPERATION("edit:", edit)
-  void setEditing(bool editing) override;
+  void setEditing(bool editing) override { setEditingAnimated(editing, false); }
   void setEditingAnimated(bool editing, bool animated) override;
   void createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool animated);
   void tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>& row,

@@ -56,10 +56,6 @@ void List::setEditableType(EditingType type) {
 // ---- editing
 
 void List::edit(const Object&) { setEditingAnimated(!editing(), true); }
-void List::setEditing(bool editing) {
-  super::setEditing(editing);
-  if (editButton()) createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), false);
-}
 void List::setEditingAnimated(bool editing, bool animated) {
   super::setEditingAnimated(editing, animated);
   if (editButton()) createsAndDisplayEditableButtonsWithTypeAnimated(editableType(), animated);

@@ -62,6 +62,7 @@ void QWTableViewController::viewDidLoad() {
   table->setDelegate(this);
   table->setDataSource(this);
   table->setBackgroundView(nullptr);
+  table->setEditing(editing());
   adjustTableView();
 }
 Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
