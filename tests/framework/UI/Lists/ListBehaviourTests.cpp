@@ -267,6 +267,28 @@ TEST_F(ListBehaviour, BeEditedFromTheStart) {
   EXPECT_TRUE(table->editing());
 }
 
+TEST_F(ListBehaviour, CanBeEditedAgainWhenTheRowHasGoneThatAskedToBeDeleted) {
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeLeft);
+  show();
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"removed", [&] { films->removeObjectAtIndex(1); }},
+      {"replaced", [&] { films->setCollectionObjects(films->allObjects()->copied()); }},
+      {"reloaded", [&] { list->reload(); }},
+      {"scrolled away", [&] {
+         table->setContentOffset({0, 2000});
+       }}};
+  for (auto& [name, go] : ways) {
+    table->setContentOffset({0, -table->contentInset().top});
+    clock.step(1);
+    finger.drag({250, 44 + 120}, {100, 44 + 120});
+    clock.step(1);
+    EXPECT_FALSE(list->editButton()->enabled()) << name;
+    go();
+    clock.step(1);
+    EXPECT_TRUE(list->editButton()->enabled()) << name;
+  }
+}
+
 TEST_F(ListBehaviour, ExchangeTheirButtonsWhileTheyAreEdited) {
   auto own = make<UIBarButtonItem>("Mine", UIBarButtonItemStyleBordered, nullptr, Selector());
   list->setLeftButton(own);
