@@ -5,6 +5,7 @@
 #include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
@@ -108,6 +109,30 @@ TEST_F(Forms, KeepTheirTitlesWhenAPhoneTurns) {
     screen.clock.step(1);
     EXPECT_EQ(height(), former);
   }
+  DeviceProfile::current() = DeviceProfile::tablet();
+}
+
+TEST_F(Forms, MakeRoomForTitlesThatWrapOtherwiseThanBefore) {
+  DeviceProfile::current() = DeviceProfile::phone();
+  screen.window->setFrame(UIScreen::mainScreen()->bounds());
+  letters->setFooterTitle(
+      "Films that are watched on the way use up what your contract allows. Choose a lower quality.");
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(form));
+  screen.window->setRootViewController(navigation);
+  screen.clock.step(1);
+  auto height = [&] { return form->tableView()->rectForFooterInSection(0).size.height; };
+  auto upright = height();
+  Log log;
+  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    navigation->pushViewControllerAnimated(make<UIViewController>(), true);
+    screen.clock.step(1);
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+    navigation->popViewControllerAnimated(true);
+    screen.clock.step(1);
+    EXPECT_EQ(height() < upright, way != UIInterfaceOrientationPortrait);
+    EXPECT_EQ(letters->footerView()->frame().size.height, height());
+  }
+  EXPECT_TRUE(log.lines.empty()) << log.lines.front();
   DeviceProfile::current() = DeviceProfile::tablet();
 }
 

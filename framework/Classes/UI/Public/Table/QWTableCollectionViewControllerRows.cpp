@@ -3,6 +3,7 @@
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
+#include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Runtime/KeepAlive.h"
@@ -132,7 +133,8 @@ String List::tableViewTitleForFooterInSection(TableView table, int64_t section) 
 }
 
 static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
-  auto height = view ? view->frame().size.height : 0;
+  auto titled = as<QWSectionHeaderView>(view);
+  auto height = titled ? titled->sizeThatFits({}).height : view ? view->frame().size.height : 0;
   auto text = as<NSString>(title);
   return height <= 0 && text && text->length() ? UITableViewAutomaticDimension : height;
 }

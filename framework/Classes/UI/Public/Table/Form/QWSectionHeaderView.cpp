@@ -133,32 +133,43 @@ QWSectionHeaderView::Margins QWSectionFooterView::margins(bool isGrouped) const 
   return isGrouped ? Margins{9, 6, 6} : super::margins(isGrouped);
 }
 
-void QWSectionHeaderView::layoutSubviews() {
-  super::layoutSubviews();
-  auto table = tableView();
-  auto label = this->label();
-  if (!table || !label) return;
-  bool inGroups = isGrouped(table);
-  label->setText(shownText(inGroups));
-
+CGRect QWSectionHeaderView::frameOfText(const Ref<UITableView>& table) const {
   auto insets = contentInsets();
-  auto around = margins(inGroups);
+  auto around = margins(isGrouped(table));
   auto left = QWTableViewCellController::computeTableViewCellMarginUsingTableView(table) + around.side;
-  auto width = table->frame().size.width, room = width - 2 * left - insets.left - insets.right;
+  auto room = table->frame().size.width - 2 * left - insets.left - insets.right;
   auto most =
-      label->numberOfLines() ? std::ceil(CGFloat(label->numberOfLines()) * label->font()->lineHeight()) : FLT_MAX;
-  auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(label->text(), label->font(), {room, most},
-                                                                            label->lineBreakMode());
-  auto height = insets.top + insets.bottom + size.height + around.above + around.below;
-  auto former = frame();
-  setFrame({{0, former.origin.y}, {width, std::ceil(height)}});  // where the table has it
+      label()->numberOfLines() ? std::ceil(CGFloat(label()->numberOfLines()) * label()->font()->lineHeight()) : FLT_MAX;
+  auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(
+      shownText(isGrouped(table)), label()->font(), {room, most}, label()->lineBreakMode());
   auto spare = room - size.width;
-  auto alignment = label->textAlignment();
+  auto alignment = label()->textAlignment();
   auto x = insets.left + left +
            (alignment == NSTextAlignmentCenter  ? spare / 2
             : alignment == NSTextAlignmentRight ? spare
                                                 : 0);
-  label->setFrame(CGRectIntegral({{x, insets.top + around.above}, size}));
-  if (frame().size.height != former.size.height && superview() == table)
+  return {{x, insets.top + around.above}, size};
+}
+CGSize QWSectionHeaderView::sizeAround(CGRect text, const Ref<UITableView>& table) const {
+  auto below = margins(isGrouped(table)).below + contentInsets().bottom;
+  return {table->frame().size.width, std::ceil(CGRectGetMaxY(text) + below)};
+}
+CGSize QWSectionHeaderView::sizeThatFits(CGSize size) const {
+  auto table = tableView();
+  return table && label() ? sizeAround(frameOfText(table), table) : super::sizeThatFits(size);
+}
+
+// Its table places it, and asks again for its height where that is another one now.
+void QWSectionHeaderView::layoutSubviews() {
+  super::layoutSubviews();
+  auto table = tableView();
+  if (!table || !label()) return;
+  auto text = frameOfText(table);
+  auto size = sizeAround(text, table);
+  if (superview() != table)
+    setFrame({{0, frame().origin.y}, size});
+  else if (frame().size.height != size.height)
     tableViewController()->updateSizeForControllerAtIndexPath(nullptr);
+  label()->setText(shownText(isGrouped(table)));
+  label()->setFrame(CGRectIntegral(text));
 }

@@ -18,6 +18,7 @@ class QWSectionHeaderView : public QWStyleView {
   void postInit() override;
   void setupDefaults();
   void removeDefaults();
+  CGSize sizeThatFits(CGSize) const override;  // in its table
   void layoutSubviews() override;
   void dealloc() override;
 
@@ -33,6 +34,8 @@ class QWSectionHeaderView : public QWStyleView {
 
  private:
   Ref<UITableView> tableView() const;
+  CGRect frameOfText(const Ref<UITableView>& table) const;
+  CGSize sizeAround(CGRect text, const Ref<UITableView>& table) const;
 
   String text_;
   Weak<QWTableViewController> tableViewController_;
