@@ -198,6 +198,25 @@ TEST_F(TypedRows, GrowWithLongTexts) {
   EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
 }
 
+TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
+  print->setTitle("Tides");
+  print->setSound(true);
+  show(arrayOf("title", "sound"));
+  auto other = make<Print>();
+  other->setTitle("Ebb");
+  auto title = row<QWNSStringPropertyCellController>(0);
+  auto sound = row<QWNSNumberPropertyCellController>(1);
+  ASSERT_TRUE(title->becomeFirstResponder());
+  title->setValue(make<QWProperty>(other, "title"));
+  sound->setValue(make<QWProperty>(other, "sound"));
+  EXPECT_FALSE(title->textField()->isFirstResponder()) << "somebody has typed in the other one";
+  EXPECT_FALSE(sound->toggleSwitch()->on());
+  ASSERT_TRUE(title->becomeFirstResponder());
+  type("b");
+  EXPECT_EQ(other->title()->utf8(), "Ebbb");
+  EXPECT_EQ(print->title()->utf8(), "Tides");
+}
+
 TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
   auto row = make<QWNSNumberPropertyCellController>();
   row->setValue(box(7));

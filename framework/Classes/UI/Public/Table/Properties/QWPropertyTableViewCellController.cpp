@@ -34,21 +34,26 @@ void PropertyRow::dealloc() {
 void PropertyRow::setValue(Object value) {
   auto former = this->value();
   if (value == former || (value && value->isEqual(former))) return;
+  if (auto cell = tableViewCell()) cell->endEditing(true);  // what is typed belongs to the former one
   if (auto property = as<QWProperty>(value)) setObjectProperty(property);
   super::setValue(value);
+  showAnew();
+}
+void PropertyRow::showAnew() {
+  auto cell = tableViewCell();
+  if (!cell) return;
+  removeMark();  // it may stand beside a switch that goes
+  setupCell(cell);
+  validate();
+  performLayout();
 }
 bool PropertyRow::isEditable() const { return !readOnly_ && objectProperty() && !objectProperty()->isReadOnly(); }
 
 bool PropertyRow::readOnly() const { return readOnly_; }
 void PropertyRow::setReadOnly(bool readOnly) {
   change("readOnly", [&] { readOnly_ = readOnly; });
-  if (auto cell = tableViewCell()) {
-    if (readOnly) cell->endEditing(true);
-    removeMark();  // it may stand beside a switch that goes
-    setupCell(cell);
-    validate();
-    performLayout();
-  }
+  if (auto cell = tableViewCell(); cell && readOnly) cell->endEditing(true);
+  showAnew();
   invalidateSize();
 }
 

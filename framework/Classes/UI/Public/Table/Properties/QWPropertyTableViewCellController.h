@@ -65,6 +65,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  private:
   Ref<QWFormTableViewController> form() const;
+  void showAnew();  // in the cell that it has
   void followProperty();
   void validate();
   void showMark(Cell cell);
