@@ -27,6 +27,7 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   void setName(Type value) { editor_->setTrait(&KeyboardTraits::name, value); }
   KEYBOARD_TRAITS(TRAIT_ACCESS)
   virtual Ref<UIView> inputAccessoryView() const = 0;  // stands on the keyboard while the control is typed in
+  virtual void showCaret() = 0;                        // scrolls to where somebody types
 
  protected:
   ~TextControl() = default;

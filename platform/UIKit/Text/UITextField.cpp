@@ -209,7 +209,7 @@ bool UITextField::shouldChangeTextInRange(NSRange range, const String& replaceme
 }
 void UITextField::textDidChange() {
   showChange();
-  scrollIntoSight(bounds());
+  showCaret();
   tell(UITextFieldTextDidChangeNotification, UIControlEventEditingChanged);
 }
 void UITextField::pressReturn() {

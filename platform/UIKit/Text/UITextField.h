@@ -63,6 +63,7 @@ class UITextField : public UIControl, public TextControl {
   PROPERTY(UITextFieldViewMode, rightViewMode, setRightViewMode)
 
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
+  void showCaret() override { scrollIntoSight(bounds()); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 

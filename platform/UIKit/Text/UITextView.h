@@ -52,6 +52,7 @@ class UITextView : public UIScrollView, public TextControl {
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
+  void showCaret() override;
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 
@@ -75,7 +76,6 @@ class UITextView : public UIScrollView, public TextControl {
   void textDidChange() override;
   void selectionDidChange() override;
   void fitContent();
-  void showCaret();
 };
 
 EXCHANGEABLE(&UITextView::setText)

@@ -7,8 +7,10 @@
 #include "framework/Classes/UI/Public/Table/Properties/QWNSNumberPropertyCellController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWTableViewCellController+PropertyGrid.h"
 #include "framework/Classes/UI/Public/Table/Properties/StructurePropertyRows.h"
+#include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Web/NSURL.h"
+#include "platform/UIKit/Text/Keyboard.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -196,6 +198,26 @@ TEST_F(TypedRows, GrowWithLongTexts) {
   EXPECT_EQ(notes->textView()->text()->utf8(), "by others");
   type("http://a.b/c");
   EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
+}
+
+TEST_F(TypedRows, ShowWhereSomebodyTypesInALongText) {
+  std::string lines;
+  for (int i = 0; i < 60; ++i) lines += "line\n";
+  print->setNotes(lines);
+  show(arrayOf("notes"));
+  auto notes = row<QWMultilineNSStringPropertyCellController>(0);
+  auto isInSight = [&] {
+    clock.step(1);
+    auto text = notes->textView();
+    auto caret = text->convertRectToView(text->caretRectForPosition(text->selectedTextRange()->end()), nullptr);
+    auto room = height(*window) - Keyboard::current().heightIn(window);
+    return caret.origin.y >= 0 && CGRectGetMaxY(caret) <= room;
+  };
+  ASSERT_TRUE(notes->becomeFirstResponder());
+  EXPECT_TRUE(isInSight()) << "the end";
+  notes->textView()->setSelectedRange({0, 0});
+  type("x");
+  EXPECT_TRUE(isInSight()) << "the begin";
 }
 
 TEST_F(TypedRows, ShowThePropertyThatTheyGet) {

@@ -10,8 +10,10 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Text/TextControl.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(QWTableViewCellController)
 
@@ -56,9 +58,16 @@ Ref<UITableView> QWTableViewCellController::parentTableView() const {
   return table ? table->tableView() : nullptr;
 }
 
+static Ref<TextControl> controlTypedIn(const Ref<UIView>& cell) {
+  auto focus = cell && cell->window() ? as<UIView>(cell->window()->firstResponder()) : nullptr;
+  return focus && focus->isDescendantOfView(cell) ? as<TextControl>(focus) : nullptr;
+}
 void QWTableViewCellController::scrollToRow() {
   auto table = parentTableView();
   if (!table) return assertionFailure("invalid parent controller class");
+  auto room = UIEdgeInsetsInsetRect(table->bounds(), table->contentInset());
+  bool fits = table->rectForRowAtIndexPath(indexPath()).size.height <= room.size.height;
+  if (auto typed = fits ? nullptr : controlTypedIn(view())) return typed->showCaret();  // it may be far from the middle
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(indexPath(), UITableViewScrollPositionMiddle, true);
 }
 void QWTableViewCellController::scrollToRowAfterDelay(double seconds) {
