@@ -120,16 +120,18 @@ TEST_F(Rows, AreAsHighAsTheirTexts) {
 }
 
 TEST_F(Rows, LeaveRoomForTheControlsThatEditThem) {
-  prepare = [](auto& row, int64_t) {
+  prepare = [](auto& row, int64_t index) {
     row->setCellStyle(QWTableViewCellStyleIPhoneForm);
     row->setDetailText("detail");
-    row->setFlags(QWItemViewFlagAll);
+    row->setAccessoryType(UITableViewCellAccessoryCheckmark);
+    if (index == 1) row->setEditingAccessoryType(UITableViewCellAccessoryDetailDisclosureButton);
+    row->setFlags(index == 2 ? QWItemViewFlagSelectable : QWItemViewFlagAll);  // it is as before
   };
-  show(1);
+  show(3);
   list->setEditingAnimated(true, false);
   screen.clock.step(1);
-  cell(0)->layoutIfNeeded();
-  EXPECT_LE(CGRectGetMaxX(cell(0)->detailTextLabel()->frame()), cell(0)->contentView()->bounds().size.width);
+  for (int64_t i = 0; i < 3; ++i)
+    EXPECT_LE(CGRectGetMaxX(cell(i)->detailTextLabel()->frame()), cell(i)->contentView()->bounds().size.width) << i;
 }
 
 // A text that is set while a cell is filled comes after the row was measured.

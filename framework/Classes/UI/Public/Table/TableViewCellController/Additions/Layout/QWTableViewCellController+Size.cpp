@@ -36,11 +36,13 @@ CGFloat QWTableViewCellController::tableViewCellWidth() const {
   return around ? around->frame().size.width : size().width;
 }
 CGFloat QWTableViewCellController::accessoryWidth() const {
-  if (auto list = containerController(); list && list->editing()) return 0;
-  if (auto view = shownAccessoryView()) return view->frame().size.width;
-  if (auto width = accessoryWidthOfSheet()) return width;
+  constexpr auto edited = QWItemViewFlagEditable | QWItemViewFlagRemovable | QWItemViewFlagMovable;
+  auto list = containerController();
+  bool isEdited = list && list->editing() && flags() & edited;
+  if (auto view = isEdited ? editingAccessoryView() : shownAccessoryView()) return view->frame().size.width;
+  if (auto width = isEdited ? 0 : accessoryWidthOfSheet()) return width;
   static constexpr CGFloat widths[] = {0, 30, 43, 30};
-  return widths[accessoryType() & 3];
+  return widths[(isEdited ? editingAccessoryType() : accessoryType()) & 3];
 }
 CGFloat QWTableViewCellController::editingWidth() const {
   constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
