@@ -1,11 +1,13 @@
 #include "framework/Classes/Foundation/Private/TypedTexts.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
 
-TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen) { collect(screen, fields_); }
+TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen), fields_(fieldsNow()) {}
 
 void TypedTexts::collect(const Ref<UIView>& view, std::vector<Field>& fields) {
   auto lines = as<UITextView>(view);
@@ -14,10 +16,21 @@ void TypedTexts::collect(const Ref<UIView>& view, std::vector<Field>& fields) {
   for (auto& part : view->subviews()->copied()) collect(as<UIView>(part), fields);
 }
 
+// As they lie on the screen: lists have their rows in any order.
+std::vector<TypedTexts::Field> TypedTexts::fieldsNow() const {
+  std::vector<Field> fields;
+  collect(screen_, fields);
+  auto place = [&](const Field& field) {
+    auto corner = field.control->convertPointToView({}, screen_);
+    return std::pair(corner.y, corner.x);
+  };
+  std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+  return fields;
+}
+
 // A field without a name is found by its place among all.
 void TypedTexts::giveBack() const {
-  std::vector<Field> now;
-  collect(screen_, now);
+  auto now = fieldsNow();
   for (size_t i = 0; i < fields_.size(); ++i) {
     auto& former = fields_[i];
     for (size_t j = 0; j < now.size(); ++j) {

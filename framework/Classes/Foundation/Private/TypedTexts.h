@@ -14,6 +14,7 @@ class TypedTexts {
     bool isTypedIn;
   };
   static void collect(const Ref<UIView>& view, std::vector<Field>& fields);
+  std::vector<Field> fieldsNow() const;  // from the top down
 
   Ref<UIView> screen_;
   std::vector<Field> fields_;

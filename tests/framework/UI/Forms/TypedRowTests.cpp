@@ -1,5 +1,6 @@
 #include <random>
 
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
@@ -237,6 +238,18 @@ TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
   type("b");
   EXPECT_EQ(other->title()->utf8(), "Ebbb");
   EXPECT_EQ(print->title()->utf8(), "Tides");
+}
+
+TEST_F(TypedRows, GoOnInAnotherLanguage) {
+  show(arrayOf("notes", "title", "copies"));
+  ASSERT_TRUE(row<QWNSStringPropertyCellController>(1)->becomeFirstResponder());
+  type("Ti");
+  clock.step();
+  auto list = as<QWFormTableViewController>(window->rootViewController());
+  resourceManagerReloadUI(*list);
+  clock.await([&] { return list->tableViewHasBeenReloaded(); });
+  type("de");
+  EXPECT_EQ(print->title()->utf8(), "Tide");
 }
 
 TEST_F(TypedRows, ShowAValueThatIsNoProperty) {
