@@ -24,9 +24,10 @@ void ChildExchange::run(ScreenChange& change) const {
   if (isSeen)
     for (auto& child : coming) child->view()->layoutIfNeeded();
   if (isSeen && start) start();
-  // One that comes may have covered the container meanwhile, which has told only those that lay in it.
-  if (isSeen && !container->isShown() && !container->view()->window())
-    for (auto& child : coming) {
+  // One that comes may have left again, or covered the container, which has told only those that lay in it.
+  bool isCovered = isSeen && !container->isShown() && !container->view()->window();
+  for (auto& child : coming)
+    if (isSeen && (isCovered || !child->view()->isDescendantOfView(container->view()))) {
       child->beginAppearanceTransitionAnimated(false, false);
       child->endAppearanceTransition();
     }

@@ -216,6 +216,7 @@ void UINavigationController::placeTop() {
   if (shown->superview() == view() || top != shown_) return;  // it may have pushed another while it was loaded
   shown->setFrame(frameOf(*top));
   view()->insertSubviewBelowSubview(shown, toolbar_);
+  if (top != shown_) shown->removeFromSuperview();  // or while it was told that it comes
 }
 
 CGRect UINavigationController::frameOf(UIViewController& controller) const {

@@ -77,10 +77,10 @@ void UIViewController::tell(Stage stage, void (UIViewController::*step)(bool)) {
 }
 
 void UIViewController::begin(bool appears, bool animated) {
+  if (appears) view();  // it may come to lie in a window, and be told, while it loads
   if (isShown() == appears) return;
   animated_ = animated;
   followsWindow_ = false;
-  if (appears) view();
   appears ? tell(Stage::Coming, &UIViewController::viewWillAppear)
           : tell(Stage::Leaving, &UIViewController::viewWillDisappear);
 }
@@ -240,6 +240,10 @@ void UIViewController::removeFromParentViewController() {
   Ref<UIViewController> kept = this;
   std::erase(parent->children_, kept);
   parent_ = nullptr;
+  if (isShown() && !view()->window()) {  // it was still to be placed: no window will say that it goes
+    beginAppearanceTransitionAnimated(false, false);
+    endAppearanceTransition();
+  }
   didMoveToParentViewController(nullptr);
 }
 

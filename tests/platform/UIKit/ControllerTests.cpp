@@ -421,6 +421,19 @@ TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
     }
 }
 
+TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  arrive();
+  auto page = make<HastyPage>("load", [&] {
+    navigation->view()->setNeedsLayout();
+    window->layoutIfNeeded();
+  });
+  navigation->pushViewControllerAnimated(page, true);
+  arrive();
+  EXPECT_EQ(stepsOf('h'), "will did ");
+}
+
 // Writes down what a navigation controller tells its delegate.
 class NavigationListener : public NSObject, public UINavigationControllerDelegate {
   OBJECT(NavigationListener, NSObject)
@@ -818,7 +831,10 @@ TEST_F(Controllers, StandSideBySideBehindTabs) {
   navigation->pushViewControllerAnimated(c, false);
   EXPECT_EQ(as<UITabBarItem>(tabs->tabBar()->items()[1])->title()->utf8(), "b") << "the first of a stack names its tab";
   navigation->setViewControllers(nullptr);
-  tabs->setViewControllers(arrayOf(a, "no controller", c));
+  Log log;
+  tabs->setViewControllers(arrayOf(a, "no controller", c, a));
+  EXPECT_EQ(tabs->viewControllers()->count(), 2u);
+  EXPECT_TRUE(log.has("Page stands twice"));
   EXPECT_EQ(tabs->selectedViewController(), Ref<UIViewController>(a));
   EXPECT_FALSE(b->parentViewController());
 }

@@ -193,6 +193,13 @@ TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view())));
 
   menu = child("menu");
+  menu->setViewWillAppearBlock([&](auto&, bool) { stack->setViewControllers(arrayOf(films)); });
+  show(make<QWStackViewController>(arrayOf(notes)));
+  stack->setViewControllers(arrayOf(menu, films));
+  show(stack);
+  EXPECT_FALSE(menu->isShown()) << "it has left as it came";
+
+  menu = child("menu");
   menu->setViewDidLoadBlock([&](auto&) { change(arrayOf(films, notes)); });
   split->setViewControllers(arrayOf(films, menu));
   show(split);

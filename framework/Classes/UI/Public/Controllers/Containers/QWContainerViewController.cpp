@@ -97,6 +97,7 @@ void QWContainerViewController::exchange(const Ref<UIViewController>& former, co
   if (next == selectedViewController()) updateBars();
 }
 void QWContainerViewController::place(const Ref<UIViewController>& child) {
+  if (containerViewController(*child).root() != this) return;  // it has left as it came
   auto view = child->view();
   view->setFrame(containerView()->bounds());
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
