@@ -105,9 +105,11 @@ void QWSheetController::placeContent() {
 // ---- coming and going. Whoever is told of one may ask for the other, which waits until the first has begun.
 
 void QWSheetController::showFromRectInViewAnimated(CGRect rect, const Ref<UIView>& view, bool animated) {
-  dismissSheetAnimated(false);
   Ref<QWSheetController> self = this;
-  change_.begin([=] { self->come(rect, view, animated); });
+  change_.begin([=] {
+    self->leave(false, false);
+    self->come(rect, view, animated);
+  });
 }
 void QWSheetController::dismissSheetAnimatedCausedByKeyboard(bool animated, bool causedByKeyboard) {
   Ref<QWSheetController> self = this;
