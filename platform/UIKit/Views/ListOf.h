@@ -1,6 +1,8 @@
-// A copy of a list for a property that holds objects of one class. Files set such properties by name, with whatever
-// they hold: anything else is reported and left out.
+// A copy of a list for a property that holds objects of one class, each at one place. Files set such properties by
+// name, with whatever they hold: anything else is reported and left out.
 #pragma once
+#include <algorithm>
+
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/NSArray.h"
 
@@ -8,10 +10,12 @@ template <class T>
 Array listOf(const Array& objects) {
   std::vector<Object> fitting;
   for (auto& object : objects ? objects : make<NSArray>())
-    if (is<T>(object))
-      fitting.push_back(object);
-    else
+    if (!is<T>(object))
       assertionFailure(object->isa().name() + " in a list of " + T::theClass().name());
+    else if (std::find(fitting.begin(), fitting.end(), object) != fitting.end())
+      assertionFailure(object->isa().name() + " stands twice in a list of " + T::theClass().name());
+    else
+      fitting.push_back(object);
   return make<NSArray>(std::move(fitting));
 }
 
