@@ -36,13 +36,9 @@ void Thumbnails::viewDidLoad() {
   if (header_) view()->addSubview(header_);
   updatePlaceholderView();
 }
-// The slider has parts of several sizes, which the grid would all make as wide as the title.
 void Thumbnails::setupSlider() {
   slider_ = make<QVDGridSliderViewController>(this);
-  auto title = make<UIView>(slider_->view()->bounds());
-  slider_->view()->setAutoresizingMask(UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-  title->addSubview(slider_->view());
-  navigationItem()->setTitleView(title);
+  navigationItem()->setTitleView(slider_->view());
 }
 
 Ref<UIView> Thumbnails::newHeader() {

@@ -21,12 +21,15 @@ void setMaximumPosition(UISlider& slider, float pages) {
 namespace {
 enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the views in the file
 }  // namespace
+// A grid gives its title, and all that lies in it, one width: so the parts lie in a view of their own.
 [[maybe_unused]] static const bool file = interfaceFile("QVDSliderView", [](const Object&) {
   constexpr CGFloat width = 260, height = 36, side = 40;
-  auto root = make<UIView>(CGRectMake(0, 0, width, height));
+  auto root = make<UIView>(CGRectMake(0, 0, width, height)), row = make<UIView>(root->bounds());
+  row->setAutoresizingMask(UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  root->addSubview(row);
   auto add = [&](const Ref<UIView>& view, Tag tag) {
     view->setTag(tag);
-    root->addSubview(view);
+    row->addSubview(view);
   };
   auto slider = make<UISlider>(CGRectMake(side, 0, width - 2 * side, height));
   slider->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
@@ -43,7 +46,7 @@ enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the view
     if (tag == MaxTag) label->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin);
     add(label, tag);
   }
-  auto dots = make<UIPageControl>(root->bounds());
+  auto dots = make<UIPageControl>(row->bounds());
   dots->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
   add(dots, DotsTag);
   return arrayOf(root);
