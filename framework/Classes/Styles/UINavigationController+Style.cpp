@@ -36,3 +36,12 @@ static void toolbarChanged(UINavigationController& navigation, bool hidden, bool
           former(hidden, animated);
           toolbarChanged(navigation, hidden, animated);
         });
+
+static bool isBare(const UINavigationBar& bar) {
+  return bar.barStyle() == UIBarStyleDefault && !bar.barTintColor() &&
+         !bar.backgroundImageForBarPositionBarMetrics(UIBarPositionTop, UIBarMetricsDefault);
+}
+Ref<UIColor> titleColorOn(const Ref<UINavigationBar>& bar) {
+  if (auto own = bar ? bar->titleColor() : nullptr) return own;
+  return bar && isBare(*bar) ? UIColor::blackColor() : UIColor::whiteColor();
+}

@@ -3,6 +3,8 @@
 #pragma once
 #include "platform/Runtime/Reference.h"
 
+class UIColor;
+class UINavigationBar;
 class UINavigationController;
 class UIViewController;
 
@@ -12,3 +14,7 @@ inline constexpr char UINavigationControllerWillHideToolbar[] = "UINavigationCon
 
 void styleToolbar(UINavigationController& navigation, const Ref<UIViewController>& screen);  // and the items in it
 void styleNavigationBar(UINavigationController& navigation, const Ref<UIViewController>& screen);
+
+// In which a title can be read there: the bar's own, or else white, which a bar that nobody has given a look would
+// hide.
+Ref<UIColor> titleColorOn(const Ref<UINavigationBar>& bar);

@@ -140,7 +140,10 @@ CGFloat layOutBarItems(UIView& parent, const Array& items, CGRect room, bool fro
       bool isOwn = bool(item->customView());
       place.view = isOwn ? item->customView() : Ref<UIView>(UINavigationButton::buttonFor(item));
       place.size = isOwn ? place.view->bounds().size : place.view->sizeThatFits({});
-      if (!isOwn) place.size.height = room.size.height;
+      if (isOwn)
+        place.size.width = std::min(place.size.width, room.size.width);
+      else
+        place.size.height = room.size.height;
       item->setShownView(place.view);
       if (is<UIButton>(place.view)) place.size.width = std::min(place.size.width, widest);
       if (item->width() > 0) place.size.width = item->width();

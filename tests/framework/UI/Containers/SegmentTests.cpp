@@ -1,4 +1,7 @@
+#include <cmath>
+
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
+#include "tests/Log.h"
 #include "tests/framework/UI/Containers/Screens.h"
 
 namespace {
@@ -79,6 +82,32 @@ TEST_F(SegmentedScreens, StandInFourPlaces) {
   settle();
   EXPECT_TRUE(navigation->toolbarHidden());
   EXPECT_TRUE(control()->isDescendantOfView(navigation->navigationBar()));
+}
+
+TEST_F(SegmentedScreens, KeepTheRoomThatTheirBarLeavesThem) {
+  for (auto& [child, title] : {std::pair{a, "Recommended"}, {b, "Most popular"}, {c, "TV"}}) child->setTitle(title);
+  Log log;
+  show(child("Films"));
+  navigation->pushViewControllerAnimated(container, true);
+  settle();
+  EXPECT_FALSE(log.has("doesn't settle"));
+  auto segments = container->segmentedControl()->segments();
+  CGFloat end = 90;  // of the way back
+  for (auto& segment : segments) {
+    auto view = as<UIView>(segment);
+    auto place = view->convertRectToView(view->bounds(), nullptr);
+    EXPECT_GE(place.origin.x, end);
+    end = CGRectGetMaxX(place);
+  }
+  EXPECT_LE(end, 320);
+  auto last = as<UIButton>(segments->lastObject());
+  EXPECT_EQ(last->bounds().size.width, std::ceil(last->sizeThatFits({}).width)) << "the long ones give way";
+  EXPECT_TRUE(equal(last->titleColorForState(UIControlStateNormal), UIColor::blackColor())) << "on a white bar";
+
+  screen.window->setFrame(CGRectMake(0, 0, 640, 320));
+  settle();
+  for (auto& segment : segments)
+    EXPECT_EQ(as<UIView>(segment)->bounds().size.width, std::ceil(as<UIView>(segment)->sizeThatFits({}).width));
 }
 
 TEST_F(SegmentedScreens, ChangeWithTheList) {

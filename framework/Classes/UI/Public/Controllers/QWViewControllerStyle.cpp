@@ -147,15 +147,9 @@ void QWViewController::popViewController() {
 
 // ---- the title
 
-// White can't be read on a bar that nobody has given a look.
-static bool isBare(const Ref<UINavigationBar>& bar) {
-  return bar && bar->barStyle() == UIBarStyleDefault && !bar->barTintColor() &&
-         !bar->backgroundImageForBarPositionBarMetrics(UIBarPositionTop, UIBarMetricsDefault);
-}
 static void paintTitle(const Ref<UILabel>& label, const Ref<UINavigationBar>& bar) {
-  auto color = bar ? bar->titleColor() : nullptr;
-  bool isDark = !color && isBare(bar);
-  if (!color) color = isDark ? UIColor::blackColor() : UIColor::whiteColor();
+  auto color = titleColorOn(bar);
+  bool isDark = equal(color, UIColor::blackColor());
   label->setFont(UIFont::boldSystemFontOfSize(20));
   label->setTextColor(color);
   label->setShadowOffset({0, -1});

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Bars/UIToolbar.h"
 
 IMPLEMENT(QWSegmentedControlButton)
 IMPLEMENT(QWSegmentedControl)
@@ -21,6 +23,11 @@ void QWSegmentedControlButton::setFrame(CGRect frame) {
 void QWSegmentedControlButton::setContentEdgeInsets(UIEdgeInsets insets) {
   UIButton::setContentEdgeInsets(insets);
   sizeToFit();
+}
+void QWSegmentedControlButton::placeInRow(CGRect frame) {
+  own_ = ownSize();
+  shown_ = frame.size;
+  setFrame(frame);
 }
 void QWSegmentedControlButton::execute(const Object&) {
   if (auto control = segmentedControl()) control->setSelectedSegment(this);
@@ -187,21 +194,46 @@ static CGSize whole(CGSize size) { return {std::ceil(size.width), std::ceil(size
 CGSize QWSegmentedControl::sizeThatFits(CGSize) const {
   CGSize sum;
   for (auto& segment : segments_) {
-    auto size = whole(segment->bounds().size);
+    auto size = whole(segment->ownSize());
     sum = {sum.width + size.width, std::max(sum.height, size.height)};
   }
   return sum;
 }
 void QWSegmentedControl::sizeToFit() { setBounds({{}, sizeThatFits({})}); }
 
+bool QWSegmentedControl::liesInBar() const {
+  for (auto around = superview(); around; around = around->superview())
+    if (is<UINavigationBar>(around) || is<UIToolbar>(around)) return true;
+  return false;
+}
+// So wide may a segment be for all of them to fit. Those that want less keep what they have.
+CGFloat QWSegmentedControl::widestIn(CGFloat room) const {
+  std::vector<CGFloat> widths;
+  for (auto& segment : segments_) widths.push_back(whole(segment->ownSize()).width);
+  std::sort(widths.begin(), widths.end());
+  auto left = widths.size();
+  for (auto width : widths) {
+    auto share = std::max(0.0, std::floor(room / CGFloat(left--)));
+    if (width > share) return share;
+    room -= width;
+  }
+  return widths.empty() ? 0 : widths.back();
+}
+
 void QWSegmentedControl::layoutSubviews() {
   UIControl::layoutSubviews();
-  if (autoResizeToFitContent()) sizeToFit();
+  bool isGivenRoom = liesInBar();
+  auto fitting = sizeThatFits({});
+  bool isNew = std::exchange(fitted_, fitting) != fitting;
+  if (autoResizeToFitContent() && (isNew || !isGivenRoom)) sizeToFit();
   auto room = bounds().size;
-  auto x = std::floor((room.width - sizeThatFits({}).width) / 2);
+  CGFloat widest = isGivenRoom ? widestIn(room.width) : fitting.width, sum = 0;
+  for (auto& segment : segments_) sum += std::min(widest, whole(segment->ownSize()).width);
+  auto x = std::floor((room.width - sum) / 2);
   for (auto& segment : segments_) {
-    auto size = whole(segment->bounds().size);
-    segment->setFrame({{x, std::floor((room.height - size.height) / 2)}, size});
+    auto size = whole(segment->ownSize());
+    size.width = std::min(size.width, widest);
+    segment->placeInRow({{x, std::floor((room.height - size.height) / 2)}, size});
     x += size.width;
   }
 }

@@ -28,6 +28,13 @@ class QWSegmentedControlButton : public UIButton {
   OPERATION("execute:", execute)
   void setFrame(CGRect frame) override;
   void setContentEdgeInsets(UIEdgeInsets insets) override;
+
+  // Where the row has less room than its segments want, they keep in mind how large they are by themselves.
+  CGSize ownSize() const { return bounds().size == shown_ ? own_ : bounds().size; }
+  void placeInRow(CGRect frame);
+
+ private:
+  CGSize own_, shown_;
 };
 
 class QWSegmentedControl : public UIControl {
@@ -40,7 +47,9 @@ class QWSegmentedControl : public UIControl {
   void setSelectedSegment(const Ref<QWSegmentedControlButton>& segment);
   // One segment stays selected, and is not chosen again. Without it, each tap counts, and none looks selected.
   PROPERTY(bool, momentary, setMomentary)
-  PROPERTY(bool, autoResizeToFitContent, setAutoResizeToFitContent)  // else the row lies in the middle
+  // Else the row lies in the middle. In a bar the control keeps the room that it gets, and the widest segments give
+  // way.
+  PROPERTY(bool, autoResizeToFitContent, setAutoResizeToFitContent)
 
   READONLY(Array, segments)
   Ref<QWSegmentedControlButton> segmentAtIndex(int64_t index) const;
@@ -97,7 +106,10 @@ class QWSegmentedControl : public UIControl {
   void updatePositions();
   void refit(int64_t index, Passing<void(QWSegmentedControlButton&)> change);
   int64_t indexOf(const Segment& segment) const;
+  bool liesInBar() const;
+  CGFloat widestIn(CGFloat room) const;
 
   std::vector<Segment> segments_;
   int64_t selectedSegmentIndex_ = -1;
+  CGSize fitted_;  // for the segments as they were then
 };

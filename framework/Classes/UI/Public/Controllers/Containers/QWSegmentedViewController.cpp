@@ -4,6 +4,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QWSegmentedViewController)
@@ -44,6 +45,9 @@ void QWSegmentedViewController::makeControl(const Array& viewControllers) {
     titles.push_back(child->title() ? child->title() : QWLocalizedStringWithString("No Title"));
   }
   auto control = make<QWSegmentedControl>(make<NSArray>(std::move(titles)));
+  auto navigation = navigationController();
+  auto color = titleColorOn(navigation ? navigation->navigationBar() : nullptr);  // a sheet may say another one
+  for (auto& segment : control->segments()) as<UIButton>(segment)->setTitleColorForState(color, UIControlStateNormal);
   control->addTargetActionForControlEvents(this, "changeList:", UIControlEventValueChanged);
   setSegmentedControl(control);
 }
