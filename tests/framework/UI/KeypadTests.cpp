@@ -1,6 +1,8 @@
+#include "framework/Classes/UI/Private/OwnPicture.h"
 #include "framework/Classes/UI/Private/QWKeyPadLayout.h"
 #include "framework/Classes/UI/Private/QWKeypadView.h"
 #include "tests/Finger.h"
+#include "tests/Log.h"
 
 namespace {
 
@@ -75,6 +77,13 @@ TEST(KeyPadLayout, BreaksLines) {
   EXPECT_EQ(lines({40, 40, 40}, QWKeyPadLayout::Left), "0,0:40 40,0:40 0,20:40 ");
   EXPECT_EQ(lines({40, 40, 40}, QWKeyPadLayout::Justified), "0,0:50 50,0:50 0,20:100 ");
   EXPECT_EQ(lines({150, 40}, QWKeyPadLayout::Left), "0,20:150 0,40:40 ");
+}
+
+TEST(PicturesOfTheFramework, AreNamedOnceWhenTheyAreMissing) {
+  Log log;
+  EXPECT_FALSE(ownPicture("no-such-icon") || ownPicture("no-such-icon"));
+  ASSERT_EQ(log.lines.size(), 1u);
+  EXPECT_TRUE(log.has("no-such-icon"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "framework/Classes/UI/Private/QWKeypadView.h"
 
+#include "framework/Classes/UI/Private/OwnPicture.h"
 #include "framework/Classes/UI/Private/QWKeyPadLayout.h"
 
 IMPLEMENT(QWKeypadView)
@@ -26,7 +27,7 @@ static const struct {
      "QWKeypadViewBackspaceButton-Selected.png"},
 };
 static Ref<UIImage> keyNamed(const char* name) {
-  auto image = UIImage::imageNamed(name);
+  auto image = ownPicture(name);
   return image ? image->stretchableImageWithLeftCapWidthTopCapHeight(8, 8) : image;
 }
 
@@ -41,8 +42,7 @@ void QWKeypadView::addButtonForKey(int64_t key) {
     button->setBackgroundImageForState(keyNamed(look.background), look.state);
     button->setTitleColorForState(look.title, look.state);
     button->setTitleShadowColorForState(look.shadow, look.state);
-    if (key == QWKeypadKeyBackspace && look.backspace)
-      button->setImageForState(UIImage::imageNamed(look.backspace), look.state);
+    if (key == QWKeypadKeyBackspace && look.backspace) button->setImageForState(ownPicture(look.backspace), look.state);
   }
   button->addTargetActionForControlEvents(self(), "keyPressed:", UIControlEventTouchUpInside);
   addSubview(button);

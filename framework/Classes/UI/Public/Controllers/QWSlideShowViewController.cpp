@@ -6,6 +6,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/UI/Private/OwnPicture.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "framework/Classes/UI/Public/Views/QWImageView.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
@@ -159,7 +160,7 @@ void QWSlideShowViewController::viewDidLoad() {
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
   auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, nullptr); };
   auto arrow = [this](const char* image, Selector action) {
-    return make<UIBarButtonItem>(UIImage::imageNamed(image), UIBarButtonItemStylePlain, Object(this), action);
+    return make<UIBarButtonItem>(ownPicture(image), UIBarButtonItemStylePlain, Object(this), action);
   };
   setToolbarItemsAnimated(arrayOf(space(), arrow("QWSlideShowViewControllerArrowLeft.png", "previousImage:"), space(),
                                   arrow("QWSlideShowViewControllerArrowRight.png", "nextImage:"), space()),

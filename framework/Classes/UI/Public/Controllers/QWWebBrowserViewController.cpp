@@ -1,7 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
 
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
-#include "platform/Graphics/UIImage.h"
+#include "framework/Classes/UI/Private/OwnPicture.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -112,10 +112,10 @@ void QWWebBrowserViewController::viewDidLoad() {
   setWebView(webController()->webView());
   view()->addSubview(page);
 
-  setButtonItemWithImageTypeTargetAction(UIImage::imageNamed("QWWebViewControllerGoBack"), QWWebBrowserItemTypeBack,
+  setButtonItemWithImageTypeTargetAction(ownPicture("QWWebViewControllerGoBack"), QWWebBrowserItemTypeBack, nullptr,
+                                         {});
+  setButtonItemWithImageTypeTargetAction(ownPicture("QWWebViewControllerGoForward"), QWWebBrowserItemTypeForward,
                                          nullptr, {});
-  setButtonItemWithImageTypeTargetAction(UIImage::imageNamed("QWWebViewControllerGoForward"),
-                                         QWWebBrowserItemTypeForward, nullptr, {});
   setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemRefresh, QWWebBrowserItemTypeRefresh, nullptr, {});
   auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
   spinner->startAnimating();

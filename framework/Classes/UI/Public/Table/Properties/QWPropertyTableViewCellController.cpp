@@ -7,6 +7,7 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
+#include "framework/Classes/UI/Private/OwnPicture.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -161,7 +162,7 @@ PropertyRow::Mark PropertyRow::placeOfMark(Cell cell) const {
 void PropertyRow::showMark(Cell cell) {
   if (!validationImageView()) {
     auto view = make<UIImageView>();
-    view->setImage(UIImage::imageNamed("form-icon-invalid"));
+    view->setImage(ownPicture("form-icon-invalid"));
     view->setContentMode(UIViewContentModeRight);
     setValidationImageView(view);
   }

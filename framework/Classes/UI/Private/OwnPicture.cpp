@@ -1,0 +1,14 @@
+#include "framework/Classes/UI/Private/OwnPicture.h"
+
+#include <set>
+
+#include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Values.h"
+
+Ref<UIImage> ownPicture(const String& name) {
+  auto image = UIImage::imageNamed(name);
+  static auto& missing = *new std::set<std::string>;
+  if (!image && missing.insert(name->utf8()).second)
+    NSLog("The application's bundle has no '%@', which the framework shows", name);
+  return image;
+}
