@@ -146,7 +146,9 @@ bool QWTableViewCellController::objectShouldReplaceViewWithDescriptorWithStyle(
   bool isBackground = name.isEqualToString("backgroundView") || name.isEqualToString("selectedBackgroundView");
   auto cell = as<UITableViewCell>(owner);
   if (!style || isEmpty(style) || !cell || !isBackground) return false;
-  if (isModern()) cell->setBackgroundColor(UIColor::clearColor());
+  auto ofCell = appliedStyle(*cell);
+  bool hasColor = ofCell && ofCell->objectForKey(QWStyleBackgroundColor) && !name.isEqualToString("backgroundView");
+  if (isModern() && !hasColor) cell->setBackgroundColor(UIColor::clearColor());
   return true;
 }
 

@@ -282,6 +282,14 @@ TEST_F(Rows, LookAsTheirSheetSays) {
   check();
 }
 
+TEST_F(Rows, KeepTheirColorBelowTheOneForSelectedRows) {
+  sheet(
+      "{'QWTableCollectionViewController':{'QWTableViewCellController':{'tableViewCell':{'backgroundColor':'0xFF0000',"
+      "'selectedBackgroundView':{'backgroundColor':'0x0000FF'}}}}}");
+  show(1);
+  EXPECT_TRUE(equal(cell(0)->backgroundColor(), UIColor::redColor()));
+}
+
 // A screen's section need not say anything about rows.
 TEST_F(Rows, AreMeasuredWithWhatLiesAroundTheirScreensSection) {
   sheet("{'QWTableCollectionViewController':{'x':1},'UITableViewCell':{'detailTextLabel':{'fontSize':30}}}");
