@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
@@ -316,7 +317,7 @@ Object objectFromValueWithMappingsReversedError(const Object& value, const Dicti
     return Mapping(error).create(QWMappingObject::definedBy(definition, nullptr), value, reversed);
   }
   auto name = as<NSString>(mappings[QWMappingClassKey]);
-  return Mapping(error).create({name ? Class::named(name) : nullptr, mappings}, value, reversed);
+  return Mapping(error).create({name ? classOfName(name) : nullptr, mappings}, value, reversed);
 }
 Object createObjectOfClassWithObjectWithMappingsReversedError(Class* objectClass, const Object& value,
                                                               const Dictionary& mappings, bool reversed,

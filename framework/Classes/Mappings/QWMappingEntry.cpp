@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Runtime/Peek.h"
@@ -19,6 +21,12 @@ static String textForKey(Key key, const Dictionary& dictionary) {
   return dictionary ? as<NSString>(dictionary->objectForKey(key)) : String();
 }
 
+static Key mappingMeantBy(Key name) {
+  auto loaded = QWMappingManager::defaultManager()->tree();
+  for (auto& entry : loaded ? loaded : make<NSMutableDictionary>())
+    if (auto other = as<NSString>(entry.key); other && areNear(name, Key(other))) return other;
+  return nullptr;
+}
 // A name leads to the definition of that name nearby, or else to one that was loaded.
 static Dictionary mappingsDefinition(const Dictionary& definition) {
   if (!definition) return {};
@@ -26,30 +34,43 @@ static Dictionary mappingsDefinition(const Dictionary& definition) {
   auto name = as<NSString>(mappings);
   if (!name) return as<NSDictionary>(mappings);
   auto nearby = as<NSDictionary>(dictionaryForKey(as<NSMutableDictionary>(definition), name));
-  return nearby ? nearby : QWMappingManager::defaultManager()->mappingsForIdentifier(name);
+  if (nearby) return nearby;
+  auto loaded = QWMappingManager::defaultManager()->mappingsForIdentifier(name);
+  if (!loaded) reportName(name, "names no mapping", mappingMeantBy(name));
+  return loaded;
 }
 
 QWMappingObject QWMappingObject::definedBy(const Dictionary& objectDefinition, Class* defaultClass) {
   auto mappings = mappingsDefinition(objectDefinition);
   for (auto& definition : {objectDefinition, mappings})
-    if (auto name = textForKey(QWMappingClassKey, definition)) return {Class::named(name), mappings};
+    if (auto name = textForKey(QWMappingClassKey, definition)) return {classOfName(name), mappings};
   return {defaultClass, mappings};
 }
 
+static constexpr std::string_view optionNames[] = {QWMappingClassKey,
+                                                   QWMappingObjectKey,
+                                                   QWMappingMappingsKey,
+                                                   QWMappingReverseMappingsKey,
+                                                   QWMappingtargetKeyPathKey,
+                                                   QWMappingOptionalKey,
+                                                   QWMappingDefaultValueKey,
+                                                   QWMappingTransformSelectorKey,
+                                                   QWMappingTransformSelectorClassKey,
+                                                   QWMappingTransformCallbackKey,
+                                                   QWMappingClearContainerKey,
+                                                   QWMappingInsertAtBeginKey};
 static bool isOption(Key key) {
-  static constexpr std::string_view options[] = {QWMappingClassKey,
-                                                 QWMappingObjectKey,
-                                                 QWMappingMappingsKey,
-                                                 QWMappingReverseMappingsKey,
-                                                 QWMappingtargetKeyPathKey,
-                                                 QWMappingOptionalKey,
-                                                 QWMappingDefaultValueKey,
-                                                 QWMappingTransformSelectorKey,
-                                                 QWMappingTransformSelectorClassKey,
-                                                 QWMappingTransformCallbackKey,
-                                                 QWMappingClearContainerKey,
-                                                 QWMappingInsertAtBeginKey};
-  return std::find(std::begin(options), std::end(options), key) != std::end(options);
+  return std::find(std::begin(optionNames), std::end(optionNames), key) != std::end(optionNames);
+}
+
+// "@keypath" would be passed over.
+static void reportMisspeltOptions(const Dictionary& definition) {
+  for (auto& entry : definition) {
+    auto name = as<NSString>(entry.key);
+    if (!name || !name->hasPrefix("@") || isOption(name)) continue;
+    for (auto option : optionNames)
+      if (areNear(Key(name), option)) reportName(name, "means nothing in a mapping", option);
+  }
 }
 
 std::vector<QWMappingEntry> QWMappingEntry::entriesOf(const Dictionary& definition, bool reversed) {
@@ -58,6 +79,7 @@ std::vector<QWMappingEntry> QWMappingEntry::entriesOf(const Dictionary& definiti
     auto name = as<NSString>(key);
     if (!name || isOption(name) || isReservedKeyWord(name)) continue;
     auto options = as<NSDictionary>(value);
+    if (options) reportMisspeltOptions(options);
     auto path = options ? textForKey(QWMappingtargetKeyPathKey, options) : as<NSString>(value);
     if (!path && !options) continue;
     entries.emplace_back(reversed ? path : name, reversed ? name : path, options);
@@ -81,7 +103,7 @@ QWMappingEntry::QWMappingEntry(const String& target, const String& source, const
   if (!options) return;
   transformCallback_ = as<QWCallback>(options[QWMappingTransformCallbackKey]);
   if (auto name = textForKey(QWMappingTransformSelectorKey, options)) transformSelector_ = Selector(name);
-  if (auto name = textForKey(QWMappingTransformSelectorClassKey, options)) transformClass_ = Class::named(name);
+  if (auto name = textForKey(QWMappingTransformSelectorClassKey, options)) transformClass_ = classOfName(name);
   transformUserData_ = options[QWMappingTransformUserDataKey];
 }
 
@@ -125,7 +147,7 @@ QWMappingObject QWMappingEntry::objectFor(Class* declared) const {
     object.mappings = dictionaryForClass(as<NSMutableDictionary>(options_), *object.objectClass);
   else if (auto name = textForKey(QWMappingClassKey, object.mappings);
            name && (!object.objectClass || object.objectClass == declared))
-    object.objectClass = Class::named(name);
+    object.objectClass = classOfName(name);
   object_.emplace(declared, object);
   return object;
 }

@@ -215,6 +215,22 @@ TEST(MappingContext, FindsDefinitionsInFiles) {
   EXPECT_TRUE(QWMappingContext::contextWithIdentifier("$Film")->isEmpty());
 }
 
+TEST(MappingContext, NamesWhatIsMisspelt) {
+  TreeFolder folder;
+  folder.write("typos.mappings",
+               "{'$Person':{'@class':'MappedPersn','name':'n'},'$Film':{'@class':'MappedFilm','title':{'@keypath':'t'},"
+               "'director':{'@keyPath':'by','@object':{'@mappings':'$Persom'}}}}");
+  QWMappingContext::loadContentOfFileNamed("typos");
+  Log log;
+  Ref<NSError> error;
+  QWMappingContext::contextWithIdentifier("$Film")->objectFromValueError(parsed("{'t':'Alba','by':{'n':'A'}}"), &error);
+  EXPECT_TRUE(log.has("'@keypath' means nothing in a mapping. Is '@keyPath' meant?"));
+  EXPECT_TRUE(log.has("'$Persom' names no mapping. Is '$Person' meant?"));
+  QWMappingContext::contextWithIdentifier("$Person")->objectFromValueError(parsed("{'n':'A'}"), &error);
+  EXPECT_TRUE(log.has("'MappedPersn' names no class. Is 'MappedPerson' meant?"));
+  for (auto name : {"$Film", "$Person"}) QWMappingContext::clearMappingsContextWithIdentifier(name);
+}
+
 TEST(MappingContext, TakesTheTextsOfFilesForKeyPaths) {
   TreeFolder folder;
   folder.write("texts.mappings",

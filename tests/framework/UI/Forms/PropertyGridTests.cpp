@@ -5,6 +5,7 @@
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
+#include "tests/Log.h"
 
 namespace {
 
@@ -39,10 +40,13 @@ std::string rowsOf(const Ref<QWFormSection>& section) {
 
 TEST(PropertyGrid, HasTheRowThatFitsEachProperty) {
   auto reel = make<Reel>();
-  auto names = arrayOf("gauge", "shot", "still", "scenes", "secret", "action", "nothing");
+  auto names = arrayOf("gauge", "shot", "still", "scenes", "secret", "action", "nothing", "gage", "owner.gauge");
+  Log log;
   EXPECT_EQ(rowsOf(sectionWithObjectPropertiesHeaderTitle(reel, names, "Reel")),
             "gauge:QWOptionPropertyCellController shot:QWNSDatePropertyCellController "
             "still:QWUIImagePropertyCellController scenes:QWNSObjectPropertyCellController ");
+  EXPECT_EQ(log.lines, (std::vector<std::string>{"'nothing' is no property of Reel.",
+                                                 "'gage' is no property of Reel. Is 'gauge' meant?"}));
   reel->setFont(UIFont::systemFontOfSize(12));
   auto fonts = sectionWithObjectPropertyFilterHeaderTitle(reel, "FONT", "");
   ASSERT_EQ(fonts->count(), 1u);

@@ -2,10 +2,10 @@
 
 #include <mutex>
 
+#include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeLink.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/Remembered.h"
-#include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 
 IMPLEMENT(QWCascadingTreeDictionary)
 
@@ -172,9 +172,8 @@ void Node::setFormat(const Ref<QWCascadingTreeItemFormat>& format) {
 static void reportMisspeltClass(const String& name) {
   auto letters = Key(name);
   bool isLikeClass = letters.size() > 3 && isupper(letters[0]) && isupper(letters[1]);
-  if (!isLikeClass) return;
-  for (auto c : Class::all())
-    if (areNear(letters, c->name())) return NSLog("'%@' names no class. Is '%@' meant?", name, c->name());
+  auto meant = isLikeClass ? classMeantBy(letters) : Key(nullptr);
+  if (!meant.empty()) reportName(letters, "names no class", meant);
 }
 
 void Node::fill() {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
@@ -36,6 +37,12 @@ Ref<QWFormSection> sectionWithObjectPropertyFilterHeaderTitle(const Object& obje
   auto names = propertyNamesForObjectWithFilter(unwrapped(object), filter);
   return sectionWithObjectPropertiesHeaderTitle(object, names, title, hidden, readOnly);
 }
+static void reportMisspelt(const Object& object, Key keyPath) {
+  auto dot = keyPath.rfind('.');
+  auto name = dot == keyPath.npos ? keyPath : Key(keyPath.substr(dot + 1));
+  auto owner = dot == keyPath.npos ? object : make<QWProperty>(object, keyPath.substr(0, dot))->value();
+  if (owner) reportName(name, "is no property of " + owner->isa().name(), propertyMeantBy(owner->isa(), name));
+}
 Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, const Array& names, const String& title,
                                                           bool hidden, bool readOnly) {
   auto edited = unwrapped(object);
@@ -46,6 +53,7 @@ Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, 
   for (auto& name : names) {
     auto property = dictionary ? QWProperty::propertyWithDictionaryKey(dictionary, name)
                                : make<QWProperty>(edited, as<NSString>(name));
+    if (!property->descriptor()) reportMisspelt(edited, as<NSString>(name));
     if (auto row = cellControllerWithProperty(property, readOnly)) section->addCellController(row);
   }
   return section;
