@@ -1,8 +1,9 @@
+#include "framework/Classes/Foundation/Public/CascadingTree/NSMutableDictionary+QWCascadingTree.h"
 #include "framework/Classes/Foundation/Public/Conversion/Additions/NSArray+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
-#include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -14,16 +15,29 @@ static Object valueIn(const MutableDictionary& style, Key key) {
   return is<NSNull>(value) ? Object() : value;
 }
 
+// Entries that have been reported: a style may be applied to hundreds of rows.
+static constexpr Attached<Ref<NSMutableSet>> leftOut{"leftOut"};
+
+void reportLeftOut(const MutableDictionary& style, Key key, const NSException& problem) {
+  auto known = leftOut(*style);
+  if (!known) leftOut.set(*style, known = make<NSMutableSet>());
+  String name = std::string(key);
+  if (known->containsObject(name)) return;
+  known->addObject(name);
+  NSLog("'%@' in the style '%@' is left out: %@", key, path(style), problem.reason);
+}
+
 // What the value is, or what it is converted to. That is then kept in its place.
 template <class T>
 static Ref<T> converted(const MutableDictionary& style, Key key, Passing<Object(const Object&)> convert) {
   auto value = valueIn(style, key);
   if (!value || is<T>(value)) return Ref<T>::known(value.root());
+  StrictConversion strict;
   Ref<T> result;
   try {
     result = as<T>(convert(value));
   } catch (const NSException& e) {
-    QWDebugLog(style, "%@ : %@", key, e.reason);
+    reportLeftOut(style, key, e);
   }
   if (result) style->setObjectForKey(result, std::string(key));
   return result;
@@ -43,9 +57,15 @@ static Array arrayForKey(const MutableDictionary& style, Key key) {
   auto value = as<NSArray>(valueIn(style, key));
   auto isReady = [](const Object& element) { return is<T>(element); };
   if (!value || std::all_of(value->begin(), value->end(), isReady)) return value;
-  Array result = convertFromNSArrayWithContentClassName(value, T::theClass().name());
-  style->setObjectForKey(result, std::string(key));
-  return result;
+  StrictConversion strict;
+  try {
+    Array result = convertFromNSArrayWithContentClassName(value, T::theClass().name());
+    style->setObjectForKey(result, std::string(key));
+    return result;
+  } catch (const UnreadableText& e) {
+    reportLeftOut(style, key, e);
+    return {};
+  }
 }
 Array colorArrayForKey(const MutableDictionary& style, Key key) { return arrayForKey<UIColor>(style, key); }
 Array cgFloatArrayForKey(const MutableDictionary& style, Key key) { return arrayForKey<NSNumber>(style, key); }
@@ -112,9 +132,13 @@ const Ref<NSSet>& resourceTypes() {
   return types;
 }
 
+static Object transformStrictly(const Object& value, const Ref<QWProperty>& property) {
+  StrictConversion strict;
+  return transformInProperty(value, property);
+}
 Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property) {
   auto value = style->objectForKey(key);
-  auto result = transformInProperty(value, property);
+  auto result = transformStrictly(value, property);
   if (is<NSString>(result)) property->setValue(QWLocalizedStringWithString(as<NSString>(result)));
   if (result && !equal(result, value) && resourceTypes()->containsObject(&result->isa()))
     style->setObjectForKey(result, key);

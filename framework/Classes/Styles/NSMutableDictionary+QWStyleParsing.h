@@ -28,8 +28,11 @@ int64_t integerForKey(const MutableDictionary& style, Key key);
 bool boolForKey(const MutableDictionary& style, Key key);
 String stringForKey(const MutableDictionary& style, Key key);  // localized
 
-// Sets a property to what the style says, and answers that. Texts are localized.
+// Sets a property to what the style says, and answers that. Texts are localized. What can't be read is an exception.
 Object setObjectForKeyInProperty(const MutableDictionary& style, const Object& key, const Ref<QWProperty>& property);
+
+// Names an entry that means nothing, once for its style.
+void reportLeftOut(const MutableDictionary& style, Key key, const NSException& problem);
 
 // Values of exactly these classes are kept in the style in place of what they were made from.
 const Ref<NSSet>& resourceTypes();

@@ -1,4 +1,6 @@
+#include "framework/Classes/Foundation/Private/Misspelt.h"
 #include "framework/Classes/Foundation/Public/CascadingTree/QWCascadingTreeItemFormat.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+Factory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
@@ -156,6 +158,8 @@ static void applyStep(PreparedStyle::Step& step, Style style, const Object& obje
     step.value = is<NSString>(value) ? QWLocalizedStringWithString(as<NSString>(value)) : value;
     step.property = own && own->set ? own : nullptr;
   }
+} catch (const UnreadableText& e) {
+  reportLeftOut(style, textOf(step.key), e);
 } catch (const NSException& e) {
   QWDebugLog(object, "%@ : %@", step.key, e.reason);
 }
@@ -182,12 +186,8 @@ struct ReservedKeyWords {
 static Key meantBy(Key key, const Class& c, const ReservedKeyWords& reserved) {
   for (auto& word : reserved.all)
     if (areNear(key, word)) return word;
-  auto& background = QWStyleView::theClass();
-  for (auto from : {&c, static_cast<const Class*>(&background)})
-    for (auto each = from; each; each = each->superclass())
-      for (auto property : each->ownProperties())
-        if (areNear(key, property->name)) return property->name;
-  return nullptr;
+  auto own = propertyMeantBy(c, key);
+  return own.empty() ? propertyMeantBy(QWStyleView::theClass(), key) : own;
 }
 // What isn't near may be meant for another object that shares the style.
 static void reportIfMisspelt(Key key, const Class& c, const ReservedKeyWords& reserved, Style style) {

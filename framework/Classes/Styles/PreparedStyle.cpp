@@ -48,7 +48,8 @@ template <class T>
 static std::optional<T> ifThere(const MutableDictionary& style, Key key, T (*read)(const MutableDictionary&)) {
   if (!has(style, key)) return {};
   auto result = read(style);
-  return std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
+  bool isRead = is<NSNumber>(style->objectForKey(key));
+  return isRead && std::isfinite(double(result)) ? std::optional<T>(result) : std::nullopt;
 }
 // Under the same key a table finds a style of its own, with other labels.
 static QWViewSeparatorStyle separatorStyleIn(const MutableDictionary& style) {

@@ -393,7 +393,35 @@ TEST_F(Styles, TellWhatIsMisspelt) {
             (std::vector<std::string>{"'UILable' names no class. Is 'UILabel' meant?",
                                       "'textColour' in the style 'UILabel' sets nothing. Is 'textColor' meant?",
                                       "'cornerStlye' in the style 'UILabel' sets nothing. Is 'cornerStyle' meant?",
-                                      "'NSTextAligmentCenter' is no label of UITextAlignment"}));
+                                      "'textAlignment' in the style 'UILabel' is left out: 'NSTextAligmentCenter' is "
+                                      "no label of UITextAlignment"}));
+}
+
+TEST_F(Styles, LeaveOutWhatCantBeRead) {
+  Log log;
+  auto style = sheet(
+      "{'UILabel':{'textColor':'Colors.rde','fontSize':'big','frame':'left','alpha':'half','cornerSize':'small',"
+      "'backgroundGradientColors':['redColor','rde'],'numberOfLines':'2',"
+      "'subviews':[{'@class':'UILabel','name':'inner','textColor':'rde','tag':3}]}}");
+  for (int i = 0; i < 2; ++i) {
+    auto label = make<UILabel>(CGRectMake(0, 0, 100, 40)), plain = make<UILabel>();
+    applyStyle(label, style);
+    EXPECT_TRUE(equal(label->textColor(), plain->textColor()));
+    EXPECT_TRUE(equal(label->font(), plain->font()));
+    EXPECT_EQ(label->frame(), CGRectMake(0, 0, 100, 40));
+    EXPECT_EQ(label->alpha(), 1);
+    EXPECT_FALSE(gradientView(label));
+    EXPECT_EQ(label->numberOfLines(), 2);
+    auto inner = as<UILabel>(viewWithName(label, "inner"));
+    EXPECT_TRUE(equal(inner->textColor(), plain->textColor()));
+    EXPECT_EQ(inner->tag(), 3);
+  }
+  EXPECT_TRUE(log.has("'textColor' in the style 'UILabel' is left out: 'Colors.rde' is no colour"));
+  EXPECT_TRUE(log.has("'fontSize' in the style 'UILabel' is left out: 'big' is no number"));
+  EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(),
+                          [](auto& line) { return line.find("in the style") != line.npos; }),
+            6)
+      << "each once";
 }
 
 TEST_F(Styles, GoOnAfterFaultyEntries) {

@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
@@ -109,13 +110,18 @@ static void nothingToFinish(NSObject&) {}
 [[maybe_unused]] static const bool extended =
     NSObject::theClass().extend({postProcessAfterConversion.by<nothingToFinish>()});
 
+// What a new value leads to converts in its own way.
+static void store(const Object& value, QWProperty& property) {
+  StrictConversion lenient(false);
+  property.store(value);
+}
 // Sets what came out of a conversion. An object of another class is refused.
 static Object settle(const Object& result, Class* expected, const Ref<QWProperty>& property) {
   if (result && expected && !result->isa().isKindOf(*expected)) {
     QWDebugLog(result, "a value of class '%@' is no '%@'", result->isa().name(), expected->name());
     return {};
   }
-  if (property) property->store(result);
+  if (property) store(result, *property);
   return result;
 }
 
@@ -145,9 +151,10 @@ static Object objectFromValue(const Object& value, Class* target, const Ref<QWPr
   if (!object) return {};
   fillInTurn([=] {
     transformToObject(source, object);
+    StrictConversion lenient(false);
     postProcessAfterConversion(*object);
   });
-  if (property && property->value() != object) property->store(object);
+  if (property && property->value() != object) store(object, *property);
   return object;
 }
 
@@ -190,7 +197,11 @@ void transformToObject(const Dictionary& source, const Object& target) {
       if (keepsIdentity && name->isEqualToString("uniqueId")) continue;
       // A new identifier, or an entry that leads back to the record, has ended the loading.
       if (model && !model->isLoading()) model->setIsLoading(true);
-      transformInProperty(entry, make<QWProperty>(target, name));
+      try {
+        transformInProperty(entry, make<QWProperty>(target, name));
+      } catch (const UnreadableText& e) {  // the others are set all the same
+        NSLog("'%@' of a new %@ is left out: %@", name, target->isa().name(), e.reason);
+      }
     }
   };
   if (model)
@@ -260,7 +271,7 @@ Object transformInProperty(const Object& value, const Ref<QWProperty>& property)
   if (!descriptor || descriptor->propertyType() == QWClassPropertyDescriptorTypeObject)
     return transformToClassInProperty(value, property->type(), property);
   auto converted = convertPlain(value, property);
-  property->store(converted);
+  store(converted, *property);
   return converted;
 }
 

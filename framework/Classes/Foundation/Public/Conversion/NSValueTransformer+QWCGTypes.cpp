@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWCGTypes.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/Values.h"
 
@@ -76,7 +77,11 @@ struct Reader {
 template <class T>
 static T read(const Object& value, const Reader<T>& reader) {
   if (!value) return reader.nothing;
-  if (auto text = as<NSString>(value)) return reader.text(text);
+  if (auto text = as<NSString>(value)) {
+    if (text->length() && text->utf8().find_first_of("0123456789") == std::string::npos)
+      StrictConversion::refuse(text->utf8(), "has no numbers");
+    return reader.text(text);
+  }
   if (auto dictionary = as<NSDictionary>(value); dictionary && reader.dictionary) return reader.dictionary(dictionary);
   T structure;
   if (Boxed<T>::unbox(value, structure)) return structure;

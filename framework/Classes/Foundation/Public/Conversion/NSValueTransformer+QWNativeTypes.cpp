@@ -1,13 +1,33 @@
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWNativeTypes.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
 #include "platform/Runtime/Values/Values.h"
 
 // ---- numbers
 
+static const int* truthOf(std::string_view text) {
+  static constexpr std::pair<std::string_view, int> words[] = {{"yes", 1}, {"true", 1}, {"no", 0}, {"false", 0}};
+  text = trimmed(text);
+  for (auto& [word, value] : words)
+    if (std::equal(text.begin(), text.end(), word.begin(), word.end(), [](char a, char b) { return (a | 32) == b; }))
+      return &value;
+  return nullptr;
+}
+static bool saysZero(std::string_view text) {
+  auto digits = text.find_first_not_of(" \t+-.");
+  return digits == text.npos || isdigit(text[digits]) || truthOf(text);
+}
+
 // What a text says, what a number is, or 0.
 template <class T>
 static T read(const Object& value, const char* kind, T (*text)(std::string_view), T (NSNumber::*number)() const) {
-  if (is<NSString>(value)) return text(static_cast<NSString*>(value.root())->utf8());
+  if (is<NSString>(value)) {
+    auto& said = *static_cast<NSString*>(value.root());
+    auto result = text(said.utf8());
+    if (!result && StrictConversion::isUnderWay() && !saysZero(said.utf8()))
+      StrictConversion::refuse(said.utf8(), "is no number");
+    return result;
+  }
   if (is<NSNumber>(value)) return (static_cast<NSNumber*>(value.root())->*number)();
   if (value && !is<NSNull>(value)) assertionFailure(std::string("invalid class for ") + kind);
   return 0;
@@ -41,12 +61,8 @@ double convertDoubleFromObject(const Object& value) { return real(value, "double
 // ---- characters and booleans
 
 static int64_t truth(std::string_view text) {
-  static constexpr std::pair<std::string_view, int> words[] = {{"yes", 1}, {"true", 1}, {"no", 0}, {"false", 0}};
-  text = trimmed(text);
-  for (auto [word, value] : words)
-    if (std::equal(text.begin(), text.end(), word.begin(), word.end(), [](char a, char b) { return (a | 32) == b; }))
-      return value;
-  return leadingInteger(text);
+  auto known = truthOf(text);
+  return known ? *known : leadingInteger(text);
 }
 static int64_t character(const Object& value, const char* kind) {
   return value ? read(value, kind, truth, &NSNumber::integerValue) : ' ';
@@ -80,7 +96,10 @@ int64_t parseStringToEnumBitMask(Key text, const Ref<QWEnumDescriptor>& descript
   auto add = [&](std::string_view label) {
     label = trimmed(label);
     auto number = labels->objectForKey(Key(label));
-    if (!number && !label.empty()) NSLog("'%@' is no label of %@", Key(label), descriptor->name());
+    if (!number && !label.empty()) {
+      StrictConversion::refuse(label, "is no label of " + descriptor->name()->utf8());
+      NSLog("'%@' is no label of %@", Key(label), descriptor->name());
+    }
     value |= unboxed<int64_t>(number);
   };
   bitMask ? eachPart(text, '|', add) : add(text);

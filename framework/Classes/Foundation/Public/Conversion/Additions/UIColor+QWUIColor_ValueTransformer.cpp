@@ -1,6 +1,7 @@
 #include <charconv>
 
 #include "framework/Classes/Foundation/Public/Conversion/NSObject+QWValueTransformer.h"
+#include "framework/Classes/Foundation/Public/Conversion/StrictConversion.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIColor+QWUIColorAdditions.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/TextParts.h"
@@ -53,6 +54,7 @@ static Ref<UIColor> colorFromText(Class&, const String& text) {
   if (auto color = colorFromHexadecimal(parts)) return color;
   if (auto color = colorFromOperation(text)) return color;
   if (auto image = QWResourceManager::imageNamed(text)) return UIColor::colorWithPatternImage(image);
+  StrictConversion::refuse(text->utf8(), "is no colour");
   QWDebugLog(text, "Couldn't a valid format for converting color '%@'", text);
   return UIColor::clearColor();
 }

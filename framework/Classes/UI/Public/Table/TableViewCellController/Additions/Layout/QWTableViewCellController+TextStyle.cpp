@@ -89,7 +89,8 @@ static constexpr auto lineBreaks =
 static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& unset) {
   if (auto whole = sheet->objectForKey("font")) return as<UIFont>(transformToClass(whole, &UIFont::theClass()));
   auto name = stringForKey(sheet, "fontName");
-  auto size = sheet->objectForKey("fontSize") ? cgFloatForKey(sheet, "fontSize") : unset->pointSize();
+  auto size = cgFloatForKey(sheet, "fontSize");
+  if (size <= 0) size = unset->pointSize();
   auto named = name ? UIFont::fontWithNameSize(name, size) : nullptr;
   return named ? named : unset->fontWithSize(size);
 }
