@@ -16,6 +16,6 @@ void QVDPartner::init(const Dictionary& partner) {
   setName(text("name"));
   setRentalDescription(text("rental_desc"));
   setSiteURL(urlFrom(partner["site_url"]));
-  setSlug(text("slug"));
+  setSlug(nameFrom(partner["slug"]));
   setTextColor(text("text_color"));
 }

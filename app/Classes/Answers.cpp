@@ -28,6 +28,11 @@ String textFrom(const Object& value) {
   auto number = as<NSNumber>(value);
   return number && !number->isBool() ? number->stringValue() : as<NSString>(value);
 }
+String nameFrom(const Object& value) {
+  auto text = textFrom(value);
+  auto name = text ? text->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceAndNewlineCharacterSet()) : text;
+  return name && name->length() ? name : nullptr;
+}
 std::optional<int64_t> numberFrom(const Object& value) {
   if (auto number = as<NSNumber>(value); number && !number->isBool()) return number->integerValue();
   auto text = as<NSString>(value) ? as<NSString>(value)->utf8() : "";

@@ -12,6 +12,7 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path);
 // Never the address of a file: nobody outside may choose what is read on this device.
 Ref<NSURL> urlFrom(const Object& text);
 String textFrom(const Object& textOrNumber);  // 1917 is a title, too
+String nameFrom(const Object& textOrNumber);  // by which something is asked for; a blank text is none
 std::optional<int64_t> numberFrom(const Object& numberOrDigits);
 std::optional<bool> flagFrom(const Object& booleanOr01);  // or "true", "no" and the like
 // 2016-03-10T12:00:00, perhaps with a fraction and a zone (Z, +02:00). Without a zone it is meant in the device's.
@@ -19,3 +20,13 @@ Date dateFrom(const Object& text);
 
 // The service says no in its own way, also where the response is a good one: {"status": -2}. 0 where it doesn't.
 int64_t refusalIn(const Object& answer);
+
+// The channels or partners of a list that can be asked for.
+template <class T>
+Array recordsFrom(const Object& list) {
+  auto records = make<NSMutableArray>();
+  for (auto& each : as<NSArray>(list) ? as<NSArray>(list) : make<NSArray>())
+    if (auto description = as<NSDictionary>(each))
+      if (auto record = make<T>(description); record->slug()) records->addObject(record);
+  return records;
+}

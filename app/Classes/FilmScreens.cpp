@@ -11,7 +11,8 @@
 
 static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
                                     const QVDGridTableViewController::FeedSourceCreationBlock& list) {
-  if (film->type() != QVDFeatureTypeFilm && film->featureContentURL()) {
+  bool isFilm = film->type() == QVDFeatureTypeFilm && film->identifier();
+  if (!isFilm && film->featureContentURL()) {
     auto browser = make<QWWebBrowserViewController>(film->featureContentURL());
     browser->setShowDocumentTitle(true);
     return browser;

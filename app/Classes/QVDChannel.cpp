@@ -6,7 +6,7 @@ IMPLEMENT(QVDChannel)
 
 void QVDChannel::init(const Dictionary& channel) {
   init();
-  setSlug(textFrom(channel["slug"]));
+  setSlug(nameFrom(channel["slug"]));
   setTitle(textFrom(channel["title"]));
   setDescriptionText(textFrom(channel["description"]));
   setThumbnail(urlFrom(channel["thumbnail"]));

@@ -18,5 +18,6 @@ class QVDChannel : public QWObject {
   PROPERTY(Date, lastUpdated, setLastUpdated, Copy)
   PROPERTY(String, language, setLanguage, Copy)
   PROPERTY(Ref<NSURL>, thumbnail, setThumbnail, Copy)
-  PROPERTY(bool, isPartner, setIsPartner)  // it stands for a partner among the channels
+  PROPERTY(bool, isPartner, setIsPartner)                      // it stands for a partner among the channels
+  String name() const { return slug_ ? slug_ : identifier_; }  // by which its films are asked for
 };

@@ -81,9 +81,14 @@ Dictionary QVDMovie::dictionaryRepresentation() {
 
 // ---- single properties
 
+static constexpr char noIdentifier[] = "(noidentifier)";
+
 String QVDMovie::identifier() const { return identifier_; }
 void QVDMovie::setIdentifier(String identifier) {
-  write<Copy>(identifier_, identifier && !identifier->length() ? "(noidentifier)" : identifier, "identifier");
+  write<Copy>(identifier_, identifier && !identifier->length() ? noIdentifier : identifier, "identifier");
+}
+bool QVDMovie::canBeOpened() const {
+  return featureContentURL_ || (identifier_ && !identifier_->isEqualToString(noIdentifier));
 }
 String QVDMovie::duration() const {
   return duration_ ? duration_->stringByReplacingOccurrencesOfStringWithString("PT", "") : nullptr;

@@ -50,6 +50,7 @@ class QVDMovie : public QWObject {
   void setFeedSourceForDetails(const Ref<QWFeedSource>& source);
 
   String yearAndDuration();  // 1952 - 1H32M, or what is known of it
+  bool canBeOpened() const;  // there is a page of it: in the catalogue or, for a featured item, at its own address
 
   bool isEqual(const Object& other) const override;
   size_t hash() const override;

@@ -1,8 +1,11 @@
 #include "app/Classes/Answers.h"
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/QVDChannel.h"
+#include "app/Classes/QVDMovie.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
 #include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+#include "platform/Runtime/Values/NSNull.h"
 
 // ---- addresses
 
@@ -84,6 +87,20 @@ static Object listed(const Object& objects, int64_t maximum) {
   return isTooLong ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
 }
 
+// What leads nowhere can't be listed. Its place in the page tells that the answer held something there.
+static bool canBeOpened(const Object& record) {
+  auto film = as<QVDMovie>(record);
+  auto channel = as<QVDChannel>(record);
+  return film ? film->canBeOpened() : channel && channel->name();
+}
+static Object withoutDeadEnds(const Object& answer) {
+  auto records = as<NSArray>(answer);
+  if (!records) return answer;
+  auto page = make<NSMutableArray>();
+  for (auto& record : *records) page->addObject(canBeOpened(record) ? record : NSNull::null());
+  return page;
+}
+
 static Ref<NSURL> urlOf(const CatalogueFeed& feed, NSRange range) {
   auto language = CatalogueSite::moviesLanguage();
   auto parameters = make<NSMutableDictionary>();
@@ -102,11 +119,16 @@ Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed,
   auto url = urlOf(feed, range);
   auto one = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
   auto several = [one, most = feed.most](const Dictionary& answer) { return listed(one(answer), most); };
-  auto request = objectToComplete
-                     ? requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-                           objectToComplete, url, nullptr, nullptr, feed.mappings, one, nullptr, nullptr)
-                     : requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
-                           url, nullptr, nullptr, feed.mappings, several, nullptr, nullptr);
+  Ref<QWWebRequest> request;
+  if (objectToComplete) {
+    request = requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+        objectToComplete, url, nullptr, nullptr, feed.mappings, one, nullptr, nullptr);
+  } else {
+    request = requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+        url, nullptr, nullptr, feed.mappings, several, nullptr, nullptr);
+    request->setTransformBlock(
+        [records = request->transformBlock()](const Object& answer) { return withoutDeadEnds(records(answer)); });
+  }
   request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
   return request;
 }

@@ -30,6 +30,7 @@ struct CatalogueFeed {
   int64_t most = 0;  // of the objects of an answer; all where it is below 1
   int32_t apiVersion = QVDCatalogueVersionNew;
 };
-// Not started yet. The objects in the range become new records; or the answer completes the one that is given.
+// Not started yet. The objects in the range become new records, with a null in place of each that leads nowhere; or the
+// answer completes the one that is given.
 Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
                                                       const Object& objectToComplete);

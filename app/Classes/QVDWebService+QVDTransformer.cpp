@@ -20,6 +20,7 @@ static Object trimmedString(Class&, Value value, Error) {
   auto text = textFrom(value);
   return text ? text->stringByTrimmingCharactersInSet(spaces()) : text;
 }
+static Object nameString(Class&, Value value, Error) { return nameFrom(value); }
 static Object directorString(Class&, Value value, Error) {
   auto people = as<NSArray>(value);
   if (!people) return as<NSString>(value);
@@ -96,6 +97,7 @@ static Object flagValue(Class&, Value value, Error) {
 [[maybe_unused]] static const bool extended = QVDWebService::theClass().extend({
     operation<noHtmlString>("noHtmlString:error:"),
     operation<trimmedString>("trimmedString:error:"),
+    operation<nameString>("nameString:error:"),
     operation<directorString>("directorString:error:"),
     operation<movieStreamUrl>("movieStreamUrl:error:"),
     operation<featureType>("featureType:error:"),

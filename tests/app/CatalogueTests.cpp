@@ -1,5 +1,6 @@
 #include <random>
 
+#include "app/Classes/Answers.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -7,6 +8,7 @@
 #include "app/Classes/QVDChannel.h"
 #include "app/Classes/QVDWebService+QVDRequest.h"
 #include "app/Classes/QVDWebService.h"
+#include "app/QVDPartner.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
@@ -138,6 +140,44 @@ TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
   EXPECT_EQ(list("comedy")->count(), 450u);
   EXPECT_FALSE(comedy->hasMore());
   EXPECT_EQ(currentIndex(*again), 400);
+}
+
+// What has no name there can't be asked for. Pages go by what the catalogue counts, whatever is left of it.
+TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
+  std::atomic<int> named{0};
+  auto page = [&](auto& exchange) {
+    std::string films = R"(null,"text",{},{"slug":null},{"slug":" "},{"slug":7,"title":"Seven"})";
+    films += R"(,{"slug":"film)" + std::to_string(++named) + R"("})";
+    for (int i = 7; i < 200; ++i) films += R"(,{"title":"nameless"})";
+    exchange.answer(200, "{\"data\":[" + films + "]}", "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("drama", page, 0);
+  auto drama = QVDWebService::sourceForMovies("drama");
+  for (size_t i = 1; i <= 3; ++i) {
+    fetch(drama, 10);
+    EXPECT_EQ(pageOf("drama"), std::to_string(i));
+    EXPECT_EQ(list("drama")->count(), 2 * i);
+    if (i == 2) drama = QVDWebService::sourceForMovies("drama");  // another screen goes on with the list
+  }
+  beginListAnew(*document(), "drama");
+  fetch(drama, 10);
+  EXPECT_EQ(pageOf("drama"), "1");
+
+  catalogue.answerInstead("banner", [](auto& exchange) {
+    exchange.answer(200, R"({"data":[{"title":"a"},{"type":"hyperlink","url":"https://example.org/"}]})",
+                    "Content-Type: application/json\r\n");
+  });
+  fetch(QVDWebService::sourceForFeaturedMovies(), 7);
+  EXPECT_EQ(list("pagefeature")->count(), 1u) << "it has an address of its own";
+  catalogue.answerInstead("channel/all", [](auto& exchange) {
+    exchange.answer(200, R"({"data":[{"title":"a"},{"id":3,"slug":""}]})", "Content-Type: application/json\r\n");
+  });
+  fetch(QVDWebService::sourceForChannels(), 10);
+  ASSERT_EQ(list("channel")->count(), 1u);
+  EXPECT_EQ(as<QVDChannel>(list("channel")[0])->name()->utf8(), "3");
+  EXPECT_EQ(
+      recordsFrom<QVDPartner>(arrayOf(dictionaryOf({{"name", "a"}}), "text", dictionaryOf({{"slug", "b"}})))->count(),
+      1u);
 }
 
 TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {

@@ -21,15 +21,6 @@ using Channels = QVDChannelsViewController;
 
 static constexpr char listKey[] = "channels and partners";  // no channel has such a name
 
-template <class T>
-static Array recordsIn(const Object& answer) {
-  auto records = make<NSMutableArray>();
-  if (auto all = as<NSArray>(valueAt(answer, {"data"})))
-    for (auto& each : *all)
-      if (auto description = as<NSDictionary>(each)) records->addObject(make<T>(description));
-  return records;
-}
-
 namespace {
 
 // All channels come at once, from the side of the catalogue that knows its members.
@@ -47,7 +38,7 @@ class ChannelSource : public QWWebSource {
         [asking](auto& answer) {
           auto source = asking();
           if (!source) return;
-          source->didReceiveValue(recordsIn<QVDChannel>(answer));
+          source->didReceiveValue(recordsFrom<QVDChannel>(valueAt(answer, {"data"})));
           source->setHasMore(false);
         },
         [asking](auto& error) {
@@ -95,7 +86,8 @@ void Channels::showPartners() {
   };
   WebDataSingleton::getPartnersWithCompletion(
       [answered](auto& answer) {
-        if (answered()) QVDDocument::sharedDocument()->addObjectsForKey(recordsIn<QVDPartner>(answer), listKey);
+        auto partners = recordsFrom<QVDPartner>(valueAt(answer, {"data"}));
+        if (answered()) QVDDocument::sharedDocument()->addObjectsForKey(partners, listKey);
       },
       [answered](auto& error) {
         if (auto self = answered()) as<QWWebSource>(self->dataSource())->didFailWithError(error);

@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 
+#include "app/Classes/Answers.h"
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -48,11 +49,7 @@ class ChannelsAndPartners : public QVDDocumentController {
     auto known = table.get() ? table.get()->partnersDataSource() : nullptr;
     if (known != answer_) {
       answer_ = known;
-      std::vector<Object> records;
-      if (known)
-        for (auto& each : *known)
-          if (auto partner = as<NSDictionary>(each)) records.push_back(make<QVDPartner>(partner));
-      records_ = make<NSArray>(std::move(records));
+      records_ = recordsFrom<QVDPartner>(known);
     }
     return *records_;
   }

@@ -90,6 +90,5 @@ void Films::viewWillAppear(bool animated) {
 Ref<QWFeedSource> Films::newSource() {
   if (auto partner = as<QVDPartner>(item_))
     return QVDWebService::sourceForPartnerMoviesWithFilmCount(partner->slug(), 0);
-  auto channel = as<QVDChannel>(item_);
-  return QVDWebService::sourceForMovies(channel->slug() ? channel->slug() : channel->identifier());
+  return QVDWebService::sourceForMovies(as<QVDChannel>(item_)->name());
 }

@@ -3,6 +3,7 @@
 #include "framework/Classes/Network/QWWebSource.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Runtime/Exchange.h"
+#include "platform/Runtime/Values/NSNull.h"
 
 static const bool known = QWFeedSource::theClass().extend({property<currentIndex>()});
 
@@ -11,10 +12,15 @@ static uint64_t count(const QWFeedSource& source) {
   return document ? document->objectsForKey(objectsKey(source))->count() : 0;
 }
 
+// Nulls in a page are objects that the catalogue counts, and that have no place in our list.
+static constexpr Attached<int64_t> leftOut{"leftOut"};
+static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
+
 void initWithDocumentForKey(QWFeedSource& source, const Ref<QVDDocumentProtocol>& document, const String& key) {
   feedDocument.set(source, document);
   objectsKey.set(source, key);
   source.reset();
+  if (auto former = document ? document->dataSourceForKey(key) : nullptr) leftOut.set(source, leftOut(*former));
   currentIndex.set(source, int64_t(count(source)));
   source.postInit();
 }
@@ -66,6 +72,13 @@ static bool lostItsList(const QWFeedSource& source) {
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
 
+static void store(QWFeedSource& source, const Array& page) {
+  auto objects = make<NSMutableArray>();
+  for (auto& object : *page)
+    if (!is<NSNull>(object)) objects->addObject(object);
+  leftOut.set(source, leftOut(source) + int64_t(page->count() - objects->count()));
+  if (auto to = feedDocument(source)) to->addObjectsForKey(objects, objectsKey(source));
+}
 static void storeLater(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
   if (!document || !page) return;
@@ -77,10 +90,10 @@ static void storeLater(QWFeedSource& source, const Array& page) {
     if (place == NSNotFound) return;  // it was dropped meanwhile
     waiting->removeObjectAtIndex(place);
     // In a list that was emptied, what comes before is missing. The next list of that name begins anew.
-    if (first > count(*source) || lostItsList(*source))
+    if (first > nextPlace(*source) || lostItsList(*source))
       source->setHasMore(true);
-    else if (auto to = feedDocument(*source))
-      to->addObjectsForKey(page, objectsKey(*source));
+    else
+      store(*source, page);
     currentIndex.set(*source, int64_t(count(*source)));  // also where nothing was added, it isn't awaited any more
   });
 }
@@ -98,6 +111,7 @@ void dropDeliveredPages(QWFeedSource& source) {
 }
 static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
   dropDeliveredPages(source);
+  leftOut.set(source, 0);
   former();
 });
 
@@ -129,5 +143,5 @@ bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {
     feedDocument(*source)->setDataSourceForKey(source, objectsKey(*source));
   }
   auto waiting = waitingPages(*source);
-  return !(waiting && waiting->count()) && source->fetchRange({count(*source), length});
+  return !(waiting && waiting->count()) && source->fetchRange({nextPlace(*source), length});
 }

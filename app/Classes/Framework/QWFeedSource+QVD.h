@@ -1,5 +1,6 @@
 // Feed sources that fill a list of the document. Each page that such a source delivers is stored there on a later turn
-// of the main thread; only then does it fetch the next one, since what it has to ask for follows from the list.
+// of the main thread; only then does it fetch the next one, since what it has to ask for follows from the list. A null
+// in a page is left out of the list, though the catalogue counts it.
 #pragma once
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
