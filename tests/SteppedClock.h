@@ -50,6 +50,7 @@ class SteppedClock {
 
     double date() const override { return startDate + double(now_) / 1e9; }
     int64_t uptime() const override { return now_; }
+    int64_t sinceBoot() const override { return now_; }
     bool skipTo(int64_t uptime) override {
       if (still || !NSThread::isMainThread() || uptime == std::numeric_limits<int64_t>::max()) return false;
       now_ = uptime;

@@ -1,5 +1,6 @@
 #include "app/Classes/QVDDocument.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
@@ -148,20 +149,35 @@ void QVDDocument::cleanDownloads(const Object&) {
   if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) drop(QVDDownloadedKey);
 }
 
+// The hours of free films are counted from when they came. What came since the start goes with the date when somebody
+// sets it; and what a wrong date has put into the future counts from now.
+static void countAnew(const Ref<QVDMovie>& movie, const DateWatch& date, double setBy) {
+  auto came = movie->downloadedDate();
+  if (!came || movie->rentalDate()) return;
+  if (setBy && date.isOfThisRun(came->timeIntervalSince1970() + setBy))
+    movie->setDownloadedDate(came->dateByAddingTimeInterval(setBy));
+  else if (date.isSettled() && came->timeIntervalSinceNow() > 0)
+    movie->setDownloadedDate(NSDate::date());
+}
+// While the date may be wrong nothing goes, and the hours that were shown last stay.
 bool QVDDocument::expires(const Ref<QVDMovie>& movie) {
-  if (movie == currentlyPlayingMovie()) return false;
-  auto left = ZUVOdeearance::movieExpirationDuration() + movie->downloadedDate()->timeIntervalSinceNow();
-  if (left >= 0) movie->setTimeIntervalBeforeDying(left);
-  return left < 0;
+  if (movie == currentlyPlayingMovie() || (date_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
+  auto since = movie->downloadedDate()->timeIntervalSinceNow();
+  auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
+  movie->setTimeIntervalBeforeDying(std::max(left, 0.0));
+  return left < 0 && date_.isSettled();
 }
 void QVDDocument::cleanDownloadedMovies(bool restart) {
   if (!restart && !objects()[QVDDownloadedKey]) return;  // nobody uses the list at present
   auto expired = make<NSMutableArray>();
+  auto setBy = date_.look();
   auto downloaded = objectsForKey(QVDDownloadedKey)->copied();
   for (auto& object : *downloaded) {
     auto movie = as<QVDMovie>(object);
     if (!movie) continue;
-    if (!movie->rentalDate()) QVDMovieDownloader::followRental(movie);
+    bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // it may have been rented again
+    if (!movie->rentalDate() || isOver) QVDMovieDownloader::followRental(movie);
+    countAnew(movie, date_, setBy);
     if (!movie->downloadedDate()) {
       if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
         addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);

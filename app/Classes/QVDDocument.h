@@ -1,6 +1,7 @@
 // The application's document: the viewer's library (favourites, downloaded films, downloads under way) and the lists of
 // the catalogue, one for each feed.
 #pragma once
+#include "app/Classes/DateWatch.h"
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "app/Classes/QVDMovie.h"
 
@@ -27,7 +28,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
 
   ACCESSORS(String, currentLanguage, setCurrentLanguage, Copy)  // the catalogue's lists begin anew with another one
 
-  // Downloaded films expire after 48 hours, though never while they play.
+  // Downloaded films expire after 48 hours, though never while they play, nor while the device's date may be wrong.
   PROPERTY(Ref<QVDMovie>, currentlyPlayingMovie, setCurrentlyPlayingMovie)
   PROPERTY(Ref<NSTimer>, cleanDownloadsTimer, setCleanDownloadsTimer)
   void cleanDownloadedMovies(bool restart);  // restart: unfinished downloads go on
@@ -58,5 +59,6 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   bool expires(const Ref<QVDMovie>& movie);
 
   String currentLanguage_;
+  DateWatch date_;
   bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
 };

@@ -129,6 +129,7 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
   }
   auto document = QVDDocument::sharedDocument();
   document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);
+  document->cleanDownloadedMovies(false);  // it has its hours at once
   document->save();
   endBackgroundTask();
 }

@@ -14,6 +14,7 @@
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Graphics/UIImage.h"
+#include "tests/WrongClock.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -191,6 +192,21 @@ TEST_F(CatalogueFeeds, SearchFromTheirFirstPage) {
   fetchNextItems(next, 10);
   document()->removeAllObjectsForKey("search");  // by a screen that hasn't noticed
   EXPECT_TRUE(clock.await([&] { return list("search")->count() > 0; }));
+}
+
+TEST_F(CatalogueFeeds, AreOutOfDateAfterTwoHours) {
+  auto drama = QVDWebService::sourceForMovies("drama");
+  feedBegins(*drama);
+  clock.step(7100);
+  EXPECT_FALSE(isOutOfDate(*drama));
+  clock.step(200);
+  EXPECT_TRUE(isOutOfDate(*drama));
+  {
+    WrongClock date;
+    date.wrongBy = 1e8;
+    feedBegins(*drama);
+  }
+  EXPECT_TRUE(isOutOfDate(*drama)) << "nobody knows when it began";
 }
 
 TEST_F(CatalogueFeeds, KnowAtOnceWhatTheViewerKeeps) {

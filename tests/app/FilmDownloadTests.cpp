@@ -300,6 +300,7 @@ TEST_F(FilmDownloads, LastNoLongerThanTheirListAlsoForFavourites) {
     auto copy = as<QVDMovie>(movie->copy());
     document()->addObjectsForKey(arrayOf(expires ? movie : copy), QVDFavoritesKey);
     if (expires) {
+      clock.step(600);  // from here on the date is trusted
       movie->setDownloadedDate(movie->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
       clock.step(2);
     } else {

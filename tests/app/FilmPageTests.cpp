@@ -140,6 +140,7 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   clock.step(2);
   EXPECT_EQ(note(), "48 hours left");
   auto copy = document()->downloadedMovie(page()->movie());
+  clock.step(600);
   copy->setDownloadedDate(copy->downloadedDate()->dateByAddingTimeInterval(-48 * 3600));
   clock.step(2);
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "it has expired, and can still be watched";

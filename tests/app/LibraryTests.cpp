@@ -1,12 +1,18 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
+#include "tests/WrongClock.h"
 #include "tests/app/Viewer.h"
 
 namespace {
 
 struct Library : Viewer {
   static bool exists(const String& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); }
+  static std::string titles(const char* list) {
+    std::string all;
+    for (auto& film : document()->objectsForKey(list)) all += as<QVDMovie>(film)->identifier()->utf8() + " ";
+    return all;
+  }
   // A film that has a picture on this device.
   static Ref<QVDMovie> filmWithFile(const String& identifier, const String& path) {
     auto movie = film(identifier);
@@ -93,6 +99,8 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   }
   auto playing = film("b");
   playing->setDownloadedDate(movie->downloadedDate());
+  clock.step(600);  // from here on its clock is trusted
+  for (auto& each : {movie, playing}) each->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(10 - 48 * 3600));
   document()->addObjectsForKey(arrayOf(movie, playing), QVDDownloadedKey);
   document()->setCurrentlyPlayingMovie(playing);
   clock.step(4);
@@ -103,6 +111,64 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
   document()->setCurrentlyPlayingMovie(nullptr);
   clock.step(1);
   EXPECT_EQ(document()->objectsForKey(QVDDownloadedKey)->count(), 0u);
+}
+
+// A date is wrong for a moment, or until somebody sets it right. All of these films have hours left.
+TEST_F(Library, LosesNoFilmToAWrongDate) {
+  constexpr double hour = 3600, day = 24 * hour;
+  WrongClock date;
+  auto keep = [&](const char* name, double hoursLeft) {
+    auto movie = film(name);
+    movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow((hoursLeft - 48) * hour));
+    document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+    return movie;
+  };
+  auto hoursOf = [](const Ref<QVDMovie>& movie) {
+    return QVDDocument::timeValidityDescriptionForMovie(movie)->utf8() + " " +
+           QVDDocument::unitValidityDescriptionForMovie(movie)->utf8();
+  };
+  auto free = keep("free", 40), rented = keep("rented", 30);
+  rented->setRentalDate(rented->downloadedDate());
+  clock.step(700);
+  for (double wrong : {3 * day, -3 * day, 4000 * day}) {
+    date.wrongBy = wrong;
+    clock.step(300);
+    EXPECT_EQ(hoursOf(free) + ", " + hoursOf(rented), "40 hours, 30 hours") << wrong / day;
+    date.wrongBy = 0;
+    clock.step(700);
+    EXPECT_EQ(titles(QVDDownloadedKey), "free rented ") << wrong / day;
+  }
+
+  date.wrongBy = -4000 * day;  // the battery of its clock is empty
+  restart();
+  document()->objectsForKey(QVDDownloadedKey);
+  clock.step(700);
+  auto early = keep("early", 48);
+  clock.step(2 * hour);
+  date.wrongBy = 0;
+  clock.step(700);
+  EXPECT_EQ(hoursOf(early), "46 hours");
+
+  auto late = keep("late", 48);
+  late->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(3650 * day));
+  clock.step(1);
+  EXPECT_EQ(hoursOf(late), "48 hours");
+  clock.step(49 * hour);
+  EXPECT_EQ(titles(QVDDownloadedKey), "") << "the date has been right for long";
+}
+
+// The date of a start may be wrong, too.
+TEST_F(Library, KeepsFilmsForTenMinutesWhoseTimeSeemsToBeOver) {
+  auto movie = film("a");
+  movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow(-50 * 3600));
+  document()->addObjectsForKey(arrayOf(movie), QVDDownloadedKey);
+  document()->save();
+  restart();
+  EXPECT_EQ(titles(QVDDownloadedKey), "a ");
+  clock.step(599);
+  EXPECT_EQ(titles(QVDDownloadedKey), "a ");
+  clock.step(2);
+  EXPECT_EQ(titles(QVDDownloadedKey), "");
 }
 
 TEST_F(Library, BeginsTheCataloguesListsAnewInAnotherLanguage) {

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Network/QWWebSource.h"
@@ -131,10 +133,11 @@ static String dateKey(const QWFeedSource& source) { return format("lastFeedSourc
 void feedBegins(const QWFeedSource& source) {
   NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
 }
+// The clock may have been ahead when it began.
 bool isOutOfDate(const QWFeedSource& source) {
   constexpr double fresh = 7200;
   auto since = as<NSDate>(NSUserDefaults::standardUserDefaults()->objectForKey(dateKey(source)));
-  return dynamic_cast<const QWWebSource*>(&source) && since && -since->timeIntervalSinceNow() > fresh;
+  return dynamic_cast<const QWWebSource*>(&source) && since && std::abs(since->timeIntervalSinceNow()) > fresh;
 }
 
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t length) {

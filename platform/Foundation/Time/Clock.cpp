@@ -1,5 +1,7 @@
 #include "platform/Foundation/Time/Clock.h"
 
+#include <time.h>
+
 #include <chrono>
 #include <cmath>
 #include <limits>
@@ -16,6 +18,12 @@ Clock& Clock::current() {
 
 double Clock::date() const { return duration<double>(system_clock::now().time_since_epoch()).count(); }
 int64_t Clock::uptime() const { return duration_cast<nanoseconds>(steady_clock::now().time_since_epoch()).count(); }
+
+int64_t Clock::sinceBoot() const {
+  timespec time;
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return time.tv_sec * 1'000'000'000 + time.tv_nsec;
+}
 
 int64_t Clock::uptimeIn(double seconds) const {
   constexpr double century = 3.2e9;  // from there on it is for ever, and the sum still fits

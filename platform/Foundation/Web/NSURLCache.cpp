@@ -37,17 +37,19 @@ static bool mayBeKept(const NSURLRequest& request, const NSHTTPURLResponse& resp
          response.expectedContentLength() <= int64_t(longest);
 }
 
+// Whatever date somebody sets meanwhile.
+static double now() { return double(Clock::current().sinceBoot()) / 1e9; }
+
 // Until when an answer that comes now needs no question.
 static double goodUntil(const HeaderFields& fields) {
   constexpr std::string_view mark = "max-age=";
-  auto now = Clock::current().date();
   auto rule = fields.find("Cache-Control"), expires = fields.find("Expires");
   if (says(rule, "no-cache")) return 0;
   if (says(rule, mark)) {
     auto text = make<NSString>(*rule)->lowercaseString();
-    return now + double(make<NSString>(text->utf8().substr(text->utf8().find(mark) + mark.size()))->integerValue());
+    return now() + double(make<NSString>(text->utf8().substr(text->utf8().find(mark) + mark.size()))->integerValue());
   }
-  return expires ? double(curl_getdate(expires->c_str(), nullptr)) : 0;
+  return expires ? now() + double(curl_getdate(expires->c_str(), nullptr)) - Clock::current().date() : 0;
 }
 
 Ref<NSURLRequest> NSCachedURLResponse::questionFor(const Ref<NSURLRequest>& request) const {
@@ -72,7 +74,7 @@ Ref<NSCachedURLResponse> NSURLCache::cachedResponseForRequest(const Ref<NSURLReq
 bool NSURLCache::isFresh(const Ref<NSURLRequest>& request) const {
   std::lock_guard guard(lock_);
   auto entry = find(request);
-  return entry && Clock::current().date() < entry->goodUntil;
+  return entry && now() < entry->goodUntil;
 }
 void NSURLCache::storeCachedResponseForRequest(const Ref<NSCachedURLResponse>& cached,
                                                const Ref<NSURLRequest>& request) {

@@ -36,7 +36,7 @@ class NSURLCache : public NSObject {
   struct Entry {
     std::string address;
     Ref<NSCachedURLResponse> cached;
-    double goodUntil;  // seconds since 1970
+    double goodUntil;  // seconds since the device was started
   };
   const Entry* find(const Ref<NSURLRequest>& request) const;
 

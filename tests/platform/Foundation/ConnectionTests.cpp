@@ -7,6 +7,7 @@
 #include "tests/Folder.h"
 #include "tests/Packed.h"
 #include "tests/Web.h"
+#include "tests/WrongClock.h"
 
 namespace {
 
@@ -397,6 +398,22 @@ TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
   for (auto& data : transfer->takeRest().data) length += data->length();
   EXPECT_LT(length, size_t(4 << 20));
   transfer->cancel();
+}
+
+TEST_F(Connections, KeepAnswersAsLongAsTheyHoldWhateverDateIsSet) {
+  constexpr double day = 24 * 3600;
+  WrongClock date;
+  int asked = 0;
+  routes["/"] = [&](auto& e) { ++asked, e.answer(200, "film", "Cache-Control: max-age=60\r\n"); };
+  load("/");
+  date.wrongBy = day;
+  load("/");
+  EXPECT_EQ(asked, 1);
+  date.wrongBy = -day;
+  clock.step(61);
+  load("/");
+  EXPECT_EQ(asked, 2);
+  NSURLCache::sharedURLCache()->removeAllCachedResponses();
 }
 
 TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
