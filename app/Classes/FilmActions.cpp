@@ -1,9 +1,11 @@
 #include "app/Classes/FilmActions.h"
 
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/FilmDownload.h"
 #include "app/Classes/FilmScreens.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
+#include "app/Classes/QVDMovieDownloader.h"
 #include "app/WebDataSingleton.h"
 
 using Film = const Ref<QVDMovie>&;
@@ -21,6 +23,10 @@ static void rent(Film film, Screen screen) {
 
 static void download(Film film, Screen) { library()->downloadMovie(film); }
 static void removeDownload(Film film, Screen) { library()->removeObjectsForKey(arrayOf(film), QVDDownloadedKey); }
+
+static void goOn(Film film, Screen) {
+  if (auto downloader = downloaderOfFilm(film)) downloader->goOn();
+}
 
 static void keep(Film film, Screen) {
   library()->addObjectsForKey(arrayOf(film), QVDFavoritesKey);
@@ -45,6 +51,8 @@ std::vector<FilmAction> actionsFor(Film film) {
                    "icon-downloaded-selected", removeDownload});
   else if (hasStream(film) && !hasToBeRented(film))
     all.push_back({"download", "Download", "icon-downloaded", download});
+  if (auto downloader = downloaderOfFilm(film); downloader && downloader->obstacle())
+    all.push_back({"again", "Retry", nullptr, goOn});
   if (library()->objectsForKey(QVDFavoritesKey)->containsObject(film))
     all.push_back({"keep", "Favorite", "icon-favorites-selected", letGo});
   else

@@ -10,7 +10,7 @@ IMPLEMENT(FilmDownloadFollower)
 
 static constexpr const char* lists[] = {QVDDownloadedKey, QVDDownloadersKey};
 
-static Ref<QVDMovieDownloader> downloaderOf(const Ref<QVDMovie>& film) {
+Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film) {
   auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
   auto place = all->indexOfObject(film);
   return place == NSNotFound ? nullptr : as<QVDMovieDownloader>(all[place]);
@@ -24,7 +24,8 @@ String downloadStateOfFilm(const Ref<QVDMovie>& film) {
     return format(Key(QWLocalizedStringWithString("kTimeLeft")), time,
                   QVDDocument::unitValidityDescriptionForMovie(own));
   }
-  auto downloader = downloaderOf(film);
+  auto downloader = downloaderOfFilm(film);
+  if (auto obstacle = downloader ? downloader->obstacle() : nullptr) return QWLocalizedStringWithString(obstacle);
   auto progress = downloader && downloader->progress() ? downloader->progress()->doubleValue() : 0;
   return format(Key(QWLocalizedStringWithString("kDownloadProgress")), int32_t(100 * progress));
 }
@@ -53,5 +54,6 @@ void FilmDownloadFollower::follow() {
   auto tell = [this](auto&) { changed_(); };
   if (auto own = document_.get()->downloadedMovie(film_))
     for (auto key : {"timeIntervalBeforeDying", "downloadedDate"}) bindWithBlock(own, key, tell);
-  if (auto downloader = downloaderOf(film_)) bindWithBlock(downloader, "progress", tell);
+  if (auto downloader = downloaderOfFilm(film_))
+    for (auto key : {"progress", "obstacle"}) bindWithBlock(downloader, key, tell);
 }

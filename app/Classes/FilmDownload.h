@@ -1,10 +1,13 @@
-// What viewers are told of a film that they download: how far it has come, then how long it stays.
+// What viewers are told of a film that they download: how far it has come, or why it doesn't come, then how long it
+// stays.
 #pragma once
 #include "app/Classes/QVDMovie.h"
 
 class QVDDocument;
+class QVDMovieDownloader;
 
 String downloadStateOfFilm(const Ref<QVDMovie>& film);  // nothing where it isn't downloaded
+Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film);
 
 // Tells of each change of that for as long as it lives, whichever record of the film it was given.
 class FilmDownloadFollower : public NSObject {

@@ -24,7 +24,7 @@ IMPLEMENT(QVDFilmPage)
 
 using Page = QVDFilmPage;
 
-static constexpr const char* buttons[] = {"main", "trailer", "download", "keep"};
+static constexpr const char* buttons[] = {"main", "trailer", "download", "keep", "again"};
 
 Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
   auto page = as<Page>(inflateViewFromStyleWithId("FilmPage"));

@@ -5,6 +5,7 @@
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/Files/NSFileManager.h"
@@ -108,7 +109,8 @@ void QVDMovieDownloader::fetchStream() {
     stream->setLocalURL(localURLForMovie(movie()));
     stream->setDownloadedURL(stream->remoteURL());
     stream->setDownloadedVersion(nullptr);
-    movie()->setExpectedLength(0);  // with the first answer it is another one, and saved
+    movie()->setExpectedLength(0);
+    isNewFile_ = true;
   }
   downloadContentOfURLToLocalURL(stream->downloadedURL(), stream->localURL());
 }
@@ -116,10 +118,12 @@ void QVDMovieDownloader::fetchStream() {
 void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, uint64_t length) {
   auto film = movie();
   auto stream = film ? film->streamURL() : nullptr;
-  if (!stream || (film->expectedLength() == length && equal(stream->downloadedVersion(), file().version))) return;
+  if (!stream) return;
+  bool isKnown = film->expectedLength() == length && equal(stream->downloadedVersion(), file().version);
+  if (!std::exchange(isNewFile_, false) && isKnown) return;
   film->setExpectedLength(length);
   stream->setDownloadedVersion(file().version);
-  QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill has to know them
+  QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill, or removes it, has to know of it
 }
 void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
   KeepAlive alive(this);
@@ -133,16 +137,42 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
   document->save();
   endBackgroundTask();
 }
-void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>&) {
-  endBackgroundTask();  // it goes on with the next network, or after the next start
-}
 
-void QVDMovieDownloader::onNotification(const Object&) {
-  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+// ---- going on after a failure
+
+static constexpr char refused[] = "kDownloadRefused", full[] = "kDiskFull";
+
+static const char* obstacleIn(const NSError& error) {
+  auto code = error.code();
+  bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
+  bool mayPass = code == 408 || code == 416 || code == 429;
+  if (isAnswer && code >= 400 && code < 500 && !mayPass) return refused;
+  return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
+}
+void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>& error) {
+  endBackgroundTask();
+  if (!error) return;  // only the time in the background is over
+  auto obstacle = obstacleIn(*error);
+  setObstacle(obstacle ? String(obstacle) : nullptr);
+  if (!obstacle)
+    performBlockAfterDelay(
+        this, [this] { goOn(); }, pause_.next());
+}
+void QVDMovieDownloader::goOn() {
   auto listed = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
   bool isListed = listed->indexOfObjectIdenticalTo(this) != NSNotFound;
   bool isRunning = request() && !request()->isFinished();
-  if (isListed && !isRunning && reachability->currentReachabilityStatus() != NotReachable) retry();
+  if (!isListed || isRunning || !ZUVOdeDelegateMessageHandler::isOnline()) return;
+  cancelPeformBlock(this);
+  bool wasRefused = equal(obstacle(), refused);
+  setObstacle(nullptr);
+  wasRefused ? beginAnew() : retry();
+}
+// The catalogue may have another address for the film by now.
+void QVDMovieDownloader::beginAnew() {
+  movie()->setExpectedLength(0);
+  movie()->streamURL()->setDownloadedVersion(nullptr);
+  fetchStream();
 }
 
 // ---- time in the background

@@ -1,6 +1,8 @@
 // Downloads a film, with its captions, to be watched without a network. It is its own delegate: when the film is there,
-// it gets its date, and the document is saved.
+// it gets its date, and the document is saved. After a failure it goes on by itself, first soon, then less often,
+// unless that can't help.
 #pragma once
+#include "app/Classes/Framework/GrowingPause.h"
 #include "app/Classes/QVDDownloader.h"
 #include "app/Classes/QVDMovie.h"
 
@@ -16,13 +18,16 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
 
   PROPERTY(Weak<QVDMovie>, movie, setMovie)  // the list of downloaded films holds it
   PROPERTY(uint64_t, backgroundTaskID, setBackgroundTaskID)
+  PROPERTY(String, obstacle, setObstacle)  // what the viewer has to know before it can go on: the key of a text
 
-  void onNotification(const Object& notification);  // the network or the viewer is back
+  void goOn();                                    // now, if it doesn't run
+  void onNotification(const Object&) { goOn(); }  // the network or the viewer is back
   OPERATION("onNotification:", onNotification)
 
   bool isEqual(const Object& other) const override;  // also to its film
 
   void downloaderDidReceivedLength(const Ref<QVDDownloader>& downloader, uint64_t length) override;
+  void downloaderProgress(const Ref<QVDDownloader>&, float) override { pause_.beginAnew(); }
   void downloaderDidDownloadContent(const Ref<QVDDownloader>& downloader, const Object& content) override;
   void downloaderDidFailWithError(const Ref<QVDDownloader>& downloader, const Ref<NSError>& error) override;
 
@@ -30,6 +35,10 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   void fetchCaptions();
   void fetchStream();
   bool goesOn() const;
+  void beginAnew();
   void beginBackgroundTask();
   void endBackgroundTask();
+
+  GrowingPause pause_;
+  bool isNewFile_ = false;  // of which the archive knows nothing yet
 };

@@ -1,3 +1,4 @@
+#include "app/Classes/FilmDownload.h"
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "app/WebDataSingleton.h"
@@ -48,6 +49,12 @@ class FilmDownloads : public Online {
   static std::string content(const Ref<QVDMovie>& movie) {
     auto data = NSData::dataWithContentsOfFile(movie->streamURL()->localURL()->path());
     return data ? data->string() : "(no file)";
+  }
+  static int filesIn(const String& folder, const char* kind) {
+    int count = 0;
+    for (auto& name : NSFileManager::defaultManager()->contentsOfDirectoryAtPath(folder))
+      count += as<NSString>(name)->hasSuffix(kind);
+    return count;
   }
   static size_t running() { return document()->objectsForKey(QVDDownloadersKey)->count(); }
 
@@ -165,17 +172,78 @@ TEST_F(FilmDownloads, GoOnWhenTheViewerComesBack) {
   EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
 }
 
+// Some answers pass by themselves. The others are for the viewer, who may try again all the same: the film may stand
+// elsewhere by then.
 TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
-  for (int status : {400, 401, 404, 500}) {
-    catalogue.answerInstead("refused", [status](auto& exchange) { exchange.answer(status, "no film"); });
-    auto movie = filmToDownload("refused" + std::to_string(status));
+  for (int status : {400, 401, 404, 408, 429, 500}) {
+    bool isFinal = status < 408;
+    auto name = "refused" + std::to_string(status);
+    catalogue.answerInstead(name, [status](auto& exchange) { exchange.answer(status, "no film"); });
+    auto movie = filmToDownload(name);
     auto downloader = download(movie);
     awaitEnd(downloader);
     EXPECT_EQ(downloader->backgroundTaskID(), UIBackgroundTaskInvalid) << status;
     EXPECT_FALSE(movie->downloadedDate()) << status;
     EXPECT_NE(content(movie), "no film") << status;
+    EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), isFinal ? "kDownloadRefused" : "kDownloadProgress");
+    clock.step(6);
+    if (isFinal) {
+      EXPECT_EQ(catalogue.asked(name).size(), 1u) << status;
+      movie->setStreamURL(filmToDownload("elsewhere")->streamURL());
+      downloader->goOn();
+    }
+    EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); })) << status;
   }
-  EXPECT_EQ(running(), 4u);
+}
+
+TEST_F(FilmDownloads, SayWhereTheDiskIsFull) {
+  catalogue.answerInstead("moth-season", [](auto& exchange) { exchange.stall(); });
+  auto movie = filmToDownload();
+  auto downloader = download(movie);
+  EXPECT_TRUE(clock.await([&] { return !catalogue.asked("streams").empty(); }));
+  downloader->cancel();
+  downloader->downloaderDidFailWithError(downloader, make<NSError>(NSPOSIXErrorDomain, ENOSPC, nullptr));
+  EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), "kDiskFull");
+  clock.step(100);
+  EXPECT_FALSE(downloader->request());
+  downloader->goOn();
+  EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
+}
+
+TEST_F(FilmDownloads, AskLessAndLessOftenWhileNothingComes) {
+  catalogue.answerInstead(
+      "streams", [](auto& exchange) { exchange.breakOff(); }, 0);
+  auto downloader = download(filmToDownload());
+  std::vector<int> pauses;
+  for (int i = 0; i < 6; ++i) {
+    awaitEnd(downloader);
+    auto before = downloader->request();
+    for (pauses.push_back(0); downloader->request() == before; ++pauses.back()) clock.step(1);
+  }
+  EXPECT_EQ(pauses, (std::vector{5, 10, 20, 40, 80, 80}));
+}
+
+// The server tells neither how long the film is nor which state of it this is. The application is killed each time.
+TEST_F(FilmDownloads, LeaveNoPartBehind) {
+  std::atomic<int> begun{0};
+  catalogue.answerInstead(
+      "endless",
+      [&](auto& exchange) {
+        exchange.head(200, "");
+        exchange.send(std::string(5000, 'x'));
+        ++begun;
+        exchange.stall();
+      },
+      0);
+  auto movie = document()->downloadMovie(filmToDownload("endless"));
+  for (int start = 1; start <= 3; ++start) {
+    EXPECT_TRUE(clock.await([&] { return begun == start && content(movie).size() == 5000; }));
+    clock.step();
+    EXPECT_EQ(filesIn(NSSearchPathForDirectory(NSDocumentDirectory), ".mp4"), 1) << start;
+    as<QVDMovieDownloader>(document()->objectsForKey(QVDDownloadersKey)->firstObject())->cancel();
+    restart();
+    movie = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+  }
 }
 
 // Each rental has 24 hours left. It is known before the download, only while it runs, or not until the film is here.

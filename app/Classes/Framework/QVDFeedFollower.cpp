@@ -1,7 +1,5 @@
 #include "app/Classes/Framework/QVDFeedFollower.h"
 
-#include <algorithm>
-
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
@@ -35,7 +33,7 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
     fetchHasEnded();
   });
   bindWithBlock(source, "currentIndex", [this](auto&) {
-    pause_ = firstPause;
+    pause_.beginAnew();
     tellScreen();
   });
   if (auto document = feedDocument(*source))
@@ -58,12 +56,11 @@ void QVDFeedFollower::fetchHasEnded() {
 }
 void QVDFeedFollower::sourceHasFailed(const Object&) {
   if (auto screen = screen_.get(); !screen || !screen->isShown()) return;
-  askIn(pause_);
+  askIn(pause_.next());
   waits_ = true;
-  pause_ = std::min(2 * pause_, longestPause);
 }
 void QVDFeedFollower::screenAppears() {
-  pause_ = firstPause;
+  pause_.beginAnew();
   if (is<QWWebSource>(source_) && !items(source_)->count()) source_->setHasMore(true);
   askLater();
 }

@@ -2,6 +2,7 @@
 // failure, first soon, then less often. Whoever shows the list uses the source that the document has for its key, and
 // takes over another one that somebody registers.
 #pragma once
+#include "app/Classes/Framework/GrowingPause.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
 class QVDFeedScreen {
@@ -39,9 +40,8 @@ class QVDFeedFollower : public NSObject {
   void fetchHasEnded();
   void lookForAnotherSource();
 
-  static constexpr double firstPause = 5, longestPause = 80;
   Weak<QVDFeedScreen> screen_;
   Ref<QWFeedSource> source_;
-  double pause_ = firstPause;
+  GrowingPause pause_;
   bool waits_ = false;  // after a failure
 };
