@@ -2,6 +2,7 @@
 
 #include "app/Classes/Answers.h"
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/WebViewController.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
@@ -10,6 +11,8 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/Time/Clock.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Runtime/Values/NSNull.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -24,6 +27,13 @@ Ref<WebDataSingleton> WebDataSingleton::sharedInstance() { return ::sharedInstan
 void WebDataSingleton::initWithManager() {
   setManager(make<HTTPClient>());
   setMyRentals(make<NSMutableDictionary>());
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "networkChanged:", kNetworkReachabilityChangedNotification,
+      ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
+}
+
+static void tellOfRentals(const Object& rentals) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, rentals);
 }
 
 // ---- addresses
@@ -133,6 +143,7 @@ static Dictionary withName(const Dictionary& session, const String& name) {
 void WebDataSingleton::beginSession() {
   ++members_;
   renewal_ = nullptr;
+  ends_.clear();
   setMyRentals(make<NSMutableDictionary>());
 }
 
@@ -188,7 +199,7 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
   setMemberInfo(nullptr);
   sharedInstance()->manager()->setHeaders(nullptr);
   sharedInstance()->beginSession();
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
+  tellOfRentals(nullptr);
 }
 
 static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
@@ -224,14 +235,49 @@ void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
 
 // ---- rentals
 
+static double sinceBoot() { return double(Clock::current().sinceBoot()) / 1e9; }
+
 void WebDataSingleton::takeRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
+  ends_.clear();
+  pause_.beginAnew();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
-    for (auto& rental : *all)
-      if (auto film = textFrom(valueAt(rental, {"film_slug"}))) rentals->setObjectForKey(rental, film);
+    for (auto& rental : *all) {
+      auto film = nameFrom(valueAt(rental, {"film_slug"}));
+      if (!film) continue;
+      rentals->setObjectForKey(rental, film);
+      auto end = dateFrom(valueAt(rental, {"expiration_date"}));
+      auto left = end ? end->timeIntervalSinceNow() : 0;  // one that has none runs on another clock than this device's
+      if (left > 0) ends_[film->utf8()] = sinceBoot() + left;
+    }
   setMyRentals(rentals);
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, rentals);
+  tellOfRentals(rentals);
+  endRentals();
 }
+// Also where the catalogue can't be asked.
+void WebDataSingleton::endRentals() {
+  constexpr double sleep = 60;  // during which nothing is sent: the device may do so
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endRentals", nullptr);
+  auto now = sinceBoot(), next = now + sleep;
+  auto isOver = [&](auto& rental) { return rental.second <= now; };
+  bool any = std::any_of(ends_.begin(), ends_.end(), isOver);
+  for (auto& [film, end] : ends_) end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
+  std::erase_if(ends_, isOver);
+  if (!ends_.empty()) performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, next - now);
+  if (any) tellOfRentals(myRentals());
+}
+void WebDataSingleton::askLater() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "askAgain", nullptr);
+  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, pause_.next());
+}
+void WebDataSingleton::networkChanged(const Object&) {
+  pause_.beginAnew();
+  askAgain();
+}
+void WebDataSingleton::askAgain() {
+  if (ZUVOdeDelegateMessageHandler::isOnline()) getMyRentals();
+}
+
 // The token may have been renewed since they were asked for, or may just be. Otherwise the member is logged out.
 void WebDataSingleton::askAgainOrEndSession(const String& token, Answer completion) {
   auto again = [completion, shared = Ref<WebDataSingleton>(this), member = members_](const Object&) {
@@ -259,8 +305,10 @@ void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
   auto fail = [shared, tell, isSame, token](const Ref<NSError>& error) {
     NSLog("%@", error);
     if (isSame() && isNoLongerLoggedIn(error)) return shared->askAgainOrEndSession(token, tell);
-    if (isSame())
-      NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
+    if (isSame()) {
+      shared->askLater();
+      tellOfRentals(nullptr);
+    }
     tell(nullptr);
   };
   shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));

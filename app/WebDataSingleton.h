@@ -1,12 +1,16 @@
 // The member's side of the catalogue: logging in and out, rented films; and single films, partners and channels as the
 // catalogue describes them.
 #pragma once
+#include <map>
+
+#include "app/Classes/Framework/GrowingPause.h"
 #include "platform/Foundation/Time/NSDate.h"
 #include "platform/Foundation/Web/HTTPClient.h"
 
 class UIViewController;
 
 // The member's rentals have changed. The object holds them by their films; there is none after a log-out or a failure.
+// They are asked for again by themselves after a failure, and when the network returns.
 inline constexpr char QVDMyRentalsUpdateNotification[] = "QVDMyRentalsUpdateNotification";
 
 class WebDataSingleton : public NSObject {
@@ -19,7 +23,8 @@ class WebDataSingleton : public NSObject {
   void initWithManager();
 
   PROPERTY(Ref<HTTPClient>, manager, setManager)
-  PROPERTY(MutableDictionary, myRentals, setMyRentals)  // by their films, as the catalogue describes them
+  // By their films, as the catalogue describes them. They go when their time is up.
+  PROPERTY(MutableDictionary, myRentals, setMyRentals)
 
   static void getChannelsWithCompletion(Answer completion, Failure failure = nullptr);
   static void getPartnersWithCompletion(Answer completion, Failure failure = nullptr);
@@ -52,15 +57,25 @@ class WebDataSingleton : public NSObject {
   static String constructURL();
   static String constructSessionsURL();
 
+  void networkChanged(const Object& notification);
+  void askAgain();
+  void endRentals();
+  OPERATION("networkChanged:", networkChanged)
+  OPERATION("askAgain", askAgain)
+  OPERATION("endRentals", endRentals)
+
  private:
   using Renewal = std::vector<Answer>;  // who waits for the new token
 
   void beginSession();
   void takeRentals(const Object& answer);
+  void askLater();
   void askAgainOrEndSession(const String& token, Answer completion);
 
   int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
   int logIns_ = 0;
   int rentalsAsked_ = 0, rentalsTaken_ = 0;  // an answer gives way to those to later questions
+  GrowingPause pause_;                       // after a failure
+  std::map<std::string, double> ends_;       // of rentals, in seconds since the device was started
   std::shared_ptr<Renewal> renewal_;         // under way
 };

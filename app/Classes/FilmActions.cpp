@@ -36,7 +36,8 @@ static void letGo(Film film, Screen) { library()->removeObjectsForKey(arrayOf(fi
 
 bool hasStream(Film film) { return film->streamURL() && film->streamURL()->url(); }
 bool hasToBeRented(Film film) {
-  return !film->is_free() && !film->downloadedDate() && !WebDataSingleton::rentalOfFilm(film->identifier());
+  bool isHere = film->downloadedDate() && film->timeIntervalBeforeDying() > 0;
+  return !film->is_free() && !isHere && !WebDataSingleton::rentalOfFilm(film->identifier());
 }
 std::vector<FilmAction> actionsFor(Film film) {
   std::vector<FilmAction> all;

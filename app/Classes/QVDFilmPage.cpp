@@ -124,7 +124,11 @@ void Page::show() {
 }
 // This alone changes with each part of a download that arrives.
 void Page::showOffers() {
-  if (named<QVDFilmView>("film")->movie() != record()) return show();
+  if (named<QVDFilmView>("film")->movie() != record()) {  // its download has come or gone
+    show();
+    if (window()) ask();
+    return;
+  }
   showText("note", note());
   actions_ = actionsFor(record());
   for (auto name : buttons) {

@@ -6,6 +6,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
+#include "tests/WrongClock.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -77,6 +78,43 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
   EXPECT_EQ(lastToken("channels"), "");
   EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
+}
+
+TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
+  logIn();
+  catalogue.answerInstead(
+      "active-rentals", [](auto& exchange) { exchange.answer(503, ""); }, 3);
+  NetworkReachability::setStatus(NotReachable);
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  clock.step(100);
+  EXPECT_EQ(catalogue.asked("active-rentals").size(), 1u) << "there is no network";
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  EXPECT_TRUE(clock.await([&] { return ear->heard == "--"; }));
+  clock.step(6);
+  EXPECT_TRUE(clock.await([&] { return ear->heard == "---"; }));
+  clock.step(11);
+  EXPECT_TRUE(clock.await([&] { return ear->heard == "---3"; }));
+}
+
+// Whatever date is set meanwhile. One that seems to be over already is the catalogue's to end.
+TEST_F(Account, EndsRentalsInTheirTime) {
+  WrongClock date;
+  logIn();
+  catalogue.answerInstead("active-rentals", [](auto& exchange) {
+    exchange.answer(200, R"({"data":[{"film_slug":"a","expiration_date":"2015-04-01T14:00:00Z"},
+                                     {"film_slug":"b","expiration_date":"2015-04-01T12:05:00Z"},
+                                     {"film_slug":"c","expiration_date":"2015-04-01T11:00:00Z"}, {"film_slug":" "}]})",
+                    "Content-Type: application/json\r\n");
+  });
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  date.wrongBy = 1e6;
+  clock.step(299);
+  EXPECT_EQ(ear->heard, "3");
+  clock.step(1);
+  EXPECT_EQ(ear->heard, "32");
+  EXPECT_FALSE(WebDataSingleton::rentalOfFilm("b"));
+  clock.step(7200);
+  EXPECT_EQ(ear->heard, "321");
 }
 
 TEST_F(Account, ReadsRentalsInTheLanguageOfTheFilms) {

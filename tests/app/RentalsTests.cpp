@@ -4,6 +4,8 @@
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/WebDataSingleton.h"
 #include "app/WebViewController.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
@@ -160,6 +162,7 @@ TEST_F(RentedFilms, AskGuestsToLogIn) {
   EXPECT_EQ(tabs->selectedIndex(), 1u);
 }
 
+// A film that was downloaded is there at once. For another one the catalogue is asked, and its card shows that.
 TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();
@@ -167,44 +170,64 @@ TEST_F(RentedFilms, OpenTheCardThatWasTappedLast) {
   auto copy = film("paper-lanterns");
   document()->addObjectsForKey(arrayOf(copy), QVDDownloadedKey);
   show();
-  auto tapAndWait = [&](int64_t index) {
-    auto before = catalogue.asked("films").size();
-    tapCard(index);
-    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films").size() > before; }));
+  auto isOpening = [&] {
+    auto cell = screen->collectionView()->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 0));
+    return as<QVDRentalCell>(cell)->backImageView()->alpha() < 1;
   };
-  auto hold = [&](const Gate& gate) {
+  auto tapHeld = [&](const Gate& gate) {
     catalogue.answerInstead("films", gate.answer("{\"slug\":\"concrete-summer\"}"));
+    auto before = catalogue.asked("films").size();
+    tapCard(0);
+    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films").size() > before; }));
+    EXPECT_TRUE(isOpening());
   };
-  Gate first, last;
-  hold(first);
-  tapAndWait(0);
-  tapAndWait(1);
-  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 1; }));
-  EXPECT_EQ(screen->shown[0], copy) << "it plays without the network";
-  first.open();
-  ask();
-  hold(last);
-  tapAndWait(0);
+  Gate first, left, last;
+  tapHeld(first);
+  tapCard(1);
+  ASSERT_EQ(screen->shown.size(), 1u);
+  EXPECT_EQ(screen->shown[0], copy);
+  EXPECT_FALSE(isOpening());
+  tapHeld(left);
   tabs->setSelectedIndex(0);
-  last.open();
+  for (auto gate : {&first, &left}) gate->open();
   ask();
   settle(clock);
   EXPECT_EQ(screen->shown.size(), 1u) << "another card was tapped since, or the viewer has gone elsewhere";
 
-  catalogue.answerInstead(
-      "films", [](auto& exchange) { exchange.breakOff(); }, 0);
   tabs->setSelectedIndex(1);
+  ask();  // then the cards have moved to their middle
   settle(clock);
-  tapAndWait(0);
-  tapAndWait(1);
+  tapHeld(last);
+  last.open();
   EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 2; }));
-  EXPECT_EQ(screen->shown[1], copy);
-  catalogue.answerInstead(
-      "films", [](auto& exchange) { exchange.answer(200, "{\"slug\":null}"); }, 0);
-  tapAndWait(0);
-  tapAndWait(1);
-  EXPECT_TRUE(clock.await([&] { return screen->shown.size() == 3; })) << "such an answer is no film";
-  EXPECT_EQ(screen->shown[2], copy);
+  EXPECT_TRUE(equal(screen->shown[1]->identifier(), "concrete-summer"));
+  const char* noFilms[] = {"{\"slug\":null}", "{\"slug\":\"\"}", "no answer"};
+  for (auto answer : noFilms) {
+    catalogue.answerInstead("films", [answer](auto& exchange) { exchange.answer(200, answer); });
+    tapCard(0);
+    EXPECT_TRUE(clock.await([&] { return !isOpening(); })) << answer;
+  }
+  EXPECT_EQ(screen->shown.size(), 2u);
+}
+
+TEST_F(RentedFilms, SayWhyThereAreNone) {
+  auto says = [&](const char* key) {
+    auto label = as<UILabel>(viewWithName(screen->collectionView()->backgroundView(), "emptyMessage"));
+    return label && equal(label->text(), QWLocalizedStringWithString(key));
+  };
+  logIn();
+  catalogue.answerInstead("active-rentals", [](auto& exchange) { exchange.answer(503, ""); });
+  screen = make<RentalsScreen>();
+  window->setRootViewController(make<UINavigationController>(screen));
+  window->makeKeyAndVisible();
+  EXPECT_TRUE(clock.await([&] { return says("kNoAnswer"); }));
+  rent({});
+  clock.step(6);
+  EXPECT_TRUE(clock.await([&] { return says("No rentals yet"); }));
+  rent({{"concrete-summer", 2}});
+  ask();
+  EXPECT_FALSE(says("No rentals yet"));
+  EXPECT_EQ(cards(), "concrete-summer ");
 }
 
 TEST_F(RentedFilms, LeadToTheReceipts) {

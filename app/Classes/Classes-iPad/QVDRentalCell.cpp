@@ -28,10 +28,23 @@ IMPLEMENT(QVDRentalCell)
 });
 
 void QVDRentalCell::configureCellWithRental(const Dictionary& rental) {
+  film_ = nameFrom(valueAt(rental, {"film_slug"}));
   rentalTitleLabel()->setText(textFrom(valueAt(rental, {"film_title"})));
   modifyTime(rental);
   backImageView()->setImage(nullptr);
   downloadImageFromRentalWithCompletion(rental, [this](auto& image) { backImageView()->setImage(image); });
+}
+
+void QVDRentalCell::showOpening(const String& film) {
+  bool isThis = film && equal(film, film_);
+  backImageView()->setAlpha(isThis ? 0.4 : 1);
+  if (!spinner_ && isThis) {
+    spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+    auto jacket = backImageView()->superview();
+    spinner_->setCenter({jacket->bounds().size.width / 2, jacket->bounds().size.height / 2});
+    jacket->addSubview(spinner_);
+  }
+  if (spinner_) isThis ? spinner_->startAnimating() : spinner_->stopAnimating();
 }
 
 // ---- the time that is left

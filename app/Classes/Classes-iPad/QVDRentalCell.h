@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/Classes/Network/QWImageLoader.h"
 #include "platform/UIKit/Lists/UICollectionViewCell.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
@@ -16,6 +17,7 @@ class QVDRentalCell : public UICollectionViewCell {
 
   // Rentals are as the catalogue describes them.
   void configureCellWithRental(const Dictionary& rental);
+  void showOpening(const String& film);       // a spinner, where this is the film that is about to open
   void modifyTime(const Dictionary& rental);  // hours are rounded up, minutes down
   using ImageBlock = std::function<void(const Ref<UIImage>& image)>;
   // Only the last one that was asked for comes; nothing where there is none.
@@ -26,5 +28,7 @@ class QVDRentalCell : public UICollectionViewCell {
  private:
   void setFonts();
 
+  String film_;
+  Ref<UIActivityIndicatorView> spinner_;
   Ref<QWImageLoader> loader_ = make<QWImageLoader>();
 };

@@ -8,6 +8,7 @@
 #include "app/Classes/Classes-iPad/QVDRentalCell.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
 #include "app/Classes/FilmScreens.h"
+#include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/SettingsScreens.h"
@@ -16,6 +17,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Text/NSAttributedString.h"
@@ -105,6 +107,7 @@ void Rentals::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   setTexts();
+  showPlaceholder();
   headerView()->setBackgroundColor(UIColor::blackColor());
   bool shows = isTablet() || isUpright(interfaceOrientation());
   headerView()->setHidden(!shows);
@@ -122,6 +125,7 @@ void Rentals::viewDidAppear(bool animated) {
 void Rentals::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   ++taps_;
+  showOpening(nullptr);
 }
 
 void Rentals::askForMember() {
@@ -145,8 +149,12 @@ void Rentals::dismissMe() {
 
 // ---- the cards
 
-void Rentals::memberRentalsUpdated(const Object&) {
-  followRentals();
+// Nothing comes with the news after a log-out and after a failure, which leaves the cards as they are.
+void Rentals::memberRentalsUpdated(const Object& notification) {
+  bool hasCome = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
+  answer_ = hasCome ? HasCome : isMember ? HasFailed : Awaited;
+  if (answer_ != HasFailed) followRentals();
+  showPlaceholder();
   if (isHere() && !popView()) askForMember();  // the session may have ended
 }
 // Cards keep their places; new ones join at the end.
@@ -155,13 +163,23 @@ void Rentals::followRentals() {
   others->addEntriesFromDictionary(WebDataSingleton::sharedInstance()->myRentals());
   auto cards = make<NSMutableArray>();
   for (auto& rental : rentals() ? rentals() : make<NSArray>()) {
-    auto film = textFrom(valueAt(rental, {"film_slug"}));
+    auto film = nameFrom(valueAt(rental, {"film_slug"}));
     if (auto current = others[film]) cards->addObject(current);
     others->removeObjectForKey(film);
   }
   for (auto& other : *others) cards->addObject(other.value);
   setRentals(cards);
   collectionView()->reloadData();
+}
+void Rentals::showPlaceholder() {
+  Ref<UIView> next;
+  if (rentals() && rentals()->count())
+    next = nullptr;
+  else if (answer_ == Awaited)
+    next = CatalogueSite::memberToken() ? loadingView() : nullptr;
+  else
+    next = messageLabelWithText(QWLocalizedStringWithString(answer_ == HasCome ? "No rentals yet" : "kNoAnswer"));
+  exchangePlaceholder(placeholder_, next, collectionView()->backgroundView());
 }
 void Rentals::showMiddleCard() {
   auto count = int64_t(rentals()->count());
@@ -175,7 +193,9 @@ void Rentals::showMiddleCard() {
 int64_t Rentals::collectionViewNumberOfItemsInSection(CollectionView, int64_t) { return int64_t(rentals()->count()); }
 Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(CollectionView view, const IndexPath& path) {
   auto cell = view->dequeueReusableCellWithReuseIdentifierForIndexPath("Cell", path);
-  as<QVDRentalCell>(cell)->configureCellWithRental(as<NSDictionary>(rentals()[size_t(path->item())]));
+  auto rental = as<NSDictionary>(rentals()[size_t(path->item())]);
+  as<QVDRentalCell>(cell)->configureCellWithRental(rental);
+  as<QVDRentalCell>(cell)->showOpening(opening_);
   return cell;
 }
 
@@ -221,31 +241,40 @@ void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
 
 // ---- what a tap opens
 
-// A copy on this device comes before the one of the catalogue.
-static Ref<QVDMovie> downloadedOr(const Ref<QVDMovie>& film) {
-  auto result = film;
-  if (auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey))
-    for (auto& downloaded : *all)
-      if (equal(as<QVDMovie>(downloaded)->identifier(), film->identifier())) result = as<QVDMovie>(downloaded);
-  return result;
+// Of which nothing is left to ask.
+static Ref<QVDMovie> filmFrom(const Dictionary& description) {
+  auto film = make<QVDMovie>(description);
+  QWMappingContext::contextWithIdentifier("$QVDMovie")->mapValueToObjectError(description, film, nullptr);
+  return film;
 }
 void Rentals::collectionViewDidSelectItemAtIndexPath(CollectionView view, const IndexPath& path) {
   view->deselectItemAtIndexPathAnimated(path, true);
-  auto slug = textFrom(valueAt(rentals()[size_t(path->item())], {"film_slug"}));
-  auto show = [screen = Weak<Rentals>(this), turn = ++taps_](const Ref<QVDMovie>& film, const Dictionary& description) {
-    if (auto self = screen.get(); self && turn == self->taps_) self->showFilm(film, description);
+  auto slug = nameFrom(valueAt(rentals()[size_t(path->item())], {"film_slug"}));
+  auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
+  ++taps_;
+  auto copy = QVDDocument::sharedDocument()->downloadedMovie(rented);
+  showOpening(copy ? nullptr : slug);
+  copy ? showFilm(copy, nullptr) : openWhenDescribed(slug);
+}
+void Rentals::openWhenDescribed(const String& slug) {
+  auto end = [screen = Weak<Rentals>(this), turn = taps_] {
+    auto self = screen.get();
+    bool isLast = self && turn == self->taps_;
+    if (isLast) self->showOpening(nullptr);
+    return isLast ? self : nullptr;
   };
-  auto openCopy = [show, slug](const Object&) {  // which can be watched without a network
-    auto rented = make<QVDMovie>(dictionaryOf({{"slug", slug}}));
-    if (auto film = downloadedOr(rented); film != rented) show(film, nullptr);
-  };
-  auto open = [show, openCopy](const Object& answer) {
+  auto open = [end](const Object& answer) {
+    auto self = end();
     auto description = as<NSDictionary>(answer);
-    auto film = description ? make<QVDMovie>(description) : nullptr;
-    if (!film || !film->identifier()) return openCopy(nullptr);
-    show(isTablet() ? film : downloadedOr(film), description);
+    auto film = self && description ? filmFrom(description) : nullptr;
+    if (film && film->canBeOpened()) self->showFilm(film, description);
   };
-  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, openCopy);
+  WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(slug, open, [end](auto&) { end(); });
+}
+void Rentals::showOpening(const String& film) {
+  opening_ = film;
+  auto cells = collectionView()->visibleCells();
+  for (auto& cell : cells) as<QVDRentalCell>(cell)->showOpening(film);
 }
 void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description) {
   if (!isTablet()) return openFilm(film, this);

@@ -51,9 +51,15 @@ class QVDRentalsViewController : public UICollectionViewController {
   void addBackground();
   void setTexts();
   void followRentals();
+  void showPlaceholder();
+  void showOpening(const String& film);
+  void openWhenDescribed(const String& film);
   void showMiddleCard();
   void askForMember();
   void leave();
 
-  int taps_ = 0;  // on cards; only the film of the last one opens
+  int taps_ = 0;    // on cards; only the film of the last one opens
+  String opening_;  // that film, while the catalogue is asked for it
+  enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
+  Ref<UIView> placeholder_;  // while there are no cards
 };
