@@ -130,6 +130,14 @@ TEST_P(FirstScreens, FillInTheEnd) {
                                                                     nullptr);
   auto silence = QWLocalizedStringWithString("kNoAnswer")->utf8();
   EXPECT_TRUE(clock.await([&] { return says(silence.c_str()); }));
+  Gate late;
+  catalogue.answerInstead("banner", late.answer("", 503));
+  auto asked = catalogue.asked("banner").size();
+  clock.step(6);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("banner").size() > asked; }));
+  clock.step(30);
+  EXPECT_TRUE(says(silence.c_str())) << "until an answer comes";
+  late.open();
   for (int i = 0; i < 5 && !list()->count(); ++i) {
     settle(clock);
     clock.step(10);

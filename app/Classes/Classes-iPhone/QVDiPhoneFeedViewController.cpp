@@ -60,7 +60,8 @@ void List::viewDidLoad() {
 }
 // In a list that doesn't page, the last row has a spinner of its own.
 void List::feedHasChanged() {
-  bool spins = feedSource() && !tableView()->pagingEnabled() && awaitsItems(*feedSource());
+  bool waits = feedSource() && awaitsItems(*feedSource()) && !isUnanswered(*feedSource());
+  bool spins = waits && !tableView()->pagingEnabled();
   exchangePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                       backgroundView());
 }

@@ -85,7 +85,8 @@ void Row::setupCell(Cell cell) {
 // Also for a page that has come and is about to be in the list.
 bool Row::isWaiting(const QWFeedSource& source) const {
   auto table = parentTableView();
-  return table && !table->pagingEnabled() && awaitsItems(source) && (source.hasMore() || !source.isFetching());
+  return table && !table->pagingEnabled() && awaitsItems(source) && !isUnanswered(source) &&
+         (source.hasMore() || !source.isFetching());
 }
 String Row::textFor(const Ref<QWFeedSource>& source) const {
   auto count = items(source)->count();

@@ -11,10 +11,9 @@
 
 Ref<UIView> placeholderFor(const Ref<QWFeedSource>& source, const String& emptyMessage, const Ref<UIView>& former) {
   if (!source || items(source)->count()) return {};
+  if (isUnanswered(*source)) return messageLabelWithText(QWLocalizedStringWithString("kNoAnswer"));
   if (awaitsItems(*source)) return is<UIActivityIndicatorView>(former) ? former : loadingView();
-  if (!source->hasMore()) return messageLabelWithText(emptyMessage);
-  bool wasAsked = source->range().length;
-  return wasAsked ? messageLabelWithText(QWLocalizedStringWithString("kNoAnswer")) : nullptr;
+  return source->hasMore() ? nullptr : messageLabelWithText(emptyMessage);
 }
 Ref<UIView> messageLabelWithText(const String& text) {
   auto label = make<UILabel>();

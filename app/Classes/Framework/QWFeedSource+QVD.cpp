@@ -124,6 +124,10 @@ bool awaitsItems(const QWFeedSource& source) {
       if (as<NSArray>(page)->count()) return true;
   return false;
 }
+bool isUnanswered(const QWFeedSource& source) {
+  auto web = dynamic_cast<const QWWebSource*>(&source);
+  return web && web->hasFailed() && !count(source);
+}
 void beginListAnew(QVDDocumentProtocol& document, const String& key) {
   if (auto source = document.dataSourceForKey(key)) source->reset();
   document.removeAllObjectsForKey(key);

@@ -24,6 +24,9 @@ bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t count);
 // of isFetching and currentIndex.
 bool awaitsItems(const QWFeedSource& source);
 
+// Its list is empty because the catalogue doesn't answer. That stays so, however often it is asked, until it does.
+bool isUnanswered(const QWFeedSource& source);
+
 // Empties a list that is to be fetched again: from its beginning, and without what was still on its way.
 void beginListAnew(QVDDocumentProtocol& document, const String& key);
 
