@@ -1,10 +1,14 @@
 #include "app/WebViewController.h"
 
 #include "app/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(WebViewController)
 
@@ -41,6 +45,17 @@ void WebViewController::setUpLoadingView() {
   setLoadingView(panel);
   view()->addSubview(panel);
 }
+void WebViewController::setUpFailureView() {
+  failureView_ = inflateViewFromStyleWithId("SiteFailure");
+  as<UILabel>(viewWithName(failureView_, "message"))
+      ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
+  auto again = as<UIButton>(viewWithName(failureView_, "again"));
+  again->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
+  again->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
+  failureView_->setFrame(webView()->frame());
+  failureView_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view()->insertSubviewBelowSubview(failureView_, loadingView());
+}
 void WebViewController::viewWillLayoutSubviews() {
   super::viewWillLayoutSubviews();
   webView()->setFrame(view()->bounds());
@@ -48,6 +63,9 @@ void WebViewController::viewWillLayoutSubviews() {
 
 void WebViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
+  load();
+}
+void WebViewController::load() {
   if (auto first = url() ? make<NSURLRequest>(url()) : Ref<NSURLRequest>(request())) webView()->loadRequest(first);
 }
 // Whichever way the member leaves, a film may have been paid for.
@@ -74,7 +92,18 @@ bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView,
 }
 void WebViewController::webViewDidFinishLoad(WebView) {
   webView()->setOpaque(true);
+  showFailure(false);
   showLoading(false);
+}
+void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
+  NSLog("A page of the site doesn't come: %@", error->localizedDescription());
+  showFailure(true);
+  showLoading(false);
+}
+void WebViewController::showFailure(bool hasFailed) {
+  if (hasFailed && !failureView_) setUpFailureView();
+  if (failureView_) failureView_->setHidden(!hasFailed);
+  webView()->setHidden(hasFailed);
 }
 void WebViewController::showLoading(bool loads) {
   UIView::animateWithDurationAnimations(0.5, [&] { loadingView()->setAlpha(loads); });

@@ -1,5 +1,5 @@
 // A page of the catalogue's site over the other screens, for what members do there: renting a film, say. It closes when
-// the site leads back to the application.
+// the site leads back to the application. Where a page doesn't come, it says so and offers to begin again.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -17,7 +17,9 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   PROPERTY(Ref<UIActivityIndicatorView>, activityIndicator, setActivityIndicator)
 
   void setUpWebView();
+  void load();  // from the first page on
   void dismissMe();
+  OPERATION("load", load)
   OPERATION("dismissMe", dismissMe)
 
   void viewDidLoad() override;
@@ -29,8 +31,13 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
                                                        UIWebViewNavigationType type) override;
   void webViewDidStartLoad(WebView) override { showLoading(true); }
   void webViewDidFinishLoad(WebView) override;
+  void webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) override;
 
  private:
   void setUpLoadingView();
+  void setUpFailureView();
   void showLoading(bool loads);
+  void showFailure(bool hasFailed);
+
+  Ref<UIView> failureView_;  // in place of the browser's own words
 };

@@ -248,6 +248,30 @@ TEST_F(RentedFilms, LeadToTheReceipts) {
   EXPECT_TRUE(screen->isHere());
 }
 
+TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
+  auto browser = Browser::running();
+  logIn();
+  show();
+  std::atomic<bool> isBack{false};
+  catalogue.answerInstead(
+      "order_history",
+      [&](auto& exchange) {
+        isBack ? exchange.answer(200, "receipts", "Content-Type: text/html\r\n") : exchange.breakOff();
+      },
+      0);
+  screen->showReceipts();
+  clock.step(1);
+  auto receipts = page();
+  ASSERT_TRUE(receipts);
+  EXPECT_TRUE(clock.await([&] { return receipts->webView()->hidden(); }));
+  settle(clock);
+  EXPECT_EQ(receipts->loadingView()->alpha(), 0);
+  isBack = true;
+  tap(viewWithName(receipts->view(), "again"));
+  EXPECT_TRUE(clock.await([&] { return !receipts->webView()->hidden(); }));
+  EXPECT_TRUE(equal(String(catalogue.asked("order_history").back().header("uuid_user")), CatalogueSite::memberToken()));
+}
+
 TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   auto browser = Browser::running();
   logIn();

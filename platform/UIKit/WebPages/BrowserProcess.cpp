@@ -54,6 +54,7 @@ BrowserProcess::BrowserProcess(const std::string& authorities, const std::string
       "--disable-sync",
       "--disable-component-update",
       "--disable-background-networking",
+      "--disable-auto-reload",                // a page that has failed would come without the fields of its request
       "--disable-features=BackForwardCache",  // pages from there come without being loaded
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + languages,
