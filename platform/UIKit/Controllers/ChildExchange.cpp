@@ -61,7 +61,7 @@ void takeAway(const Ref<UIView>& view) {
   around->insertSublayerAtIndex(layer, place);
   auto stay = make<CAAnimation>();
   stay->setDuration(ScreenChange::duration);
-  stay->whenStopped = [view](bool) {
+  stay->whenStopped = [view, screen = view->owner()](bool) {  // which may have filled it
     if (!view->superview()) view->layer()->removeFromSuperlayer();
   };
   layer->addAnimationForKey(stay, "stay");
