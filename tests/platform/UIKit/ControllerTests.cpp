@@ -518,6 +518,7 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   finger.glide({100, 200}, 0.2);
   EXPECT_EQ(steps(), "b!leaves a!will ");
   EXPECT_NEAR(list->frame().origin.x, 95, 12);
+  EXPECT_EQ(navigation->navigationBar()->topItem(), b->navigationItem()) << "the finger may still turn back";
   finger.glide({20, 200}, 0.2);
   finger.up();
   arrive();
@@ -683,6 +684,27 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   EXPECT_EQ(navigation->topViewController(), Ref<UIViewController>(a)) << "the way back";
   EXPECT_EQ(navigation->navigationBar()->items()->count(), 1u);
   EXPECT_FALSE(navigation->toolbar()->items());
+}
+
+TEST_F(Controllers, ExchangeButtonsSlowlyWhenAsked) {
+  window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(a)));
+  auto item = [](const char* title) {
+    return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
+  };
+  for (bool slowly : {false, true}) {
+    auto edit = item("Edit"), done = item("Done");
+    a->navigationItem()->setRightBarButtonItem(edit);
+    arrive();
+    a->navigationItem()->setRightBarButtonItemAnimated(done, slowly);
+    clock.step();
+    clock.step(0.1);
+    auto shows = done->shownView()->layer()->presentationLayer()->opacity();
+    EXPECT_EQ(shows > 0 && shows < 1, slowly);
+    EXPECT_EQ(bool(edit->shownView()), slowly);
+    arrive();
+    EXPECT_EQ(done->shownView()->alpha(), 1);
+    EXPECT_FALSE(edit->shownView());
+  }
 }
 
 TEST_F(Controllers, KeepTheirTitleInTheMiddle) {

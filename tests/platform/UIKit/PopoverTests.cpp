@@ -218,6 +218,26 @@ TEST_P(Choices, TellWhichButtonWasPressed) {
   EXPECT_FALSE(last);
 }
 
+TEST_P(Choices, AreSeenToComeAndStayAfterADoubleTap) {
+  window->addSubview(source);
+  finger.tap({5, 5});
+  sheet->showFromRectInViewAnimated(source->bounds(), source, true);
+  clock.step(0.15);
+  auto button = sheet->buttonAtIndex(0);
+  auto shown = [&] {
+    for (Ref<UIView> v = button; v; v = v->superview())
+      if (auto look = v->layer()->presentationLayer(); look->opacity() < 1 || look->position() != v->center())
+        return false;
+    return true;
+  };
+  EXPECT_FALSE(shown());
+  finger.tapAgain();
+  clock.step(1);
+  EXPECT_TRUE(shown());
+  EXPECT_EQ(listener->steps(), "comes ");
+  sheet->dismissWithClickedButtonIndexAnimated(0, false);
+}
+
 TEST_P(Choices, AreAllInReach) {
   for (int i = 0; i < 40; ++i) sheet->addButtonWithTitle("Another");
   sheet->addButtonWithTitle("Last");

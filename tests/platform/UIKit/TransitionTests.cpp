@@ -69,6 +69,15 @@ TEST_F(Transitions, OfLayersLeadFromWhatTheyShowedToWhatTheyShow) {
   }
 }
 
+TEST_F(Transitions, LetNoGroundThroughWhileTheyFade) {
+  container->layer()->addAnimationForKey(make<CATransition>(), kCATransition);
+  add(UIColor::redColor());
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(sides(), "rrrr") << i;
+    clock.step(0.05);
+  }
+}
+
 TEST_F(Transitions, OfViewsShowWhatWasThereBeforeTheyBegan) {
   add(UIColor::blueColor());  // not drawn yet
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(
