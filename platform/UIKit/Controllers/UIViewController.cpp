@@ -103,8 +103,11 @@ Array UIViewController::shownChildren() const {
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
   changes_ = true;
   begin(isAppearing, animated);
-  for (auto& child : shownChildren())  // whoever is told may have it turn back
-    if (isShown() == isAppearing) as<UIViewController>(child)->beginAppearanceTransitionAnimated(isAppearing, animated);
+  for (auto& object : shownChildren()) {
+    auto child = as<UIViewController>(object);
+    bool isMeant = isShown() == isAppearing && child->parent_.get().root() == this;  // after what the others have done
+    if (isMeant) child->beginAppearanceTransitionAnimated(isAppearing, animated);
+  }
 }
 void UIViewController::endAppearanceTransition() {
   changes_ = false;

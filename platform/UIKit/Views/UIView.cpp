@@ -200,13 +200,15 @@ void UIView::willMove(UIWindow* window) {
   if (window_ && holdsFirstResponder()) endEditing(true);
   willMoveToWindow(window);
   if (auto owner = owner_.get()) owner->viewWillMoveToWindow(window);
-  for (auto& v : std::vector(subviews_)) v->willMove(window);
+  for (auto& v : std::vector(subviews_))
+    if (v->superview_ == this) v->willMove(window);  // whoever is told may take others away
 }
 void UIView::moved(UIWindow* window) {
   window_ = window;
   didMoveToWindow();
   if (auto owner = owner_.get()) owner->viewDidMoveToWindow();
-  for (auto& v : std::vector(subviews_)) v->moved(window);
+  for (auto& v : std::vector(subviews_))
+    if (v->superview_ == this) v->moved(window);
 }
 
 bool UIView::isDescendantOfView(const Ref<UIView>& view) const {

@@ -193,13 +193,6 @@ TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(films->view())));
 
   menu = child("menu");
-  menu->setViewWillAppearBlock([&](auto&, bool) { stack->setViewControllers(arrayOf(films)); });
-  show(make<QWStackViewController>(arrayOf(notes)));
-  stack->setViewControllers(arrayOf(menu, films));
-  show(stack);
-  EXPECT_FALSE(menu->isShown()) << "it has left as it came";
-
-  menu = child("menu");
   menu->setViewDidLoadBlock([&](auto&) { change(arrayOf(films, notes)); });
   split->setViewControllers(arrayOf(films, menu));
   show(split);
@@ -210,6 +203,18 @@ TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   settle();
   EXPECT_EQ(places(), "notes:0+320 ");
   EXPECT_TRUE(notes->isHere() && !films->isShown() && !late->isShown() && !menu->isShown());
+}
+
+TEST_F(Splits, AndStacksMayLoseAChildWhileTheyCome) {
+  for (bool byItself : {true, false}) {
+    menu = child("menu"), films = child("films");
+    auto stack = make<QWStackViewController>(arrayOf(films, menu));
+    auto& told = byItself ? menu : films;
+    told->setViewWillAppearBlock([&](auto&, bool) { stack->setViewControllers(arrayOf(films)); });
+    show(stack);
+    EXPECT_TRUE(films->isHere() && !menu->isShown()) << byItself;
+    films->setViewWillAppearBlock(nullptr);
+  }
 }
 
 }  // namespace
