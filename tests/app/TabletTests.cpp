@@ -5,6 +5,7 @@
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
 #include "app/Classes/QVDApplicationDelegate.h"
 #include "app/Classes/QVDFilmView.h"
+#include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
 
@@ -96,6 +97,20 @@ TEST_F(Tablet, SearchesForWordsAlone) {
   type("zzz");
   settle(clock);
   EXPECT_EQ(seen(), "") << "nothing is left of the search before";
+}
+
+TEST_F(Tablet, LeadsToAnyPageByASlider) {
+  keep(100);
+  tap("Favourites");
+  settle(clock);
+  auto title = list()->navigationItem()->titleView();
+  auto slider = as<UISlider>(title->viewWithTag(1));
+  ASSERT_TRUE(slider);
+  EXPECT_EQ(slider->frame(), CGRectMake(40, 0, 180, 36)) << "between the numbers of the first film and the last";
+  slider->setValue(7);
+  slider->sendActionsForControlEvents(UIControlEventValueChanged);
+  clock.step(1);
+  EXPECT_EQ(list()->currentPage(), 7);
 }
 
 TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
