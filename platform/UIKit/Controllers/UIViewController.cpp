@@ -129,6 +129,10 @@ void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
   followsWindow_ = !withParent || !parent->changes_;
 }
 void UIViewController::viewDidMoveToWindow() {
+  if (followsWindow_ && isShown() && !view_->window()) {  // what it lies in has left while it was told that it comes
+    begin(false, false);
+    followsWindow_ = true;
+  }
   if (stage_ == Stage::Coming)
     view_->setNeedsLayout();  // it has appeared once it is laid out
   else

@@ -179,7 +179,7 @@ void QWSheetController::leave(bool animated, bool causedByKeyboard) {
     if (auto told = self->delegate()) told->sheetControllerDidDismissSheet(self);
     content->endAppearanceTransition();
     self->post(QWSheetDidHideNotification, movement);
-    self->setSheetView(nullptr);
+    if (self->sheetView() == panel) self->setSheetView(nullptr);  // unless somebody has it shown again
   });
   setVisible(false);
 }

@@ -1,0 +1,120 @@
+// Screens that do something as soon as they hear that they come or go: they lead to others, change a list, or cover
+// everything. In the end each knows whether it is on the screen, and has heard of every step in its order.
+#include <random>
+#include <regex>
+
+#include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWSplitViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWStackViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
+#include "platform/UIKit/Device/UIDevice.h"
+#include "tests/framework/UI/Containers/Screens.h"
+
+namespace {
+
+class HastyWalks : public ContainerTest {
+ protected:
+  struct Known {
+    Ref<QWViewController> screen;
+    std::string told;  // "+!-." when it has come and gone
+  };
+  int any(size_t count) { return int(random() % count); }
+
+  Ref<QWViewController> hasty(const Ref<QWViewController>& screen) {
+    auto known = std::make_shared<Known>(screen);
+    all.push_back(known);
+    auto hear = [this](Known* known, char step) {
+      return [=, this](auto&, bool) {
+        known->told += step;
+        if (depth < 2 && !any(12)) actWithin();
+      };
+    };
+    screen->setViewWillAppearBlock(hear(known.get(), '+'));
+    screen->setViewDidAppearBlock(hear(known.get(), '!'));
+    screen->setViewWillDisappearBlock(hear(known.get(), '-'));
+    screen->setViewDidDisappearBlock(hear(known.get(), '.'));
+    screen->setContentSizeForViewInPopover({320, 216});
+    return screen;
+  }
+  Ref<QWViewController> page() { return hasty(make<QWViewController>()); }
+  Ref<QWViewController> anyScreen() {
+    switch (any(6)) {
+      case 0: return hasty(make<QWStackViewController>(arrayOf(page(), page())));
+      case 1: return hasty(make<QWSplitViewController>(arrayOf(page(), page())));
+      case 2: return hasty(make<QWBreadCrumbViewController>(arrayOf(page(), page())));
+      case 3: return hasty(make<QWContainerViewController>(arrayOf(page(), page())));
+      default: return page();
+    }
+  }
+
+  void act() {
+    auto top = navigation->topViewController();
+    bool animated = any(2), isSeen = top->isViewLoaded() && top->view()->window();
+    switch (any(7)) {
+      case 0:
+      case 1: return navigation->pushViewControllerAnimated(anyScreen(), animated);
+      case 2: navigation->popViewControllerAnimated(animated); return;
+      case 3:
+      case 4: return changeListOf(top);
+      case 5:
+        if (navigation->presentedViewController())
+          return navigation->dismissViewControllerAnimatedCompletion(animated, nullptr);
+        if (isSeen) top->presentViewControllerAnimatedCompletion(page(), animated, nullptr);
+        return;
+      case 6:
+        if (sheet->visible()) return sheet->dismissSheetAnimated(animated);
+        if (isSeen) sheet->showFromRectInViewAnimated(top->view()->bounds(), top->view(), animated);
+    }
+  }
+  void actWithin() {
+    ++depth;
+    act();
+    --depth;
+  }
+  void changeListOf(const Ref<UIViewController>& screen) {
+    auto next = any(4) ? any(2) ? arrayOf(page()) : arrayOf(page(), page()) : make<NSArray>();
+    if (auto stack = as<QWStackViewController>(screen)) stack->setViewControllers(next);
+    if (auto split = as<QWSplitViewController>(screen)) split->setViewControllers(next);
+    if (auto container = as<QWContainerViewController>(screen)) container->setViewControllers(next);
+  }
+
+  void check(unsigned seed) {
+    static const std::regex inOrder("([+]!?-[.]?)*([+]!)?");
+    EXPECT_TRUE(navigation->topViewController()->isHere()) << seed;
+    EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) << seed;
+    for (auto& known : all) {
+      bool isSeen = known->screen->isViewLoaded() && known->screen->view()->window();
+      EXPECT_EQ(known->screen->isShown(), isSeen) << seed << known->told;
+      EXPECT_EQ(known->told.ends_with("!"), isSeen) << seed << known->told;
+      EXPECT_TRUE(std::regex_match(known->told, inOrder)) << seed << known->told;
+    }
+  }
+
+  std::mt19937 random;
+  int depth = 0;  // of what screens do while they are told
+  std::vector<std::shared_ptr<Known>> all;
+  Ref<QWSheetController> sheet;
+};
+
+TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
+  for (unsigned seed = 0; seed < 40 && !HasFailure(); ++seed) {
+    random.seed(seed);
+    depth = 0;
+    sheet = make<QWSheetController>(page());
+    show(page());
+    for (int i = 0, steps = 1 + any(10); i < steps; ++i) {
+      act();
+      screen.clock.step(any(4) * 0.1);
+    }
+    depth = 2;  // from now on they are quiet
+    settle();
+    sheet->dismissSheetAnimated(false);
+    navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+    settle();
+    check(seed);
+    screen.window->setRootViewController(nullptr);
+    all.clear();
+  }
+}
+
+}  // namespace
