@@ -53,7 +53,6 @@ static void showAnew(UIViewController& controller) {
   controller.viewDidDisappear(false);
   controller.viewWillAppear(false);
   controller.viewDidAppear(false);
-  controller.view()->layoutIfNeeded();  // lists make their rows then
   typed.giveBack();
 }
 

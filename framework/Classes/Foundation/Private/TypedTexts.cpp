@@ -1,46 +1,52 @@
 #include "framework/Classes/Foundation/Private/TypedTexts.h"
 
-#include <algorithm>
-
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Lists/UITableView.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
 
-TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen), fields_(fieldsNow()) {}
+bool TypedTexts::Place::operator==(const Place& other) const { return table == other.table && equal(row, other.row); }
 
-void TypedTexts::collect(const Ref<UIView>& view, std::vector<Field>& fields) {
+TypedTexts::TypedTexts(const Ref<UIView>& screen) : screen_(screen) { collect(screen, {}, fields_); }
+
+void TypedTexts::collect(const Ref<UIView>& view, const Place& place, Fields& fields) {
   auto lines = as<UITextView>(view);
   if (is<UITextField>(view) || (lines && lines->editable()))
-    return fields.push_back({view, viewName(*view), as<NSString>(view->valueForKey("text")), view->isFirstResponder()});
-  for (auto& part : view->subviews()->copied()) collect(as<UIView>(part), fields);
+    return fields.push_back(
+        {view, place, viewName(*view), as<NSString>(view->valueForKey("text")), view->isFirstResponder()});
+  auto table = as<UITableView>(view->superview());
+  auto row = table ? table->indexPathForCell(as<UITableViewCell>(view)) : nullptr;
+  for (auto& part : view->subviews()->copied()) collect(as<UIView>(part), row ? Place{table, row} : place, fields);
 }
 
-// As they lie on the screen: lists have their rows in any order.
-std::vector<TypedTexts::Field> TypedTexts::fieldsNow() const {
-  std::vector<Field> fields;
-  collect(screen_, fields);
-  auto place = [&](const Field& field) {
-    auto corner = field.control->convertPointToView({}, screen_);
-    return std::pair(corner.y, corner.x);
-  };
-  std::stable_sort(fields.begin(), fields.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
-  return fields;
+// A field without a name is found by its number among those of the same place.
+const TypedTexts::Field* TypedTexts::find(const Field& former, const Fields& all, const Fields& now) {
+  std::vector<const Field*> before, here;
+  for (auto& each : all)
+    if (each.place == former.place) before.push_back(&each);
+  for (auto& each : now)
+    if (each.place == former.place) here.push_back(&each);
+  for (size_t i = 0; i < here.size(); ++i)
+    if (former.name ? equal(former.name, here[i]->name) : before.size() == here.size() && before[i] == &former)
+      return here[i];
+  return nullptr;
 }
 
-// A field without a name is found by its place among all.
 void TypedTexts::giveBack() const {
-  auto now = fieldsNow();
-  for (size_t i = 0; i < fields_.size(); ++i) {
-    auto& former = fields_[i];
-    for (size_t j = 0; j < now.size(); ++j) {
-      bool isSame = former.name ? equal(former.name, now[j].name) : i == j && fields_.size() == now.size();
-      if (!isSame) continue;
-      auto control = now[j].control;
-      if (control != former.control && former.text && former.text->length())
-        control->setValueForKey(former.text, "text");
-      if (former.isTypedIn) control->becomeFirstResponder();
-      break;
-    }
+  for (auto& former : fields_)  // a row that isn't in sight has no field
+    if (former.isTypedIn && former.place.table)
+      former.place.table->scrollToRowAtIndexPathAtScrollPositionAnimated(former.place.row,
+                                                                         UITableViewScrollPositionNone, false);
+  screen_->layoutIfNeeded();
+  Fields now;
+  collect(screen_, {}, now);
+  for (auto& former : fields_) {
+    auto found = find(former, fields_, now);
+    if (!found) continue;
+    if (found->control != former.control && former.text && former.text->length())
+      found->control->setValueForKey(former.text, "text");
+    if (former.isTypedIn) found->control->becomeFirstResponder();
   }
 }

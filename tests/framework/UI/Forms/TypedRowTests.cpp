@@ -241,11 +241,14 @@ TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
 }
 
 TEST_F(TypedRows, GoOnInAnotherLanguage) {
-  show(arrayOf("notes", "title", "copies"));
-  ASSERT_TRUE(row<QWNSStringPropertyCellController>(1)->becomeFirstResponder());
-  type("Ti");
-  clock.step();
+  window->setFrame(CGRectMake(0, 0, 320, 300));  // there is less in sight above the keyboard
+  show(arrayOf("copies", "notes", "link", "share", "minutes", "place", "title", "copies"));
   auto list = as<QWFormTableViewController>(window->rootViewController());
+  list->scrollToRowAtIndexPathAnimated(NSIndexPath::indexPathForRowInSection(6, 0), false);
+  clock.step();
+  ASSERT_TRUE(row<QWNSStringPropertyCellController>(6)->becomeFirstResponder());
+  type("Ti");
+  clock.step(1);
   resourceManagerReloadUI(*list);
   clock.await([&] { return list->tableViewHasBeenReloaded(); });
   type("de");
@@ -317,9 +320,10 @@ TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
     window->setFrame(CGRectMake(0, 0, 320, 200));
     show(arrayOf("title", "notes", "copies", "share", "minutes", "sound", "place", "title", "copies"));
     auto table = as<QWFormTableViewController>(window->rootViewController())->tableView();
+    auto other = make<Print>();
     for (int step = 0; step < 60; ++step) {
       auto any = row<QWPropertyTableViewCellController>(uint64_t(upTo(9)));
-      switch (upTo(9)) {
+      switch (upTo(10)) {
         case 0: print->setTitle(std::to_string(upTo(100))); break;
         case 1: print->setNotes("by others\n" + std::to_string(upTo(9))); break;
         case 2: print->setCopies(upTo(50)), print->setMinutes(upTo(2) ? 10 : 7); break;
@@ -328,6 +332,7 @@ TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
         case 5: table->setContentOffset({0, 1.0 * upTo(300)}); break;
         case 6: any->becomeFirstResponder(); break;
         case 7: press(KeyInput::Key::Backspace); break;
+        case 8: any->setValue(make<QWProperty>(upTo(2) ? print : other, any->objectProperty()->name())); break;
         default: type(std::string(1, "1,5.x"[upTo(5)]));
       }
       clock.step(0.1 * upTo(3));
@@ -345,7 +350,7 @@ TEST_F(TypedRows, ShowInTheEndWhatTheirPropertiesHold) {
       auto input = each->tableViewCell()->contentView()->viewWithTag(50000);
       std::string seen = input && !input->hidden() ? text(input->valueForKey("text")) : text(each->detailText());
       if (property->name()->isEqual("sound") || property->name()->isEqual("place")) continue;
-      bool isNone = !each->readOnly() && property->name()->isEqual("minutes") && print->minutes() == 10;
+      bool isNone = !each->readOnly() && property->name()->isEqual("minutes") && property->value()->isEqual(box(10));
       EXPECT_EQ(seen, isNone ? "" : text(property->value())) << property->name()->utf8() << ", seed " << seed;
     }
     if (HasFailure()) return;
