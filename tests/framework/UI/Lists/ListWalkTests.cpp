@@ -1,10 +1,13 @@
 // A list of films that everybody changes at random: code, pages of a feed, the viewer, and rows while they are made.
 // When all has come to rest, the screen shows what the collection holds.
+#include <algorithm>
 #include <random>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWViewControllerCellController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -21,6 +24,21 @@ class ListedFilm : public NSObject {
   std::string title() const { return "film " + std::to_string(number); }
 };
 IMPLEMENT(ListedFilm)
+
+// Some films play in their row.
+class RowPlayer : public QWViewController {
+  OBJECT(RowPlayer, QWViewController)
+  void viewDidAppear(bool animated) override {
+    QWViewController::viewDidAppear(animated);
+    ++playing;
+  }
+  void viewDidDisappear(bool animated) override {
+    QWViewController::viewDidDisappear(animated);
+    --playing;
+  }
+  int playing = 0;
+};
+IMPLEMENT(RowPlayer)
 
 class Walk {
  public:
@@ -65,18 +83,26 @@ class Walk {
       auto film = as<ListedFilm>(films_->objectAtIndex(r));
       auto row = list_->controllerAtIndexPath(at(r));
       auto cell = table.cellForRowAtIndexPath(at(r));
+      bool isInSight = cell && CGRectIntersectsRect(cell->frame(), table.bounds());
+      auto hosting = as<QWViewControllerCellController>(row);
+      if (hosting && as<RowPlayer>(hosting->viewController())->playing != isInSight)
+        return "a screen in a row doesn't know whether it is seen";
       if (row->value() != film) return "a row is another film's";
       if (row->indexPath()->row() != r) return "a row has another place";
       if (!cell) {
         if (row->isViewAppeared()) return "a row wasn't told that it disappeared";
         continue;
       }
-      bool isInSight = CGRectIntersectsRect(cell->frame(), table.bounds());
       if (cell->textLabel()->text()->utf8() != film->title()) return "a row shows another film";
       if (cell->frame().size.height != film->height()) return "a row has the wrong height";
       if (row->view() != cell || list_->indexPathForView(cell)->row() != r) return "a row has another cell";
       if (row->isViewAppeared() != isInSight) return "a row wasn't told that it appeared";
     }
+    auto cells = table.visibleCells();
+    bool asks = std::any_of(cells->begin(), cells->end(), [](auto& cell) {
+      return as<UITableViewCell>(cell)->state() == UITableViewCellStateShowingDeleteConfirmationMask;
+    });
+    if (list_->editButton()->enabled() == asks) return "the list can't be edited, or could be";
     if (list_->stickySelectionEnabled()) {
       auto path = table.indexPathForSelectedRow();
       auto selected = path && path->row() < count ? films_->objectAtIndex(path->row()) : nullptr;
@@ -112,8 +138,13 @@ class Walk {
   // ---- rows, which may edit the list themselves
 
   Ref<QWCollectionCellController> row(const Ref<ListedFilm>& film) {
-    auto row = make<QWTableViewCellController>();
+    auto hosting = film->number % 4 ? nullptr : make<QWViewControllerCellController>();
+    if (hosting) hosting->setViewController(make<RowPlayer>());
+    auto row = hosting ? Ref<QWTableViewCellController>(hosting) : make<QWTableViewCellController>();
     row->setFlags(QWItemViewFlagAll);
+    row->setSelectionBlock([this, film](auto&) {
+      if (list_->stickySelectionEnabled()) chosen_ = film;
+    });
     row->setSizeBlock([film](auto&) { return CGSize{320, film->height()}; });
     row->setSetupCallback(QWCallback::callbackWithBlock([this, film](auto& controller) {
       show(as<QWTableViewCellController>(controller), film);
@@ -220,21 +251,22 @@ class Walk {
     return row && is<ListedFilm>(row->value()) ? cell : nullptr;
   }
   void tap() {
-    auto& table = *list_->tableView();
     auto cell = anyCell();
     if (!cell) return;
-    auto path = table.indexPathForCell(cell);
-    say("taps row " + std::to_string(path->row()));
-    auto film = cellControllerOf(*cell)->value();
-    table.choose(cell);
-    if (list_->stickySelectionEnabled() && !table.editing()) chosen_ = film;
+    say("taps row " + std::to_string(list_->tableView()->indexPathForCell(cell)->row()));
+    screen_.finger.tap(Finger::middleOf(*cell));
   }
   void swipe() {
     auto cell = anyCell();
     if (!cell) return;
-    forget(cellControllerOf(*cell)->value());
-    say("deletes row " + std::to_string(list_->tableView()->indexPathForCell(cell)->row()));
-    list_->tableView()->commit(cell, UITableViewCellEditingStyleDelete);
+    say("swipes row " + std::to_string(list_->tableView()->indexPathForCell(cell)->row()));
+    auto middle = Finger::middleOf(*cell);
+    screen_.finger.drag(middle, {middle.x - 100, middle.y}, 0.1);
+    screen_.clock.step(0.4);
+    if (chance(0.3) || !Finger::canReach("Delete")) return;
+    say("deletes it");
+    screen_.finger.tapText("Delete");
+    if (chosen_ && films_->indexOfObjectIdenticalTo(chosen_) == int64_t(NSNotFound)) chosen_ = nullptr;
   }
   void move() {  // with the grip on the right
     list_->setEditingAnimated(true, false);
@@ -247,6 +279,12 @@ class Walk {
     };
     say("moves a row");
     screen_.finger.drag(middle(from), middle(to), 0.1);
+  }
+  void flick() {
+    say("flicks");
+    auto size = screen_.window->bounds().size;
+    CGFloat from = size.height * (chance(0.6) ? 0.8 : 0.3);
+    screen_.finger.drag({size.width / 3, from}, {size.width / 3, size.height * 1.1 - from}, chance(0.5) ? 0.05 : 0.3);
   }
   void scroll() {
     auto table = list_->tableView();
@@ -285,8 +323,10 @@ class Walk {
       default: break;
     }
     if (!list_->isHere() || !isShown()) return;
-    switch (upTo(7)) {
+    switch (upTo(9)) {
       case 0: return tap();
+      case 6:
+      case 7: return flick();
       case 1: return swipe();
       case 2:
       case 3:
