@@ -163,6 +163,7 @@ void UITableView::keepDragThrough(const ListUpdate& update) {
 }
 void UITableView::didHide(const Ref<ListCell>& cell, ListPlace place) {
   if (drag_ && cell == drag_->cell.get()) letGoOfDrag();
+  if (cell == confirming_.get()) confirmDeletion(nullptr);
   if (auto told = delegate_.get())
     told->tableViewDidEndDisplayingCellForRowAtIndexPath(this, as<UITableViewCell>(cell), place.path());
 }

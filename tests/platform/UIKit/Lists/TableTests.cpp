@@ -377,6 +377,17 @@ TEST_F(Tables, RemoveARowByASwipe) {
   EXPECT_EQ(cell(1)->textLabel()->text()->utf8(), "film 2");
 }
 
+TEST_F(Tables, ForgetARowThatAskedToBeDeletedAndHasGone) {
+  show({numbered(100)});
+  screen.finger.drag({200, 25}, {100, 25});
+  screen.clock.step(1);
+  table->setContentOffset({0, 2000});
+  screen.clock.step(1);
+  notes();
+  screen.finger.tap({100, 25});
+  EXPECT_EQ(notes(), (Notes{"will select 0.40", "did select 0.40 of 0.40"}));
+}
+
 TEST_F(Tables, RemoveARowThroughItsControl) {
   show({numbered(6)});
   auto edited = cell(0);
