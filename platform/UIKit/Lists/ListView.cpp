@@ -88,7 +88,7 @@ void ListView::layoutSubviews() {
   // Cells may grow with the list by themselves, which is none of their business.
   if (auto size = bounds().size; std::exchange(shownIn_, size) != size) placesAnew_ = true;
   showItems();
-  arrangeOthers();
+  arrangeOthers(nullptr);
 }
 
 void ListView::showItems() {
@@ -258,17 +258,17 @@ void ListView::move(const ListUpdate& update, std::vector<Leaving>& leaving, boo
         UIView::performWithoutAnimation([&] { cell->show(lookBefore(update, update.placeBefore(place), place)); });
     }
   }
-  for (auto& [place, cell] : cells_) {
-    auto look = lookOf(place);
-    bool grows = cell->frame().size != look.frame.size;
-    cell->show(look);
-    if (grows) cell->layoutIfNeeded();
-  }
+  auto lead = [](ListCell& cell, const ListLook& look) {
+    bool grows = cell.frame().size != look.frame.size;
+    cell.show(look);
+    if (grows) cell.layoutIfNeeded();
+  };
+  for (auto& [place, cell] : cells_) lead(*cell, lookOf(place));
   for (auto& each : leaving) {
     each.cell->setLeaving(true);
-    each.cell->show(each.look);
+    lead(*each.cell, each.look);
   }
-  if (window()) arrangeOthers();
+  if (window()) arrangeOthers(&update);
 }
 
 // ---- choosing

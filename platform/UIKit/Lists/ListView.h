@@ -37,7 +37,7 @@ class ListView : public UIScrollView {
   virtual Ref<ListCell> askCell(ListPlace place) = 0;
   virtual void willShow(const Ref<ListCell>&, ListPlace) {}
   virtual void didHide(const Ref<ListCell>&, ListPlace) {}
-  virtual void arrangeOthers() {}                         // that belong to the list and are no items
+  virtual void arrangeOthers(const ListUpdate*) {}        // that belong to the list and are no items; in an update, too
   virtual bool isHeld(ListPlace) const { return false; }  // its cell stays, wherever it is
   virtual int64_t lowestIndex() const { return 0; }       // of a cell among the subviews
 

@@ -33,7 +33,7 @@ Ref<UIView> UICollectionView::backgroundView() const { return backgroundView_; }
 void UICollectionView::setBackgroundView(Ref<UIView> view) {
   change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
 }
-void UICollectionView::arrangeOthers() {
+void UICollectionView::arrangeOthers(const ListUpdate*) {
   if (backgroundView_) backgroundView_->setFrame(bounds());
 }
 

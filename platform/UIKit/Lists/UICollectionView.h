@@ -71,7 +71,7 @@ class UICollectionView : public ListView {
   ListLook lookOf(ListPlace place) const override;
   Ref<ListCell> askCell(ListPlace place) override;
   void didHide(const Ref<ListCell>& cell, ListPlace place) override;
-  void arrangeOthers() override;
+  void arrangeOthers(const ListUpdate* update) override;
   int64_t lowestIndex() const override { return bool(backgroundView_); }
   bool mayHighlight(ListPlace place) override;
   ListPlace willChoose(ListPlace place) override;

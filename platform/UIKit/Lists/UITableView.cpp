@@ -73,7 +73,7 @@ void UITableView::setBackgroundView(Ref<UIView> view) {
   change("backgroundView", [&] { holdView(*this, backgroundView_, view, 0); });
 }
 
-void UITableView::arrangeOthers() {
+void UITableView::arrangeOthers(const ListUpdate* update) {
   auto size = bounds().size;
   if (header_.view) header_.view->setFrame({{}, {size.width, header_.view->frame().size.height}});
   if (footer_.view) footer_.view->setFrame({{0, rows_.bottom()}, {size.width, footer_.view->frame().size.height}});
@@ -85,8 +85,8 @@ void UITableView::arrangeOthers() {
     if (span.top >= CGRectGetMaxY(bounds())) break;
     if (span.height > 0) sections.push_back(s);
   }
-  arrangeStrips(Header, sections);
-  arrangeStrips(Footer, sections);
+  arrangeStrips(Header, sections, update);
+  arrangeStrips(Footer, sections, update);
   asksForStrips_ = false;
 }
 

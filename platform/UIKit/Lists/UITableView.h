@@ -116,7 +116,7 @@ class UITableView : public ListView {
   Ref<ListCell> askCell(ListPlace place) override;
   void willShow(const Ref<ListCell>& cell, ListPlace place) override;
   void didHide(const Ref<ListCell>& cell, ListPlace place) override;
-  void arrangeOthers() override;
+  void arrangeOthers(const ListUpdate* update) override;
   int64_t lowestIndex() const override { return bool(backgroundView_); }
   ListPlace willChoose(ListPlace place) override;
   void didChoose(ListPlace place) override;
@@ -152,7 +152,9 @@ class UITableView : public ListView {
   String titleOf(Strip strip, int64_t section);
   CGFloat heightOf(Strip strip, int64_t section);
   Ref<UIView> viewOf(Strip strip, int64_t section, const Ref<UIView>& former);
-  void arrangeStrips(Strip strip, const std::vector<int64_t>& sections);
+  void arrangeStrips(Strip strip, const std::vector<int64_t>& sections, const ListUpdate* update);
+  bool shows(const Ref<UIView>& strip) const;
+  void takeAway(Strip strip, int64_t section, const Ref<UIView>& view);
   CGRect placeOf(Strip strip, int64_t section) const;
 
   UITableViewStyle style_ = UITableViewStylePlain;

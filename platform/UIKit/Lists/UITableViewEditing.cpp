@@ -128,7 +128,7 @@ void UITableView::makeRoom(ListPlace target) {
   UIView::animateWithDurationAnimations(duration, [&] {
     for (auto& [place, cell] : cells())
       if (place != drag_->from) cell->show(lookOf(place));
-    arrangeOthers();
+    arrangeOthers(nullptr);
   });
 }
 // The table scrolls while the finger rests near one of its ends.

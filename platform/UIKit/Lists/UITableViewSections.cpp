@@ -64,7 +64,8 @@ CGRect UITableView::placeOf(Strip strip, int64_t section) const {
   return across(span);
 }
 
-void UITableView::arrangeStrips(Strip strip, const std::vector<int64_t>& sections) {
+// In an update they move with their rows: into sight from where they were, and out of it.
+void UITableView::arrangeStrips(Strip strip, const std::vector<int64_t>& sections, const ListUpdate* update) {
   auto former = std::exchange(strips_[strip], {});
   auto& shown = strips_[strip];
   for (auto s : sections) {
@@ -75,14 +76,33 @@ void UITableView::arrangeStrips(Strip strip, const std::vector<int64_t>& section
     auto view = had && !asksForStrips_ ? had : viewOf(strip, s, had);
     if (!view) continue;
     shown[s] = view;
-    if (view->superview() == this) {
-      view->setFrame(place);
-    } else {
-      UIView::performWithoutAnimation([&] { view->setFrame(place); });
+    if (view->superview() != this) {
+      auto from = had ? had->frame() : place;
+      if (auto before = update && !had ? update->sectionBefore(s) : -1; before >= 0)
+        from = across(strip == Header ? formerRows_.header(before) : formerRows_.footer(before));
+      UIView::performWithoutAnimation([&] { view->setFrame(from); });
       addSubview(view);
     }
+    view->setFrame(place);
   }
   for (auto& [s, view] : former)
-    if (std::none_of(shown.begin(), shown.end(), [&](auto& each) { return each.second == view; }))
-      view->removeFromSuperview();
+    if (!shows(view)) update && !shown.count(s) ? takeAway(strip, s, view) : view->removeFromSuperview();
+}
+bool UITableView::shows(const Ref<UIView>& strip) const {
+  for (auto& strips : strips_)
+    for (auto& [section, view] : strips)
+      if (view == strip) return true;
+  return false;
+}
+// It keeps its size, by which its owner may measure it.
+void UITableView::takeAway(Strip strip, int64_t section, const Ref<UIView>& view) {
+  UIView::animateWithDurationAnimationsCompletion(
+      0,
+      [&] {
+        view->setFrame({placeOf(strip, section).origin, view->frame().size});
+      },
+      [table = Weak<UITableView>(this), view](bool) {
+        auto self = table.get();
+        if (self && !self->shows(view)) view->removeFromSuperview();
+      });
 }

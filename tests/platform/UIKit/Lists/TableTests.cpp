@@ -316,6 +316,32 @@ class SilentView : public UIView {
 };
 IMPLEMENT(SilentView)
 
+TEST_F(Tables, MoveHeadersWithTheirRows) {
+  films->asksForHeaders = true;
+  show({numbered(4), {"last"}});
+  auto header = [&] {
+    Ref<UITableHeaderFooterView> found;
+    for (auto& view : table->subviews())
+      if (auto each = as<UITableHeaderFooterView>(view); each && each->textLabel()->text()->hasSuffix("1"))
+        found = each;
+    return found;
+  };
+  auto shown = [](const Ref<UIView>& view) { return view->layer()->presentationLayer()->frame(); };
+  EXPECT_FALSE(header());
+  films->names[0] = numbered(1);
+  table->deleteRowsAtIndexPathsWithRowAnimation(paths({at(1), at(2), at(3)}), UITableViewRowAnimationFade);
+  screen.clock.step(0.15);
+  EXPECT_NEAR(CGRectGetMaxY(shown(header())), shown(cell(0, 1)).origin.y, 0.1) << "it comes into sight";
+  screen.clock.step(1);
+  auto top = shown(header()).origin.y;
+  films->names[0] = numbered(4);
+  table->insertRowsAtIndexPathsWithRowAnimation(paths({at(1), at(2), at(3)}), UITableViewRowAnimationFade);
+  screen.clock.step(0.15);
+  EXPECT_NEAR(shown(header()).origin.y, top + 75, 5) << "it leaves again";
+  screen.clock.step(1);
+  EXPECT_FALSE(header());
+}
+
 TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   show({numbered(20)});
   cell(1)->contentView()->addSubview(make<SilentView>(CGRectMake(0, 0, 320, 50)));
