@@ -263,7 +263,8 @@ void WebDataSingleton::endRentals() {
   bool any = std::any_of(ends_.begin(), ends_.end(), isOver);
   for (auto& [film, end] : ends_) end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
   std::erase_if(ends_, isOver);
-  if (!ends_.empty()) performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, next - now);
+  constexpr double atLeast = 0.01;  // what is left may be no more than a rounding error
+  if (!ends_.empty()) performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, atLeast));
   if (any) tellOfRentals(myRentals());
 }
 void WebDataSingleton::askLater() {

@@ -99,6 +99,7 @@ TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
 // Whatever date is set meanwhile. One that seems to be over already is the catalogue's to end.
 TEST_F(Account, EndsRentalsInTheirTime) {
   WrongClock date;
+  clock.step(0.3);  // moments aren't round
   logIn();
   catalogue.answerInstead("active-rentals", [](auto& exchange) {
     exchange.answer(200, R"({"data":[{"film_slug":"a","expiration_date":"2015-04-01T14:00:00Z"},
