@@ -224,7 +224,9 @@ void Page::leaveRelated() {
   related_ = nullptr;
 }
 void Page::askForMore() {
-  if (!items(related_)->count() && ZUVOdeDelegateMessageHandler::isOnline()) fetchNextItems(related_, mostRelated);
+  if (items(related_)->count() || !ZUVOdeDelegateMessageHandler::isOnline()) return;
+  fetchNextItems(related_, mostRelated);
+  if (!hasStream(record())) askForDetails();  // which the catalogue may have left unanswered as well
 }
 void Page::showRelated() {
   auto all = related_ ? items(related_) : make<NSArray>();

@@ -1,6 +1,6 @@
 // The page of a film, on whichever device: its picture, what the viewer can do with it, what there is to know, and
-// films like it. What the catalogue didn't answer is asked for again each time that the page appears, and with each
-// network.
+// films like it. What the catalogue didn't answer is asked for again: first soon, then less often, and each time that
+// the page appears.
 #pragma once
 #include "app/Classes/FilmActions.h"
 #include "app/Classes/Framework/QVDFeedFollower.h"

@@ -100,7 +100,7 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   setNetwork(ReachableViaWiFi);
   settle(clock);
   EXPECT_EQ(offers(), "Favourite");
-  setNetwork(ReachableViaWWAN);
+  clock.step(6);
   settle(clock);
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
   EXPECT_EQ(note(), "");
