@@ -6,6 +6,7 @@
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/UIKit/Controls/UIPageControl.h"
 #include "tests/Finger.h"
+#include "tests/framework/UI/Lists/InSight.h"
 
 namespace {
 
@@ -24,9 +25,10 @@ class CarouselLists : public testing::Test, protected Screen {
  protected:
   CarouselLists() {
     auto factory = QWCollectionCellControllerFactory::factory();
-    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [](auto&, auto&) {
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& film, auto&) {
       auto item = make<CarouselItem>();
       item->setSize({300, 200});
+      inSight.watch(item, as<NSString>(film));
       return item;
     });
     list->setupWithCollectionFactory(films, factory);
@@ -37,7 +39,16 @@ class CarouselLists : public testing::Test, protected Screen {
   }
   ~CarouselLists() override { window->setHidden(true); }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
+  void leave() {
+    window->setRootViewController(make<UIViewController>());
+    clock.step(1);
+  }
+  void comeBack() {
+    window->setRootViewController(list);
+    clock.step(1);
+  }
 
+  InSight inSight;
   Ref<QWArrayCollection> films = make<QWArrayCollection>(arrayOf("a", "b", "c"));
   Ref<UIPageControl> dots = make<UIPageControl>(CGRectMake(0, 440, 320, 40));
   Ref<QWCarouselCollectionViewController> list = make<QWCarouselCollectionViewController>();
@@ -59,14 +70,38 @@ TEST_F(CarouselLists, KeepTheirPageControlInStep) {
   EXPECT_EQ(list->viewAtIndexPath(at(0))->frame().origin.x, 10);
 }
 
-// Random touches, changes and reloads; at the end the pages in sight show the objects in their places.
+TEST_F(CarouselLists, TellTheFilmInSight) {
+  EXPECT_EQ(inSight.now(), "a ");
+  list->scrollToRowAtIndexPathAnimated(at(2), true);
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "c ");
+  films->insertObjectsAtIndexes(arrayOf("d", "e"), make<NSIndexSet>(NSRange{0, 2}));
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "a ") << "it has pushed the other one aside";
+  inSight.told();
+  films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(2)));
+  clock.step(1);
+  EXPECT_EQ(inSight.told(), "-a +b ");
+
+  leave();
+  films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(0)));
+  list->reload();
+  clock.step(1);
+  EXPECT_EQ(inSight.told(), "-b ") << "nobody is seen on a screen that is away";
+  comeBack();
+  EXPECT_EQ(inSight.told(), "+c ");
+  leave();
+  EXPECT_EQ(inSight.told(), "-c ");
+}
+
+// Random touches, changes, reloads and absences; at the end the pages in sight show the objects in their places.
 TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
   for (unsigned seed = 0; seed < 6; ++seed) {
     std::mt19937 random(seed);
     auto any = [&](int count) { return int(random() % unsigned(count)); };
     std::string walk;
     for (int i = 0; i < 25; ++i) {
-      int step = any(8);
+      int step = any(9);
       walk += char('a' + step);
       CGPoint point{CGFloat(any(320)), CGFloat(any(400))};
       auto count = int(films->count());
@@ -78,9 +113,11 @@ TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
       if (step == 5 && count) films->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(any(count))));
       if (step == 6) list->reload();
       if (step == 7 && count) list->scrollToRowAtIndexPathAnimated(at(any(count)), true);
+      if (step == 8) window->setRootViewController(any(2) ? Ref<UIViewController>(list) : make<UIViewController>());
       clock.step(0.01 * any(60));
     }
     finger.up();
+    window->setRootViewController(list);
     clock.step(2);
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
     auto carousel = list->carouselView();
@@ -89,13 +126,15 @@ TEST_F(CarouselLists, ShowTheirCollectionWhateverHappens) {
     ASSERT_EQ(carousel->internalContentOffset(), double(carousel->currentPage()));
     ASSERT_EQ(carousel->visibleIndexPaths()->count() > 0, films->count() > 0);
     auto paths = carousel->visibleIndexPaths();
+    std::string seen;
     for (auto& each : paths) {
       auto path = as<NSIndexPath>(each);
       auto shown = cellControllerOf(*carousel->viewAtIndexPath(path));
       ASSERT_TRUE(shown);
       ASSERT_EQ(shown->value(), films->objectAtIndex(uint64_t(path->row())));
-      ASSERT_TRUE(shown->isViewAppeared());
+      seen += as<NSString>(shown->value())->utf8() + " ";
     }
+    ASSERT_EQ(inSight.now(), inOrder(seen));
   }
 }
 

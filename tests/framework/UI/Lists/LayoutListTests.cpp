@@ -11,6 +11,7 @@
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
+#include "tests/framework/UI/Lists/InSight.h"
 
 namespace {
 
@@ -55,8 +56,11 @@ class LayoutLists : public testing::Test, protected Screen {
   LayoutLists() {
     DeviceProfile::current() = DeviceProfile::phone();
     window->setFrame(UIScreen::mainScreen()->bounds());
-    factory->addItemForObjectOfClassWithControllerCreationBlock(
-        NSString::theClass(), [](auto&, auto&) { return make<QWCollectionContentCellController>(make<Word>()); });
+    factory->addItemForObjectOfClassWithControllerCreationBlock(NSString::theClass(), [this](auto& word, auto&) {
+      auto item = make<QWCollectionContentCellController>(make<Word>());
+      inSight.watch(item, as<NSString>(word));
+      return item;
+    });
   }
   ~LayoutLists() override {
     window->setRootViewController(nullptr);
@@ -90,6 +94,7 @@ class LayoutLists : public testing::Test, protected Screen {
   }
   void turn(UIInterfaceOrientation to) { UIApplication::sharedApplication()->turnToInterfaceOrientation(to); }
 
+  InSight inSight;
   Ref<QWArrayCollection> words = make<QWArrayCollection>();
   Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
   Ref<QWCollectionViewLayoutController> list;
@@ -129,6 +134,28 @@ TEST_F(LayoutLists, FollowTheirCollection) {
   window->setRootViewController(list);
   clock.step(1);
   EXPECT_EQ(shown(), "3 4 5 6 ");
+}
+
+TEST_F(LayoutLists, TellItemsThatTheyComeAndGo) {
+  show(gridOf(2), 10);
+  EXPECT_EQ(inSight.now(), "0 1 2 3 ");
+  list->reload();
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "0 1 2 3 ");
+  auto page = window->bounds().size.height;
+  finger.drag({100, page - 20}, {100, 20}, 0.3);
+  clock.step(2);
+  EXPECT_EQ(inSight.now(), inOrder(shown()));
+  EXPECT_NE(inSight.now(), "0 1 2 3 ");
+  list->collectionView()->setContentOffset({0, page});
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "4 5 6 7 ");
+  words->insertObjectsAtIndexes(arrayOf("a", "b", "c"), make<NSIndexSet>(NSRange{0, 3}));
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "1 2 3 4 ");
+  words->removeObjectsAtIndexes(make<NSIndexSet>(uint64_t(4)));
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "2 3 4 5 ");
 }
 
 TEST_F(LayoutLists, FollowSections) {
@@ -283,12 +310,13 @@ TEST_F(LayoutLists, ShowTheirCollectionWhateverHappens) {
       clock.step(0.01 * any(40));
     }
     window->setRootViewController(list);
-    clock.step(2);
+    clock.step(5);
     SCOPED_TRACE(testing::Message() << "seed " << seed << ", walk " << walk);
     auto view = list->collectionView();
     ASSERT_FALSE(view->hidden());
     ASSERT_EQ(view->numberOfItemsInSection(0), words->count());
     ASSERT_EQ(view->visibleCells()->count() > 0, words->count() > 0);
+    ASSERT_EQ(inSight.now(), inOrder(shown()));
     auto paths = view->indexPathsForVisibleItems();
     for (auto& each : paths) {
       auto path = as<NSIndexPath>(each);

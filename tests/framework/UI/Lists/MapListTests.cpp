@@ -12,6 +12,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "tests/Finger.h"
+#include "tests/framework/UI/Lists/InSight.h"
 
 namespace {
 
@@ -105,6 +106,29 @@ TEST_F(MapLists, ShowAllOfTheirAnnotations) {
   EXPECT_EQ(map()->annotations()->count(), 1u);
   show();
   EXPECT_EQ(map()->annotations()->count(), 2u) << "away, it only marks itself stale";
+}
+
+TEST_F(MapLists, TellMarksThatTheyCome) {
+  InSight inSight;
+  auto factory = QWCollectionCellControllerFactory::factory();
+  factory->addItemForObjectOfClassWithControllerCreationBlock(NSObject::theClass(), [&](auto& annotation, auto&) {
+    auto mark = make<QWMapAnnotationController>();
+    inSight.watch(mark, textOfAnnotation(annotation, "title"));
+    return mark;
+  });
+  list->setControllerFactory(factory);
+  auto places = make<QWArrayCollection>(arrayOf(place(10, 20, "a"), place(12, 26, "b")));
+  list->setObjectController(make<QWCollectionController>(places));
+  show();
+  places->addObject(place(11, 22, "c"));
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "a b c ");
+  places->removeObjectAtIndex(0);
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "b c ");
+  window->setRootViewController(make<UIViewController>());
+  clock.step(1);
+  EXPECT_EQ(inSight.now(), "");
 }
 
 TEST_F(MapLists, SelectTheOnlyAnnotation) {
@@ -238,6 +262,7 @@ TEST_F(MapLists, MarkTheirCollectionWhateverHappens) {
       ASSERT_EQ(view->annotation(), annotation);
       auto path = list->indexPathForView(view);
       ASSERT_TRUE(path && path->row() == row) << "row " << row;
+      ASSERT_TRUE(list->controllerAtIndexPath(path)->isViewAppeared());
     }
     auto selected = map()->selectedAnnotations();
     ASSERT_TRUE(!selected->count() || collection->containsObject(selected[0]));

@@ -48,8 +48,17 @@ void QWCarouselCollectionViewController::dealloc() {
 void QWCarouselCollectionViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   updateVisibleViewsRotation();
+  isUpToDate_ = true;
   reload();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+}
+void QWCarouselCollectionViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  isUpToDate_ = false;
+}
+// Nobody sees the pages of the last time: they make way for new ones first.
+void QWCarouselCollectionViewController::updateItemViewControllersVisibility(bool appear) {
+  if (isUpToDate_) super::updateItemViewControllersVisibility(appear);
 }
 void QWCarouselCollectionViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to,
                                                                                            double duration) {
@@ -68,7 +77,7 @@ Ref<UIView> QWCarouselCollectionViewController::dequeueReusableViewWithIdentifie
   return carouselView()->dequeueReusableViewWithIdentifier(identifier);
 }
 void QWCarouselCollectionViewController::didReload() {
-  if (auto carousel = carouselView()) carousel->reloadData();
+  if (auto carousel = isUpToDate_ ? carouselView() : nullptr) carousel->reloadData();
 }
 void QWCarouselCollectionViewController::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (auto carousel = carouselView())
@@ -93,10 +102,8 @@ Ref<UIView> QWCarouselCollectionViewController::carouselViewViewForHeaderInSecti
   if (!header && objectController()) header = as<UIView>(objectController()->headerViewForSection(section));
   return header;
 }
-void QWCarouselCollectionViewController::carouselViewViewDidAppearAtIndexPath(Carousel carousel,
-                                                                              const IndexPath& path) {
-  auto view = carousel->viewAtIndexPath(path);
-  if (auto controller = view ? controllerAtIndexPath(path) : nullptr) controller->viewDidAppear(view);
+void QWCarouselCollectionViewController::carouselViewViewDidAppearAtIndexPath(Carousel, const IndexPath& path) {
+  itemDidAppear(controllerAtIndexPath(path));
 }
 void QWCarouselCollectionViewController::carouselViewViewDidDisappearAtIndexPath(Carousel, const IndexPath& path) {
   if (auto controller = controllerAtIndexPath(path)) controller->viewDidDisappear();

@@ -25,6 +25,7 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
   void viewDidLoad() override;
   void viewDidUnload() override;
   void viewWillAppear(bool animated) override;
+  void viewWillDisappear(bool animated) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void dealloc() override;
 
@@ -44,7 +45,11 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
   OPERATION("updatePageControlPage:", updatePageControlPage)
   OPERATION("scrollToPage:", scrollToPage)
 
+ protected:
+  void updateItemViewControllersVisibility(bool appear) override;
+
  private:
   String pageControlContext() const;
   std::map<int64_t, Ref<UIView>> headerViewsForSections_;
+  bool isUpToDate_ = false;  // since the screen has come
 };

@@ -172,8 +172,9 @@ static Ref<QWCollectionCellContentViewController> contentOf(const Ref<QWCollecti
   auto host = as<QWCollectionContentCellController>(item);
   return host ? host->contentViewController() : nullptr;
 }
-Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView, const IndexPath& path) {
+Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView list, const IndexPath& path) {
   auto view = createViewAtIndexPath(path);
+  if (!list->isDragging() && !list->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
   auto morph = as<QWCollectionViewMorphableLayout>(layout_);
   auto told =
       morph ? as<QWCollectionViewMorphableLayoutDelegate>(Object(contentOf(controllerAtIndexPath(path)))) : Morphing();
@@ -216,6 +217,7 @@ void List::collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexP
 }
 
 void List::scrollingHasEnded() {
+  updateViewsVisibility(true);
   if (autoFetchCollections()) fetchMoreData();
   setScrolling(false);
 }

@@ -72,7 +72,10 @@ void QWCollectionViewController::eachController(Passing<void(const Controller&, 
 // ---- all of them
 
 // Otherwise it would write into a view that shows another item by now.
-static void letGo(const Controller& controller) { controller->setView(nullptr); }
+static void letGo(const Controller& controller) {
+  controller->viewDidDisappear();
+  controller->setView(nullptr);
+}
 
 void QWCollectionViewController::setSectionsToControllers(Sections sections) {
   auto former = std::exchange(sections_, std::move(sections));

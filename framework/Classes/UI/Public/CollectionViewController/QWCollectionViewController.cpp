@@ -39,7 +39,6 @@ void QWCollectionViewController::setObjectController(Ref<QWObjectController> con
   if (!isViewDisplayed()) return forgetItemViewControllers();  // until it reloads
   reload();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
-  updateViewsVisibilityLater();
 }
 
 Ref<QWCollectionCellControllerFactory> QWCollectionViewController::controllerFactory() const {
@@ -131,6 +130,7 @@ void QWCollectionViewController::reload() {
     createsItemViewControllers();
     didReload();
   });
+  updateViewsVisibilityLater();
 }
 
 // ---- work
@@ -173,7 +173,6 @@ void QWCollectionViewController::updateViewsVisibilityLater() {
 
 bool QWCollectionViewController::objectControllerReloadData(From) {
   reload();
-  updateViewsVisibilityLater();
   return true;
 }
 

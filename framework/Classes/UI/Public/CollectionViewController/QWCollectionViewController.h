@@ -146,6 +146,8 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   void moveItemViewController(const IndexPath& from, const IndexPath& to);
   void updateItemViewControllersVisibleViewsIndexPath();  // each learns its place
   virtual void updateItemViewControllersVisibility(bool appear);
+  // For views that tell of each item as it comes into sight. Whoever has left it is found by the next pass.
+  void itemDidAppear(const Ref<QWCollectionCellController>& controller);
   void eachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
 
   // ---- work

@@ -32,6 +32,13 @@ void QWCollectionViewController::updateItemViewControllersVisibility(bool appear
       controller->viewDidAppear(view);
 }
 
+void QWCollectionViewController::itemDidAppear(const Ref<QWCollectionCellController>& controller) {
+  auto view = controller && isViewDisplayed() ? controller->view() : nullptr;
+  if (!view || !view->window()) return;
+  if (std::find(appeared_.begin(), appeared_.end(), controller) == appeared_.end()) appeared_.push_back(controller);
+  controller->viewDidAppear(view);
+}
+
 void QWCollectionViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   updateViewsVisibility(true);

@@ -209,7 +209,9 @@ void QWMapCollectionViewController::mapViewAnnotationViewCalloutAccessoryControl
                                                                                        const Ref<UIControl>&) {
   if (auto path = indexPathForView(view)) didSelectAccessoryViewAtIndexPath(path);
 }
-void QWMapCollectionViewController::mapViewDidAddAnnotationViews(Map, const Array&) {
+void QWMapCollectionViewController::mapViewDidAddAnnotationViews(Map, const Array& views) {
+  KeepAlive alive(this);
+  for (auto& view : views) itemDidAppear(cellControllerOf(*as<UIView>(view)));
   if (selectionStrategy() == QWMapSelectionStrategySelectSingle && numberOfObjectsForSection(0) == 1)
     performSelectorWithObjectAfterDelay(this, "selectLastAnnotation", nullptr, 0);
 }
