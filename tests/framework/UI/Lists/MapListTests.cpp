@@ -220,6 +220,16 @@ TEST_F(MapLists, ShowAControllerInTheCallout) {
   EXPECT_EQ(made, 2) << "a new one each time";
   EXPECT_EQ(as<QWAnnotationView>(map()->viewForAnnotation(other))->calloutViewControllerSize(), (CGSize{200, 100}));
   map()->deselectAnnotationAnimated(other, false);
+
+  Ticket::told.clear();
+  map()->selectAnnotationAnimated(cinema, true);
+  clock.step(1);
+  window->setRootViewController(make<UIViewController>());
+  clock.step(1);
+  as<QWArrayCollection>(as<QWCollectionController>(Object(list->objectController()))->collection())
+      ->addObject(place(47, 7));
+  show();
+  EXPECT_EQ(Ticket::told, "(+-)") << "it has gone with the map, before its mark is made anew";
 }
 
 // Random taps, drags, changes and turns; at the end the map marks what the collection holds, and knows whose each is.

@@ -42,7 +42,7 @@ Ref<UIViewController> QWAnnotationView::calloutViewController() const {
     QWBindingsContext context(self);
     bindWithBlock(made, "contentSizeForViewInPopover", [self](auto&) { self->takeSize(); });
   }
-  made->viewWillAppear(true);
+  made->beginAppearanceTransitionAnimated(true, true);
   self->takeSize();
   return made;
 }
@@ -83,9 +83,9 @@ void QWAnnotationView::setSelectedAnimated(bool selected, bool animated) {
 void QWAnnotationView::dropCallout() {
   clearBindingsContext(this);
   if (auto shown = std::exchange(calloutViewController_, nullptr)) {
-    shown->viewWillDisappear(true);
+    shown->beginAppearanceTransitionAnimated(false, true);
     shown->view()->removeFromSuperview();
-    shown->viewDidDisappear(true);
+    shown->endAppearanceTransition();
   }
   setCalloutView(nullptr);
 }
@@ -105,5 +105,6 @@ Ref<MKCalloutView> QWAnnotationView::newCalloutView() {
 }
 void QWAnnotationView::didAddSubview(const Ref<UIView>& view) {
   super::didAddSubview(view);
-  if (calloutView() && view == calloutView() && calloutViewController_) calloutViewController_->viewDidAppear(true);
+  if (calloutView() && view == calloutView() && calloutViewController_)
+    calloutViewController_->endAppearanceTransition();
 }
