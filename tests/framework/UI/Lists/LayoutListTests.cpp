@@ -1,6 +1,7 @@
 #include <random>
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionContentCellController.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewGridLayout.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
@@ -11,6 +12,7 @@
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
 #include "tests/framework/UI/Lists/InSight.h"
 
 namespace {
@@ -176,6 +178,16 @@ TEST_F(LayoutLists, FollowSections) {
   told->objectControllerRemoveSectionAtIndex(sections->self(), 0);
   clock.step(1);
   EXPECT_EQ(shown(), "c ");
+}
+
+TEST_F(LayoutLists, StyleContentsByTheNearestRule) {
+  TreeFolder folder;
+  auto manager = QWStyleManager::defaultManager();
+  manager->loadContentOfFile(folder.write(
+      "words.style", "{'UILabel':{'textColor':'0x00FF00'}, 'Word':{'view':{'UILabel':{'textColor':'0xFF0000'}}}}"));
+  show(gridOf(2), 1);
+  EXPECT_TRUE(equal(as<UILabel>(word(0)->view()->viewWithTag(1))->textColor(), UIColor::redColor()));
+  manager->setTree(nullptr);
 }
 
 TEST_F(LayoutLists, ChooseItemsThatMayBeChosen) {

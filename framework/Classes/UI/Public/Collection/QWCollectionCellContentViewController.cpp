@@ -96,11 +96,11 @@ void QWCollectionCellContentViewController::viewWillAppear(bool animated) {
 }
 void QWCollectionCellContentViewController::applyStyleToSubViews() {
   auto own = controllerStyle(this);
+  findAndApplyStyleFromStylesheetPropertyName(view(), own, "view");  // first: its rules are the nearer ones
   if (auto cell = contentViewCell(); cell && !isStyled(cell)) {
     appliedStyle.set(*cell, nullptr);
     findAndApplyStyleFromStylesheetPropertyName(cell, own, "contentViewCell");
   }
-  findAndApplyStyleFromStylesheetPropertyName(view(), own, "view");
 }
 // Whatever changes the size of what is shown has the item measured anew.
 void QWCollectionCellContentViewController::followLayout() {
