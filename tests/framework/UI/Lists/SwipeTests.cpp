@@ -2,6 +2,8 @@
 
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Layout/QWBoxLayout.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionContentCellController.h"
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayoutController.h"
 #include "framework/Classes/UI/Public/Collection/QWSwipableCollectionCellContentViewController.h"
@@ -28,6 +30,18 @@ class SwipedContent : public QWCollectionCellContentViewController {
   CGSize preferredSizeConstraintToSize(CGSize size) override { return {size.width, 100}; }
 };
 IMPLEMENT(SwipedContent)
+
+class GrowingContent : public QWCollectionCellContentViewController {
+  OBJECT(GrowingContent, QWCollectionCellContentViewController)
+  void viewDidLoad() override {
+    line = make<UIView>();
+    layoutBox(line).setFixedSize({320, 60});
+    layoutBox(view()).addLayoutBox(line);
+  }
+  void grow() { layoutBox(line).setFixedSize({320, 90}); }
+  Ref<UIView> line;
+};
+IMPLEMENT(GrowingContent)
 
 // A list of items that can be swiped, each 100 high.
 class Swipes : public testing::Test, protected Screen {
@@ -206,6 +220,42 @@ TEST_F(Swipes, PlayTheirAnimationFirst) {
   a->setAction([this] { items->removeAllObjects(); });
   swipe(130);
   EXPECT_EQ(items->count(), 0);
+}
+
+// Whether it opens or closes, and whatever shows it.
+TEST_F(Swipes, ArriveThoughTheirSizeChanges) {
+  Ref<GrowingContent> grows;
+  Ref<Content> swiped;
+  items->addObject("row");
+  for (bool inTable : {false, true}) {
+    auto factory = make<QWCollectionCellControllerFactory>();
+    factory->addItemForObjectOfClassWithControllerCreationBlock(
+        NSString::theClass(), [&](auto&, auto&) -> Ref<QWCollectionCellController> {
+          swiped = make<Content>(grows = make<GrowingContent>());
+          swiped->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a", 100))));
+          if (inTable) return make<QWTableViewContentCellController>(swiped);
+          return make<QWCollectionContentCellController>(swiped);
+        });
+    for (bool opens : {true, false})
+      for (bool turns : {true, false}) {
+        SCOPED_TRACE(testing::Message() << (inTable ? "table" : "collection") << (opens ? ", opens" : ", closes")
+                                        << (turns ? ", turned" : ", grows"));
+        window->setFrame(CGRectMake(0, 0, 320, 480));
+        window->setRootViewController(
+            inTable ? Ref<UIViewController>(make<QWTableCollectionViewController>(items, factory))
+                    : make<QWCollectionViewLayoutController>(make<UICollectionViewFlowLayout>(), items, factory));
+        clock.step(1);
+        if (!opens) swipe(-70);
+        finger.drag({160, 30}, {CGFloat(opens ? 80 : 240), 30}, 0.2);
+        clock.step(0.1);
+        auto at = swiped->scrollView()->contentOffset().x;
+        ASSERT_TRUE(at > 0 && at < 100) << "on its way";
+        turns ? window->setFrame(CGRectMake(0, 0, 480, 320)) : grows->grow();
+        clock.step(1);
+        EXPECT_EQ(swiped->scrollView()->contentOffset().x, opens ? 100 : 0);
+      }
+  }
+  window->setFrame(CGRectMake(0, 0, 320, 480));
 }
 
 // Cells are used for items with other actions.

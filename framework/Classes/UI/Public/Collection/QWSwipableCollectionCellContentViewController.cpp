@@ -141,14 +141,14 @@ bool Swipable::updatesScrollViewContentSize(bool force) {
   auto scroll = scrollView();
   auto content = scrollContentView();
   if (!scroll || !content) return false;
-  auto offset = scroll->contentOffset();
   if (force) content->setFrame(view()->bounds());  // what doesn't measure itself fills the cell
   auto size = preferredSizeConstraintToSize({view()->bounds().size.width, std::numeric_limits<float>::max()});
   if (!force && content->frame().size == size) return false;
   content->setFrame({{}, size});
+  // It may be on its way to an open side, which stays within reach meanwhile.
+  scroll->setContentSize({std::max(size.width, scroll->contentSize().width), size.height});
   scroll->setFrame({{}, size});
   scroll->setContentSize(size);
-  scroll->setContentOffset(offset);
   scrollViewDidScroll(scroll);  // the edges have moved
   return true;
 }
