@@ -54,7 +54,7 @@ class UICollectionViewLayout : public NSObject {
   virtual LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath&) { return {}; }
   virtual void finalizeCollectionViewUpdates() {}
 
-  void setCollectionView(const Ref<UICollectionView>& view) { view_ = view; }
+  virtual void setCollectionView(const Ref<UICollectionView>& view) { view_ = view; }  // nothing once it has left
 
  private:
   Weak<UICollectionView> view_;

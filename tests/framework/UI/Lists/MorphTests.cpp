@@ -160,6 +160,29 @@ TEST_F(Morphs, FollowTwoFingers) {
   EXPECT_EQ(morph->morphRatio(), 0) << "a flick goes on";
 }
 
+TEST_F(Morphs, LeaveTheFingersToTheNextLayout) {
+  auto other = QWCollectionViewMorphableLayout::morphableLayoutWithLayouts(arrayOf(gridOf(1), gridOf(2)));
+  pinch(100, 220);
+  view->setCollectionViewLayout(other);
+  EXPECT_FALSE(morph->isMorphing());
+  EXPECT_EQ(morph->morphRatio(), std::round(morph->morphRatio())) << "it ends there";
+  auto ratio = morph->morphRatio();
+  letGo();
+  clock.step(1);
+  pinch(100, 400);
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(other->morphRatio(), 1);
+  EXPECT_EQ(morph->morphRatio(), ratio);
+  view->setCollectionViewLayout(morph);
+  clock.step(1);
+  pinch(300, 60);
+  letGo();
+  clock.step(1);
+  EXPECT_EQ(morph->morphRatio(), 0);
+  EXPECT_EQ(other->morphRatio(), 1);
+}
+
 TEST_F(Morphs, FollowTheWheelWithTheControlKey) {
   auto turn = [&](CGFloat way) {
     for (int i = 0; i < 6; ++i) {

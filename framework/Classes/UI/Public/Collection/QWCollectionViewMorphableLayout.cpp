@@ -19,8 +19,7 @@ Ref<QWCollectionViewMorphableLayout> QWCollectionViewMorphableLayout::morphableL
 }
 void QWCollectionViewMorphableLayout::dealloc() {
   if (animationManager_) animationManager_->unregisterFromScreen();
-  if (auto fingers = pinchGestureRecognizer())
-    if (auto view = fingers->view()) view->removeGestureRecognizer(fingers);
+  leaveFingers();
   super::dealloc();
 }
 
@@ -56,6 +55,10 @@ double QWCollectionViewMorphableLayout::possible(double ratio) const {
 
 // ---- where things lie
 
+void QWCollectionViewMorphableLayout::setCollectionView(const Ref<UICollectionView>& view) {
+  super::setCollectionView(view);
+  if (!view) leaveFingers();  // to the next layout
+}
 void QWCollectionViewMorphableLayout::prepareLayout() {
   auto view = collectionView();
   if (!view) return;

@@ -71,6 +71,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
 
   // ---- the layout
 
+  void setCollectionView(const Ref<UICollectionView>& view) override;
   void prepareLayout() override;
   CGRect frameForViewAtIndexPath(const IndexPath& path) const override;
   CGSize collectionViewContentSize() const override;
@@ -115,6 +116,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   void complete();
   IndexPath follow(const IndexPath& path) const;
 
+  void leaveFingers();
   void pinch(const Ref<UIPinchGestureRecognizer>& fingers);
   void beginPinch(double spread, CGPoint middle);
   void followPinch(double spread, double velocity);

@@ -152,7 +152,7 @@ void QWCollectionViewMorphableLayout::setupPinchGesture() {
   auto fingers = pinchGestureRecognizer();
   if (!fingers) {
     auto follow = [weak = Weak<QWCollectionViewMorphableLayout>(this)](auto& recognizer) {
-      if (auto self = weak.get(); self && self->collectionView()) self->pinch(as<UIPinchGestureRecognizer>(recognizer));
+      if (auto self = weak.get()) self->pinch(as<UIPinchGestureRecognizer>(recognizer));
     };
     fingers = gestureRecognizerWithBlock<UIPinchGestureRecognizer>(
         follow, [](auto& recognizer) { return recognizer->numberOfTouches() == 2; });
@@ -161,6 +161,10 @@ void QWCollectionViewMorphableLayout::setupPinchGesture() {
   view->addGestureRecognizer(fingers);
   view->panGestureRecognizer()->requireGestureRecognizerToFail(fingers);
   view->panGestureRecognizer()->setMaximumNumberOfTouches(1);
+}
+void QWCollectionViewMorphableLayout::leaveFingers() {
+  auto fingers = pinchGestureRecognizer();
+  if (auto view = fingers ? fingers->view() : nullptr) view->removeGestureRecognizer(fingers);
 }
 bool QWCollectionViewMorphableLayout::isPinched() const {
   auto fingers = pinchGestureRecognizer();
@@ -173,8 +177,8 @@ void QWCollectionViewMorphableLayout::pinch(const Ref<UIPinchGestureRecognizer>&
   auto state = fingers->state();
   if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled)
     return endPinch(fingers->velocity());
-  if (fingers->numberOfTouches() != 2) return;
   auto view = collectionView();
+  if (!view || fingers->numberOfTouches() != 2) return;
   auto one = fingers->locationOfTouchInView(0, view), other = fingers->locationOfTouchInView(1, view);
   auto spread = std::hypot(one.x - other.x, one.y - other.y) / pinchMaximumDistance();
   if (state == UIGestureRecognizerStateBegan) beginPinch(spread, {(one.x + other.x) / 2, (one.y + other.y) / 2});
