@@ -210,6 +210,10 @@ TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
   clock.step(1);
   EXPECT_EQ(morph->morphRatio(), 0);
   EXPECT_EQ(view->contentOffset().y, 5 * 480 + 200);
+  EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 5) << "that one was between the fingers";
+  view->setContentOffset({0, 20 * 480});
+  EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 20);
+  view->setContentOffset({0, 5 * 480 + 200});
 
   goTo(1);
   clock.step(0.15);

@@ -120,7 +120,8 @@ Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect 
 }
 
 IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
-  if (auto pinned = viewOfInterest()) return pinned;
+  bool hasScrolled = pinch_.givenUpAt && *pinch_.givenUpAt != visibleRect().origin;  // away from what it was about
+  if (auto pinned = viewOfInterest(); pinned && !hasScrolled) return pinned;
   auto view = collectionView();
   if (!view || lastIndex() < 0) return {};
   if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);

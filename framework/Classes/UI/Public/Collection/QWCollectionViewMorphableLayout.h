@@ -6,6 +6,8 @@
 //
 // Two fingers on the collection view move the ratio as well.
 #pragma once
+#include <optional>
+
 #include "framework/Classes/UI/Public/Collection/QWCollectionViewLayout.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Lists/UICollectionViewCell.h"
@@ -95,6 +97,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   struct Pinch {
     double startRatio = 0, base = 0, startSpread = 0, reportedStart = 0, lastTarget = 0;
     IndexPath item;
+    std::optional<CGPoint> givenUpAt;
     bool isFirstChange = true;
   };
   static bool isWhole(double ratio);

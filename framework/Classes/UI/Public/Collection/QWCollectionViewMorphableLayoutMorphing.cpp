@@ -98,13 +98,14 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
   KeepAlive alive(this);
   auto ratio = possible(wanted);
   if (completion) completions_.push_back(completion);
+  setViewOfInterest(indexPathForViewOfInterest());
+  pinch_.givenUpAt.reset();
   if (!isMorphing()) {
     setIsMorphing(true);
     setStartMorphRatioForDelegate(morphRatio_);
     setEndMorphRatioForDelegate(ratio);
     if (auto told = delegate()) told->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
   }
-  if (!viewOfInterest()) setViewOfInterest(indexPathForViewOfInterest());
   ratio == morphRatio_ ? stopFrames() : stopWhereItIs();  // it may be on its way to a page
   if (auto view = collectionView(); duration <= 0 || !view || !view->window()) {
     setMorphRatio(ratio);
@@ -190,6 +191,7 @@ void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) 
   pinch_.isFirstChange = true;
   pinch_.startSpread = spread;
   pinch_.startRatio = morphRatio_;
+  pinch_.givenUpAt.reset();
   pinch_.base = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastIndex()) - 1));
   pinch_.item = centralIndexPath_;
   setViewOfInterest(pinch_.item);
@@ -230,6 +232,7 @@ void QWCollectionViewMorphableLayout::endPinch(double velocity) {
   constexpr double flick = 2, secondsALayout = 0.25;
   if (pinch_.startRatio == morphRatio_ && isWhole(morphRatio_)) {
     setIsMorphing(false);
+    pinch_.givenUpAt = visibleRect().origin;
     return complete();
   }
   auto low = std::floor(morphRatio_), part = morphRatio_ - low;
