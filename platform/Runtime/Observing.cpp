@@ -224,9 +224,11 @@ class KeyValueObserving::Notice {
   }
   // The next one to hear of it. Those who have come since it was made see the new value anyway.
   const std::shared_ptr<Watch>* nextWatch() const {
-    for (auto& w : Extras::of(*object_).watches)
-      if (w->number > last_ && w->key == key_) return w->number > newest_ ? nullptr : &w;
-    return nullptr;
+    auto& all = Extras::of(*object_).watches;  // in the order of their numbers
+    auto next =
+        std::upper_bound(all.begin(), all.end(), last_, [](uint64_t last, auto& w) { return last < w->number; });
+    next = std::find_if(next, all.end(), [&](auto& w) { return w->key == key_; });
+    return next == all.end() || (*next)->number > newest_ ? nullptr : &*next;
   }
   bool isWanted(int option) const {
     if (toItself_) return true;
