@@ -287,7 +287,10 @@ void TextLayout::draw(const CGContextRef& context, CGPoint origin, const CGColor
     bool isStraight = t.type() <= QTransform::TxScale;
     if (lines_->clipped) p.save(), p.setClipRect(qt(bounds), Qt::IntersectClip);
     p.setPen(colorOf(color));
+    auto seen = t.inverted().mapRect(QRectF(p.window())).adjusted(0, -overhang, 0, overhang);
     for (size_t i = 0; i < lines_->all.size(); ++i) {
+      double top = origin.y + lines_->all[i].top;
+      if (top > seen.bottom() || top + lines_->all[i].height < seen.top()) continue;
       double baseline = (origin.y + baselineOfLine(i)) * t.m22() + t.dy();  // on a whole pixel letters are sharp
       double shift = isStraight ? (std::round(baseline) - baseline) / t.m22() : 0;
       lines_->all[i].line().draw(&p, {origin.x, origin.y + shift});

@@ -92,8 +92,7 @@ void TextEditor::select(NSRange range) {
 void TextEditor::moveTo(uint64_t index, bool selects) {
   caret_ = index;
   if (!selects) anchor_ = caret_;
-  placeCaret();
-  setNeedsDisplay();
+  showAgain();
   if (auto control = control_.get()) control->selectionDidChange();
 }
 
@@ -213,12 +212,18 @@ void TextEditor::tap(CGPoint point, uint64_t count) {
 
 void TextEditor::showChange() {
   lines_.reset();
+  showAgain();
+}
+void TextEditor::showAgain() {  // in the same lines, unless the view has another width
   placeCaret();
   setNeedsDisplay();
 }
 void TextEditor::layoutSubviews() {
   UIView::layoutSubviews();
-  showChange();  // the size may be another one
+  showAgain();
+}
+void TextEditor::setTextOrigin(CGPoint origin) {
+  if (std::exchange(textOrigin_, origin) != origin) showAgain();
 }
 
 TextLayout TextEditor::layout(CGSize size) const {
@@ -232,8 +237,9 @@ TextLayout TextEditor::layout(CGSize size) const {
   return {text_, style, size};
 }
 const TextLayout& TextEditor::lines() const {
-  if (lines_) return *lines_;
   CGFloat width = bounds().size.width;
+  if (std::exchange(setFor_, width) != width) lines_.reset();
+  if (lines_) return *lines_;
   if (!severalLines_ && editing_) width = std::max(width, layout({HUGE_VAL, HUGE_VAL}).size().width);
   return lines_.emplace(layout({width, HUGE_VAL}));
 }
@@ -242,7 +248,8 @@ CGPoint TextEditor::origin() const {
   return {textOrigin_.x, (bounds().size.height - lines().caretRectAtIndex(0).size.height) / 2};
 }
 CGSize TextEditor::sizeForWidth(CGFloat width) const {
-  auto size = layout({width, HUGE_VAL}).size();
+  bool isSet = severalLines_ && width == bounds().size.width;
+  auto size = isSet ? lines().size() : layout({width, HUGE_VAL}).size();
   return {std::ceil(size.width), std::ceil(std::max(size.height, lines().caretRectAtIndex(0).size.height))};
 }
 

@@ -33,7 +33,7 @@ class TextEditor : public UIView {
   PROPERTY(Ref<UIFont>, font, setFont)
   PROPERTY(Ref<UIColor>, textColor, setTextColor)
   PROPERTY(NSTextAlignment, textAlignment, setTextAlignment)
-  PROPERTY(CGPoint, textOrigin, setTextOrigin)  // where the text begins; one line is moved so that the caret shows
+  void setTextOrigin(CGPoint origin);  // where the text begins; one line is moved so that the caret shows
   const KeyboardTraits& traits() const { return traits_; }
   template <class T>
   void setTrait(T KeyboardTraits::*trait, T value) {
@@ -83,6 +83,7 @@ class TextEditor : public UIView {
   const TextLayout& lines() const;
   CGPoint origin() const;
   void placeCaret();
+  void showAgain();
 
   Weak<TextEditorControl> control_;
   bool severalLines_ = false, editing_ = false;
@@ -90,7 +91,9 @@ class TextEditor : public UIView {
   Ref<NSAttributedString> attributed_;
   KeyboardTraits traits_;
   uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
+  CGPoint textOrigin_;
   mutable std::optional<TextLayout> lines_;
+  mutable CGFloat setFor_ = 0;  // the view's width
   Ref<UIView> caretView_;
   Ref<NSTimer> blinking_;
 };
