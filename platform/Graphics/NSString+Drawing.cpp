@@ -19,9 +19,10 @@ struct Asked {
 };
 }  // namespace
 
-// What was set lately: a text is measured first and drawn then, and drawn again with each frame.
+// What was set lately: a text is measured first and drawn then, and drawn again with each frame. No more than a screen
+// has: lists measure thousands, and lines that the processor's cache doesn't hold cost as much as the letters.
 static TextLayout layout(const String& text, const TextStyle& style, CGSize limit) {
-  static thread_local QCache<Asked, TextLayout> lately(500);
+  static thread_local QCache<Asked, TextLayout> lately(100);
   Asked asked{text->utf8(), style.font, style.lineBreakMode, style.alignment, style.numberOfLines, limit};
   if (auto known = lately.object(asked)) return *known;
   TextLayout made(text, style, limit);
