@@ -263,7 +263,7 @@ void CALayer::renderInContext(const CGContextRef& context) {
     auto area = space.mapRect(qt(visible)).toAlignedRect();
     auto picture = LayerPainter::drawApart(area, false, [&](auto& layers) { layers.drawInside(*this, space); });
     painter.setTransform({});
-    painter.drawImage(area.topLeft(), picture);
+    drawPixelOnPixel(painter, area.topLeft(), picture);
     painter.setTransform(space);
   });
 }

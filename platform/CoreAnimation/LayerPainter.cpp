@@ -214,7 +214,7 @@ void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
   }
   if (!kept.image) return;
   painter_.setTransform({});
-  painter_.drawImage(area.topLeft(), pixelsOf(kept.image));
+  drawPixelOnPixel(painter_, area.topLeft(), pixelsOf(kept.image));
   painter_.setTransform(space);
 }
 
@@ -304,7 +304,9 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
     return drawStretched(painter_, pixels, scale, caps, cg(place));
   }
   QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
-  bool moves = layer.model_;  // a copy of each size on the way would serve once
+  // A copy of each size on the way would serve once. One that fades stays where it is.
+  auto model = layer.model_;
+  bool moves = model && (layer.bounds_ != model->bounds_ || layer.toSuperlayer() != model->toSuperlayer());
   bool inSquares = showsSquares(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
   if (moves || inSquares) {
     painter_.setRenderHint(QPainter::SmoothPixmapTransform, !inSquares);
@@ -357,7 +359,7 @@ void LayerPainter::drawTransition(const CALayer& model, const QTransform& space)
     layer.transition_->draw(p, now, layer.transitionProgress_);
   });
   painter_.setTransform({});
-  painter_.drawImage(area.topLeft(), mixed);
+  drawPixelOnPixel(painter_, area.topLeft(), mixed);
 }
 
 // Of what lies in it, without its own shadow.
@@ -387,7 +389,7 @@ void LayerPainter::drawGroup(const CALayer& model, const QTransform& space, Part
   }
   painter_.setTransform({});
   painter_.setOpacity(layer.opacity_);
-  painter_.drawImage(area.topLeft(), group);
+  drawPixelOnPixel(painter_, area.topLeft(), group);
   painter_.setOpacity(1);
 }
 
@@ -437,7 +439,7 @@ void LayerPainter::drawShadow(const CALayer& model, const QTransform& space) {
   if (kept.image) {
     painter_.setTransform({});
     painter_.setOpacity(layer.opacity_ * std::min(layer.shadowOpacity_, 1.0));
-    painter_.drawImage(qt(kept.at) + origin + offset, pixelsOf(kept.image));
+    drawPixelOnPixel(painter_, qt(kept.at).toPoint() + origin + offset, pixelsOf(kept.image));
     painter_.setOpacity(1);
   }
   if (!isWhole || !onScreen_) kept = {};

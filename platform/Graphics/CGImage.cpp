@@ -101,33 +101,35 @@ static QTransform turnOf(const QTransform& t) {
   return {sign(t.m11()), sign(t.m12()), sign(t.m21()), sign(t.m22()), 0, 0};
 }
 
+// There is nothing to smooth. With this hint higher images would be drawn on several threads, which takes fifty times
+// as long. The others stay: a change of them prepares the clip anew.
+void drawPixelOnPixel(QPainter& painter, QPoint at, const QImage& image) {
+  constexpr auto smooth = QPainter::SmoothPixmapTransform;
+  bool wasSmooth = painter.testRenderHint(smooth);
+  painter.setRenderHint(smooth, false);
+  painter.drawImage(at, image);
+  painter.setRenderHint(smooth, wasSmooth);
+}
+
 void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpace) {
   auto space = painter.worldTransform();
   auto toPixels = toSpace * space;
   auto turn = turnOf(toPixels);
   auto place = toPixels.mapRect(QRectF(image.rect()));
   bool slanted = turn.m11() * turn.m12() != 0 || turn.m21() * turn.m22() != 0;
-  bool large = !(place.width() * place.height() < 4 << 20) || std::abs(place.x()) + std::abs(place.y()) > 1e6;
-  if (slanted || large) {
+  bool far = !(std::abs(place.x()) + std::abs(place.y()) + place.width() + place.height() < 1e7);
+  auto whole = far ? QRect()
+                   : QRect(QPoint(qRound(place.left()), qRound(place.top())),
+                           QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
+  bool asItIs = turn.isIdentity() && whole.size() == image.size();
+  bool tooLargeForCopy = place.width() * place.height() > 4 << 20;
+  if (slanted || far || (tooLargeForCopy && !asItIs)) {
     painter.setTransform(toPixels);
     painter.drawImage(0, 0, image);
-  } else {
-    QRect whole(QPoint(qRound(place.left()), qRound(place.top())),
-                QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
-    bool asItIs = turn.isIdentity() && whole.size() == image.size();
+  } else if (!whole.isEmpty()) {
     painter.setTransform({});
-    auto copy = asItIs || whole.isEmpty() ? image : drawnCopy(image, whole.size(), turn);
-    if (copy.isNull()) {
-      painter.drawImage(whole, image);
-    } else if (!whole.isEmpty()) {
-      // Pixel on pixel there is nothing to smooth. With this hint higher images would be drawn on several threads,
-      // which takes fifty times as long. The others stay: a change of them prepares the clip anew.
-      constexpr auto smooth = QPainter::SmoothPixmapTransform;
-      bool wasSmooth = painter.testRenderHint(smooth);
-      painter.setRenderHint(smooth, false);
-      painter.drawImage(whole.topLeft(), copy);
-      painter.setRenderHint(smooth, wasSmooth);
-    }
+    auto copy = asItIs ? image : drawnCopy(image, whole.size(), turn);
+    copy.isNull() ? painter.drawImage(whole, image) : drawPixelOnPixel(painter, whole.topLeft(), copy);
   }
   painter.setTransform(space);
 }

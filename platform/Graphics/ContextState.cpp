@@ -150,7 +150,7 @@ void CGContext::Inside::castShadow(const QRectF& bounds, Passing<void(QPainter&)
 
   auto& p = painter();
   p.setTransform({});
-  p.drawImage(area.topLeft() + offset, cast.image);
+  drawPixelOnPixel(p, area.topLeft() + offset, cast.image);
   p.setTransform(s.transform);
 }
 
@@ -174,7 +174,7 @@ static void compose(const Layer& layer, QPainter& below) {
   below.setTransform({});
   below.setOpacity(1);
   below.setCompositionMode(QPainter::CompositionMode_SourceOver);
-  below.drawImage(layer.at, shown);
+  drawPixelOnPixel(below, layer.at, shown);
 }
 void CGContext::Inside::showLayer() {
   auto layer = std::move(layers_.back());

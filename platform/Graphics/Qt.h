@@ -34,6 +34,7 @@ CGContextRef contextOn(QImage& pixels, CGFloat scale);
 // Draws an image; the transform leads from its pixels to the painter's space. Copies of the drawn size are kept for the
 // next time.
 void drawPixels(QPainter& painter, const QImage& pixels, const QTransform& toSpace);
+void drawPixelOnPixel(QPainter& painter, QPoint at, const QImage& pixels);  // in the painter's own pixels
 void paintPixels(const CGContextRef& context, const QImage& pixels, const QTransform& toSpace);  // with its shadow
 // The caps, in points, keep their size; what lies between them is stretched.
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect);
