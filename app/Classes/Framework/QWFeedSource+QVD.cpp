@@ -18,11 +18,19 @@ static uint64_t count(const QWFeedSource& source) {
 static constexpr Attached<int64_t> leftOut{"leftOut"};
 static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
 
+// With the list of the one before.
+static void goOn(QWFeedSource& source, const QWFeedSource& former) {
+  leftOut.set(source, leftOut(former));
+  auto web = dynamic_cast<QWWebSource*>(&source);
+  auto formerWeb = dynamic_cast<const QWWebSource*>(&former);
+  if (web && formerWeb) web->setHasFailed(formerWeb->hasFailed());
+}
+
 void initWithDocumentForKey(QWFeedSource& source, const Ref<QVDDocumentProtocol>& document, const String& key) {
   feedDocument.set(source, document);
   objectsKey.set(source, key);
   source.reset();
-  if (auto former = document ? document->dataSourceForKey(key) : nullptr) leftOut.set(source, leftOut(*former));
+  if (auto former = document ? document->dataSourceForKey(key) : nullptr) goOn(source, *former);
   currentIndex.set(source, int64_t(count(source)));
   source.postInit();
 }

@@ -70,7 +70,6 @@ void QWWebSource::cancelFetch() {
   super::cancelFetch();
 }
 void QWWebSource::reset() {
-  hasFailed_ = false;
   cancelFetch();
   super::reset();
 }
@@ -82,15 +81,13 @@ void QWWebSource::endFetch() {
   setIsFetching(false);
 }
 
-bool QWWebSource::hasFailed() const { return hasFailed_; }
-
 void QWWebSource::didReceiveValue(const Object& value) {
   KeepAlive alive(this);
   auto delegate = webSourceDelegate();
   auto items = delegate ? Object(delegate->webSourceTransform(this, value)) : value;
   auto page = as<NSArray>(items);
   setHasMore(hasMore() && page && page->count() >= range().length);
-  hasFailed_ = false;
+  setHasFailed(false);
   endFetch();
   if (page)
     addItems(page);
@@ -105,7 +102,7 @@ void QWWebSource::didReceiveValue(const Object& value) {
 void QWWebSource::didFailWithError(const Ref<NSError>& error) {
   KeepAlive alive(this);
   QWDebugLog(self(), "%@", error);
-  hasFailed_ = true;
+  setHasFailed(true);
   endFetch();
   if (auto delegate = webSourceDelegate())
     delegate->webSourceDidFailWithError(this, error);

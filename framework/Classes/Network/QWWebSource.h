@@ -35,7 +35,7 @@ class QWWebSource : public QWFeedSource {
   PROPERTY(QWWebSourceCompletionBlock, completionBlock, setCompletionBlock)  // told of each page, unless a delegate is
   PROPERTY(Weak<QWWebSourceDelegate>, webSourceDelegate, setWebSourceDelegate)
   PROPERTY(Ref<QWWebRequest>, request, setRequest)  // of the page that is being fetched
-  READONLY(bool, hasFailed)                         // no page has come since the last failure
+  PROPERTY(bool, hasFailed, setHasFailed)           // no page has come since the last failure
 
   bool fetchRange(NSRange range) override;
   void cancelFetch() override;
@@ -48,6 +48,4 @@ class QWWebSource : public QWFeedSource {
  private:
   Ref<QWWebRequest> requestForRange(NSRange range);
   void endFetch();
-
-  bool hasFailed_ = false;
 };
