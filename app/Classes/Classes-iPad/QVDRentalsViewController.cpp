@@ -107,6 +107,7 @@ void Rentals::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
   setTexts();
+  collectionView()->reloadData();  // less time is left than before
   showPlaceholder();
   headerView()->setBackgroundColor(UIColor::blackColor());
   bool shows = isTablet() || isUpright(interfaceOrientation());
