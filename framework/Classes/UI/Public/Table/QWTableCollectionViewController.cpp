@@ -74,10 +74,7 @@ void QWTableCollectionViewController::setObjectController(Ref<QWObjectController
   super::setObjectController(controller);
 }
 void QWTableCollectionViewController::reload() {
-  if (!isViewDisplayed()) {
-    forgetItemViewControllers();  // they may stand for objects that are elsewhere by now
-    return setTableViewHasBeenReloaded(false);
-  }
+  if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   super::reload();
   auto objects = as<QWCollectionController>(Object(objectController()));
   bool isEmpty = objects && objects->collection() && !objects->collection()->count();
@@ -120,8 +117,9 @@ void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& 
 }
 void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   auto selected = selectedIndexPath();
-  bool isRemoved = selected ? paths->containsObject(selected)
-                            : selectedObject_ && objects->indexOfObjectIdenticalTo(selectedObject_) != NSNotFound;
+  bool isStale = !tableViewHasBeenReloaded();  // its rows may have the places of before
+  bool isRemoved = isStale && selectedObject_ ? objects->indexOfObjectIdenticalTo(selectedObject_) != NSNotFound
+                                              : selected && paths->containsObject(selected);
   if (isRemoved) setSelectedIndexPath(nullptr);
   if (isInTableUpdate_)
     tableView()->deleteRowsAtIndexPathsWithRowAnimation(paths, animation(rowRemoveAnimationBlock(), objects, paths));
