@@ -1,5 +1,6 @@
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
@@ -181,7 +182,7 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
   bool isPulled = pull_ && !pull_->arrived;
   auto place = [&] {
     placeTop();
-    if (animated && from && to && !forward) view()->insertSubviewAboveSubview(from->view(), to->view());
+    if (animated && from && to && !forward) view()->insertSubviewBelowSubview(to->view(), from->view());
   };
   auto start = [&] {
     if (animated && !isPulled) shift(to, forward ? width : -width * part);
@@ -189,7 +190,8 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
   auto movement = [&] {
     if (!animated) return;
     shift(to, forward ? -width : width * part);
-    shift(from, forward ? -width * part : width);
+    bool stillComes = from && from->view()->layer()->animationForKey("position");  // and goes on below the next one
+    shift(from, !forward ? width : stillComes ? 0 : -width * part);
   };
   auto end = [self = Ref<UINavigationController>(this), to, told, animated, then] {
     then();

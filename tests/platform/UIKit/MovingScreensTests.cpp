@@ -35,6 +35,12 @@ class Sheet : public UIViewController {
   OPERATION("press", press)
   Ref<UIScrollView> list;
 
+ protected:
+  void dealloc() override {
+    if (list) list->setBackgroundColor(nullptr);  // as rows go with the one who has them
+    UIViewController::dealloc();
+  }
+
  private:
   Ref<UIColor> color_;
 };
@@ -51,6 +57,7 @@ class MovingScreens : public testing::Test, protected Screen {
     clock.step(1);
   }
   ~MovingScreens() override {
+    clock.step(1);  // a screen stays alive until it has arrived
     window->setRootViewController(nullptr);
     DeviceProfile::current() = DeviceProfile::tablet();
   }
@@ -137,6 +144,7 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
     Step first, second;
   } cases[] = {{"two pushes", arrayOf(red), [&] { push(blue); }, pushGreen},
                {"two ways back", arrayOf(red, blue, green), back, back},
+               {"back and a push", arrayOf(red, blue), back, pushGreen},
                {"a push and back", arrayOf(red), pushGreen, back},
                {"a turn during a push", arrayOf(red), pushGreen, turn},
                {"a turn during a pop", arrayOf(red, blue), back, turn},
@@ -157,6 +165,18 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
     }
     EXPECT_EQ(all.find('-'), std::string::npos) << each.what << ": " << all;
   }
+}
+
+TEST_F(MovingScreens, KeepTheirContentUntilTheyAreOutOfSight) {
+  navigation->setViewControllers(arrayOf(red, green));
+  push(make<Sheet>("last", UIColor::blueColor()));
+  clock.step(1);
+  pop();
+  clock.step(0.1);
+  EXPECT_EQ(seen(true), "gb");
+  pop();
+  clock.step(0.15);
+  EXPECT_EQ(seen(true), "rgb");
 }
 
 TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
