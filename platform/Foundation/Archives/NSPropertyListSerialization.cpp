@@ -2,7 +2,6 @@
 
 #include <libxml/parser.h>
 
-#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <ctime>
@@ -35,13 +34,13 @@ static double readReal(const std::string& text) {
   return read.ec == std::errc() ? value : leadingDecimal(text);
 }
 
-// Dates are UTC, to the second; what lies between two seconds follows as a fraction. Those that the pattern has no room
-// for stand as their number of seconds.
+// Dates are UTC, in whole seconds: readers elsewhere refuse anything finer. Those that the pattern has no room for
+// stand as their number of seconds.
 static constexpr char datePattern[] = "%Y-%m-%dT%H:%M:%S";
 static constexpr double firstYear = -62'135'596'800, yearTenThousand = 253'402'300'800;
 static Object readDate(const std::string& text) {
   std::tm parts{};
-  if (auto rest = strptime(text.c_str(), datePattern, &parts))
+  if (auto rest = strptime(text.c_str(), datePattern, &parts))  // a fraction may follow
     return make<NSDate>(double(timegm(&parts)) + (*rest == '.' ? leadingDecimal(rest) : 0));
   auto seconds = readReal(text);
   return box(seconds)->description()->utf8() == text ? make<NSDate>(seconds) : Date();
@@ -53,10 +52,7 @@ static std::string written(const Date& date) {
   std::tm parts{};
   char text[80];
   gmtime_r(&whole, &parts);
-  std::string result(text, strftime(text, sizeof text, datePattern, &parts));
-  if (auto billionths = std::min(std::llround((seconds - double(whole)) * 1e9), 999'999'999ll))
-    result += format(".%09lld", billionths)->utf8();
-  return result + "Z";
+  return std::string(text, strftime(text, sizeof text, datePattern, &parts)) + "Z";
 }
 
 static Object read(const xmlNode* node);

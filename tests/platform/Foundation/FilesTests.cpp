@@ -66,7 +66,7 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
                                 {"count", box(INT64_MIN)},
                                 {"most", box(UINT64_MAX)},
                                 {"day", make<NSDate>(1427889600.0)},
-                                {"moment", make<NSDate>(-1.123456)},
+                                {"moment", make<NSDate>(-1.25)},
                                 {"typing error", make<NSDate>(574'483'104'000.0)},  // the year 20155
                                 {"before Christ", make<NSDate>(-63e9)},
                                 {"never", make<NSDate>(HUGE_VAL)},
@@ -78,9 +78,13 @@ TEST(UserDefaults, StayFromOneStartToTheNext) {
   auto next = make<NSUserDefaults>(home.at("Preferences.plist"));
   auto read = as<NSDictionary>(next->objectForKey("values"));
   EXPECT_TRUE(equal(read["name"], "<é>\r\n\uFFFD"));
-  for (auto key : {"count", "most", "day", "moment", "typing error", "before Christ", "never", "on", "price", "all"})
+  for (auto key : {"count", "most", "day", "typing error", "before Christ", "never", "on", "price", "all"})
     EXPECT_TRUE(equal(read[key], values->valueForKey(key))) << key;
   EXPECT_TRUE(as<NSNumber>(read["on"])->isBool());
+  EXPECT_TRUE(equal(read["moment"], make<NSDate>(-2.0))) << "in whole seconds, which every reader takes";
+  auto older =
+      home.write("older.plist", "<plist><dict><key>moment</key><date>1969-12-31T23:59:58.750Z</date></dict></plist>");
+  EXPECT_TRUE(equal(make<NSUserDefaults>(older)->objectForKey("moment"), make<NSDate>(-1.25)));
 }
 
 TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
