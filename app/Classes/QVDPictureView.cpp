@@ -45,7 +45,7 @@ void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
 void QVDPictureView::showSeenPicture(QWImageView& still) {
   still.setImageURL(nullptr);
   auto seen = NSURLCache::sharedURLCache()->cachedResponseForRequest(make<NSURLRequest>(picture_));
-  auto image = seen ? UIImage::imageWithData(seen->data()) : nullptr;
+  auto image = seen ? UIImage::imageForScreenWithData(seen->data()) : nullptr;
   still.setImageUpdateViewsAnimated(image, true, false);
   if (image) imageViewDidLoadImageCached(&still, image, true);
 }

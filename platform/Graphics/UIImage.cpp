@@ -36,8 +36,15 @@ static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> 
     {QImageIOHandler::TransformationFlipAndRotate90, UIImageOrientationLeftMirrored},
     {QImageIOHandler::TransformationMirrorAndRotate90, UIImageOrientationRightMirrored},
 };
-static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale) {
+static void fitIntoScreen(QImageReader& reader) {
+  auto& device = DeviceProfile::current();
+  QSize screen(int(device.nativeWidth), int(device.nativeHeight)), size = reader.size();
+  if (size.width() > size.height()) screen.transpose();
+  if (size != size.boundedTo(screen)) reader.setScaledSize(size.scaled(screen, Qt::KeepAspectRatio).expandedTo({1, 1}));
+}
+static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale, bool isForScreen = false) {
   QImageReader reader(&from);
+  if (isForScreen) fitIntoScreen(reader);
   auto image = imageOf(reader.read());
   if (!image) {
     NSLog("Could not decode the image %@: %s", name, reader.errorString().toStdString());
@@ -49,12 +56,14 @@ static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale) 
   return make<UIImage>(image, scale, orientation);
 }
 
-Ref<UIImage> UIImage::imageWithData(const Data& data) {
+static Ref<UIImage> decoded(const Data& data, bool isForScreen) {
   if (!data) return {};
   auto bytes = QByteArray::fromRawData(data->string().data(), qsizetype(data->length()));
   QBuffer buffer(&bytes);
-  return decoded(buffer, format("of %lu bytes", data->length()), 1);
+  return decoded(buffer, format("of %lu bytes", data->length()), 1, isForScreen);
 }
+Ref<UIImage> UIImage::imageWithData(const Data& data) { return decoded(data, false); }
+Ref<UIImage> UIImage::imageForScreenWithData(const Data& data) { return decoded(data, true); }
 
 // The file's name with a mark for pictures of two pixels a point.
 static String finer(const String& path) {

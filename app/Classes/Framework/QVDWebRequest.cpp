@@ -257,7 +257,7 @@ void QVDWebRequest::decode() {
   if (type && type->containsString("application/json"))
     value = objectFromJSONDataError(data, &error);
   else if (type && type->containsString("image/"))
-    value = UIImage::imageWithData(data);
+    value = UIImage::imageForScreenWithData(data);
   else if (type && type->containsString("text/"))
     value = textInCharacterSet(data, response()->textEncodingName() ? response()->textEncodingName() : "utf-8");
   else

@@ -18,7 +18,7 @@ Object textFrom(const Data& data, const Ref<NSURLResponse>& response, Ref<NSErro
   return textInCharacterSet(data, characterSet ? characterSet : "utf-8");
 }
 Object imageFrom(const Data& data, const Ref<NSURLResponse>&, Ref<NSError>*) {
-  auto image = UIImage::imageWithData(data);
+  auto image = UIImage::imageForScreenWithData(data);
   if (!image) return {};
   auto scale = UIScreen::mainScreen()->scale();
   return UIImage::imageWithCGImageScaleOrientation(image->CGImage(), scale, image->imageOrientation());

@@ -8,8 +8,8 @@
 
 namespace {
 
-std::string picture() {
-  UIGraphicsBeginImageContextWithOptions({2, 2}, true, 1);
+std::string picture(CGSize size = {2, 2}) {
+  UIGraphicsBeginImageContextWithOptions(size, true, 1);
   auto bytes = UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->string();
   UIGraphicsEndImageContext();
   return bytes;
@@ -76,6 +76,24 @@ TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
   for (auto path : {"/fresh", "/asked"}) {
     EXPECT_EQ(load(at(path)), "loaded; ") << path;
     EXPECT_EQ(load(at(path)), "cached; ") << path;
+  }
+}
+
+TEST_F(ImageLoaders, KeepNoMorePixelsThanTheScreenHas) {
+  auto screen = UIScreen::mainScreen()->nativeBounds().size;  // held upright
+  const std::pair<CGSize, CGSize> sizes[] = {{{2 * screen.width, 2 * screen.height}, screen},
+                                             {{3 * screen.height, 3 * screen.width}, {screen.height, screen.width}},
+                                             {{2 * screen.height, 100}, {screen.height, 50}},
+                                             {{20, 10}, {20, 10}}};
+  CGSize loaded;
+  loader->setCompletionBlock([&](auto&, auto& image, bool) {
+    loaded = {CGFloat(CGImageGetWidth(image->CGImage())), CGFloat(CGImageGetHeight(image->CGImage()))};
+    heard = "loaded";
+  });
+  for (auto& [size, kept] : sizes) {
+    routes["/a"] = [bytes = picture(size)](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
+    load(at("/a"));
+    EXPECT_EQ(loaded, kept) << size.width << " x " << size.height;
   }
 }
 
