@@ -23,17 +23,20 @@ Ref<QVDGridCellController> Grid::createGridController() {
   return column;
 }
 void Grid::removeColumnsFrom(uint64_t first, bool animated) {
-  while (columnCount() > first) {
-    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->lastObject())->clear();
-    removeCellControllerAtIndexInSectionAnimated(columnCount() - 1, 0, animated);
-  }
+  if (first >= columnCount()) return;
+  NSRange gone{first, columnCount() - first};
+  for (auto column = gone.end(); column-- > first;)
+    as<QVDGridCellController>(sectionAtIndex(0)->cellControllers()->objectAtIndex(column))->clear();
+  removeCellControllersInRangeInSectionAnimated(gone, 0, animated);
 }
 void Grid::adjustGridControllerCountToFitModelAndPaging() {
   auto wanted = uint64_t(pageCount()) * uint64_t(gridSize().width);
   if (wanted == columnCount()) return;
   bool animated = bool(view()->window());
-  while (columnCount() < wanted)
-    insertCellControllerAtIndexInSectionAnimated(createGridController(), columnCount(), 0, animated);
+  std::vector<Object> more;
+  while (columnCount() + more.size() < wanted) more.push_back(createGridController());
+  if (!more.empty())
+    insertCellControllersAtIndexInSectionAnimated(make<NSArray>(std::move(more)), columnCount(), 0, animated);
   removeColumnsFrom(wanted, animated);
   onPageCountChange()->send(arrayOf(pageCount()));
   if (storedPage() >= 0) return;

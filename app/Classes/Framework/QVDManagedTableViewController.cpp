@@ -120,22 +120,34 @@ Row Managed::cellControllerForIndexPath(const IndexPath& path) const {
   return row;
 }
 
+static Array pathsIn(NSRange rows, uint64_t section) {
+  std::vector<Object> paths;
+  for (auto row = rows.location; row < rows.end(); ++row)
+    paths.push_back(NSIndexPath::indexPathForRowInSection(int64_t(row), int64_t(section)));
+  return make<NSArray>(std::move(paths));
+}
 static UITableViewRowAnimation fade(bool animated) {
   return animated ? UITableViewRowAnimationFade : UITableViewRowAnimationNone;
 }
 void Managed::insertCellControllerAtIndexInSectionAnimated(const Row& row, uint64_t index, uint64_t section,
                                                            bool animated) {
-  sectionAtIndex(section)->insertCellControllerAtIndex(row, index);
-  row->setContainerController(this);
-  rowsChanged();
-  if (auto table = tableView())
-    table->insertRowsAtIndexPathsWithRowAnimation(arrayOf(at(int64_t(index), int64_t(section))), fade(animated));
+  insertCellControllersAtIndexInSectionAnimated(arrayOf(row), index, section, animated);
 }
 void Managed::removeCellControllerAtIndexInSectionAnimated(uint64_t index, uint64_t section, bool animated) {
-  sectionAtIndex(section)->removeCellControllerAtIndex(index);
+  removeCellControllersInRangeInSectionAnimated({index, 1}, section, animated);
+}
+void Managed::insertCellControllersAtIndexInSectionAnimated(const Array& rows, uint64_t index, uint64_t section,
+                                                            bool animated) {
+  NSRange range{index, rows->count()};
+  sectionAtIndex(section)->cellControllers()->insertObjectsAtIndexes(rows, make<NSIndexSet>(range));
+  for (auto& row : *rows) as<QWTableViewCellController>(row)->setContainerController(this);
   rowsChanged();
-  if (auto table = tableView())
-    table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(at(int64_t(index), int64_t(section))), fade(animated));
+  if (auto table = tableView()) table->insertRowsAtIndexPathsWithRowAnimation(pathsIn(range, section), fade(animated));
+}
+void Managed::removeCellControllersInRangeInSectionAnimated(NSRange range, uint64_t section, bool animated) {
+  sectionAtIndex(section)->cellControllers()->removeObjectsAtIndexes(make<NSIndexSet>(range));
+  rowsChanged();
+  if (auto table = tableView()) table->deleteRowsAtIndexPathsWithRowAnimation(pathsIn(range, section), fade(animated));
 }
 void Managed::removeCellControllerAtIndexPath(const IndexPath& path) {
   section(path->section())->removeCellControllerAtIndex(uint64_t(path->row()));

@@ -67,6 +67,9 @@ class QVDManagedTableViewController : public QWTableViewController {
   void insertCellControllerAtIndexInSectionAnimated(const Ref<QWTableViewCellController>& row, uint64_t index,
                                                     uint64_t section, bool animated);
   void removeCellControllerAtIndexInSectionAnimated(uint64_t index, uint64_t section, bool animated);
+  void insertCellControllersAtIndexInSectionAnimated(const Array& rows, uint64_t index, uint64_t section,
+                                                     bool animated);  // one by one, each would look at all of them
+  void removeCellControllersInRangeInSectionAnimated(NSRange range, uint64_t section, bool animated);
   void removeCellControllerAtIndexPath(const IndexPath& path);  // the table isn't told, nor here
   void moveCellControllerFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
 
