@@ -144,6 +144,15 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   EXPECT_EQ(titles(QVDFavoritesKey), wanted) << "it is stored in that order";
 }
 
+TEST_F(Tablet, SaysHowManyFilmsThereAre) {
+  keep(100);
+  tap("Favourites");
+  EXPECT_TRUE(sees("100"));
+  document()->removeObjectsForKey(arrayOf(film("50")), QVDFavoritesKey);
+  clock.step(1);
+  EXPECT_TRUE(Finger::canReach("99"));
+}
+
 TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   keep(20);
   tap("Favourites");

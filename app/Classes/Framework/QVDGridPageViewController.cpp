@@ -2,6 +2,7 @@
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "platform/Graphics/UIFont.h"
 
@@ -22,10 +23,12 @@ void QVDGridFollowingViewController::setGridController(Ref<QVDGridTableViewContr
     former->unregisterOnPageCountChangeSelector(this, "pageCountChanged:");
     former->unregisterOnSelectedPageChangeSelector(this, "pageChanged:");
   }
+  QWBindingsContext context(gridContext());
   change("gridController", [&] { grid_ = grid; });
   if (!grid) return;
   grid->registerOnPageCountChangeSelector(this, "pageCountChanged:");
   grid->registerOnSelectedPageChangeSelector(this, "pageChanged:");
+  bindWithBlock(grid, "dataSource", [this](auto& source) { updateDataSource(as<QWFeedSource>(source)); });
 }
 
 PageDisplay QVDGridFollowingViewController::displayMode() const {
@@ -69,8 +72,12 @@ void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid
   view()->addSubview(label);
   view()->addSubview(dots);
   updateDataSource(grid->dataSource());
+}
+void QVDGridPageViewController::updateDataSource(const Ref<QWFeedSource>& source) {
+  updateDisplay(false);
   QWBindingsContext context(this);
-  bindEventWithBlock(dots, UIControlEventValueChanged, [this] {
+  if (source) bindWithBlock(source, "currentIndex", [this](auto&) { showNumbers(); });
+  bindEventWithBlock(pageControl(), UIControlEventValueChanged, [this] {
     if (auto shown = gridController()) shown->scrollToPageAnimated(pageControl()->currentPage(), true);
   });
 }
@@ -88,12 +95,16 @@ void QVDGridPageViewController::pageCountChanged(const Ref<NSNumber>& count) {
   setPosition(*pageControl(), page);
   updateDisplay(true);
 }
-void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& number) {
+void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& page) {
+  setPosition(*pageControl(), page->longLongValue());
+  showNumbers();
+}
+// Of the first and the last item on the page.
+void QVDGridPageViewController::showNumbers() {
   auto grid = gridController();
   if (!grid) return;
-  auto page = number->longLongValue();
   auto places = int64_t(grid->gridSize().width * grid->gridSize().height);
-  auto first = places * page + 1;
+  auto first = places * pageControl()->currentPage() + 1;
   auto shown = std::min(int64_t(itemCount()) - first + 1, places);
   pageLabel()->setHidden(shown == 1);
   auto films = Class::named("QVDMovieViewController");  // whose pages need no numbers
@@ -102,5 +113,4 @@ void QVDGridPageViewController::pageChanged(const Ref<NSNumber>& number) {
   pageLabel()->sizeToFit();
   auto room = view()->bounds().size;
   pageLabel()->setCenter({room.width / 2, room.height / 2});
-  setPosition(*pageControl(), page);
 }

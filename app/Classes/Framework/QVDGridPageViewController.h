@@ -18,12 +18,14 @@ class QVDGridFollowingViewController : public UIViewController {
   ACCESSORS(Weak<QVDGridTableViewController>, gridController, setGridController)  // which owns it
   PageDisplay displayMode() const;
   uint64_t itemCount() const;
+  virtual void updateDataSource(const Ref<QWFeedSource>& /*source*/) {}  // the grid has another one
   virtual void pageCountChanged(const Ref<NSNumber>& /*count*/) {}
   virtual void pageChanged(const Ref<NSNumber>& /*page*/) {}
   OPERATION("pageCountChanged:", pageCountChanged)
   OPERATION("pageChanged:", pageChanged)
 
  private:
+  String gridContext() const { return format("<%p>_grid", this); }
   Weak<QVDGridTableViewController> grid_;
 };
 
@@ -33,10 +35,13 @@ class QVDGridPageViewController : public QVDGridFollowingViewController {
   PROPERTY(Ref<UIPageControl>, pageControl, setPageControl)
   PROPERTY(Ref<UILabel>, pageLabel, setPageLabel)
 
-  void updateDataSource(const Ref<QWFeedSource>&) { updateDisplay(false); }
+  void updateDataSource(const Ref<QWFeedSource>& source) override;
   void updateDisplay(bool animated);
   void pageCountChanged(const Ref<NSNumber>& count) override;
   void pageChanged(const Ref<NSNumber>& page) override;
+
+ private:
+  void showNumbers();
 };
 
 // The same with a slider that leads to any page.
@@ -49,7 +54,7 @@ class QVDGridSliderViewController : public QVDGridFollowingViewController {
   PROPERTY(Ref<UILabel>, minLabel, setMinLabel)
   PROPERTY(Ref<UILabel>, maxLabel, setMaxLabel)
 
-  void updateDataSource(const Ref<QWFeedSource>& source);
+  void updateDataSource(const Ref<QWFeedSource>& source) override;
   void updateBindings(const Ref<QWFeedSource>& source);
   void updateDisplay(bool animated);
   void pageCountChanged(const Ref<NSNumber>& count) override;

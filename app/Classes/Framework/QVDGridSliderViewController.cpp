@@ -94,7 +94,8 @@ void QVDGridSliderViewController::updateDataSource(const Ref<QWFeedSource>& sour
 }
 void QVDGridSliderViewController::updateBindings(const Ref<QWFeedSource>& source) {
   QWBindingsContext context(this);
-  if (source) bindWithBlock(source, "isFetching", [this](auto&) { updateDisplay(true); });
+  if (source)
+    for (auto key : {"isFetching", "currentIndex"}) bindWithBlock(source, key, [this](auto&) { updateDisplay(true); });
   bindEventWithBlock(pageControl(), UIControlEventValueChanged, [this] {
     if (auto shown = gridController()) shown->scrollToPageAnimated(pageControl()->currentPage(), true);
   });

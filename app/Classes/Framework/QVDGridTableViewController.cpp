@@ -1,5 +1,7 @@
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 
+#include <cmath>
+
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QVDPlaceholder.h"
@@ -97,6 +99,14 @@ bool Grid::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orienta
   return orientation == UIInterfaceOrientationLandscapeLeft || orientation == UIInterfaceOrientationLandscapeRight;
 }
 
+// A page on its way to its place counts as the one that shows.
+void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  auto page = tableView() && tableView()->isDecelerating() ? nextPage_ : storedPage();
+  stopScrolling();
+  tellPage(page);
+  super::willRotateToInterfaceOrientationDuration(to, duration);
+}
+
 // ---- the source
 
 Ref<QWFeedSource> Grid::dataSource() const { return dataSource_; }
@@ -111,14 +121,12 @@ void Grid::setDataSource(Ref<QWFeedSource> source) {
   if (!source) return showNothing();
   modelObserver()->setDataSource(source);
   if (isFilled_) fill();
-  if (sliderView()) sliderView()->updateDataSource(source);
   fetchMoreItems();
   feedBegins(*source);
 }
 // Its list is the same.
 void Grid::takeOverSource(const Ref<QWFeedSource>& source) {
   change("dataSource", [&] { dataSource_ = source; });
-  if (sliderView()) sliderView()->updateDataSource(source);
   feedBegins(*source);
   updatePlaceholderView();
 }
@@ -161,8 +169,10 @@ IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
   return indexPathForRowColumn(uint64_t(place / columns), uint64_t(page * columns + place % columns));
 }
 int64_t Grid::currentPage() const {
-  auto paths = tableView() && tableViewHasBeenReloaded() ? tableView()->indexPathsForVisibleRows() : nullptr;
-  if (!paths || !paths->count() || !places()) return 0;
+  if (!tableView() || !places()) return 0;
+  if (!tableViewHasBeenReloaded()) return std::max<int64_t>(storedPage(), 0);  // it is about to show that again
+  auto paths = tableView()->indexPathsForVisibleRows();
+  if (!paths->count()) return 0;
   float sum = 0;
   for (auto& path : paths) sum += float(as<NSIndexPath>(path)->row());
   return int64_t(sum / float(paths->count()) / float(gridSize().width));
@@ -185,11 +195,14 @@ void Grid::scrollToPageAnimated(int64_t page, bool animated) {
 void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
   scrollToPageAnimated(pageIndexForModelIndex(index), animated);
 }
-void Grid::notifyPageChange() {
-  auto page = currentPage();
+void Grid::notifyPageChange() { tellPage(currentPage()); }
+void Grid::tellPage(int64_t page) {
   if (page == storedPage()) return;
   storePage(page);
   onSelectedPageChange()->send(arrayOf(page));
+}
+void Grid::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) {
+  nextPage_ = std::llround(target.y / height(*table));
 }
 void Grid::scrollViewDidEndDecelerating(ScrollView) {
   notifyPageChange();

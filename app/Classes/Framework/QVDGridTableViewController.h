@@ -93,6 +93,8 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void viewWillDisappear(bool animated) override;
   void viewDidLayoutSubviews() override;
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
+  void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
+  void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) override;
   void scrollViewDidScroll(ScrollView) override {}
   void scrollViewDidScrollToTop(ScrollView) override { notifyPageChange(); }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool) override {}
@@ -114,6 +116,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   String pageKey() const;
   int64_t storedPage() const;
   void storePage(int64_t page);
+  void tellPage(int64_t page);
   void removeColumnsFrom(uint64_t first, bool animated);
   void fitColumns();
   void fill();
@@ -138,6 +141,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   Ref<QVDFeedFollower> follower_;
   Ref<UIView> backgroundView_, placeholder_;
   CGFloat columnWidth_ = 0;
+  int64_t nextPage_ = 0;  // to which the table glides
   bool wasEmptied_ = false;
   bool isFilled_ = false;  // the table is there
 };

@@ -82,6 +82,13 @@ class PagedGrids : public testing::Test, protected Screen {
     grid->scrollToPageAnimated(page, true);
     clock.step(1);
   }
+  static void turnDevice() {
+    auto application = UIApplication::sharedApplication();
+    bool isUpright = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
+    application->turnToInterfaceOrientation(isUpright ? UIInterfaceOrientationLandscapeLeft
+                                                      : UIInterfaceOrientationPortrait);
+  }
+  int64_t dots() { return grid->sliderView()->pageControl()->currentPage(); }
   // The names on the page in sight, row by row, as they lie on the screen.
   std::string seen() {
     auto size = grid->sizeOfSingleView();
@@ -151,6 +158,61 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   EXPECT_EQ(seen(), wanted(3));
   application->turnToInterfaceOrientation(former);
   clock.step(1);
+}
+
+TEST_F(PagedGrids, BeginAnewWithTheirList) {
+  show(20);
+  turnTo(4);
+  lists()->removeObjectsForKey(arrayOf(named(0), named(1), named(2), named(3), named(4)), "names");
+  clock.step(1);
+  EXPECT_EQ(seen(), wanted(3)) << "the last page that is left";
+  EXPECT_EQ(dots(), 3);
+  lists()->removeAllObjectsForKey("names");
+  add(0, 20);
+  clock.step(1);
+  EXPECT_EQ(dots(), 0);
+  turnDevice();
+  window->setFrame(CGRectMake(0, 0, 480, 320));
+  clock.step(1);
+  EXPECT_EQ(seen(), wanted(0));
+  turnDevice();
+  clock.step(1);
+}
+
+TEST_F(PagedGrids, AreTurnedWhileAPageIsOnItsWay) {
+  show(20);
+  turnTo(1);
+  auto turn = [&](bool toUpright) {
+    turnDevice();
+    window->setFrame(toUpright ? CGRectMake(0, 0, 320, 480) : CGRectMake(0, 0, 480, 320));
+    clock.step(1);
+  };
+  finger.drag({250, 200}, {150, 200}, 0.1);
+  ASSERT_TRUE(grid->tableView()->isDecelerating());
+  turn(false);
+  EXPECT_EQ(seen(), wanted(2));
+  EXPECT_EQ(dots(), 2);
+  grid->scrollToPageAnimated(0, true);
+  clock.step(0.1);
+  turn(true);
+  EXPECT_EQ(seen(), wanted(0));
+  EXPECT_EQ(dots(), 0);
+}
+
+TEST_F(PagedGrids, NumberTheirFilmsInTheBar) {
+  show(40);
+  auto numbers = [&] { return grid->sliderView()->pageLabel()->text()->utf8(); };
+  turnTo(9);
+  EXPECT_EQ(numbers(), "37 - 40");
+  lists()->removeObjectsForKey(arrayOf(named(0)), "names");
+  clock.step(1);
+  EXPECT_EQ(numbers(), "37 - 39");
+  auto another = feedSourceWithDocumentForKey<GridSource>(lists(), "names");
+  lists()->setDataSourceForKey(another, "names");
+  grid->setDataSource(another);
+  lists()->removeObjectsForKey(arrayOf(named(1)), "names");
+  clock.step(1);
+  EXPECT_EQ(numbers(), "37 - 38");
 }
 
 TEST_F(PagedGrids, BringBackWhatWasAboutToVanish) {
