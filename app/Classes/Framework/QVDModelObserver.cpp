@@ -13,7 +13,7 @@ IMPLEMENT(QVDModelObserver)
 void QVDModelObserver::init(const Ref<QVDDocumentProtocol>& document, const String& key) { attach(document, key); }
 void QVDModelObserver::setDataSource(const Ref<QWFeedSource>& source) {
   detach();
-  attach(feedDocument(*source), ::objectsKey(*source));
+  source ? attach(feedDocument(*source), ::objectsKey(*source)) : attach(nullptr, nullptr);
 }
 void QVDModelObserver::dealloc() {
   detach();

@@ -65,7 +65,7 @@ class QVDModelObserver : public NSObject {
   OBJECT(QVDModelObserver, NSObject)
   void init() override {}
   void init(const Ref<QVDDocumentProtocol>& document, const String& key);
-  void setDataSource(const Ref<QWFeedSource>& source);  // observes its list from now on
+  void setDataSource(const Ref<QWFeedSource>& source);  // observes its list from now on; nothing, without one
   void dealloc() override;
   PROPERTY(Ref<QVDDocumentProtocol>, document, setDocument)
   PROPERTY(String, objectsKey, setObjectsKey)

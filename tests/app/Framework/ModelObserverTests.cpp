@@ -62,6 +62,17 @@ class ModelObservers : public testing::Test {
   std::string steps;
 };
 
+TEST_F(ModelObservers, HearNothingWithoutASource) {
+  insert(0, {"a"});
+  took();
+  observer->setDataSource(nullptr);
+  insert(1, {"b"});
+  EXPECT_EQ(took(), "");
+  document->releaseObjectsForKey("list");
+  EXPECT_EQ(document->objectsForKey("list")->count(), 0u) << "nobody else holds the list";
+  document->retainObjectsForKey("list");
+}
+
 TEST_F(ModelObservers, TellOfEachRecordThatGetsAnotherPlace) {
   insert(0, {"a", "b", "c", "d", "e"});
   EXPECT_EQ(took(), "< +a:0 +b:1 +c:2 +d:3 +e:4 >");
