@@ -54,15 +54,31 @@ std::vector<Ref<QVDUrlResource>> LibraryFiles::resourcesOf(const Object& film) {
       if (auto resource = as<QVDUrlResource>(film->valueForKey(property->name()))) all.push_back(resource);
   return all;
 }
+void LibraryFiles::eachAddressOf(const Object& film, Passing<void(const Object&)> use) {
+  for (auto& resource : LibraryFiles::resourcesOf(film)) use(resource->localURL());
+  if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
+    for (auto& captions : movie->captionsURLs()) use(captions.value);
+}
 LibraryFiles::Paths LibraryFiles::of(const Object& film) {
   Paths paths;
-  for (auto& resource : resourcesOf(film)) add(resource->localURL(), paths);
-  if (auto movie = as<QVDMovie>(film); movie && movie->captionsURLs())
-    for (auto& captions : movie->captionsURLs()) add(captions.value, paths);
+  eachAddressOf(film, [&](auto& address) { add(address, paths); });
   return paths;
 }
 
 // ---- films that leave
+
+// Takes out what these films still need. To look up where each of their addresses leads would take ten times as long as
+// all the rest: only those with the name of such a file can be it.
+void LibraryFiles::keepFilesOf(const Array& films, Paths& files) {
+  std::set<std::string> names;
+  for (auto& path : files) names.insert(fs::path(path).filename());
+  for (size_t i = 0; i < films->count() && !files.empty(); ++i)
+    eachAddressOf(films[i], [&](auto& address) {
+      auto url = as<NSURL>(address);
+      auto path = url && url->isFileURL() ? url->path() : nullptr;
+      if (path && names.contains(fs::path(path->utf8()).filename())) files.erase(pathOf(address));
+    });
+}
 
 static void addDownload(const Ref<QVDMovie>& movie, LibraryFiles::Paths& paths) {
   if (auto stream = movie->streamURL()) add(stream->localURL(), paths);
@@ -86,8 +102,7 @@ LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array
   Paths files;
   for (auto& film : *gone)
     if (auto movie = as<QVDMovie>(film)) addDownload(movie, files);
-  for (auto& film : *downloaded)  // one of the same name, say
-    for (auto& path : of(film)) files.erase(path);
+  keepFilesOf(downloaded, files);  // one of the same name, say
   for (auto& films : {gone, favourites})
     for (auto& film : *films)
       if (auto movie = as<QVDMovie>(film)) forget(movie, files);
@@ -105,8 +120,6 @@ void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remain
     files.merge(of(film));
     if (auto movie = as<QVDMovie>(film); movie && movie->identifier()) add(captionsOf(movie->identifier()), files);
   }
-  for (auto& films : remaining)
-    for (size_t i = 0; i < films->count() && !files.empty(); ++i)
-      for (auto& path : of(films[i])) files.erase(path);
+  for (auto& films : remaining) keepFilesOf(films, files);
   for (auto& path : files) NSFileManager::defaultManager()->removeItemAtPath(path);
 }

@@ -25,5 +25,7 @@ struct LibraryFiles {
 
  private:
   static std::vector<Ref<QVDUrlResource>> resourcesOf(const Object& film);
+  static void eachAddressOf(const Object& film, Passing<void(const Object&)> use);
   static Paths of(const Object& film);
+  static void keepFilesOf(const Array& films, Paths& files);
 };
