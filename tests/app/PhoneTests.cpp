@@ -76,6 +76,8 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   finger.up();
   clock.step(1);
   EXPECT_EQ(titles(QVDFavoritesKey), "three one ");
+  auto stored = make<QVDDocument>()->objectsForKey(QVDFavoritesKey);
+  EXPECT_TRUE(film("three")->isEqual(stored->firstObject())) << "also when it ends at this moment";
   finger.tap({230, 22});  // the downloaded ones
   EXPECT_TRUE(sees("four"));
 }

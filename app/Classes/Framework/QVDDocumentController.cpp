@@ -68,8 +68,10 @@ void QVDDocumentController::moveObjectFromIndexPathToIndexPath(const IndexPath& 
   if (!object || !to || to->length() != 2 || from->row() == to->row()) return;
   bool followed = follows_;
   if (followed) follow(false);
-  if (auto library = as<QVDPersistentDocument>(Object(document())))
+  if (auto library = as<QVDPersistentDocument>(Object(document()))) {
     library->moveObjectToIndexForKey(object, uint64_t(to->row()), key());
+    library->save();
+  }
   if (followed) follow(true);
 }
 void QVDDocumentController::fetchRangeForSection(NSRange range, int64_t section) {
