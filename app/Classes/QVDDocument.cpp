@@ -10,6 +10,7 @@
 #include "app/Classes/QVDUserDefaults.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"
 
 IMPLEMENT(QVDDocument)
@@ -110,6 +111,21 @@ void QVDDocument::drop(const String& key) {
     if (isDownloadedClosed_) return saveObjectsForKey(key);
   }
   super::drop(key);
+}
+
+// ---- when they can't be saved. The viewer is told once, until a save has worked.
+
+void QVDDocument::documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
+  unsaved_.erase(key->utf8());
+}
+void QVDDocument::documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& key) {
+  bool isKnown = !unsaved_.empty();
+  unsaved_.insert(key->utf8());
+  if (isKnown) return;
+  auto alert =
+      make<QWAlertView>(QWLocalizedStringWithString("kNotSavedTitle"), QWLocalizedStringWithString("kNotSavedMessage"));
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
+  alert->show();
 }
 
 // ---- the language of the films

@@ -48,7 +48,8 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
 
   void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>& document, const Array& objects,
                                     const String& key) override;
-  void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
+  void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) override;
+  void documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& key) override;
 
  protected:
   void drop(const String& key) override;
@@ -60,5 +61,6 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
 
   String currentLanguage_;
   DateWatch date_;
+  std::set<std::string> unsaved_;    // keys whose last save has failed
   bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
 };

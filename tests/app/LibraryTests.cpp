@@ -1,6 +1,7 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
+#include "tests/Finger.h"
 #include "tests/WrongClock.h"
 #include "tests/app/Viewer.h"
 
@@ -29,6 +30,32 @@ TEST_F(Library, TakesEachFavouriteOnceAndKeepsIt) {
   auto favourites = document()->objectsForKey(QVDFavoritesKey);
   ASSERT_EQ(favourites->count(), 2u);
   EXPECT_TRUE(film("b")->isEqual(favourites[1]));
+}
+
+TEST_F(Library, SaysOnceThatItCanNotBeSaved) {
+  auto messages = [] {
+    int shown = 0;
+    while (Finger::canReach("kNotSavedTitle")) {
+      ++shown;
+      Screen screen;
+      screen.tapButton("Ok");
+      screen.clock.step(1);
+    }
+    return shown;
+  };
+  document()->addObjectsForKey(arrayOf(film("a")), QVDFavoritesKey);
+  document()->objectsForKey(QVDDownloadedKey);
+  auto file = home.at("Documents/favorites.archive")->utf8();
+  for (int isFull : {1, 2}) {
+    std::filesystem::remove_all(file);
+    std::filesystem::create_directories(file + "/in the way");
+    for (int i = 0; i < 3; ++i) document()->save();  // the other list can be saved
+    clock.step(1);
+    EXPECT_EQ(messages(), 1) << isFull;
+    EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
+    std::filesystem::remove_all(file);
+    document()->save();
+  }
 }
 
 TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {

@@ -180,9 +180,10 @@ void QVDPersistentDocument::saveObjectsForKey(const String& key) {
   if (!objects()[key]) return;
   auto list = mutableObjectsForKey(key);
   auto path = archivePath(key);
-  if (unread_.contains(key->utf8()) || !NSKeyedArchiver::archiveRootObjectToFile(list, path))
-    return NSLog("Unable to save objects for key %@ in %@", key, path);
-  if (auto to = delegate()) to->documentDidSaveObjectsForKey(this, list, key);
+  bool isSaved = !unread_.contains(key->utf8()) && NSKeyedArchiver::archiveRootObjectToFile(list, path);
+  if (!isSaved) NSLog("Unable to save objects for key %@ in %@", key, path);
+  if (auto to = delegate())
+    isSaved ? to->documentDidSaveObjectsForKey(this, list, key) : to->documentCouldNotSaveObjectsForKey(this, key);
 }
 void QVDPersistentDocument::save() {
   if (!persistentKeys()) return;

@@ -41,6 +41,7 @@ class QVDPersistentDocumentDelegate {
                                             const String& key) = 0;
   virtual void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>& document, const Array& objects,
                                             const String& key) = 0;
+  virtual void documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& /*key*/) {}
 
  protected:
   ~QVDPersistentDocumentDelegate() = default;
