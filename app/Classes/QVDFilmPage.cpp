@@ -71,10 +71,15 @@ void Page::didMoveToWindow() {
 }
 void Page::followApplication() {
   QWBindingsContext context(this);
-  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [this](auto&) {
+  auto askAnew = [this] {
     if (!window() || !movie_) return;
     show();
     ask();
+  };
+  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [askAnew](auto&) { askAnew(); });
+  bindNotificationNameWithBlock("RESET", [this, askAnew](auto&) {  // the films speak another language
+    partner_ = nullptr;
+    askAnew();
   });
   bindNotificationNameWithBlock(QVDMyRentalsUpdateNotification, [this](auto&) {
     if (!movie_) return;

@@ -113,6 +113,19 @@ TEST_F(Tablet, LeadsToAnyPageByASlider) {
   EXPECT_EQ(list()->currentPage(), 7);
 }
 
+TEST_F(Tablet, KeepsAFilmOpenInAnyLanguage) {
+  tap("Children");
+  tap("Paper Lanterns");
+  settle(clock);
+  settings()->setMoviesLanguage("fr");
+  EXPECT_TRUE(sees("Une location dure 48 heures."));
+  NetworkReachability::setStatus(NotReachable);
+  clock.step(1);
+  NetworkReachability::setStatus(ReachableViaWiFi);
+  settle(clock);
+  EXPECT_TRUE(Finger::canReach("Bande-annonce"));
+}
+
 TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   keep(15);
   tap("Favourites");

@@ -1,7 +1,6 @@
 #include "app/Classes/Classes-iPad/QVDMovieViewController.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFilmPage.h"
 #include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -49,11 +48,11 @@ static void follow(const Ref<QWFeedSource>& source, const Ref<QWFeedSource>& lis
   });
 }
 Ref<QWFeedSource> QVDMovieViewController::sourceOfFilms() {
-  auto document = QVDDocument::sharedDocument();
-  auto source = feedSourceWithDocumentForKey(document, format("films of %p", this));
+  films_ = make<QVDPersistentDocument>();
+  auto source = feedSourceWithDocumentForKey(films_, "films");
   auto list = list_ ? list_() : nullptr;
   bool isInList = list && items(list)->containsObject(film_);
-  document->addObjectsForKey(isInList ? items(list)->copied() : arrayOf(film_), objectsKey(*source));
+  films_->addObjectsForKey(isInList ? items(list)->copied() : arrayOf(film_), objectsKey(*source));
   if (isInList) follow(source, list);
   source->setHasMore(isInList);
   return source;

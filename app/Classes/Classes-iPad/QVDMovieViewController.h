@@ -18,6 +18,7 @@ class QVDMovieViewController : public QVDGridTableViewController {
 
   FeedSourceCreationBlock list_;
   Ref<QVDMovie> film_;
+  Ref<QVDPersistentDocument> films_;  // a list of its own, which no other screen empties
   Ref<QVDViewTemplate> page_;
 };
 
