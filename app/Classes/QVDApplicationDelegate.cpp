@@ -5,6 +5,7 @@
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/NewsletterOffer.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDUserDefaults.h"
@@ -69,6 +70,7 @@ static void describeLibrary() {
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
+  forgetWhenFeedsBegan();
   sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setTintColor(ZUVOdeearance::titleColor());  // also of what appears before it: alerts, sheets

@@ -126,6 +126,25 @@ TEST_F(Tablet, KeepsAFilmOpenInAnyLanguage) {
   EXPECT_TRUE(Finger::canReach("Bande-annonce"));
 }
 
+TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
+  auto& defaults = *NSUserDefaults::standardUserDefaults();
+  auto dates = [&] {
+    std::string all;
+    for (auto& entry : defaults.dictionaryRepresentation())
+      if (auto key = as<NSString>(entry.key)->utf8(); key.starts_with("lastFeedSourceDateFor:"))
+        all += key.substr(key.find(':') + 1) + " ";
+    return all;
+  };
+  auto former = dates();
+  finger.tap({500, 400});  // the featured film
+  settle(clock);
+  EXPECT_TRUE(sees("Trailer"));
+  EXPECT_EQ(dates(), former);
+  defaults.setObjectForKey(NSDate::date(), "lastFeedSourceDateFor:films of 0x5581");
+  delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
+  EXPECT_EQ(dates(), former);
+}
+
 TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   keep(15);
   tap("Favourites");

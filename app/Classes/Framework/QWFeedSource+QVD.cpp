@@ -141,9 +141,17 @@ void beginListAnew(QVDDocumentProtocol& document, const String& key) {
   document.removeAllObjectsForKey(key);
 }
 
-static String dateKey(const QWFeedSource& source) { return format("lastFeedSourceDateFor:%@", objectsKey(source)); }
+static constexpr char dates[] = "lastFeedSourceDateFor:";
+static String dateKey(const QWFeedSource& source) { return format("%s%@", dates, objectsKey(source)); }
 void feedBegins(const QWFeedSource& source) {
-  NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
+  auto document = feedDocument(source);
+  if (document && document->dataSourceForKey(objectsKey(source)).root() == &source)  // others go with their screens
+    NSUserDefaults::standardUserDefaults()->setObjectForKey(NSDate::date(), dateKey(source));
+}
+void forgetWhenFeedsBegan() {
+  auto& defaults = *NSUserDefaults::standardUserDefaults();
+  for (auto& entry : defaults.dictionaryRepresentation())
+    if (auto key = as<NSString>(entry.key); key->hasPrefix(dates)) defaults.removeObjectForKey(key);
 }
 // The clock may have been ahead when it began.
 bool isOutOfDate(const QWFeedSource& source) {
