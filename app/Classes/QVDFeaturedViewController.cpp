@@ -31,8 +31,9 @@ void Featured::postInit() {
     return view;
   });
   film_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
-    as<QVDFilmView>(view)->setMovie(as<QVDMovie>(film));
-    fetchPictureAfter(as<QVDMovie>(film), items(dataSource()));
+    auto shown = as<QVDFilmView>(view);
+    shown->setMovie(as<QVDMovie>(film));
+    shown->thenFetchPictureOf(movieAfter(shown->movie(), items(dataSource())));
   });
 }
 void Featured::setupGrid() {

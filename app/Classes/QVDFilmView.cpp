@@ -36,12 +36,25 @@ void QVDFilmView::followDownload() {
   show();
 }
 
-void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
+// One for all: what was fetched for a page that the viewer has left makes room for what he sees.
+static QWImageLoader& advance() {
   static auto& loader = *new Ref<QWImageLoader>(make<QWImageLoader>());
-  if (movie && ZUVOdeDelegateMessageHandler::isOnline())
-    loader->loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+  return *loader;
 }
-void fetchPictureAfter(const Ref<QVDMovie>& movie, const Array& movies) {
+static void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
+  if (movie && ZUVOdeDelegateMessageHandler::isOnline())
+    advance().loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+}
+void QVDFilmView::thenFetchPictureOf(const Ref<QVDMovie>& next) {
+  next_ = next;
+  auto still = named<QWImageView>("still");
+  still && still->image() ? fetchPictureInAdvance(std::exchange(next_, nullptr)) : advance().cancel();
+}
+void QVDFilmView::imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) {
+  super::imageViewDidLoadImageCached(still, image, cached);
+  fetchPictureInAdvance(std::exchange(next_, nullptr));
+}
+Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies) {
   auto next = movies->indexOfObjectIdenticalTo(movie) + 1;
-  if (next < movies->count()) fetchPictureInAdvance(as<QVDMovie>(movies[next]));
+  return next < movies->count() ? as<QVDMovie>(movies[next]) : nullptr;
 }

@@ -11,14 +11,17 @@ class QVDFilmView : public QVDPictureView {
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
   PROPERTY(bool, showsThumbnail, setShowsThumbnail)  // where many films are shown: their small pictures
 
+  // The film that the viewer may turn to next: its picture is fetched as soon as this one's is there. On a slow line
+  // the two would share it.
+  void thenFetchPictureOf(const Ref<QVDMovie>& next);
+  void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
+
  private:
   void showTexts();
   Ref<NSURL> picture() const;
   void followDownload();
-  Ref<QVDMovie> movie_;
+  Ref<QVDMovie> movie_, next_;
   Ref<FilmDownloadFollower> download_;
 };
 
-// Fetches the picture of a film that the viewer may turn to next, so that it is there at once.
-void fetchPictureInAdvance(const Ref<QVDMovie>& movie);
-void fetchPictureAfter(const Ref<QVDMovie>& movie, const Array& movies);  // that of the next one among them
+Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies);  // the next one among them

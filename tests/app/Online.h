@@ -44,10 +44,10 @@ class Gate {
  public:
   ~Gate() { open(); }
   void open() { *isOpen_ = true; }
-  auto answer(std::string text, int status = 200) const {
-    return [isOpen = isOpen_, text, status](auto& exchange) {
+  auto answer(std::string text, int status = 200, const std::string& type = "application/json") const {
+    return [isOpen = isOpen_, text, status, type](auto& exchange) {
       while (!*isOpen) std::this_thread::yield();
-      exchange.answer(status, text, "Content-Type: application/json\r\n");
+      exchange.answer(status, text, "Content-Type: " + type + "\r\n");
     };
   }
 

@@ -65,6 +65,21 @@ TEST_F(Tablet, LoadsWhatIsShown) {
   EXPECT_NE(seen(), "") << "without a network, what is known stays";
 }
 
+TEST_F(Tablet, LeavesTheLineToThePictureThatIsAwaited) {
+  auto pictures = [&] { return catalogue.asked("1024x576").size(); };
+  auto picture = UIImagePNGRepresentation(UIImage::imageNamed("icon-settings"))->string();
+  tap("Children");
+  settle(clock);
+  auto before = pictures();
+  Gate gate;
+  catalogue.answerInstead("paper-lanterns/1024x576", gate.answer(picture, 200, "image/png"));
+  tap("Paper Lanterns");
+  EXPECT_TRUE(sees("Trailer"));
+  EXPECT_EQ(pictures(), before + 1);
+  gate.open();
+  EXPECT_TRUE(clock.await([&] { return pictures() == before + 2; })) << "then that of the next film";
+}
+
 TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   auto fails = [](auto& exchange) { exchange.answer(503, ""); };
   catalogue.answerInstead("api/v4/channels", fails);

@@ -23,7 +23,8 @@ void QVDMovieViewController::setupGrid() {
   page_->setViewCreationBlock([this] { return QVDFilmPage::pageFor(this); });
   page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     as<QVDFilmPage>(view)->setMovie(as<QVDMovie>(film));
-    fetchPictureAfter(as<QVDMovie>(film), items(dataSource()));
+    if (auto shown = as<QVDFilmView>(viewWithName(view, "film")))
+      shown->thenFetchPictureOf(movieAfter(as<QVDMovie>(film), items(dataSource())));
   });
 }
 

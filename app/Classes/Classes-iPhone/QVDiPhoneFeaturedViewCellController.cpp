@@ -21,5 +21,6 @@ void Row::initTableViewCell(Cell cell) {
 void Row::fill(const Ref<UIView>& view) {
   super::fill(view);
   auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
-  fetchPictureInAdvance(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
+  if (auto shown = as<QVDFilmView>(view))
+    shown->thenFetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }
