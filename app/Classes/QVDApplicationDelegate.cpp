@@ -11,13 +11,13 @@
 #include "app/Classes/QVDUserDefaults.h"
 #include "app/Classes/QVDWebService.h"
 #include "app/WebDataSingleton.h"
+#include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSLocale.h"
 
@@ -54,19 +54,12 @@ static void openLibrary() {
 // The viewer's own films stay when the language changes. What is said of them comes anew then, as soon as it can be
 // had.
 static void describeLibrary() {
-  static constexpr char describedIn[] = "QVDLibraryLanguage";
-  auto document = QVDDocument::sharedDocument();
-  auto& settings = *NSUserDefaults::standardUserDefaults();
-  auto former = as<NSString>(settings.objectForKey(describedIn)), language = document->currentLanguage();
-  if (equal(former, language) || !ZUVOdeDelegateMessageHandler::isOnline()) return;
-  settings.setObjectForKey(language, describedIn);
-  if (!former) return;
-  for (auto key : {QVDFavoritesKey, QVDDownloadedKey})
-    for (auto& each : document->objectsForKey(key)->copied()) {
-      auto film = as<QVDMovie>(each);
-      film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
-      film->feedSourceForDetails()->fetchRange({0, 1});
-    }
+  if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
+  for (auto& each : QVDDocument::sharedDocument()->moviesInOtherLanguages()) {
+    auto film = as<QVDMovie>(each);
+    film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
+    film->feedSourceForDetails()->fetchRange({0, 1});
+  }
 }
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
@@ -80,6 +73,7 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   QWBindingsContext context(this);
   bindExecuteBlockImmediatlyWithBlock(Object(QVDDocument::sharedDocument()), "currentLanguage", true,
                                       [](auto&) { describeLibrary(); });
+  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [](auto&) { describeLibrary(); });
   offerNewsletter(as<UITabBarController>(window()->rootViewController()));
   WebDataSingleton::postUpdateTokenWithCompletion([](auto&) {});
   return true;

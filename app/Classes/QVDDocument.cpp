@@ -8,6 +8,7 @@
 #include "app/Classes/LibraryFiles.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "app/Classes/QVDUserDefaults.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
@@ -49,6 +50,9 @@ void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
   if (key->isEqualToString(QVDFavoritesKey))
     for (auto& object : *objects)
       if (objectsForKey(key)->containsObject(object)) added->removeObject(object);
+  if (isLibraryList(key))
+    for (auto& each : *added)
+      if (auto movie = as<QVDMovie>(each); movie && !movie->language()) movie->setLanguage(currentLanguage_);
   super::addObjectsForKey(added, key);
   if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
 }
@@ -147,6 +151,28 @@ void QVDDocument::beginListsAnew() {
   for (auto& key : *keys)
     if (!isLibraryList(as<NSString>(key))) removeAllObjectsForKey(as<NSString>(key));
   for (auto& source : catalogue) fetchNextItems(source, 10);
+}
+
+Array QVDDocument::moviesInOtherLanguages() {
+  auto movies = make<NSMutableArray>();
+  for (auto key : {QVDFavoritesKey, QVDDownloadedKey})
+    for (auto& each : objectsForKey(key))
+      if (auto movie = as<QVDMovie>(each); movie && !equal(movie->language(), currentLanguage_))
+        movies->addObject(movie);
+  return movies;
+}
+// Many may come in a row.
+void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& language) {
+  movie->setLanguage(language);
+  auto holds = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
+  if (!holds(QVDFavoritesKey) && !holds(QVDDownloadedKey)) return;
+  if (std::exchange(savesSoon_, true)) return;
+  constexpr double soon = 1;
+  auto save = [this] {
+    savesSoon_ = false;
+    this->save();
+  };
+  performBlockAfterDelay(self(), save, soon);
 }
 
 // ---- downloaded films expire

@@ -27,6 +27,9 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   Ref<QVDMovie> downloadMovie(const Ref<QVDMovie>& movie);
 
   ACCESSORS(String, currentLanguage, setCurrentLanguage, Copy)  // the catalogue's lists begin anew with another one
+  // The viewer's own films stay, and are described anew. What comes is saved.
+  Array moviesInOtherLanguages();
+  void movieWasDescribed(const Ref<QVDMovie>& movie, const String& language);
 
   // Downloaded films expire after 48 hours, though never while they play, nor while the device's date may be wrong.
   PROPERTY(Ref<QVDMovie>, currentlyPlayingMovie, setCurrentlyPlayingMovie)
@@ -61,6 +64,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
 
   String currentLanguage_;
   DateWatch date_;
-  std::set<std::string> unsaved_;    // keys whose last save has failed
+  std::set<std::string> unsaved_;  // keys whose last save has failed
+  bool savesSoon_ = false;
   bool isDownloadedClosed_ = false;  // and would be gone already if nothing were on its way into it
 };

@@ -31,6 +31,7 @@ class QVDMovie : public QWObject {
   PROPERTY(String, excerpt, setExcerpt, Copy)
   PROPERTY(String, summary, setSummary, Copy)
   PROPERTY(String, director, setDirector, Copy)
+  PROPERTY(String, language, setLanguage, Copy)   // of these texts, where it is known
   ACCESSORS(String, duration, setDuration, Copy)  // 1H32M, whether it was given with the PT before it or without
   PROPERTY(int64_t, year, setYear)
   PROPERTY(Ref<QVDImageResource>, bigThumbnailURL, setBigThumbnailURL, Creatable, DeepCopy)

@@ -150,10 +150,11 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
     auto movie = weak.get();
     if (!movie) return Ref<QWWebRequest>();
     auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
-    request->setCompletionBlock(
-        [movie, complete = request->completionBlock()](auto& value, auto& response, auto& error) {
-          completeWithoutFiles(movie, [&] { complete(value, response, error); });
-        });
+    request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
+                                 complete = request->completionBlock()](auto& value, auto& response, auto& error) {
+      completeWithoutFiles(movie, [&] { complete(value, response, error); });
+      if (is<NSDictionary>(value) && !error) QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
+    });
     return request;
   });
   return source;

@@ -255,6 +255,27 @@ TEST_F(CatalogueFeeds, CompleteFilmsButLeaveTheirFiles) {
   EXPECT_TRUE(clock.await([&] { return !gone; })) << "the request lets go of it on its own thread";
 }
 
+TEST_F(CatalogueFeeds, DescribeTheViewersFilmsForGood) {
+  auto kept = film("moth-season");
+  kept->setTitle("Moth Season");
+  document()->addObjectsForKey(arrayOf(kept), QVDFavoritesKey);
+  document()->save();
+  EXPECT_EQ(document()->moviesInOtherLanguages()->count(), 0u);
+  settings()->setMoviesLanguage("fr");
+  catalogue.answerInstead("films/moth-season", [](auto& exchange) {
+    exchange.answer(200, R"({"status":-1,"message":"busy"})", "Content-Type: application/json\r\n");
+  });
+  for (int left : {1, 0}) {
+    fetch(QVDWebService::sourceForMovieDetails(kept), 1);
+    EXPECT_EQ(document()->moviesInOtherLanguages()->count(), uint64_t(left));
+  }
+  clock.step(1);
+  restart();
+  auto stored = as<QVDMovie>(document()->objectsForKey(QVDFavoritesKey)->firstObject());
+  EXPECT_EQ(stored->title()->utf8(), "La saison des phalènes");
+  EXPECT_EQ(document()->moviesInOtherLanguages()->count(), 0u);
+}
+
 TEST_F(CatalogueFeeds, LeaveThePicturesOfFavouritesOnTheDevice) {
   auto favourite = film("moth-season");
   auto picture = favourite->thumbnailURL();

@@ -21,6 +21,5 @@ void Row::initTableViewCell(Cell cell) {
 void Row::fill(const Ref<UIView>& view) {
   super::fill(view);
   auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
-  if (auto shown = as<QVDFilmView>(view))
-    shown->thenFetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
+  as<QVDFilmView>(view)->thenFetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }
