@@ -292,14 +292,45 @@ TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   EXPECT_FALSE(page());
 }
 
-TEST_F(RentedFilms, BeginWithTheCardInTheMiddle) {
+TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();
-  rent({{"concrete-summer", 2}, {"paper-lanterns", 2}, {"the-cartographers-daughter", 2}});
+  rent({{"a", 2}, {"b", 2}, {"c", 2}, {"d", 2}, {"e", 2}, {"f", 2}, {"g", 2}});
   show();
+  clock.step(1);
   auto list = screen->collectionView();
-  auto middle = list->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(1, 0))->center().x;
-  EXPECT_NEAR(middle - list->contentOffset().x, list->bounds().size.width / 2, 1);
+  auto expectInMiddle = [&](int64_t card) {
+    auto cell = list->cellForItemAtIndexPath(NSIndexPath::indexPathForRowInSection(card, 0));
+    ASSERT_TRUE(cell) << card;
+    EXPECT_NEAR(cell->center().x - list->contentOffset().x, list->bounds().size.width / 2, 1) << card;
+  };
+  expectInMiddle(3);
+  auto card = screen->rentalCellSize();
+  EXPECT_NEAR(card.width / card.height, 0.35 / 0.6, 1e-9);
+
+  auto scrollTo = [&](int64_t card) {
+    list->scrollToItemAtIndexPathAtScrollPositionAnimated(NSIndexPath::indexPathForRowInSection(card, 0),
+                                                          UICollectionViewScrollPositionCenteredHorizontally, false);
+  };
+  scrollTo(4);
+  screen->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  screen->navigationController()->popViewControllerAnimated(false);
+  settle(clock);
+  clock.step(1);
+  expectInMiddle(4);
+  auto turn = [&](UIInterfaceOrientation to) {
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(to);
+    clock.step(1);
+    list->layoutIfNeeded();
+  };
+  for (auto to : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+    turn(to);
+    expectInMiddle(4);
+  }
+  scrollTo(5);
+  for (auto to : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) turn(to);
+  expectInMiddle(5);  // in between there are too few behind it
 }
 
 }  // namespace

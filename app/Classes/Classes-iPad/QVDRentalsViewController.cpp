@@ -1,6 +1,7 @@
 #include "app/Classes/Classes-iPad/QVDRentalsViewController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/Classes/Answers.h"
 #include "app/Classes/CatalogueSite.h"
@@ -117,7 +118,7 @@ void Rentals::viewWillAppear(bool animated) {
 void Rentals::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
   WebDataSingleton::getMyRentalsWithCompletion([screen = Weak<Rentals>(this)](auto& answer) {
-    if (auto self = answer ? screen.get() : nullptr) self->showMiddleCard();
+    if (auto self = answer ? screen.get() : nullptr) self->beginInTheMiddle();
   });
   UIView::animateWithDurationAnimations(0.5,
                                         [&] { headerView()->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0)); });
@@ -150,6 +151,8 @@ void Rentals::dismissMe() {
 
 // ---- the cards
 
+static constexpr CGFloat gap = 20;
+
 // Nothing comes with the news after a log-out and after a failure, which leaves the cards as they are.
 void Rentals::memberRentalsUpdated(const Object& notification) {
   bool hasCome = bool(as<NSNotification>(notification)->object()), isMember = bool(CatalogueSite::memberToken());
@@ -169,12 +172,13 @@ void Rentals::followRentals() {
     others->removeObjectForKey(film);
   }
   for (auto& other : *others) cards->addObject(other.value);
+  if (!cards->count()) hasBegun_ = false;
   setRentals(cards);
   collectionView()->reloadData();
 }
 void Rentals::showPlaceholder() {
   Ref<UIView> next;
-  if (rentals() && rentals()->count())
+  if (hasCards())
     next = nullptr;
   else if (answer_ == Awaited)
     next = CatalogueSite::memberToken() ? loadingView() : nullptr;
@@ -182,13 +186,22 @@ void Rentals::showPlaceholder() {
     next = messageLabelWithText(QWLocalizedStringWithString(answer_ == HasCome ? "No rentals yet" : "kNoAnswer"));
   exchangePlaceholder(placeholder_, next, collectionView()->backgroundView());
 }
-void Rentals::showMiddleCard() {
-  auto count = int64_t(rentals()->count());
-  if (!count) return;
+// From then on the viewer says which card is there.
+void Rentals::beginInTheMiddle() {
+  if (!hasCards() || std::exchange(hasBegun_, true)) return;
   collectionView()->layoutIfNeeded();  // it has just got them
+  placeInMiddle(int64_t(rentals()->count() - 1) / 2, true);
+}
+void Rentals::placeInMiddle(int64_t card, bool animated) {
   collectionView()->scrollToItemAtIndexPathAtScrollPositionAnimated(
-      NSIndexPath::indexPathForRowInSection((count - 1) / 2, 0), UICollectionViewScrollPositionCenteredHorizontally,
-      true);
+      NSIndexPath::indexPathForRowInSection(card, 0), UICollectionViewScrollPositionCenteredHorizontally, animated);
+}
+int64_t Rentals::cardInMiddle() {
+  auto view = collectionView();
+  auto width = rentalCellSize().width;
+  auto first = collectionViewLayoutInsetForSectionAtIndex(view, view->collectionViewLayout(), 0).left + width / 2;
+  auto card = std::llround((CGRectGetMidX(view->bounds()) - first) / (width + gap));
+  return std::clamp<int64_t>(card, 0, int64_t(rentals()->count()) - 1);
 }
 
 int64_t Rentals::collectionViewNumberOfItemsInSection(CollectionView, int64_t) { return int64_t(rentals()->count()); }
@@ -203,7 +216,7 @@ Ref<UICollectionViewCell> Rentals::collectionViewCellForItemAtIndexPath(Collecti
 CGSize Rentals::rentalCellSize() const {
   if (isTablet()) return {220, 370};
   auto room = collectionView()->frame().size;
-  return isUpright(interfaceOrientation()) ? CGSize{0.35 * room.width, 0.6 * room.height} : CGSize{135, 235};
+  return isUpright(interfaceOrientation()) ? CGSize{0.35 * room.height, 0.6 * room.height} : CGSize{135, 235};
 }
 CGSize Rentals::collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layout, const IndexPath&) {
   return rentalCellSize();
@@ -211,14 +224,16 @@ CGSize Rentals::collectionViewLayoutSizeForItemAtIndexPath(CollectionView, Layou
 // The cards stand in the middle while there is room.
 UIEdgeInsets Rentals::collectionViewLayoutInsetForSectionAtIndex(CollectionView view, Layout, int64_t) {
   auto count = CGFloat(rentals()->count());
-  auto free = view->bounds().size.width - rentalCellSize().width * count - (count - 1) * 20;
-  auto side = std::max(20.0, free / 2);
-  if (isTablet()) return {220, side, 0, 20};
-  return isUpright(interfaceOrientation()) ? UIEdgeInsets{100, side, 0, 20} : UIEdgeInsets{15, side, 0, side};
+  auto free = view->bounds().size.width - rentalCellSize().width * count - (count - 1) * gap;
+  auto side = std::max(gap, free / 2);
+  if (isTablet()) return {220, side, 0, gap};
+  return isUpright(interfaceOrientation()) ? UIEdgeInsets{100, side, 0, gap} : UIEdgeInsets{15, side, 0, side};
 }
-CGFloat Rentals::collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout, int64_t) { return 20; }
+CGFloat Rentals::collectionViewLayoutMinimumLineSpacingForSectionAtIndex(CollectionView, Layout, int64_t) {
+  return gap;
+}
 CGFloat Rentals::collectionViewLayoutMinimumInteritemSpacingForSectionAtIndex(CollectionView, Layout, int64_t) {
-  return 20;
+  return gap;
 }
 
 // ---- turning
@@ -229,6 +244,7 @@ void Rentals::viewDidLayoutSubviews() {
 }
 void Rentals::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willRotateToInterfaceOrientationDuration(to, duration);
+  if (hasCards() && collectionView()->contentOffset().x != turnedTo_) turnedCard_ = cardInMiddle();
   if (isTablet()) return;
   UIView::animateWithDurationAnimations(duration, [&] {
     headerView()->setHidden(!isUpright(to));
@@ -238,6 +254,9 @@ void Rentals::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to
 void Rentals::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   super::didRotateFromInterfaceOrientation(from);
   collectionView()->reloadData();
+  collectionView()->layoutIfNeeded();
+  if (hasCards()) placeInMiddle(turnedCard_, false);
+  turnedTo_ = collectionView()->contentOffset().x;
 }
 
 // ---- what a tap opens

@@ -54,7 +54,10 @@ class QVDRentalsViewController : public UICollectionViewController {
   void showPlaceholder();
   void showOpening(const String& film);
   void openWhenDescribed(const String& film);
-  void showMiddleCard();
+  bool hasCards() const { return rentals() && rentals()->count(); }
+  void beginInTheMiddle();
+  void placeInMiddle(int64_t card, bool animated);
+  int64_t cardInMiddle();
   void askForMember();
   void leave();
 
@@ -62,4 +65,7 @@ class QVDRentalsViewController : public UICollectionViewController {
   String opening_;  // that film, while the catalogue is asked for it
   enum { Awaited, HasCome, HasFailed } answer_ = Awaited;
   Ref<UIView> placeholder_;  // while there are no cards
+  bool hasBegun_ = false;
+  int64_t turnedCard_ = 0;  // in the middle before the last turn, and again after the next
+  CGFloat turnedTo_ = NAN;  // unless the viewer has scrolled from there
 };
