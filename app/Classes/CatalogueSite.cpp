@@ -27,9 +27,8 @@ String CatalogueSite::plainAddress(const String& language) {
   return format("http://www.%@/", configured(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
 }
 Ref<NSURL> CatalogueSite::page(const char* french, const char* english) {
-  auto language = interfaceLanguage();
-  bool hasFrench = equal(language, "fr") || equal(language, "fr-CA");
-  return NSURL::URLWithString(format("%@%s", address(hasFrench ? "fr" : "en"), hasFrench ? french : english));
+  bool inFrench = isInterfaceFrench();
+  return NSURL::URLWithString(format("%@%s", address(inFrench ? "fr" : "en"), inFrench ? french : english));
 }
 String CatalogueSite::apiKey() { return configured("QVDCatalogueKey"); }
 String CatalogueSite::alwaysFrenchPartner() { return configured("QVDFrenchPartner"); }

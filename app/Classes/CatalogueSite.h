@@ -5,15 +5,15 @@
 struct CatalogueSite {
   static void prepare();  // before the first request: trusts who signs for the site
 
-  // https://www.example.org/, by the language of the interface or that of the films.
+  // https://www.example.org/, by the language of the device or that of the films.
   static String address(const String& language);
   static String plainAddress(const String& language);  // http, for browsers that don't know who signs for the site
-  // One that shows on a screen, with the path that it has on the site in the device's language.
+  // One that shows on a screen, with the path that it has on the site in the language of the interface.
   static Ref<NSURL> page(const char* french, const char* english);
   static String apiKey();
   static String alwaysFrenchPartner();
 
-  static String interfaceLanguage();  // fr, fr-CA, en
+  static String interfaceLanguage();  // of the device: fr, fr-CA, en
   static String moviesLanguage();     // fr, en
   static Dictionary member();         // the session, as the catalogue gave it; nothing while nobody is logged in
   static String memberToken();        // empty then

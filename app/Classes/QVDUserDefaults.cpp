@@ -14,6 +14,7 @@ IMPLEMENT(QVDUserDefaults)
 bool isFrench(const String& language) {
   return language && (language->isEqualToString("fr") || language->hasPrefix("fr-"));
 }
+bool isInterfaceFrench() { return isFrench(QWLocalizationManager::sharedManager()->language()); }
 
 void QVDUserDefaults::postInit() {
   setNewsLetterEnabled(false);
@@ -47,8 +48,6 @@ void QVDUserDefaults::moviesLanguageChanged() {
 void QVDUserDefaults::moviesWifiQualityChanged() { QVDStreamUrlResource::updateAll(); }
 
 // ---- how the settings are offered
-
-static bool isInterfaceFrench() { return isFrench(QWLocalizationManager::sharedManager()->language()); }
 
 // Under the names that they have now, the interface's own language before the other.
 static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool orNone) {

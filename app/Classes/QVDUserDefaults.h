@@ -11,6 +11,7 @@ enum QVDMovieQuality : int32_t {
 };
 
 bool isFrench(const String& language);  // also that of Canada
+bool isInterfaceFrench();               // as the viewer has chosen, whatever the device speaks
 
 class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)

@@ -14,7 +14,6 @@
 #include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
-#include "platform/Foundation/Time/NSLocale.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -112,16 +111,11 @@ Form Factory::viewControllerForNewsLetterSubscribeConfirmation() {
   return page;
 }
 
-// ---- the way out, in the first language of the device that the site has
+// ---- the way out
 
 static Ref<NSURL> pageToUnsubscribe() {
-  for (auto languages = NSLocale::preferredLanguages(); auto& each : languages) {
-    auto language = as<NSString>(each)->utf8();
-    if (language == "en" || language == "en-CA" || language == "en-US") break;
-    if (language == "fr" || language == "fr-CA")
-      return NSURL::URLWithString(format("%@desabonnement/", CatalogueSite::plainAddress("fr")));
-  }
-  return NSURL::URLWithString(format("%@unsubscribe/", CatalogueSite::plainAddress("en")));
+  return NSURL::URLWithString(isInterfaceFrench() ? format("%@desabonnement/", CatalogueSite::plainAddress("fr"))
+                                                  : format("%@unsubscribe/", CatalogueSite::plainAddress("en")));
 }
 
 Form Factory::viewControllerForNewsLetterSettings() {

@@ -190,7 +190,7 @@ static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& 
   return code ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
 }
 void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion) {
-  auto list = isFrench(CatalogueSite::interfaceLanguage()) ? "bulletin_zrt" : "bulletin_qvd";
+  auto list = isInterfaceFrench() ? "bulletin_zrt" : "bulletin_qvd";
   auto form = email ? stringWithQueryDictionary(dictionaryOf(
                           {{"email", email}, {"list_of_newsletter", list}, {"api_key", CatalogueSite::apiKey()}}))
                     : "";

@@ -7,6 +7,7 @@
 #include "app/Classes/QVDFeaturedViewController.h"
 #include "app/Classes/QVDLoginViewController.h"
 #include "app/Classes/QVDViewControllerFactory.h"
+#include "app/Classes/QVDWebService.h"
 #include "app/Classes/QVDWebViewDelegate.h"
 #include "app/QVDiPhoneLoginViewController.h"
 #include "app/WebDataSingleton.h"
@@ -110,6 +111,20 @@ TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   ASSERT_EQ(navigation->viewControllers()->count(), 2u);
   auto done = as<UIButton>(as<QWViewController>(navigation->topViewController())->rightButton()->shownView());
   EXPECT_EQ(done->titleLabel()->frame().origin.x, -10);
+}
+
+TEST_F(SettingsScreens, LeadToTheSiteInTheLanguageOfTheInterface) {
+  for (auto [language, unsubscribe, page, list] : {std::tuple{"fr", "desabonnement/", "french", "bulletin_zrt"},
+                                                   {"en", "unsubscribe/", "english", "bulletin_qvd"}}) {
+    settings()->setMoviesLanguage(language);
+    EXPECT_TRUE(row(Factory::viewControllerForNewsLetterSettings(), 2, 1)->text()->hasSuffix(unsubscribe));
+    EXPECT_EQ(CatalogueSite::page("french", "english")->absoluteString()->utf8(),
+              CatalogueSite::address(language)->utf8() + page);
+    bool isAnswered = false;
+    QVDWebService::registerToNewsLetterUsingEmailCompletionBlock("a@example.org", [&](auto&) { isAnswered = true; });
+    EXPECT_TRUE(clock.await([&] { return isAnswered; }));
+    EXPECT_EQ(parametersOf(catalogue.asked("newsletter").back().body)["list_of_newsletter"], list);
+  }
 }
 
 // What the desktop would open is written to a file by a program of its own.
