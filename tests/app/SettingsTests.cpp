@@ -254,6 +254,15 @@ TEST_F(SettingsScreens, FollowTheMemberOnAPhone) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   EXPECT_EQ(account(), "Log out                    ada");
   EXPECT_EQ(tabs->selectedIndex(), 2u);
+
+  tabs->setSelectedIndex(5);
+  auto newsletter = as<UINavigationController>(tabs->selectedViewController());
+  for (auto& page :
+       {Factory::viewControllerForNewsLetterSettings(), Factory::viewControllerForNewsLetterSubscribeConfirmation()})
+    newsletter->pushViewControllerAnimated(page, false);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(kSubscribeDone, nullptr);
+  EXPECT_EQ(tabs->selectedIndex(), 0u);
+  EXPECT_EQ(newsletter->viewControllers()->count(), 1u) << "nothing is left of it";
   delegate->window()->setHidden(true);
   settle(clock);
 }

@@ -23,6 +23,12 @@ void QVDiPhoneTabBarController::viewDidLoad() {
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "subscribeDone", kSubscribeDone, nullptr);
 }
 
+void QVDiPhoneTabBarController::subscribeDone() {
+  if (auto settings = as<UINavigationController>(selectedViewController()))
+    settings->popToRootViewControllerAnimated(false);
+  setSelectedIndex(0);
+}
+
 // Nothing for a guest.
 static Object member() {
   auto session = CatalogueSite::member();

@@ -6,7 +6,7 @@
 class QVDiPhoneTabBarController : public UITabBarController {
   OBJECT(QVDiPhoneTabBarController, UITabBarController)
   void viewDidLoad() override;
-  void subscribeDone() { setSelectedIndex(0); }  // the newsletter's last page has been read
+  void subscribeDone();  // the newsletter's last page has been read
   OPERATION("subscribeDone", subscribeDone)
 };
 
