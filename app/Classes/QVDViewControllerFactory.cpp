@@ -105,28 +105,36 @@ static Ref<QWFormSection> options(const char* name, const char* header, const Ob
   section->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString(header)));
   return section;
 }
-static Form listNamed(const char* name, const char* title, const Array& sections) {
+// Each time that it appears it says everything anew: the language may be another one, which can be chosen there.
+static Form listNamed(const char* name, const char* title, const std::function<Array()>& sections) {
   auto form = controllerWithName<QWFormTableViewController>(name);
-  form->addSections(sections);
+  form->addSections(sections());
   form->setTitle(QWLocalizedStringWithString(title));
-  form->setViewWillAppearBlock([](auto& form, bool) { beginsAtTheTop(*as<QWFormTableViewController>(form)); });
+  form->setViewWillAppearBlock([sections](auto& controller, bool) {
+    auto form = as<QWFormTableViewController>(controller);
+    form->clear();
+    form->addSections(sections());
+    beginsAtTheTop(*form);
+  });
   return form;
 }
-Form Factory::viewControllerForMoviesQuality() {
+static Array qualities() {
   auto wifi = options("moviesWifiQuality", "kWifiHeaderTitle");
   auto cellular = options("movies3GQuality", "k3GHeaderTitle", box(0));
   cellular->setFooterTitle(QWLocalizedStringWithString("kMoviesQuality3GFooter"));
   auto note = QWFormSection::sectionWithFooterTitle(QWLocalizedStringWithString("kMoviesQualityHeader"));
-  return listNamed("moviesQuality", "moviesQuality_NavBarTitle",
-                   hasCarrier() ? arrayOf(wifi, cellular, note) : arrayOf(wifi, note));
+  return hasCarrier() ? arrayOf(wifi, cellular, note) : arrayOf(wifi, note);
+}
+Form Factory::viewControllerForMoviesQuality() {
+  return listNamed("moviesQuality", "moviesQuality_NavBarTitle", qualities);
 }
 Form Factory::viewControllerForMoviesLanguage() {
   return listNamed("moviesLanguage", "moviesLanguage_NavBarTitle",
-                   arrayOf(options("moviesLanguage", "moviesLanguage")));
+                   [] { return arrayOf(options("moviesLanguage", "moviesLanguage")); });
 }
 Form Factory::viewControllerForMoviesCaption() {
   return listNamed("moviesCaption", "captionsLanguage_NavBarTitle",
-                   arrayOf(options("captionsLanguage", "captionsLanguage")));
+                   [] { return arrayOf(options("captionsLanguage", "captionsLanguage")); });
 }
 
 // ---- the settings

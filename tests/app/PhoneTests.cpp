@@ -82,6 +82,40 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_TRUE(sees("four"));
 }
 
+TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
+  auto scrollDown = [&] {
+    for (int i = 0; i < 4; ++i) finger.drag({180, 550}, {180, 100}, 0.3), clock.step(2);
+  };
+  tap("My films");
+  tap("Channels");
+  EXPECT_TRUE(sees("Drama"));
+  settle(clock);
+  scrollDown();
+  EXPECT_TRUE(sees("Partners"));
+  for (int i = 0; i < 4; ++i) finger.drag({180, 100}, {180, 550}, 0.3), clock.step(2);
+  tap("Comedy");
+  tap("Night Porter at the Meridian");
+  tap("Settings");
+  tap("Language of films");
+  tap("French");
+  EXPECT_TRUE(sees("Français") && sees("Anglais") && sees("Langue des films"));
+
+  tap("Chaînes");
+  EXPECT_TRUE(sees("Le veilleur du Méridien"));
+  tap("Comédie");  // the way back
+  tap("Chaînes");
+  scrollDown();
+  EXPECT_TRUE(sees("Partenaires"));
+  tap("Mes films");
+  auto message =
+      as<UILabel>(viewWithName(as<UIViewController>(tabs()->selectedViewController())->view(), "emptyMessage"));
+  ASSERT_TRUE(message);
+  EXPECT_EQ(message->bounds().size, message->sizeThatFits({280, 0})) << message->text()->utf8();
+  tap("Réglages");
+  tap("Anglais");
+  EXPECT_TRUE(sees("French") && sees("English"));
+}
+
 // A stranger's evening: finds a film, watches it, keeps it, downloads it and watches it again without a network; logs
 // in, rents another one, watches it from the rentals, changes to French and logs out.
 TEST_F(Phone, LeadsThroughAWholeEvening) {

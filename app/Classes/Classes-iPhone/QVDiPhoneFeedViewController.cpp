@@ -12,6 +12,7 @@
 #include "app/QVDPartner.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 
 IMPLEMENT(QVDiPhoneFeedViewController)
@@ -77,16 +78,19 @@ void Films::init(const Object& channelOrPartner) {
   super::init();
   item_ = channelOrPartner;
 }
-// The list of channels may have it in another language by now.
-static Ref<QVDChannel> listed(const Ref<QVDChannel>& channel) {
-  for (auto& each : QVDDocument::sharedDocument()->objectsForKey("channel"))
-    if (auto other = as<QVDChannel>(each); equal(other->slug(), channel->slug())) return other;
-  return channel;
+void Films::viewDidLoad() {
+  super::viewDidLoad();
+  QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
+  bindExecuteBlockImmediatlyWithBlock(QVDDocument::sharedDocument()->objects(), "channel", true,
+                                      [this](auto& channels) { showTitle(as<NSArray>(channels)); });
 }
-void Films::viewWillAppear(bool animated) {
-  auto partner = as<QVDPartner>(item_);
-  setTitle(partner ? partner->name() : listed(as<QVDChannel>(item_))->title());
-  super::viewWillAppear(animated);
+// The channel may be listed in another language by now, also while a film's page lies above.
+void Films::showTitle(const Array& channels) {
+  if (auto partner = as<QVDPartner>(item_)) return setTitle(partner->name());
+  auto slug = as<QVDChannel>(item_)->slug();
+  for (auto& each : channels ? channels : make<NSArray>())
+    if (auto listed = as<QVDChannel>(each); equal(listed->slug(), slug)) item_ = listed;
+  setTitle(as<QVDChannel>(item_)->title());
 }
 Ref<QWFeedSource> Films::newSource() {
   if (auto partner = as<QVDPartner>(item_))

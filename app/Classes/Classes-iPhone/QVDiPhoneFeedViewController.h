@@ -28,11 +28,12 @@ class QVDiPhoneFeedViewController : public QVDFeedTableViewController {
 class QVDiPhoneChannelFeedViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneChannelFeedViewController, QVDiPhoneFeedViewController)
   void init(const Object& channelOrPartner);
-  void viewWillAppear(bool animated) override;
+  void viewDidLoad() override;
 
  protected:
   Ref<QWFeedSource> newSource() override;
 
  private:
+  void showTitle(const Array& channels);
   Object item_;
 };

@@ -44,6 +44,7 @@ void Table::takeOverSource(const Ref<QWFeedSource>& source) {
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (feedSource_) follower_->screenAppears();
+  feedHasChanged();  // the language may have
 }
 void Table::askForMore() {
   if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));

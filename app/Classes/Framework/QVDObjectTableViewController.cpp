@@ -70,6 +70,7 @@ void Table::viewWillAppear(bool animated) {
   if (objects_) objects_->viewWillAppear();
   if (editable()) showEditButton(animated);
   askRowsToTurn(0);
+  for (auto& [section, header] : headers_) header->showAnew();  // out of sight it misses changes of the language
   bringTopRowBack();
   updateNumberOfPages();
   printDebug("viewWillAppear");
