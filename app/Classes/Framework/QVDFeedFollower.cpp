@@ -71,5 +71,5 @@ void QVDFeedFollower::askIn(double seconds) {
 }
 void QVDFeedFollower::ask() {
   waits_ = false;
-  if (auto screen = screen_.get(); screen && screen->isShown()) screen->askForMore();
+  if (auto screen = screen_.get(); source_ && screen && screen->isShown()) screen->askForMore();
 }
