@@ -44,12 +44,6 @@ Ref<UINavigationItem> UINavigationBar::backItem() const {
   return items_->count() > 1 ? as<UINavigationItem>(items_->objectAtIndex(items_->count() - 2)) : nullptr;
 }
 
-void UINavigationBar::pushNavigationItemAnimated(const Ref<UINavigationItem>& item, bool animated) {
-  auto told = delegate();
-  if (!item || (told && !told->navigationBarShouldPushItem(this, item))) return;
-  setItemsAnimated(items_->arrayByAddingObject(item), animated);
-  if (told) told->navigationBarDidPushItem(this, item);
-}
 Ref<UINavigationItem> UINavigationBar::popNavigationItemAnimated(bool animated) {
   auto item = topItem();
   auto told = delegate();

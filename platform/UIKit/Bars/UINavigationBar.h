@@ -9,8 +9,6 @@ class UINavigationBarDelegate {
  public:
   using Bar = const Ref<UINavigationBar>&;
   using Item = const Ref<UINavigationItem>&;
-  virtual bool navigationBarShouldPushItem(Bar, Item) { return true; }
-  virtual void navigationBarDidPushItem(Bar, Item) {}
   virtual bool navigationBarShouldPopItem(Bar, Item) { return true; }
   virtual void navigationBarDidPopItem(Bar, Item) {}
 
@@ -29,7 +27,6 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   void setItemsAnimated(const Array& items, bool animated);
   READONLY(Ref<UINavigationItem>, topItem)
   READONLY(Ref<UINavigationItem>, backItem)
-  virtual void pushNavigationItemAnimated(const Ref<UINavigationItem>& item, bool animated);
   virtual Ref<UINavigationItem> popNavigationItemAnimated(bool animated);  // empty when there is none
 
   PROPERTY(UIBarStyle, barStyle, setBarStyle)

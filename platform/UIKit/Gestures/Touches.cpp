@@ -121,7 +121,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   touch->window_ = window;
   touch->view_ = view;
   touch->wayToGo_ = wayToGo(*window, view, pointIn(*window, aim));
-  touch->location_ = touch->previous_ = touch->placeOf(pointIn(*window, input.point));
+  touch->location_ = touch->placeOf(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
   touch->tapCount_ = taps;
   touch->finger_ = input.finger;
@@ -139,7 +139,6 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   return touch;
 }
 void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
-  touch.previous_ = touch.location_;
   if (auto window = touch.window()) touch.location_ = touch.placeOf(pointIn(*window, input.point));
   touch.timestamp_ = input.time;
   touch.phase_ = phase;

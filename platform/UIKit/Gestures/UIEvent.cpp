@@ -26,7 +26,6 @@ static Ref<NSSet> those(const Array& touches, Passing<bool(UITouch&)> wanted) {
     if (wanted(*as<UITouch>(t))) found.push_back(t);
   return make<NSSet>(make<NSArray>(std::move(found)));
 }
-Ref<NSSet> UIEvent::allTouches() const { return make<NSSet>(touches_); }
 Ref<NSSet> UIEvent::touchesForWindow(const Ref<UIWindow>& window) const {
   return those(touches_, [&](UITouch& t) { return t.window() == window; });
 }

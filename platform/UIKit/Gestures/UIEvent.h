@@ -18,8 +18,7 @@ class UIEvent : public NSObject {
   READONLY(double, timestamp)
   const KeyInput& key() const { return key_; }  // of a press
 
-  // Every finger on the screen is among them, also those that rest.
-  Ref<NSSet> allTouches() const;
+  // Those that rest are among them.
   Ref<NSSet> touchesForWindow(const Ref<UIWindow>& window) const;
   Ref<NSSet> touchesForView(const Ref<UIView>& view) const;
   Ref<NSSet> touchesForGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer) const;

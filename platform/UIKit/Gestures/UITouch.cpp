@@ -16,4 +16,3 @@ static CGPoint convert(const Ref<UIWindow>& window, CGPoint point, const Ref<UIV
   return window && view ? window->convertPointToView(point, view) : point;
 }
 CGPoint UITouch::locationInView(const Ref<UIView>& view) const { return convert(window_, location_, view); }
-CGPoint UITouch::previousLocationInView(const Ref<UIView>& view) const { return convert(window_, previous_, view); }

@@ -21,7 +21,6 @@ class UITouch : public NSObject {
 
   // In the window's space where no view is given.
   CGPoint locationInView(const Ref<UIView>& view) const;
-  CGPoint previousLocationInView(const Ref<UIView>& view) const;
 
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
   bool isWithView() const { return toView_ == ToView::Comes; }  // and not with a gesture
@@ -38,8 +37,8 @@ class UITouch : public NSObject {
   Weak<UIView> view_;
   Array gestureRecognizers_;
   CGPoint placeOf(CGPoint inWindow) const { return {inWindow.x + wayToGo_.x, inWindow.y + wayToGo_.y}; }
-  CGPoint location_, previous_;  // in the window
-  CGPoint wayToGo_;              // of what was on its way when it was touched
+  CGPoint location_;  // in the window
+  CGPoint wayToGo_;   // of what was on its way when it was touched
   int finger_ = 0;
   enum class ToView : uint8_t { NotYet, Waits, Comes, NoMore } toView_ = ToView::NotYet;  // a gesture may take it
 };

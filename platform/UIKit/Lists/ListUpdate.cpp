@@ -22,7 +22,6 @@ void ListUpdate::check(const Counts& before, const Counts& now) {
   sort(fresh_, "inserted");
   sort(goneSections_, "deleted");
   sort(freshSections_, "inserted");
-  std::sort(reloaded_.begin(), reloaded_.end(), [](auto& a, auto& b) { return a.place < b.place; });
   checkSections(before, now);
   checkItems(before, now);
 }
@@ -39,7 +38,6 @@ void ListUpdate::checkSections(const Counts& before, const Counts& now) const {
         refuse("section " + text(n.place.section) + " is " + what + ", of " + text(int64_t(counts.size())));
   };
   within(goneSections_, before, "deleted");
-  within(reloaded_, before, "reloaded");
   within(freshSections_, now, "inserted");
   auto expected = before.size() + freshSections_.size() - goneSections_.size();
   if (now.size() != expected)
@@ -63,7 +61,7 @@ void ListUpdate::checkItems(const Counts& before, const Counts& now) const {
   within(fresh_, now, "inserted");
   for (size_t s = 0; s < before.size(); ++s) {
     auto to = sectionNow(int64_t(s));
-    if (to < 0 || find(reloaded_, {int64_t(s), 0})) continue;
+    if (to < 0) continue;
     auto deleted = in(gone_, int64_t(s)), inserted = in(fresh_, to);
     auto expected = before[s] + inserted - deleted, found = now[size_t(to)];
     if (found != expected)
@@ -108,26 +106,22 @@ ListPlace ListUpdate::placeNow(ListPlace before) const {
   if (!before) return {};
   if (auto named = find(gone_, before)) return named->other;
   auto section = sectionNow(before.section);
-  if (section < 0 || find(reloaded_, {before.section, 0})) return {};
-  return follow(before, gone_, fresh_, section);
+  return section < 0 ? ListPlace() : follow(before, gone_, fresh_, section);
 }
 ListPlace ListUpdate::placeBefore(ListPlace now) const {
   if (!now) return {};
   if (auto named = find(fresh_, now)) return named->other;
   auto section = sectionBefore(now.section);
-  if (section < 0 || find(reloaded_, {section, 0})) return {};
-  return follow(now, fresh_, gone_, section);
+  return section < 0 ? ListPlace() : follow(now, fresh_, gone_, section);
 }
 
 int64_t ListUpdate::howItLeft(ListPlace before) const {
-  for (auto named :
-       {find(gone_, before), find(goneSections_, {before.section, 0}), find(reloaded_, {before.section, 0})})
+  for (auto named : {find(gone_, before), find(goneSections_, {before.section, 0})})
     if (named) return named->how;
   return 0;
 }
 int64_t ListUpdate::howItCame(ListPlace now) const {
-  for (auto named :
-       {find(fresh_, now), find(freshSections_, {now.section, 0}), find(reloaded_, {sectionBefore(now.section), 0})})
+  for (auto named : {find(fresh_, now), find(freshSections_, {now.section, 0})})
     if (named) return named->how;
   return 0;
 }
@@ -139,7 +133,7 @@ std::vector<ListPlace> ListUpdate::placesOf(const Names& names) {
 }
 bool ListUpdate::isShownAs(int64_t how) const {
   bool any = false;
-  for (auto names : {&gone_, &fresh_, &goneSections_, &freshSections_, &reloaded_})
+  for (auto names : {&gone_, &fresh_, &goneSections_, &freshSections_})
     for (auto& n : *names) {
       if (n.how != how) return false;
       any = true;

@@ -20,11 +20,10 @@ class ListUpdate {
   void moveItem(ListPlace from, ListPlace to);
   void deleteSection(int64_t section, int64_t how = 0) { goneSections_.push_back({{section, 0}, {}, how}); }
   void insertSection(int64_t section, int64_t how = 0) { freshSections_.push_back({{section, 0}, {}, how}); }
-  void reloadSection(int64_t section, int64_t how = 0) { reloaded_.push_back({{section, 0}, {}, how}); }
 
   void check(const Counts& before, const Counts& now);
 
-  // Afterwards: nowhere for items that have gone or come, and for those of reloaded sections.
+  // Afterwards: nowhere for items that have gone or come.
   ListPlace placeNow(ListPlace before) const;
   ListPlace placeBefore(ListPlace now) const;
   int64_t sectionNow(int64_t before) const;  // -1 for one that has gone
@@ -49,5 +48,5 @@ class ListUpdate {
   void checkSections(const Counts& before, const Counts& now) const;
   void checkItems(const Counts& before, const Counts& now) const;
 
-  Names gone_, fresh_, goneSections_, freshSections_, reloaded_;
+  Names gone_, fresh_, goneSections_, freshSections_;
 };

@@ -189,11 +189,6 @@ void UITableView::deleteSectionsWithRowAnimation(const IndexSet& sections, UITab
     for (auto s : *sections) said.deleteSection(int64_t(s), animation);
   });
 }
-void UITableView::reloadSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation) {
-  update([&](ListUpdate& said) {
-    for (auto s : *sections) said.reloadSection(int64_t(s), animation);
-  });
-}
 
 void UITableView::willArrangeAnew(const ListUpdate& update) {
   keepDragThrough(update);

@@ -61,7 +61,6 @@ class UITableView : public ListView {
   void moveRowAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
   void insertSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
   void deleteSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
-  void reloadSectionsWithRowAnimation(const IndexSet& sections, UITableViewRowAnimation animation);
 
   // Places. What isn't there has an empty rectangle.
   int64_t numberOfSections();
@@ -69,8 +68,6 @@ class UITableView : public ListView {
   CGRect rectForRowAtIndexPath(const IndexPath& path);
   CGRect rectForHeaderInSection(int64_t section);
   CGRect rectForFooterInSection(int64_t section);
-  CGRect rectForSection(int64_t section);
-  Array indexPathsForRowsInRect(CGRect rect);
   IndexPath indexPathForRowAtPoint(CGPoint point);
 
   // Cells in sight, from the top.

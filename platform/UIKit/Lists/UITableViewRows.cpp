@@ -19,8 +19,6 @@ CGRect UITableView::rectForRowAtIndexPath(const IndexPath& path) {
 }
 CGRect UITableView::rectForHeaderInSection(int64_t section) { return counts(), across(rows_.header(section)); }
 CGRect UITableView::rectForFooterInSection(int64_t section) { return counts(), across(rows_.footer(section)); }
-CGRect UITableView::rectForSection(int64_t section) { return counts(), across(rows_.section(section)); }
-Array UITableView::indexPathsForRowsInRect(CGRect rect) { return counts(), pathsOf(placesIn(rect)); }
 IndexPath UITableView::indexPathForRowAtPoint(CGPoint point) {
   counts();
   auto places = placesIn({point, {1, 1}});

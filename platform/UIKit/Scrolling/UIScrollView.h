@@ -26,7 +26,6 @@ class UIScrollViewDelegate {
   virtual void scrollViewWillBeginDecelerating(ScrollView) {}
   virtual void scrollViewDidEndDecelerating(ScrollView) {}
   virtual void scrollViewDidEndScrollingAnimation(ScrollView) {}  // however it ended
-  virtual bool scrollViewShouldScrollToTop(ScrollView) { return true; }
   virtual void scrollViewDidScrollToTop(ScrollView) {}
 
  protected:

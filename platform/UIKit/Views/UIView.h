@@ -133,7 +133,6 @@ class UIView : public UIResponder, public CALayerDelegate {
   // Drawing. What was drawn is kept, and follows the bounds as the content mode says.
   virtual void drawRect(CGRect) {}
   void setNeedsDisplay();
-  void setNeedsDisplayInRect(CGRect) { setNeedsDisplay(); }
   ACCESSORS(UIViewContentMode, contentMode, setContentMode)
   ACCESSORS(CGRect, contentStretch, setContentStretch)
   ACCESSORS(CGFloat, contentScaleFactor, setContentScaleFactor)
@@ -159,7 +158,6 @@ class UIView : public UIResponder, public CALayerDelegate {
   CGPoint pointUnder(CGPoint pointInSuperview) const;  // the view's own point that shows there
   PROPERTY(bool, userInteractionEnabled, setUserInteractionEnabled)
   PROPERTY(bool, multipleTouchEnabled, setMultipleTouchEnabled)
-  PROPERTY(bool, exclusiveTouch, setExclusiveTouch)
   READONLY(Array, gestureRecognizers)  // they see the touches of this view and of all that lies in it
   virtual void addGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
   virtual void removeGestureRecognizer(const Ref<UIGestureRecognizer>& recognizer);
@@ -206,11 +204,6 @@ class UIView : public UIResponder, public CALayerDelegate {
   static void beginAnimationsContext(const String& name, const Object& context);
   static void commitAnimations();
   static void setAnimationDuration(double duration);
-  static void setAnimationDelay(double delay);
-  static void setAnimationCurve(UIViewAnimationCurve curve);
-  static void setAnimationRepeatCount(double count);
-  static void setAnimationRepeatAutoreverses(bool autoreverses);
-  static void setAnimationBeginsFromCurrentState(bool) {}
   static void setAnimationDelegate(const Object& delegate);
   static void setAnimationDidStopSelector(Selector selector);  // its arguments: name, finished, context
 

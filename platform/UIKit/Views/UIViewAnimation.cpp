@@ -134,18 +134,6 @@ static void set(const std::function<void(UIViewAnimation&)>& change) {
 void UIView::setAnimationDuration(double duration) {
   set([&](auto& block) { block.duration = duration; });
 }
-void UIView::setAnimationDelay(double delay) {
-  set([&](auto& block) { block.delay = delay; });
-}
-void UIView::setAnimationCurve(UIViewAnimationCurve curve) {
-  set([&](auto& block) { block.timing = UIViewAnimation::timingOf(curve); });
-}
-void UIView::setAnimationRepeatCount(double count) {
-  set([&](auto& block) { block.repeatCount = count; });
-}
-void UIView::setAnimationRepeatAutoreverses(bool autoreverses) {
-  set([&](auto& block) { block.autoreverses = autoreverses; });
-}
 void UIView::setAnimationDelegate(const Object& delegate) {
   set([&](auto& block) { block.delegate = delegate; });
 }

@@ -145,11 +145,6 @@ TEST(ListUpdates, RefuseWhatContradictsTheDataSource) {
       EXPECT_EQ(e.name, NSInternalInconsistencyException);
     }
   }
-  ListUpdate reload;
-  reload.reloadSection(1);
-  reload.check({2, 3}, {2, 9});  // whatever it has now
-  EXPECT_EQ(reload.placeNow({0, 1}), (ListPlace{0, 1}));
-  EXPECT_EQ(reload.placeNow({1, 1}), ListPlace());
 }
 
 }  // namespace
