@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
+#include "app/Classes/Framework/EditButton.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -80,7 +81,7 @@ void Grid::viewWillAppear(bool animated) {
   scrollToPageAnimated(page, false);
   if (page >= 0) onSelectedPageChange()->send(arrayOf(page));
   tableView()->setScrollEnabled(true);
-  if (editable()) showEditButton(animated);
+  if (editable()) showEditButton(*this, animated);
   if (auto title = navigationItem()->titleView()) {
     constexpr CGFloat room = 260;
     layoutBox(title).setFixedWidth(room);  // also after a turn of the device
@@ -251,12 +252,7 @@ void Grid::setPlaceholderView(const Ref<UIView>& view) { exchangePlaceholder(pla
 
 // ---- editing
 
-void Grid::showEditButton(bool animated) {
-  if (!editButton()) setEditButton(make<UIBarButtonItem>(UIBarButtonSystemItemEdit, Object(this), "edit:"));
-  if (!doneButton()) setDoneButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "edit:"));
-  setLeftButtonAnimated(editing() ? doneButton() : editButton(), animated);
-}
 void Grid::edit(const Object&) {
   setEditing(!editing());
-  showEditButton(true);
+  showEditButton(*this, true);
 }

@@ -123,7 +123,6 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void showNothing();
   void blankRest();
   void batchIsOver();
-  void showEditButton(bool animated);
 
   // Animations of editable grids
   using Command = Ref<QVDModelObserverCommand>;

@@ -1,5 +1,6 @@
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
 
+#include "app/Classes/Framework/EditButton.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
 #include "app/WebDataSingleton.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -7,7 +8,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Runtime/Log.h"
-#include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
 IMPLEMENT(QVDObjectTableViewController)
@@ -68,7 +68,7 @@ void Table::viewDidLoad() {
 void Table::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (objects_) objects_->viewWillAppear();
-  if (editable()) showEditButton(animated);
+  if (editable()) showEditButton(*this, animated);
   askRowsToTurn(0);
   for (auto& [section, header] : headers_) header->showAnew();  // out of sight it misses changes of the language
   bringTopRowBack();
@@ -98,14 +98,9 @@ void Table::setBackgroundView(Ref<UIView> view) {
   this->view()->insertSubviewBelowSubview(view, tableViewContainer());
 }
 
-void Table::showEditButton(bool animated) {
-  if (!editButton()) setEditButton(make<UIBarButtonItem>(UIBarButtonSystemItemEdit, Object(this), "edit:"));
-  if (!doneButton()) setDoneButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "edit:"));
-  setLeftButtonAnimated(editing() ? doneButton() : editButton(), animated);
-}
 void Table::edit(const Object&) {
   setEditingAnimated(!editing(), true);
-  showEditButton(true);
+  showEditButton(*this, true);
 }
 
 // ---- turning

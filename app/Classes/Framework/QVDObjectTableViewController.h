@@ -129,7 +129,6 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void askRowsToTurn(double duration);
   void bringTopRowBack();
   String pagesContext() const;
-  void showEditButton(bool animated);
 
   void showChanges();
   void listChangesLater();
