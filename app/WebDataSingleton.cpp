@@ -9,7 +9,6 @@
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/Time/Clock.h"
@@ -21,7 +20,8 @@
 
 IMPLEMENT(WebDataSingleton)
 
-static constexpr char member[] = "userInfo", tokenHeader[] = "UUID_USER", keyHeader[] = "API_KEY";
+static constexpr char keyHeader[] = "API_KEY";
+static constexpr auto& tokenHeader = CatalogueSite::memberTokenHeader;
 
 Ref<WebDataSingleton> WebDataSingleton::sharedInstance() { return ::sharedInstance<WebDataSingleton>(); }
 void WebDataSingleton::initWithManager() {
@@ -95,16 +95,9 @@ void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& s
 
 // ---- the member
 
-static Dictionary memberInfo() {
-  return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey(member));
-}
 static String memberName() {
-  auto info = memberInfo();
-  return info ? as<NSString>(info["username"]) : nullptr;
-}
-static void setMemberInfo(const Dictionary& info) {
-  NSUserDefaults::standardUserDefaults()->setObjectForKey(info, member);
-  NSUserDefaults::standardUserDefaults()->synchronize();
+  auto session = CatalogueSite::member();
+  return session ? as<NSString>(session["username"]) : nullptr;
 }
 
 // Settings can hold all that an answer may, except its nulls.
@@ -196,7 +189,7 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
   if (completion) completion();
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
-  setMemberInfo(nullptr);
+  CatalogueSite::setMember(nullptr);
   sharedInstance()->manager()->setHeaders(nullptr);
   sharedInstance()->beginSession();
   tellOfRentals(nullptr);
@@ -220,7 +213,7 @@ void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
   };
   auto take = [isSame, end](const Object& answer) {
     auto session = isSame() ? sessionIn(answer) : nullptr;
-    if (session) setMemberInfo(withName(session, memberName()));
+    if (session) CatalogueSite::setMember(withName(session, memberName()));
     end(session ? answer : nullptr);
   };
   auto fail = [isSame, end](const Ref<NSError>& error) {

@@ -35,8 +35,14 @@ String CatalogueSite::alwaysFrenchPartner() { return configured("QVDFrenchPartne
 
 String CatalogueSite::interfaceLanguage() { return QWLocalizationCurrentLocalization(); }
 String CatalogueSite::moviesLanguage() { return sharedInstance<QVDUserDefaults>()->moviesLanguage(); }
+
+static constexpr char sessionKey[] = "userInfo";
 Dictionary CatalogueSite::member() {
-  return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"));
+  return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey(sessionKey));
+}
+void CatalogueSite::setMember(const Dictionary& session) {
+  NSUserDefaults::standardUserDefaults()->setObjectForKey(session, sessionKey);
+  NSUserDefaults::standardUserDefaults()->synchronize();
 }
 String CatalogueSite::memberToken() {
   auto session = member();

@@ -15,8 +15,12 @@ struct CatalogueSite {
 
   static String interfaceLanguage();  // of the device: fr, fr-CA, en
   static String moviesLanguage();     // fr, en
-  static Dictionary member();         // the session, as the catalogue gave it; nothing while nobody is logged in
-  static String memberToken();        // empty then
+
+  // The member's session, as the catalogue gave it; nothing while nobody is logged in.
+  static Dictionary member();
+  static void setMember(const Dictionary& session);
+  static String memberToken();  // goes with each request of the member's
+  static constexpr char memberTokenHeader[] = "UUID_USER";
 
   // A name or a value as one part of an address.
   static std::string escaped(const String& text);

@@ -12,7 +12,6 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
-#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/NSURLError.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -126,9 +125,7 @@ void LogIn::connect(const Object&) {
       });
 }
 void LogIn::finish(const Object& session) {
-  auto defaults = NSUserDefaults::standardUserDefaults();
-  defaults->setObjectForKey(session, "userInfo");
-  defaults->synchronize();
+  CatalogueSite::setMember(as<NSDictionary>(session));
   WebDataSingleton::getMyRentals();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   leave();

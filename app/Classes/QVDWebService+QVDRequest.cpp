@@ -129,6 +129,6 @@ Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed,
     request->setTransformBlock(
         [records = request->transformBlock()](const Object& answer) { return withoutDeadEnds(records(answer)); });
   }
-  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
   return request;
 }

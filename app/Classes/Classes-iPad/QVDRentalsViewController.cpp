@@ -308,7 +308,7 @@ void Rentals::showReceipts() {
   if (!isHere()) return;
   auto address = CatalogueSite::page("transaction/abonnements/historique", "transaction/subscriptions/order_history");
   auto request = make<NSMutableURLRequest>(address);
-  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), "UUID_USER");
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
   auto page = make<WebViewController>();
   page->setRequest(request);
   navigationController()->presentViewControllerAnimatedCompletion(make<UINavigationController>(page), true, nullptr);
