@@ -1,7 +1,5 @@
 #include "app/Classes/FilmScreens.h"
 
-#include "app/Classes/Classes-iPad/QVDMovieViewController.h"
-#include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 #include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/UI/Public/Controllers/QWWebBrowserViewController.h"
 #include "framework/Classes/UI/Public/Gestures/UIGestureRecognizer+BlockBasedInterface.h"
@@ -17,10 +15,7 @@ static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
     browser->setShowDocumentTitle(true);
     return browser;
   }
-  if (isTablet()) return make<QVDMovieViewController>(list, film);
-  auto page = make<QVDiPhoneMovieViewController>(film);
-  page->setTitle(film->title());
-  return page;
+  return (isTablet() ? tabletPageOfFilm : phonePageOfFilm)(film, list);
 }
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list) {

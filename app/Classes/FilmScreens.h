@@ -10,6 +10,11 @@ class UIViewController;
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
 
+// A page of a film on a tablet, and on a phone. Their classes say so.
+using FilmPageFunction = Ref<UIViewController> (*)(const Ref<QVDMovie>& film,
+                                                   const QVDGridTableViewController::FeedSourceCreationBlock& list);
+inline FilmPageFunction tabletPageOfFilm = nullptr, phonePageOfFilm = nullptr;
+
 // For the view of a film in a grid, whose columns can't be selected: it opens the film that it shows.
 void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
                         const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);

@@ -19,7 +19,6 @@ IMPLEMENT(QVDDocument)
 Ref<QVDDocument> QVDDocument::sharedDocument() { return sharedInstance<QVDDocument>(); }
 void QVDDocument::init() {
   super::init();
-  setCurrentPageForViews(make<NSMutableDictionary>());
   setDelegate(this);
   setPersistentKeys(make<NSMutableArray>());
   persistentKeys()->addObjectsFromArray(arrayOf(QVDFavoritesKey, QVDDownloadedKey));
@@ -134,7 +133,6 @@ void QVDDocument::documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocum
 
 // ---- the language of the films
 
-String QVDDocument::currentLanguage() const { return currentLanguage_; }
 void QVDDocument::setCurrentLanguage(String language) {
   if (equal(language, currentLanguage_)) return;
   change("currentLanguage", [&] {  // its observers find the lists emptied
@@ -247,14 +245,3 @@ String QVDDocument::timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie) 
 String QVDDocument::unitValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
   return timeValidityDescriptionForMovieUnit(movie, true);
 }
-
-// ---- pages
-
-int32_t QVDDocument::currentPageForKey(const String& key) const {
-  auto page = as<NSNumber>(currentPageForViews()[key]);
-  return page ? page->intValue() : -1;
-}
-void QVDDocument::setCurrentPageForKey(int64_t page, const String& key) {
-  currentPageForViews()->setObjectForKey(box(page), key);
-}
-void QVDDocument::removePageForKey(const String& key) { currentPageForViews()->removeObjectForKey(key); }

@@ -26,7 +26,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   Ref<QVDMovie> downloadedMovie(const Ref<QVDMovie>& movie);  // empty where it isn't listed
   Ref<QVDMovie> downloadMovie(const Ref<QVDMovie>& movie);
 
-  ACCESSORS(String, currentLanguage, setCurrentLanguage, Copy)  // the catalogue's lists begin anew with another one
+  void setCurrentLanguage(String language) override;  // the catalogue's lists begin anew with another one
   // The viewer's own films stay, and are described anew. What comes is saved.
   Array moviesInOtherLanguages();
   void movieWasDescribed(const Ref<QVDMovie>& movie, const String& language);
@@ -40,12 +40,6 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   static String timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie);
   static String unitValidityDescriptionForMovie(const Ref<QVDMovie>& movie);
   static String timeValidityDescriptionForMovieUnit(const Ref<QVDMovie>& movie, bool unit);
-
-  // The page that a grid showed last; -1 for none.
-  PROPERTY(MutableDictionary, currentPageForViews, setCurrentPageForViews)
-  int32_t currentPageForKey(const String& key) const;
-  void setCurrentPageForKey(int64_t page, const String& key);
-  void removePageForKey(const String& key);
 
   READONLY(Dictionary, userInfo)
 
@@ -62,7 +56,6 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   void removeDownloadersOfMovies(const Array& movies);
   bool expires(const Ref<QVDMovie>& movie);
 
-  String currentLanguage_;
   DateWatch date_;
   std::set<std::string> unsaved_;  // keys whose last save has failed
   bool savesSoon_ = false;

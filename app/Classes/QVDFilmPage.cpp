@@ -10,6 +10,7 @@
 #include "app/Classes/QVDChannelView.h"
 #include "app/Classes/QVDDocument.h"
 #include "app/Classes/QVDFilmView.h"
+#include "app/Classes/QVDUserDefaults.h"
 #include "app/Classes/QVDWebService.h"
 #include "app/QVDPartner.h"
 #include "app/WebDataSingleton.h"
@@ -77,10 +78,11 @@ void Page::followApplication() {
     ask();
   };
   bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [askAnew](auto&) { askAnew(); });
-  bindNotificationNameWithBlock("RESET", [this, askAnew](auto&) {  // the films speak another language
-    partner_ = nullptr;
-    askAnew();
-  });
+  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification,
+                                [this, askAnew](auto&) {  // the films speak another language
+                                  partner_ = nullptr;
+                                  askAnew();
+                                });
   bindNotificationNameWithBlock(QVDMyRentalsUpdateNotification, [this](auto&) {
     if (!movie_) return;
     show();

@@ -1,7 +1,6 @@
 #include "app/Classes/QVDMovie.h"
 
 #include "app/Classes/Answers.h"
-#include "app/Classes/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
 
 IMPLEMENT(QVDMovie)
@@ -105,8 +104,8 @@ void QVDMovie::setFeedSourceForDetails(const Ref<QWFeedSource>& source) { feedSo
 // ---- identity
 
 bool QVDMovie::isEqual(const Object& other) const {
-  auto downloader = as<QVDMovieDownloader>(other);
-  auto film = downloader ? downloader->movie() : as<QVDMovie>(other);
-  return film && identifier_ && equal(film->identifier_, identifier_);
+  auto film = as<QVDMovie>(other);
+  if (!film) return other && other->isEqual(self());  // its download knows which film it stands for
+  return identifier_ && equal(film->identifier_, identifier_);
 }
 size_t QVDMovie::hash() const { return identifier_ ? identifier_->hash() : 0; }

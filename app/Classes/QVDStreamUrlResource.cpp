@@ -35,8 +35,8 @@ namespace {
 class Streams : public NSObject {
   OBJECT(Streams, NSObject)
   void init() override {
-    NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
-        this, "update:", kNetworkReachabilityChangedNotification, nullptr);
+    for (auto notice : {kNetworkReachabilityChangedNotification, QVDMoviesQualityDidChangeNotification})
+      NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "update:", notice, nullptr);
   }
   void update(const Object&) {
     std::vector<Ref<QVDStreamUrlResource>> alive;
@@ -66,7 +66,6 @@ IMPLEMENT(Streams)
 
 }  // namespace
 
-void QVDStreamUrlResource::updateAll() { sharedInstance<Streams>()->update(nullptr); }
 // On whatever thread it was filled: only then the main one may choose anew for it.
 void QVDStreamUrlResource::resolutionsUrlsChanged() {
   updateRemoteUrl();

@@ -15,8 +15,7 @@ class QVDStreamUrlResource : public QVDUrlResource {
   void forgetDownload();  // there is nothing on this device any more
 
   void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
-  static void updateAll();
-  void setupBindings();  // from here on it follows the settings and the network
+  void setupBindings();    // from here on it follows the settings and the network
 
   bool initWithCoder(NSCoder& coder) override;
   void dealloc() override;

@@ -1,7 +1,6 @@
 #include "app/Classes/QVDUserDefaults.h"
 
-#include "app/Classes/QVDDocument.h"
-#include "app/Classes/QVDStreamUrlResource.h"
+#include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringValidationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -40,12 +39,14 @@ void QVDUserDefaults::beginInLanguage(const String& language) {
 }
 void QVDUserDefaults::moviesLanguageChanged() {
   if (!isBeginning_) NSUserDefaults::standardUserDefaults()->setObjectForKey(moviesLanguage(), chosenLanguage);
-  QVDDocument::sharedDocument()->setCurrentLanguage(moviesLanguage());
-  NSNotificationCenter::defaultCenter()->postNotificationNameObject("RESET", nullptr);
+  QVDPersistentDocument::sharedDocument()->setCurrentLanguage(moviesLanguage());
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMoviesLanguageDidChangeNotification, nullptr);
   QWLocalizationManager::sharedManager()->setLanguage(moviesLanguage());
 }
 
-void QVDUserDefaults::moviesWifiQualityChanged() { QVDStreamUrlResource::updateAll(); }
+void QVDUserDefaults::moviesWifiQualityChanged() {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMoviesQualityDidChangeNotification, nullptr);
+}
 
 // ---- how the settings are offered
 

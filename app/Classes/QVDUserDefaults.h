@@ -10,6 +10,10 @@ enum QVDMovieQuality : int32_t {
   QVDMovieQuality1080p
 };
 
+// Posted when the films speak another language, and their lists have begun anew.
+inline constexpr char QVDMoviesLanguageDidChangeNotification[] = "RESET";
+inline constexpr char QVDMoviesQualityDidChangeNotification[] = "QVDMoviesQualityDidChangeNotification";
+
 bool isFrench(const String& language);  // also that of Canada
 bool isInterfaceFrench();               // as the viewer has chosen, whatever the device speaks
 

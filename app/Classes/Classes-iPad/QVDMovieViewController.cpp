@@ -1,5 +1,6 @@
 #include "app/Classes/Classes-iPad/QVDMovieViewController.h"
 
+#include "app/Classes/FilmScreens.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDFilmPage.h"
 #include "app/Classes/QVDFilmView.h"
@@ -8,6 +9,9 @@
 
 IMPLEMENT(QVDMovieViewController)
 IMPLEMENT(QVDPartnerMovieViewController)
+
+[[maybe_unused]] static const FilmPageFunction known = tabletPageOfFilm =
+    [](auto& film, auto& list) -> Ref<UIViewController> { return make<QVDMovieViewController>(list, film); };
 
 void QVDMovieViewController::init(const FeedSourceCreationBlock& list, const Ref<QVDMovie>& film) {
   list_ = list;

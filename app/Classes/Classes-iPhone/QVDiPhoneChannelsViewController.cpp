@@ -4,8 +4,10 @@
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/QVDUserDefaults.h"
 #include "app/Classes/QVDWebService.h"
 #include "app/QVDPartner.h"
+#include "app/WebDataSingleton.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
@@ -76,7 +78,7 @@ Ref<QVDDocumentController> Channels::objectsOf(const Ref<QWFeedSource>& source) 
 void Channels::viewDidLoad() {
   super::viewDidLoad();
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
-  bindNotificationNameWithBlock("RESET", [this](auto&) { addPartners(); });
+  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this](auto&) { addPartners(); });
   for (auto name : {kNetworkReachabilityChangedNotification, UIApplicationWillEnterForegroundNotification})
     bindNotificationNameWithBlock(name, [this](auto&) {
       if (isViewDisplayed()) askForMissingPartners();
@@ -85,6 +87,9 @@ void Channels::viewDidLoad() {
 void Channels::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   askForMissingPartners();
+}
+void Channels::getPartnersWithCompletion(const std::function<void(const Object& answer)>& completion) {
+  WebDataSingleton::getPartnersWithCompletion(completion);
 }
 void Channels::askForMissingPartners() {
   if (!partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();

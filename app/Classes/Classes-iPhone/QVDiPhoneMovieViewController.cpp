@@ -1,11 +1,19 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 
+#include "app/Classes/FilmScreens.h"
 #include "app/Classes/QVDFilmPage.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 
 IMPLEMENT(QVDiPhoneMovieViewController)
+
+[[maybe_unused]] static const FilmPageFunction known =
+    phonePageOfFilm = [](auto& film, auto&) -> Ref<UIViewController> {
+  auto page = make<QVDiPhoneMovieViewController>(film);
+  page->setTitle(film->title());
+  return page;
+};
 
 void QVDiPhoneMovieViewController::init(const Ref<QVDMovie>& movie) {
   movie_ = movie;

@@ -1,6 +1,7 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneSearchViewController.h"
 
 #include "app/Classes/CatalogueSite.h"
+#include "app/Classes/QVDUserDefaults.h"
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -16,7 +17,7 @@ void Search::viewDidLoad() {
   searchBar()->textField()->setBorderStyle(UITextBorderStyleNone);  // the bar is all there is
   navigationItem()->setTitleView(searchBar());
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
-  bindNotificationNameWithBlock("RESET", [this](auto&) {
+  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this](auto&) {
     if (feedSource()) setFeedSource(newSource());
   });
 }

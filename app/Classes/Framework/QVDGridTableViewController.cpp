@@ -7,7 +7,6 @@
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
@@ -22,7 +21,7 @@ IMPLEMENT(QVDGridTableViewController)
 
 using Grid = QVDGridTableViewController;
 
-static Ref<QVDDocument> document() { return QVDDocument::sharedDocument(); }
+static Ref<QVDPersistentDocument> document() { return QVDPersistentDocument::sharedDocument(); }
 
 // ---- beginning and end
 

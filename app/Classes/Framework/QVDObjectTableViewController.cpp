@@ -2,7 +2,6 @@
 
 #include "app/Classes/Framework/EditButton.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
-#include "app/WebDataSingleton.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -199,7 +198,7 @@ void Table::listHasChanged() {
 // ---- partners
 
 void Table::addPartners() {
-  WebDataSingleton::getPartnersWithCompletion([weak = Weak<Table>(this)](const Object& answer) {
+  getPartnersWithCompletion([weak = Weak<Table>(this)](const Object& answer) {
     auto table = weak.get();
     auto fields = as<NSDictionary>(answer);
     auto partners = fields ? as<NSArray>(fields->objectForKey("data")) : nullptr;

@@ -44,10 +44,12 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
                                                           CGSize size);
   uint64_t flagsForRowAtIndexPath(const IndexPath& path);
 
-  // ---- partners: a section that subclasses may show, with cells of the identifier "partners"
+  // ---- partners: a section that subclasses may show, with cells of the identifier "partners". They say how the
+  // catalogue is asked.
 
   PROPERTY(Ref<NSMutableArray>, partnersDataSource, setPartnersDataSource)
   PROPERTY(bool, addSection, setAddSection)
+  virtual void getPartnersWithCompletion(const std::function<void(const Object& answer)>&) {}
   void addPartners();
   OPERATION("addPartners", addPartners)
 

@@ -1,6 +1,7 @@
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/Archives/NSKeyedUnarchiver.h"
 #include "platform/Foundation/Files/NSFileManager.h"
@@ -9,7 +10,11 @@
 
 IMPLEMENT(QVDPersistentDocument)
 
+Ref<QVDPersistentDocument> QVDPersistentDocument::sharedDocument() {
+  return as<QVDPersistentDocument>(sharedInstance(*Class::named("QVDDocument")));
+}
 void QVDPersistentDocument::init() {
+  setCurrentPageForViews(make<NSMutableDictionary>());
   setObjects(make<NSMutableDictionary>());
   setObjectsRefCount(make<NSMutableDictionary>());
   setDataSources(make<NSMutableDictionary>());
@@ -189,3 +194,14 @@ void QVDPersistentDocument::save() {
   if (!persistentKeys()) return;
   for (auto& key : persistentKeys()->copied()) saveObjectsForKey(as<NSString>(key));
 }
+
+// ---- pages
+
+int32_t QVDPersistentDocument::currentPageForKey(const String& key) const {
+  auto page = as<NSNumber>(currentPageForViews()[key]);
+  return page ? page->intValue() : -1;
+}
+void QVDPersistentDocument::setCurrentPageForKey(int64_t page, const String& key) {
+  currentPageForViews()->setObjectForKey(box(page), key);
+}
+void QVDPersistentDocument::removePageForKey(const String& key) { currentPageForViews()->removeObjectForKey(key); }

@@ -49,6 +49,7 @@ class QVDPersistentDocumentDelegate {
 
 class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   OBJECT(QVDPersistentDocument, NSObject)
+  static Ref<QVDPersistentDocument> sharedDocument();  // the application's
   void init() override;
 
   PROPERTY(MutableDictionary, objects, setObjects)                  // the lists
@@ -76,6 +77,14 @@ class QVDPersistentDocument : public NSObject, public QVDDocumentProtocol {
   void fetchRangeForKey(NSRange range, const String& key) override;
   void setDataSourceForKey(const Ref<QWFeedSource>& source, const String& key) override;
   Ref<QWFeedSource> dataSourceForKey(const String& key) override;
+
+  PROPERTY(String, currentLanguage, setCurrentLanguage, Copy)  // of what the lists hold
+
+  // The page that a grid showed last; -1 for none.
+  PROPERTY(MutableDictionary, currentPageForViews, setCurrentPageForViews)
+  int32_t currentPageForKey(const String& key) const;
+  void setCurrentPageForKey(int64_t page, const String& key);
+  void removePageForKey(const String& key);
 
   void save();  // the lists of all persistent keys, as far as they were read
   void saveObjectsForKey(const String& key);
