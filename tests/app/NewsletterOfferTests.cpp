@@ -28,7 +28,7 @@ TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
   EXPECT_FALSE(Finger::canReach("Yes")) << "rest is counted anew";
   clock.step(5);
   tap("Yes");
-  EXPECT_TRUE(sees("New films, twice a month. Tell us where to write to."));
+  EXPECT_TRUE(sees("Hear about new films twice a month."));
 
   startAgain();
   clock.step(5);
