@@ -1,11 +1,16 @@
 #include "app/Classes/QVDPictureView.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/Classes/Classes-iPad/ZUVOdeDelegateMessageHandler.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/NSURLCache.h"
+#include "platform/Graphics/CGGradient.h"
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/UIImageView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -55,17 +60,56 @@ void QVDPictureView::loadMissingPicture() {
   equal(still->imageURL(), picture_) ? still->reload() : still->setImageURL(picture_);
 }
 
-// Small: nobody sees more of it, and it is made in a moment.
-static Ref<UIImage> blurredGround(const Ref<UIImage>& image) {
-  auto small = scaleImageToFitSize(image, {64, 64});
-  return applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(small, 2, UIColor::colorWithWhiteAlpha(0, 0.35),
-                                                                    1.2, nullptr);
-}
-void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool cached) {
+// ---- the ground
+
+void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) {
   auto ground = named<UIImageView>("ground");
   if (!ground) return;
-  ground->setImage(blurredGround(image));
+  ground->setImage(nullptr);
+  setNeedsLayout();
   if (cached) return;
   ground->setAlpha(0);
   UIView::animateWithDurationAnimations(0.3, [&] { ground->setAlpha(1); });
+}
+void QVDPictureView::layoutSubviews() {
+  auto still = named<QWImageView>("still");
+  auto ground = named<UIImageView>("ground");
+  if (still && ground) fillRoom(*still, *ground);
+  super::layoutSubviews();
+}
+
+// The picture's own colours, blurred: clear up to where it begins to fade, and opaque from its end on. Small, since
+// nobody sees more of it, and it is made in a moment.
+static Ref<UIImage> groundFor(const Ref<UIImage>& picture, CGSize shown, CGSize room) {
+  constexpr CGFloat width = 48, fade = 0.35;
+  CGSize size{width, std::max(1.0, std::round(width * room.height / room.width))};
+  auto blurred = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(
+      imageThatFitsCrop(picture, size, true), 8, UIColor::colorWithWhiteAlpha(0, 0.35), 1.2, nullptr);
+  bool endsBelow = shown.height < room.height;
+  CGPoint end{endsBelow ? 0 : size.width * shown.width / room.width,
+              endsBelow ? size.height * shown.height / room.height : 0};
+  UIGraphicsBeginImageContextWithOptions(size, false, 1);
+  auto context = UIGraphicsGetCurrentContext();
+  auto shades = CGGradientCreateWithColors(arrayOf(UIColor::clearColor(), UIColor::blackColor()));
+  CGContextDrawLinearGradient(context, shades, {end.x * (1 - fade), end.y * (1 - fade)}, end,
+                              kCGGradientDrawsAfterEndLocation);
+  CGContextSetBlendMode(context, kCGBlendModeSourceIn);
+  blurred->drawInRect({{}, size});
+  auto ground = UIGraphicsGetImageFromCurrentImageContext();
+  UIGraphicsEndImageContext();
+  return ground;
+}
+// The picture grows until a quarter of it is cut off. What it doesn't fill then is left to the ground.
+void QVDPictureView::fillRoom(QWImageView& still, UIImageView& ground) {
+  constexpr double leastPart = 0.75;
+  auto room = bounds().size;
+  auto picture = still.image();
+  if (!picture || !room.width || !room.height) return layoutBox(still).setFixedSize(room);
+  if (room == filledRoom_ && ground.image()) return;
+  filledRoom_ = room;
+  auto size = picture->size();
+  auto scale = std::min(room.width / size.width, room.height / size.height) / leastPart;
+  CGSize shown{std::min(room.width, size.width * scale), std::min(room.height, size.height * scale)};
+  layoutBox(still).setFixedSize(shown);
+  ground.setImage(shown == room ? nullptr : groundFor(picture, shown, room));
 }

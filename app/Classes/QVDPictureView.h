@@ -1,6 +1,6 @@
 // One thing of the catalogue as its picture with a few words. What is shown of it, and where, is up to the sheet, which
-// makes the views in here: an image view called "still", labels called "title" and "about", and a "ground" for a
-// blurred copy of the picture where that doesn't fill the place.
+// makes the views in here: an image view called "still", and labels called "title" and "about". With a "ground" above
+// the still, the picture fills the view as far as it can, and fades into its own colours where it ends.
 #pragma once
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/UI/Public/Views/QWImageView.h"
@@ -11,6 +11,7 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
   void loadMissingPicture();  // happens by itself when there is a network again
   OPERATION("loadMissingPicture", loadMissingPicture)
 
+  void layoutSubviews() override;
   void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
 
  protected:
@@ -23,5 +24,7 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
 
  private:
   void showSeenPicture(QWImageView& still);
+  void fillRoom(QWImageView& still, UIImageView& ground);
   Ref<NSURL> picture_;
+  CGSize filledRoom_;
 };
