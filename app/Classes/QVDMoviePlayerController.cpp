@@ -35,10 +35,8 @@ static void play(const Ref<NSURL>& url, const String& title, const Ref<QVDMovie>
   auto player = make<Player>(url);
   player->setMovie(movie);
   player->setTitle(title);
-  auto screen = make<UINavigationController>(Ref<UIViewController>(player));
-  screen->setModalPresentationStyle(UIModalPresentationPageSheet);  // over the film's page, on a tablet
-  screen->setPreferredContentSize({1024, 620});                     // as wide as the tablet, whichever way it is held
-  from->presentViewControllerAnimatedCompletion(screen, true, nullptr);
+  from->presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(player)), true,
+                                                nullptr);
 }
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   auto stream = film->streamURL();

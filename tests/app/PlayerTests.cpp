@@ -79,6 +79,7 @@ TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
   EXPECT_TRUE(player()->captionLabel()->text()->hasPrefix("Dans une station de recherche"));
   EXPECT_TRUE(isKnown());
   EXPECT_EQ(document()->currentlyPlayingMovie(), film);
+  EXPECT_EQ(player()->navigationController()->view()->frame(), window->bounds()) << "nothing else is seen";
 
   setNetwork(NotReachable);
   setNetwork(ReachableViaWiFi);
