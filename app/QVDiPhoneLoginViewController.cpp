@@ -39,7 +39,6 @@ void Form::viewDidLoad() {
   errorMessage()->setText(text("kLoginError"));
   connectionLabelHidden()->setText(text("Connection"));
   noAccountLabel()->setText(text("No account?"));
-  for (auto& field : {usernameField(), passwordField()}) field->setBorderStyle(UITextBorderStyleRoundedRect);
   usernameField()->setPlaceholder(text("kLoginEmalPlaceholder"));
   passwordField()->setPlaceholder(text("kLoginPasswordPlaceholder"));
   for (auto& [button, key] : {std::pair(connectionButton(), "Connection"),

@@ -36,14 +36,14 @@ static void drawTicket(const CGContextRef& context, CGPoint middle, CGFloat widt
   CGContextTranslateCTM(context, middle.x, middle.y);
   CGContextRotateCTM(context, degrees * M_PI / 180);
   CGContextScaleCTM(context, scale, scale);
-  for (auto& paper : {color(background), color(gold, 0.06)}) {  // it hides the one below
+  for (auto& paper : {color(background), color(gold, 0.03)}) {  // it hides the one below
     paper->setFill();
     fillSign(context, ticket);
   }
-  color(gold, 0.3)->set();
+  color(gold, 0.16)->set();
   strokeSign(context, ticket, 1 / scale);
   strokeSign(context, perforation, 1 / scale);
-  color(gold, 0.2)->set();
+  color(gold, 0.08)->set();
   fillSign(context, play);
   CGContextRestoreGState(context);
 }

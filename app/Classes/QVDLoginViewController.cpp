@@ -63,10 +63,7 @@ void LogIn::viewDidLoad() {
   navigationItem()->setLeftBarButtonItem(make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"),
                                                                UIBarButtonItemStyleDone, Object(this), "dismissMe"));
   view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
-  for (auto& field : {view->emailTextField(), view->passwordTextField()}) {
-    field->setBorderStyle(UITextBorderStyleRoundedRect);
-    field->setDelegate(this);
-  }
+  for (auto& field : {view->emailTextField(), view->passwordTextField()}) field->setDelegate(this);
   setTexts();
 }
 void LogIn::addBackground() {
