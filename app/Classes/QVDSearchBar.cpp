@@ -11,11 +11,17 @@ void QVDSearchBar::init(const WordsBlock& search) {
   search_ = search;
   setWords("");
   setDelegate(this);
+  textField()->setBorderStyle(UITextBorderStyleNone);
   setPlaceholder(QWLocalizedStringWithString("kSearchPlaceholder"));
 }
 void QVDSearchBar::dealloc() {
   cancelPreviousPerformRequestsWithTarget(self());
   super::dealloc();
+}
+// The field is all there is of it.
+void QVDSearchBar::layoutSubviews() {
+  super::layoutSubviews();
+  textField()->setFrame(CGRectInset(bounds(), 0, 4));
 }
 
 void QVDSearchBar::searchBarTextDidChange(SearchBar, const String&) {

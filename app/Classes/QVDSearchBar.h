@@ -7,6 +7,7 @@ class QVDSearchBar : public UISearchBar, public UISearchBarDelegate {
   OBJECT(QVDSearchBar, UISearchBar)
   using WordsBlock = std::function<void(const String& words)>;
   void init(const WordsBlock& search);
+  void layoutSubviews() override;
   void dealloc() override;
   PROPERTY(String, words, setWords)  // told last; at first there are none
 

@@ -7,7 +7,7 @@
 IMPLEMENT(QVDSearchViewController)
 
 Ref<UIView> QVDSearchViewController::newHeader() {
-  constexpr CGRect place{{14, 6}, {440, UISearchBar::rowHeight}};  // the field begins where the films do
+  constexpr CGRect place{{24, 2}, {440, UISearchBar::rowHeight}};  // the field begins where the films do
   auto field = make<QVDSearchBar>([this](auto& words) { search(words); });
   field->setFrame(place);
   auto header = make<UIView>(CGRect());

@@ -14,7 +14,6 @@ using Search = QVDiPhoneSearchViewController;
 void Search::viewDidLoad() {
   super::viewDidLoad();
   setSearchBar(make<QVDSearchBar>([this](auto&) { setFeedSource(newSource()); }));
-  searchBar()->textField()->setBorderStyle(UITextBorderStyleNone);  // the bar is all there is
   navigationItem()->setTitleView(searchBar());
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
   bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this](auto&) {
