@@ -37,6 +37,7 @@ std::vector<Picture> controls() {
   for (auto& look : keys) all.insert(all.end(), {key(look), backspace(look)});
 
   // The track is stretched behind its first 10 points.
+  all.push_back({"no-line", {1, 1}, [](auto&) {}});  // below a bar that goes over into its page
   all.push_back({"scrobber-bg", {21, 4}, [](auto& context) {
                    fillRoundRect(context, {{}, {21, 4}}, 2, color(0xFFFFFF, 0.3));
                  }});
