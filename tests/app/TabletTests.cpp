@@ -5,6 +5,7 @@
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
 #include "app/Classes/QVDApplicationDelegate.h"
 #include "app/Classes/QVDFilmView.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"
@@ -158,6 +159,14 @@ TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
   defaults.setObjectForKey(NSDate::date(), "lastFeedSourceDateFor:films of 0x5581");
   delegate->applicationDidFinishLaunchingWithOptions(UIApplication::sharedApplication(), nullptr);
   EXPECT_EQ(dates(), former);
+}
+
+TEST_F(Tablet, SaysWhichListIsEmpty) {
+  auto message = [&] { return as<UILabel>(viewWithName(list()->view(), "emptyMessage"))->text()->utf8(); };
+  tap("Favourites");
+  EXPECT_EQ(message(), "No favourites yet");
+  tap("Downloaded");
+  EXPECT_EQ(message(), "Nothing downloaded");
 }
 
 TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {

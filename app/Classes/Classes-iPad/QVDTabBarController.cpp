@@ -16,11 +16,13 @@ IMPLEMENT(QVDTabBarController)
 
 void QVDTabBarController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   super::init(nibName, bundle);
-  auto list = [](const char* title, const char* icon, auto source) {
-    return tabWith(make<QVDLibraryViewController>(QWLocalizedStringWithString(title), source), title, icon);
+  auto list = [](const char* title, const char* icon, const char* emptyMessage, auto source) {
+    auto screen = make<QVDLibraryViewController>(QWLocalizedStringWithString(title), source);
+    screen->setEmptyContentMessage(QWLocalizedStringWithString(emptyMessage));
+    return tabWith(screen, title, icon);
   };
-  auto favourites = list("Favourites", "icon-favorites", &QVDWebService::favorites);
-  auto downloaded = list("Downloaded", "icon-downloaded", &QVDWebService::downloaded);
+  auto favourites = list("Favourites", "icon-favorites", "No favorites yet", &QVDWebService::favorites);
+  auto downloaded = list("Downloaded", "icon-downloaded", "Nothing downloaded", &QVDWebService::downloaded);
   auto rentals = tabWith(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
   countFilmsOnTab(favourites, {QVDFavoritesKey});
   countFilmsOnTab(downloaded, {QVDDownloadersKey});

@@ -26,7 +26,7 @@ static CGSize gridFor(CGSize room) { return room.width < room.height ? CGSize{3,
 
 void Thumbnails::setupGrid() {
   setGridSize(gridFor(UIScreen::mainScreen()->bounds().size));
-  setEmptyContentMessage(QWLocalizedStringWithString("No films"));
+  if (!emptyContentMessage()) setEmptyContentMessage(QWLocalizedStringWithString("No films"));
 }
 void Thumbnails::viewDidLoad() {
   auto background = make<UIView>(view()->bounds());
