@@ -4,7 +4,6 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
-#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/UI/Public/Views/UIView+Positioning.h"
 #include "platform/Graphics/UIColor.h"
@@ -53,9 +52,7 @@ void Row::initTableViewCell(Cell cell) {
   container->setBackgroundColor(style->backgroundColor());
 
   auto indicator = make<UIActivityIndicatorView>(style->indicatorStyle());
-  auto center = cell->center();
-  if (QWOSVersion()->integerValue() >= 8) center.x -= width(*indicator);
-  indicator->setCenter(center);
+  indicator->setCenter({width(*container) / 2, height(*container) / 2});
   indicator->setTag(IndicatorTag);
   indicator->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
                                  UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);

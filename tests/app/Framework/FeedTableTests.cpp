@@ -156,6 +156,8 @@ class FeedTables : public testing::Test, protected Screen {
 TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
   show(25);
   EXPECT_EQ(textAt(0), "...");
+  auto row = cellAt(0)->contentView();
+  EXPECT_EQ(row->viewWithTag(1)->center().x, row->bounds().size.width / 2);
   deliver();
   EXPECT_EQ(textAt(0) + textAt(1), "01");
   EXPECT_EQ(names()->count(), 10);
