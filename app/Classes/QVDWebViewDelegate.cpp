@@ -2,8 +2,8 @@
 
 #include "app/Classes/QVDViewControllerFactory.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
-#include "platform/Foundation/Files/NSBundle.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(QVDWebViewDelegate)
@@ -25,7 +25,7 @@ Ref<QWViewController> QVDViewControllerFactory::viewControllerForAbout() {
     page->setOpaque(false);
     page->setDelegate(sharedInstance<QVDWebViewDelegate>());
     screen->view()->addSubview(page);
-    auto path = NSBundle::mainBundle()->pathForResourceOfType("about", "html");
+    auto path = QWLocalizationManager::sharedManager()->localizedBundle()->pathForResourceOfType("about", "html");
     auto text = path ? NSData::dataWithContentsOfFile(path) : nullptr;
     if (!text) return;
     auto version = QWApplicationVersion();

@@ -19,6 +19,8 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
+#include "platform/UIKit/WebPages/Browser.h"
+#include "platform/UIKit/WebPages/UIWebView.h"
 #include "tests/Environment.h"
 #include "tests/Finger.h"
 #include "tests/WholeScreen.h"
@@ -147,6 +149,19 @@ TEST_F(SettingsScreens, LeaveLinksToTheDesktop) {
   EXPECT_TRUE(clock.await([&] { return !text().empty(); }));
   EXPECT_EQ(text(), "http://a.b/$(id);x");
   EXPECT_FALSE(UIApplication::sharedApplication()->openURL(NSURL::URLWithString("file:///etc/passwd")));
+}
+
+TEST_F(SettingsScreens, TellOfTheApplicationInTheViewersLanguage) {
+  auto browser = Browser::running();
+  for (auto [language, words] : {std::pair("fr", "Les films d’un catalogue"), {"en", "Films of a public catalogue"}}) {
+    settings()->setMoviesLanguage(language);
+    show(Factory::viewControllerForAbout());
+    auto page = as<UIWebView>(navigation->topViewController()->view()->subviews()->lastObject());
+    EXPECT_TRUE(clock.await([&] {
+      return page->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8().find(words) !=
+             std::string::npos;
+    })) << words;
+  }
 }
 
 TEST_F(SettingsScreens, LogIn) {
