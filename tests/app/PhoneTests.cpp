@@ -1,5 +1,6 @@
 // The phone's tabs and lists, as a finger uses them.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
+#include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/WebPages/Browser.h"
@@ -80,6 +81,12 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_TRUE(film("three")->isEqual(stored->firstObject())) << "also when it ends at this moment";
   finger.tap({230, 22});  // the downloaded ones
   EXPECT_TRUE(sees("four"));
+  tap("Done");
+  document()->removeAllObjectsForKey(QVDDownloadedKey);
+  clock.step(1);
+  auto screen = as<QVDObjectTableViewController>(
+      as<UINavigationController>(tabs()->selectedViewController())->topViewController());
+  EXPECT_FALSE(screen->editButton()->enabled()) << "there is nothing to edit";
 }
 
 TEST_F(Phone, ChangesItsLanguageOnAllScreens) {

@@ -1,7 +1,9 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneMyMoviesViewController.h"
 
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"
 #include "platform/UIKit/Controls/UISegmentedControl.h"
 
@@ -25,6 +27,12 @@ void MyFilms::viewDidLoad() {
 void MyFilms::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   segmentedControl()->sizeToFit();  // the language may be another one
+  feedHasChanged();
+}
+// Where there is nothing, there is nothing to edit.
+void MyFilms::feedHasChanged() {
+  super::feedHasChanged();
+  if (editButton()) editButton()->setEnabled(items(feedSource())->count());
 }
 Ref<QWFeedSource> MyFilms::newSource() {
   bool isDownloaded = segmentedControl()->selectedSegmentIndex() == 1;

@@ -9,6 +9,7 @@ class QVDiPhoneMyMoviesViewController : public QVDiPhoneFeedViewController {
   void postInit() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void feedHasChanged() override;
   PROPERTY(Ref<UISegmentedControl>, segmentedControl, setSegmentedControl)
   void showChosenList();
   OPERATION("showChosenList", showChosenList)
