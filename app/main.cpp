@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
-#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "platform/Foundation/CrashReport.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"

@@ -12,7 +12,9 @@ BEGIN {
     "framework/Classes/Foundation|framework/Classes/Bindings|framework/Classes/Animation|framework/Classes/Mock|" \
     "framework/Classes/Mappings|framework/Classes/CoreData|framework/Classes/AdressBook|" \
     "framework/Classes/Location|framework/Classes/Media|framework/Classes/Network|framework/Classes/Styles|" \
-    "framework/Classes/Layout|framework/Classes/UI|framework/Classes/Debugger|framework|app"
+    "framework/Classes/Layout|framework/Classes/UI|framework/Classes/Debugger|framework|" \
+    "app/Classes/Framework|app/Classes/Catalogue|app/Classes/Records|app/Classes/Library|app/Classes/Account|" \
+    "app/Classes/Films|app/Classes/Classes-iPad|app/Classes|app/Classes/Classes-iPhone|app"
   count = split(order, rooms, "|")
   for (i = 1; i <= count; ++i) levels[rooms[i]] = i
 }

@@ -1,8 +1,8 @@
 #include "app/Classes/NewsletterOffer.h"
 
-#include "app/Classes/QVDFeaturedViewController.h"
-#include "app/Classes/QVDUserDefaults.h"
-#include "app/Classes/QVDViewControllerFactory.h"
+#include "app/Classes/Account/QVDViewControllerFactory.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Classes-iPad/QVDFeaturedViewController.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"

@@ -2,11 +2,11 @@
 #include <curl/curl.h>
 #include <rapidjson/document.h>
 
-#include "app/Classes/CatalogueSite.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
-#include "app/Classes/QVDUserDefaults.h"
-#include "app/Classes/QVDWebService.h"
+#include "app/Classes/Library/QVDDocument.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "benchmarks/Comparison.h"
 #include "catalogue/Catalogue.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"

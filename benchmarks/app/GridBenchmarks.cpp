@@ -5,7 +5,7 @@
 
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "benchmarks/Comparison.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"

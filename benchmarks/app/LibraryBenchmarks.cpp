@@ -5,7 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "benchmarks/Comparison.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "tests/Folder.h"

@@ -1,4 +1,4 @@
-#include "app/Classes/QVDDownloader.h"
+#include "app/Classes/Library/QVDDownloader.h"
 #include "platform/Foundation/RunLoops/NSOperationQueue.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"

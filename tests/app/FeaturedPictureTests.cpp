@@ -1,5 +1,5 @@
 // How the picture of a featured film fills its page, whatever the shapes of both.
-#include "app/Classes/QVDFilmView.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/QWStyleManager.h"

@@ -1,7 +1,7 @@
 // The first screens of both devices, which show the films that the catalogue recommends.
+#include "app/Classes/Classes-iPad/QVDFeaturedViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
-#include "app/Classes/QVDFeaturedViewController.h"
-#include "app/Classes/QVDFilmView.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"

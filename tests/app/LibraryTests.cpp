@@ -1,6 +1,6 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/LibraryFiles.h"
-#include "app/Classes/QVDMovieDownloader.h"
+#include "app/Classes/Library/LibraryFiles.h"
+#include "app/Classes/Library/QVDMovieDownloader.h"
 #include "tests/Finger.h"
 #include "tests/WrongClock.h"
 #include "tests/app/Viewer.h"

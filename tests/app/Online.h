@@ -1,7 +1,7 @@
 // A viewer whose application is configured for a catalogue of the test's own.
 #pragma once
-#include "app/Classes/CatalogueSite.h"
-#include "app/WebDataSingleton.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "catalogue/Catalogue.h"
 #include "framework/Classes/Network/QWWebRequestManager.h"
 #include "platform/Foundation/Files/NSBundle.h"

@@ -1,7 +1,7 @@
 // The phone's tabs and lists, as a finger uses them.
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
-#include "app/Classes/QVDMovieDownloader.h"
+#include "app/Classes/Library/QVDMovieDownloader.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "tests/app/Started.h"

@@ -1,6 +1,6 @@
 // Films in the browser's player: what lies over them, and how they end.
-#include "app/Classes/FilmScreens.h"
-#include "app/Classes/QVDMoviePlayerController.h"
+#include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Films/QVDMoviePlayerController.h"
 #include "catalogue/Streams.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/CoreAnimation/ScreenPicture.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/Classes/Answers.h"
+#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDCache.h"
-#include "app/QVDPartner.h"
-#include "app/QVDRentals.h"
+#include "app/Classes/Records/QVDPartner.h"
+#include "app/Classes/Records/QVDRentals.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Time/NSTimeZone.h"
 #include "platform/UIKit/Application/UIApplication.h"

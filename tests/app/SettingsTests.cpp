@@ -2,15 +2,15 @@
 
 #include <fstream>
 
-#include "app/Classes/Classes-iPad/ZUVOdeearance.h"
+#include "app/Classes/Account/QVDLoginViewController.h"
+#include "app/Classes/Account/QVDViewControllerFactory.h"
+#include "app/Classes/Account/QVDWebViewDelegate.h"
+#include "app/Classes/Account/QVDiPhoneLoginViewController.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Classes-iPad/QVDFeaturedViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneAppDelegate.h"
-#include "app/Classes/QVDFeaturedViewController.h"
-#include "app/Classes/QVDLoginViewController.h"
-#include "app/Classes/QVDViewControllerFactory.h"
-#include "app/Classes/QVDWebService.h"
-#include "app/Classes/QVDWebViewDelegate.h"
-#include "app/QVDiPhoneLoginViewController.h"
-#include "app/WebDataSingleton.h"
+#include "app/Classes/Framework/ZUVOdeearance.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"

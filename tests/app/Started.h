@@ -1,7 +1,7 @@
 // The whole application on a device, in front of a viewer who reads what is on the screen and touches it.
 #pragma once
+#include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/QVDApplicationDelegate.h"
-#include "app/WebDataSingleton.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"

@@ -3,8 +3,8 @@
 
 #include "app/Classes/Classes-iPad/QVDLibraryViewController.h"
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/QVDApplicationDelegate.h"
-#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/WebPages/Browser.h"

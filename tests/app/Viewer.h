@@ -2,8 +2,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "app/Classes/QVDDocument.h"
-#include "app/Classes/QVDUserDefaults.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"

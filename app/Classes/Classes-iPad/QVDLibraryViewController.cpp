@@ -4,7 +4,7 @@
 
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"

@@ -1,9 +1,9 @@
 #include "app/Classes/Classes-iPad/QVDMovieViewController.h"
 
-#include "app/Classes/FilmScreens.h"
+#include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Films/QVDFilmPage.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDFilmPage.h"
-#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 

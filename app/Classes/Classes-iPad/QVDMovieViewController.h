@@ -1,7 +1,7 @@
 // The tablet's pages of films: one for each film of a list, side by side.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
-#include "app/Classes/QVDMovie.h"
+#include "app/Classes/Records/QVDMovie.h"
 
 class QVDMovieViewController : public QVDGridTableViewController {
   OBJECT(QVDMovieViewController, QVDGridTableViewController)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Classes/Answers.h"
+#include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDCache.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"

@@ -1,6 +1,6 @@
 // The films that the member has rented, with the time that is left. Guests log in first.
 #pragma once
-#include "app/Classes/QVDMovie.h"
+#include "app/Classes/Records/QVDMovie.h"
 #include "platform/UIKit/Lists/UICollectionViewController.h"
 #include "platform/UIKit/Views/UILabel.h"
 

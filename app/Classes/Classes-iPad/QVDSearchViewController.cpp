@@ -1,8 +1,8 @@
 #include "app/Classes/Classes-iPad/QVDSearchViewController.h"
 
-#include "app/Classes/CatalogueSite.h"
-#include "app/Classes/QVDSearchBar.h"
-#include "app/Classes/QVDWebService.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Films/QVDSearchBar.h"
+#include "app/Classes/Library/QVDWebService.h"
 
 IMPLEMENT(QVDSearchViewController)
 

@@ -1,9 +1,9 @@
 #include "app/Classes/Classes-iPad/QVDThumbnailsViewController.h"
 
 #include "app/Classes/Classes-iPad/QVDThumbnailView.h"
-#include "app/Classes/FilmScreens.h"
+#include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
-#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"

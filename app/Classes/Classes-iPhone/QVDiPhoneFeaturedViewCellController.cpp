@@ -1,7 +1,7 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewCellController.h"
 
+#include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
-#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 
 IMPLEMENT(QVDiPhoneFeaturedViewCellController)

@@ -1,7 +1,7 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewController.h"
 
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeaturedViewCellController.h"
-#include "app/Classes/QVDWebService.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"

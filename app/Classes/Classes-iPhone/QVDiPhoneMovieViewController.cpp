@@ -1,7 +1,7 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 
-#include "app/Classes/FilmScreens.h"
-#include "app/Classes/QVDFilmPage.h"
+#include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Films/QVDFilmPage.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"

@@ -1,6 +1,6 @@
 // The phone's page of a film.
 #pragma once
-#include "app/Classes/QVDMovie.h"
+#include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 
 class QVDFilmPage;

@@ -1,7 +1,7 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneMyMoviesViewController.h"
 
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDWebService.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"

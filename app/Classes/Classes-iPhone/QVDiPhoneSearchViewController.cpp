@@ -1,8 +1,8 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneSearchViewController.h"
 
-#include "app/Classes/CatalogueSite.h"
-#include "app/Classes/QVDUserDefaults.h"
-#include "app/Classes/QVDWebService.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "platform/UIKit/Bars/UINavigationItem.h"

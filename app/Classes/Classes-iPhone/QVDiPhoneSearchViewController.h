@@ -1,7 +1,7 @@
 // Films that are found by what is typed into the field in the bar.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
-#include "app/Classes/QVDSearchBar.h"
+#include "app/Classes/Films/QVDSearchBar.h"
 
 class QVDiPhoneSearchViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneSearchViewController, QVDiPhoneFeedViewController)

@@ -1,10 +1,10 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneViewCellController.h"
 
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
-#include "app/Classes/FilmScreens.h"
+#include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Films/QVDChannelView.h"
+#include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
-#include "app/Classes/QVDChannelView.h"
-#include "app/Classes/QVDFilmView.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
 

@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/EditButton.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QVDPlaceholder.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "framework/Classes/Bindings/Public/NSNotificationCenter+QWBindings.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"

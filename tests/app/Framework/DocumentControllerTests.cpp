@@ -1,6 +1,6 @@
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "tests/Folder.h"
 #include "tests/SteppedClock.h"
 

@@ -4,7 +4,7 @@
 #include "app/Classes/Framework/QVDFeedTableViewController.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Network/QWWebSource.h"
 #include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
 #include "platform/UIKit/Views/UILabel.h"

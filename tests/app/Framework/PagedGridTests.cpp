@@ -1,9 +1,9 @@
 #include <random>
 
-#include "app/Classes/Classes-iPad/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/QVDGridPageViewController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDDocument.h"
+#include "app/Classes/Framework/ZUVOdeNotifications.h"
+#include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebSource.h"

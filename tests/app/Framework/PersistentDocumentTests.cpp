@@ -4,7 +4,7 @@
 
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
-#include "app/Classes/QVDChannel.h"
+#include "app/Classes/Records/QVDChannel.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"

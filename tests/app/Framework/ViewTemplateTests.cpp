@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/Classes/Framework/QVDView.h"
-#include "app/Classes/QVDMovie.h"
+#include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "platform/UIKit/Views/UILabel.h"

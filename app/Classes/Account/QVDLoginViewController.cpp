@@ -1,0 +1,207 @@
+#include "app/Classes/Account/QVDLoginViewController.h"
+
+#include <algorithm>
+
+#include "app/Classes/Account/SettingsScreens.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Catalogue/WebViewController.h"
+#include "app/Classes/Framework/ZUVOdeNotifications.h"
+#include "app/Classes/Framework/ZUVOdeearance.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "platform/UIKit/Views/InterfaceFile.h"
+
+IMPLEMENT(QVDLoginView)
+IMPLEMENT(QVDLoginViewController)
+
+using LogIn = QVDLoginViewController;
+
+[[maybe_unused]] static const bool file = interfaceFile("QVDLoginViewController", [](const Object& owner) {
+  auto view = inflateViewFromStyleWithId("LogIn");
+  for (auto name : {"titleLabel", "subtitleLabel", "connectSection", "connectionSectionTitleLabel", "emailTextField",
+                    "passwordTextField", "connectErrorLabel", "connectButton", "forgotPasswordButton", "noAccountLabel",
+                    "subscribeButton"})
+    view->setValueForKey(viewWithName(view, name), name);
+  for (auto [name, operation] :
+       {std::pair("passwordLink", "forgotPasswordPressed:"), std::pair("registrationLink", "suscribeButtonPressed:")})
+    as<UIButton>(viewWithName(view, name))
+        ->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
+  return arrayOf(view);
+});
+
+void presentLogIn(const Ref<UIViewController>& from) { LogIn::presentFrom(from->navigationController()); }
+void askToLogOut(const Ref<UIViewController>& from) {
+  auto told = [] { NSNotificationCenter::defaultCenter()->postNotificationNameObject(RemoveBadgeNumber, nullptr); };
+  WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(from, told, nullptr);
+}
+void LogIn::presentFrom(const Ref<UIViewController>& presenter, const ConnectionBlock& connected) {
+  auto screen = make<LogIn>();
+  screen->setConnectionBlock(connected);
+  presenter->presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(screen)), true,
+                                                     nullptr);
+}
+
+// ---- the screen
+
+void LogIn::loadView() { setView(as<UIView>(loadInterfaceFile("QVDLoginViewController", this)->firstObject())); }
+void LogIn::viewDidLoad() {
+  super::viewDidLoad();
+  auto view = loginView();
+  view->forgotPasswordButton()->setHidden(true);
+  view->noAccountLabel()->setHidden(true);
+  view->subscribeButton()->setHidden(true);
+  addBackground();
+  if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
+  navigationItem()->setLeftBarButtonItem(make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"),
+                                                               UIBarButtonItemStyleDone, Object(this), "dismissMe"));
+  view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
+  for (auto& field : {view->emailTextField(), view->passwordTextField()}) field->setDelegate(this);
+  setTexts();
+}
+void LogIn::addBackground() {
+  auto picture = make<UIImageView>(view()->bounds());
+  picture->setImage(UIImage::imageNamed(isTablet() ? "ticket-bkg.png" : "ticket_bg.png"));
+  picture->setContentMode(isTablet() ? UIViewContentModeBottomRight : UIViewContentModeRight);
+  picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  if (isTablet()) picture->layer()->addSublayer(ZUVOdeearance::gradientLayer());
+  setBackgroundImageView(picture);
+  view()->insertSubviewAtIndex(picture, 0);
+}
+void LogIn::setTexts() {
+  auto view = loginView();
+  auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
+  view->titleLabel()->setText(text("kRentalsTitle"));
+  view->subtitleLabel()->setText(text("kPleaseLogin"));
+  view->connectionSectionTitleLabel()->setText(text("kLoginConnection"));
+  view->connectErrorLabel()->setText(text("kLoginError"));
+  view->emailTextField()->setPlaceholder(text("kLoginEmalPlaceholder"));
+  view->passwordTextField()->setPlaceholder(text("kLoginPasswordPlaceholder"));
+  view->connectButton()->setTitleForState(text("kLoginConnection")->uppercaseString(), UIControlStateNormal);
+  view->noAccountLabel()->setText(text("kLoginNoAccount"));
+  for (auto& [button, key] : {std::pair(view->forgotPasswordButton(), "kLoginForgotPassword"),
+                              {view->subscribeButton(), "kLoginSubscribe"},
+                              {as<UIButton>(viewWithName(view, "passwordLink")), "kLoginForgotPassword"},
+                              {as<UIButton>(viewWithName(view, "registrationLink")), "kLoginSubscribe"}})
+    button->setTitleForState(text(key), UIControlStateNormal);
+  if (!isTablet()) setTitle(text("kRentalsTitle"));
+}
+
+void LogIn::viewWillAppear(bool animated) {
+  super::viewWillAppear(animated);
+  hideError();
+  if (isTablet()) return;
+  loginView()->titleLabel()->setHidden(true);  // the bar has it
+  loginView()->subtitleLabel()->setTextAlignment(NSTextAlignmentLeft);
+}
+void LogIn::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
+  super::willRotateToInterfaceOrientationDuration(to, duration);
+  if (isTablet()) return;
+  bool isUpright = to <= UIInterfaceOrientationPortraitUpsideDown;
+  UIView::animateWithDurationAnimations(duration, [&] { loginView()->subtitleLabel()->setAlpha(isUpright); });
+}
+
+// ---- logging in
+
+void LogIn::connect(const Object&) {
+  auto name = loginView()->emailTextField()->text(), password = loginView()->passwordTextField()->text();
+  if (!name || !password || !name->length() || !password->length()) return showError();
+  WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(
+      name, password, [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
+      [self = Ref<LogIn>(this)](auto& error) {
+        NSLog("%@", error);
+        bool isRefused = error && error->code() == NSURLErrorUserAuthenticationRequired;
+        isRefused ? self->showError() : self->badResponse();
+      });
+}
+void LogIn::finish(const Object& session) {
+  CatalogueSite::setMember(as<NSDictionary>(session));
+  WebDataSingleton::getMyRentals();
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
+  leave();
+}
+// With a page of the site that may lie above it.
+void LogIn::leave() {
+  if (auto below = presentingViewController()) below->dismissViewControllerAnimatedCompletion(true, connectionBlock());
+}
+void LogIn::dismissMe() {
+  WebDataSingleton::withdrawLogIn();
+  dismissViewControllerAnimatedCompletion(true, nullptr);
+}
+
+void LogIn::showError() {
+  auto label = loginView()->connectErrorLabel();
+  label->setAlpha(0);
+  label->setHidden(false);
+  invalidateLayout(*label);
+  UIView::animateWithDurationAnimations(0.5, [&] {
+    label->setAlpha(1);
+    view()->layoutIfNeeded();
+  });
+}
+// Nobody has looked at the password.
+void LogIn::badResponse() {
+  auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
+  auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
+      text("Error"), text("Could not validate with server. Please try again"), UIAlertControllerStyleAlert);
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, nullptr));
+  presentViewControllerAnimatedCompletion(alert, true, nullptr);
+}
+void LogIn::hideError() {
+  loginView()->connectErrorLabel()->setHidden(true);
+  invalidateLayout(*loginView()->connectErrorLabel());
+}
+
+// ---- typing
+
+bool LogIn::textFieldShouldReturn(TextField field) {
+  if (field == loginView()->emailTextField()) return loginView()->passwordTextField()->becomeFirstResponder(), true;
+  if (field != loginView()->passwordTextField()) return false;
+  field->resignFirstResponder();
+  connect(field);
+  return true;
+}
+void LogIn::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  auto& center = *NSNotificationCenter::defaultCenter();
+  center.addObserverSelectorNameObject(this, "keyboardWasShown:", UIKeyboardDidShowNotification, nullptr);
+  center.addObserverSelectorNameObject(this, "keyboardWillBeHidden:", UIKeyboardWillHideNotification, nullptr);
+  if (CatalogueSite::member() && connectionBlock()) leave();  // the member is known already
+}
+void LogIn::viewDidDisappear(bool animated) {
+  super::viewDidDisappear(animated);
+  NSNotificationCenter::defaultCenter()->removeObserver(this);
+}
+// As far as the form and the keyboard need it.
+void LogIn::keyboardWasShown(const Ref<NSNotification>& notification) {
+  auto form = loginView();
+  auto keys = form->convertRectFromView(
+      unboxed<CGRect>(notification->userInfo()->objectForKey(UIKeyboardFrameEndUserInfoKey)), nullptr);
+  auto covered = std::max(0.0, CGRectGetMaxY(form->bounds()) - keys.origin.y);
+  form->setContentInset({0, 0, covered, 0});
+  form->setScrollIndicatorInsets(form->contentInset());
+  auto top = isTablet() ? form->connectSection()->frame().origin.y - 40 : form->emailTextField()->frame().origin.y;
+  auto furthest = form->contentSize().height + covered - form->bounds().size.height;
+  form->setContentOffsetAnimated({0, std::max(0.0, std::min(top, furthest))}, true);
+}
+void LogIn::keyboardWillBeHidden(const Object&) {
+  loginView()->setContentInset({});
+  loginView()->setScrollIndicatorInsets({});
+}
+
+// ---- pages of the site
+
+void LogIn::showPage(const char* french, const char* english) {
+  auto page = make<WebViewController>();
+  page->setUrl(CatalogueSite::page(french, english));
+  presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(page)), true, nullptr);
+}
+void LogIn::forgotPasswordPressed(const Object&) { showPage("membre/reinit-mot-de-passe/", "member/reset-password/"); }
+void LogIn::suscribeButtonPressed(const Object&) { showPage("membre/enregistrement/", "member/register/"); }

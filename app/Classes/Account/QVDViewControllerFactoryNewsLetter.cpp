@@ -1,0 +1,146 @@
+// The newsletter: an address to subscribe with, and the way out.
+#include "app/Classes/Account/SettingsScreens.h"
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Library/QVDWebService.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWValidation.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWTableViewCellController+PropertyGrid.h"
+#include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Menus.h"
+#include "framework/Classes/UI/Public/Views/UIBarButtonItem+BlockBasedInterface.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
+
+using Factory = QVDViewControllerFactory;
+using Form = Factory::Form;
+using Row = Ref<QWTableViewCellController>;
+
+static Row textRow(const char* name, const char* key) {
+  auto row = cellControllerWithTitleAction(QWLocalizedStringWithString(key), nullptr);
+  row->setCellStyle(QWTableViewCellStyleSubtitle2);  // on as many lines as it needs
+  row->setName(name);
+  return row;
+}
+
+// ---- subscribing
+
+namespace {
+// Shows a spinner in place of its text while the catalogue is asked.
+class SubscribeRow : public QWTableViewCellController {
+  OBJECT(SubscribeRow, QWTableViewCellController)
+  void setupCell(Cell cell) override {
+    super::setupCell(cell);
+    showBusy(cell);
+  }
+  void setBusy(bool busy) {
+    busy_ = busy;
+    if (auto cell = tableViewCell()) showBusy(cell);
+  }
+
+ private:
+  void showBusy(Cell cell) {
+    cell->textLabel()->setHidden(busy_);
+    busy_ ? spinner_->startAnimating() : spinner_->stopAnimating();
+    if (!busy_) return spinner_->removeFromSuperview();
+    auto size = cell->contentView()->bounds().size;
+    spinner_->setCenter({size.width / 2, size.height / 2});
+    spinner_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                                  UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+    cell->contentView()->addSubview(spinner_);
+  }
+  bool busy_ = false;
+  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
+};
+IMPLEMENT(SubscribeRow)
+}  // namespace
+
+static void showInvalidAddress() {
+  auto alert = make<QWAlertView>(QWLocalizedStringWithString("InvalidNewsLetterEmailTitle"),
+                                 QWLocalizedStringWithString("InvalidNewsLetterEmailMessage"));
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
+  alert->show();
+}
+static void confirmOn(const Ref<UIViewController>& form) {
+  auto navigation = form->navigationController();
+  if (!navigation || navigation->topViewController() != form) return;  // the viewer has gone on
+  auto page = Factory::viewControllerForNewsLetterSubscribeConfirmation();
+  navigation->pushViewControllerAnimated(page, true);
+  if (isTablet()) return;
+  auto done = barButtonItemWithSystemItemBlock(UIBarButtonSystemItemDone, [] {
+    NSNotificationCenter::defaultCenter()->postNotificationNameObject(kSubscribeDone, nullptr);
+  });
+  done->setTitlePositionAdjustmentForBarMetrics({-10, 0}, UIBarMetricsDefault);
+  page->setRightButton(done);
+}
+static void subscribe(const Row& row) {
+  auto form = row->containerController();
+  if (!form) return;
+  form->view()->endEditing(true);  // the address row writes what was typed
+  auto settings = sharedInstance<QVDUserDefaults>();
+  if (!validate(settings)->isValid()) return showInvalidAddress();
+  auto busy = as<SubscribeRow>(row);
+  busy->setBusy(true);
+  auto completion = [=](const Ref<NSError>& error) {
+    busy->setBusy(false);
+    if (error) return;
+    settings->setNewsLetterEnabled(true);
+    confirmOn(form);
+  };
+  QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(settings->newsLetterEmail(), completion);
+}
+
+Form Factory::viewControllerForNewsLetterSubscribeConfirmation() {
+  auto row =
+      cellControllerWithTitleSubtitleAction(QWLocalizedStringWithString("kSubscribeConfirmationTitle"),
+                                            QWLocalizedStringWithString("kSubscribeConfirmationSuntitle"), nullptr);
+  row->setName("subscribeConfirmationCell");
+  auto page = controllerWithName<QWFormTableViewController>("SubscribeConfirmation");
+  page->addSections(arrayOf(QWFormSection::sectionWithCellControllers(arrayOf(row))));
+  page->setViewDidAppearBlock([](auto& page, bool) {
+    DispatchQueue::mainQueue()->async([page = Weak<QWViewController>(page)] {
+      if (auto shown = page.get()) shown->setPreferredContentSize({320, 270});
+    });
+  });
+  return page;
+}
+
+// ---- the way out
+
+static Ref<NSURL> pageToUnsubscribe() {
+  return NSURL::URLWithString(isInterfaceFrench() ? format("%@desabonnement/", CatalogueSite::plainAddress("fr"))
+                                                  : format("%@unsubscribe/", CatalogueSite::plainAddress("en")));
+}
+
+Form Factory::viewControllerForNewsLetterSettings() {
+  auto subscribeRow = make<SubscribeRow>();
+  subscribeRow->setName("SubscribeCell");
+  subscribeRow->setText(QWLocalizedStringWithString("Register"));
+  subscribeRow->setFlags(QWItemViewFlagSelectable);
+  subscribeRow->setSelectionBlock(subscribe);
+  auto page = pageToUnsubscribe();
+  auto leave = cellControllerWithTitleAction(page->absoluteString(), [page](auto&) {
+    sharedInstance<QVDUserDefaults>()->setNewsLetterEnabled(false);
+    UIApplication::sharedApplication()->openURL(page);
+  });
+  leave->setCellStyle(QWTableViewCellStyleSubtitle2);
+  leave->setName("unregisterWebSiteCell");
+
+  auto form = controllerWithName<QWFormTableViewController>("NewsLetterSettings");
+  form->setTitle(QWLocalizedStringWithString("NewsLetterTitle"));
+  auto section = [](const Array& rows) { return QWFormSection::sectionWithCellControllers(rows); };
+  form->addSections(
+      arrayOf(section(arrayOf(textRow("NewsLetterHeader", "kNewsLetterHeader"),
+                              cellControllerWithObjectKeyPath(sharedInstance<QVDUserDefaults>(), "newsLetterEmail"))),
+              section(arrayOf(subscribeRow, textRow("SubscribeFooter", "kRegisterSmallPrints"))),
+              section(arrayOf(textRow("unregisterHeaderCell", "kUnregisterTitle"), leave,
+                              textRow("contactCell", "kNewsletterContact")))));
+  form->setViewWillAppearBlock([](auto& form, bool) { form->setPreferredContentSize({320, 585}); });
+  return form;
+}

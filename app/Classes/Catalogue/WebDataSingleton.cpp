@@ -1,0 +1,335 @@
+#include "app/Classes/Catalogue/WebDataSingleton.h"
+
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/WebViewController.h"
+#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Framework/ZUVOdeearance.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/Time/Clock.h"
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/Runtime/Values/NSNull.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
+
+IMPLEMENT(WebDataSingleton)
+
+static constexpr char keyHeader[] = "API_KEY";
+static constexpr auto& tokenHeader = CatalogueSite::memberTokenHeader;
+
+Ref<WebDataSingleton> WebDataSingleton::sharedInstance() { return ::sharedInstance<WebDataSingleton>(); }
+void WebDataSingleton::initWithManager() {
+  setManager(make<HTTPClient>());
+  setMyRentals(make<NSMutableDictionary>());
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "networkChanged:", kNetworkReachabilityChangedNotification,
+      ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
+}
+
+static void tellOfRentals(const Object& rentals) {
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, rentals);
+}
+
+// ---- addresses
+
+String WebDataSingleton::constructSessionsURL() { return CatalogueSite::address(CatalogueSite::interfaceLanguage()); }
+String WebDataSingleton::constructURL() { return constructSessionsURL()->stringByAppendingString("api/v4/"); }
+
+// A name in the catalogue as the last part of a path. Empty for one that leads elsewhere.
+static Ref<NSURL> urlWithName(const char* pattern, const String& name) {
+  if (!name || name->isEqualToString(".") || name->isEqualToString("..")) return {};
+  return NSURL::URLWithString(format(pattern, WebDataSingleton::constructURL(), CatalogueSite::escaped(name),
+                                     CatalogueSite::apiKey(), CatalogueSite::moviesLanguage()));
+}
+static Ref<NSURL> listURL(const char* list) {
+  return NSURL::URLWithString(format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
+                                     CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100));
+}
+static Ref<NSURL> sessionsURL(const char* path) {
+  return NSURL::URLWithString(WebDataSingleton::constructSessionsURL()->stringByAppendingString(path));
+}
+
+// ---- what the catalogue offers
+
+// The service may refuse in an answer that is none to the client.
+static void get(const Ref<NSURL>& url, const WebDataSingleton::Answer& success,
+                const WebDataSingleton::Failure& failure) {
+  auto take = [success, failure](const Object& answer) {
+    if (refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
+    if (success) success(answer);
+  };
+  WebDataSingleton::sharedInstance()->manager()->get(url, take, failure);
+}
+
+static WebDataSingleton::Failure logged(const WebDataSingleton::Failure& failure) {
+  return [failure](auto& error) {
+    NSLog("%@", error);
+    if (failure) failure(error);
+  };
+}
+void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure failure) {
+  get(listURL("channels"), completion, logged(failure));
+}
+void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
+  get(listURL("partners"), completion, logged(failure));
+}
+
+void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
+  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
+  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, logged(failure));
+}
+void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion,
+                                                                 Failure failure) {
+  auto url = urlWithName("%@partners/%s?api_key=%@&locale=%@", slug);
+  get(url, completion, [slug, failure](auto& error) {
+    NSLog("Could not get partner with slug : %@ %@", slug, error);
+    if (failure) failure(error);
+  });
+}
+
+// ---- the member
+
+static String memberName() {
+  auto session = CatalogueSite::member();
+  return session ? as<NSString>(session["username"]) : nullptr;
+}
+
+// Settings can hold all that an answer may, except its nulls.
+static Object withoutNulls(const Object& value) {
+  if (is<NSNull>(value)) return {};
+  if (auto list = as<NSArray>(value)) {
+    auto result = make<NSMutableArray>();
+    for (auto& element : *list)
+      if (auto kept = withoutNulls(element)) result->addObject(kept);
+    return result;
+  }
+  auto dictionary = as<NSDictionary>(value);
+  if (!dictionary) return value;
+  auto result = make<NSMutableDictionary>();
+  for (auto& entry : *dictionary)
+    if (auto kept = withoutNulls(entry.value)) result->setObjectForKey(kept, entry.key);
+  return result;
+}
+// What an answer says of the member, to be kept in the settings; empty for one that doesn't log anybody in.
+static Dictionary sessionIn(const Object& answer) {
+  auto session = as<NSDictionary>(withoutNulls(answer));
+  auto token = session ? as<NSString>(session["token"]) : nullptr;
+  return token && token->length() && !refusalIn(session) ? session : nullptr;
+}
+// Rentals are asked for by the member's name, which the answer may leave out.
+static Dictionary withName(const Dictionary& session, const String& name) {
+  auto known = as<NSString>(session["username"]);
+  if ((known && known->length()) || !name) return session;
+  auto named = make<NSMutableDictionary>();
+  named->addEntriesFromDictionary(session);
+  named->setObjectForKey(name, "username");
+  return named;
+}
+
+// Nothing that is still on its way belongs to the next member, or to none.
+void WebDataSingleton::beginSession() {
+  ++members_;
+  renewal_ = nullptr;
+  ends_.clear();
+  setMyRentals(make<NSMutableDictionary>());
+}
+
+void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username,
+                                                                             const String& password, Answer success,
+                                                                             Failure failure) {
+  auto form = stringWithQueryDictionary(dictionaryOf({{"username", username}, {"password", password}}));
+  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  auto isLast = [turn = ++sharedInstance()->logIns_] { return turn == sharedInstance()->logIns_; };
+  auto refuse = [isLast, failure](const Ref<NSError>& error) {
+    if (isLast() && failure) failure(error);
+  };
+  auto take = [isLast, refuse, success, username](const Object& answer) {
+    auto session = sessionIn(answer);
+    if (!session)
+      return refuse(urlError(refusalIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
+    if (!isLast()) return;
+    sharedInstance()->beginSession();
+    if (success) success(withName(session, username));
+  };
+  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, take, refuse);
+}
+void WebDataSingleton::withdrawLogIn() { ++sharedInstance()->logIns_; }
+
+void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
+                                                                           std::function<void()> completion, Failure) {
+  auto title = QWLocalizedStringWithString("Log Out?");
+  auto message = QWLocalizedStringWithString("You won't have access to purchase rentals.");
+  auto cancel = QWLocalizedStringWithString("Cancel"), logOut = QWLocalizedStringWithString("Log Out");
+  if (QWOSVersion()->intValue() < 8) {  // the controller answers the choice
+    auto delegate = as<UIAlertViewDelegate>(controller);
+    return make<UIAlertView>(title, message, delegate, cancel, arrayOf(logOut))->show();
+  }
+  auto alert =
+      UIAlertController::alertControllerWithTitleMessagePreferredStyle(title, message, UIAlertControllerStyleAlert);
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(cancel, UIAlertActionStyleCancel, nullptr));
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(
+      logOut, UIAlertActionStyleDefault, [completion](auto&) { logOutHandlerCompletion(completion); }));
+  alert->view()->setTintColor(UIColor::blackColor());
+  controller->presentViewControllerAnimatedCompletion(alert, true, nullptr);
+}
+
+void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion) {
+  auto manager = sharedInstance()->manager();
+  manager->setHeaders(dictionaryOf({{keyHeader, CatalogueSite::apiKey()}}));
+  manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
+  manager->post(sessionsURL("sessions/logout/"), nullptr, nullptr,
+                [](auto& error) { NSLog("Failed to logout: %@ [UserInfo erased anyway]", error); });
+  eraseUserTokenAndRentals();
+  if (completion) completion();
+}
+void WebDataSingleton::eraseUserTokenAndRentals() {
+  CatalogueSite::setMember(nullptr);
+  sharedInstance()->manager()->setHeaders(nullptr);
+  sharedInstance()->beginSession();
+  tellOfRentals(nullptr);
+}
+
+static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
+  return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
+}
+void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
+  auto token = CatalogueSite::memberToken();
+  if (!token) return completion(nullptr);
+  auto shared = sharedInstance();
+  if (shared->renewal_) return shared->renewal_->push_back(completion);
+  auto renewal = shared->renewal_ = std::make_shared<Renewal>(1, completion);
+  auto isSame = [shared, renewal, token] {  // or else it was for the member before
+    return renewal == shared->renewal_ && equal(token, CatalogueSite::memberToken());
+  };
+  auto end = [shared, renewal](const Object& answer) {
+    if (renewal == shared->renewal_) shared->renewal_ = nullptr;
+    for (auto& tell : *renewal) tell(answer);
+  };
+  auto take = [isSame, end](const Object& answer) {
+    auto session = isSame() ? sessionIn(answer) : nullptr;
+    if (session) CatalogueSite::setMember(withName(session, memberName()));
+    end(session ? answer : nullptr);
+  };
+  auto fail = [isSame, end](const Ref<NSError>& error) {
+    NSLog("Could not update token : %@", error);
+    if (isSame() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
+    end(nullptr);
+  };
+  shared->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  shared->manager()->setValueForHTTPHeaderField(token, tokenHeader);
+  shared->manager()->post(sessionsURL("sessions/update-token/"), nullptr, take, fail);
+}
+
+// ---- rentals
+
+static double sinceBoot() { return double(Clock::current().sinceBoot()) / 1e9; }
+
+void WebDataSingleton::takeRentals(const Object& answer) {
+  auto rentals = make<NSMutableDictionary>();
+  ends_.clear();
+  pause_.beginAnew();
+  if (auto all = as<NSArray>(valueAt(answer, {"data"})))
+    for (auto& rental : *all) {
+      auto film = nameFrom(valueAt(rental, {"film_slug"}));
+      if (!film) continue;
+      rentals->setObjectForKey(rental, film);
+      auto end = dateFrom(valueAt(rental, {"expiration_date"}));
+      auto left = end ? end->timeIntervalSinceNow() : 0;  // one that has none runs on another clock than this device's
+      if (left > 0) ends_[film->utf8()] = sinceBoot() + left;
+    }
+  setMyRentals(rentals);
+  tellOfRentals(rentals);
+  endRentals();
+}
+// Also where the catalogue can't be asked.
+void WebDataSingleton::endRentals() {
+  constexpr double sleep = 60;  // during which nothing is sent: the device may do so
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endRentals", nullptr);
+  auto now = sinceBoot(), next = now + sleep;
+  auto isOver = [&](auto& rental) { return rental.second <= now; };
+  bool any = std::any_of(ends_.begin(), ends_.end(), isOver);
+  for (auto& [film, end] : ends_) end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
+  std::erase_if(ends_, isOver);
+  constexpr double atLeast = 0.01;  // what is left may be no more than a rounding error
+  if (!ends_.empty()) performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, atLeast));
+  if (any) tellOfRentals(myRentals());
+}
+void WebDataSingleton::askLater() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "askAgain", nullptr);
+  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, pause_.next());
+}
+void WebDataSingleton::networkChanged(const Object&) {
+  pause_.beginAnew();
+  askAgain();
+}
+void WebDataSingleton::askAgain() {
+  if (ZUVOdeDelegateMessageHandler::isOnline()) getMyRentals();
+}
+
+// The token may have been renewed since they were asked for, or may just be. Otherwise the member is logged out.
+void WebDataSingleton::askAgainOrEndSession(const String& token, Answer completion) {
+  auto again = [completion, shared = Ref<WebDataSingleton>(this), member = members_](const Object&) {
+    member == shared->members_ ? getMyRentalsWithCompletion(completion) : completion(nullptr);
+  };
+  if (renewal_) return renewal_->push_back(again);
+  if (!equal(token, CatalogueSite::memberToken())) return again(nullptr);
+  eraseUserTokenAndRentals();
+  completion(nullptr);
+}
+void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
+  auto tell = [completion](const Object& answer) {
+    if (completion) completion(answer);
+  };
+  auto token = CatalogueSite::memberToken();
+  if (!token) return tell(nullptr);
+  auto shared = sharedInstance();
+  auto isSame = [shared, member = shared->members_] { return member == shared->members_; };
+  auto take = [shared, tell, isSame, turn = ++shared->rentalsAsked_](const Object& answer) {
+    if (!isSame() || turn < shared->rentalsTaken_) return tell(nullptr);
+    shared->rentalsTaken_ = turn;
+    shared->takeRentals(answer);
+    tell(answer);
+  };
+  auto fail = [shared, tell, isSame, token](const Ref<NSError>& error) {
+    NSLog("%@", error);
+    if (isSame() && isNoLongerLoggedIn(error)) return shared->askAgainOrEndSession(token, tell);
+    if (isSame()) {
+      shared->askLater();
+      tellOfRentals(nullptr);
+    }
+    tell(nullptr);
+  };
+  shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
+  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberName()), take, fail);
+}
+
+Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {
+  auto rentals = sharedInstance()->myRentals();
+  return rentals && slug ? as<NSDictionary>(rentals[slug]) : nullptr;
+}
+Date WebDataSingleton::getExpirationDateForRental(const Dictionary& rental) {
+  auto end = rental ? dateFrom(rental["expiration_date"]) : nullptr;
+  return end ? end->dateByAddingTimeInterval(-ZUVOdeearance::movieExpirationDuration()) : NSDate::date();
+}
+
+void WebDataSingleton::postMobileSessionForMovieSlugWithViewController(const String& slug,
+                                                                       const Ref<UIViewController>& controller) {
+  auto site = CatalogueSite::address(CatalogueSite::moviesLanguage());
+  auto text =
+      format("%@sessions/mobile-entry/?next=%@film/%s&from=zuvode://", site, site, CatalogueSite::escaped(slug));
+  auto token = CatalogueSite::memberToken();
+  auto request = make<NSMutableURLRequest>(NSURL::URLWithString(text), NSURLRequestReturnCacheDataElseLoad, 60);
+  request->setValueForHTTPHeaderField("text/html", "Content-Type");
+  request->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  request->setValueForHTTPHeaderField(token, tokenHeader);
+  auto page = make<WebViewController>();
+  page->setToken(token);
+  page->setRequest(request);
+  controller->presentViewControllerAnimatedCompletion(make<UINavigationController>(page), true, nullptr);
+}

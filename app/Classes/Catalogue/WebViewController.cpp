@@ -1,0 +1,110 @@
+#include "app/Classes/Catalogue/WebViewController.h"
+
+#include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "framework/Classes/Styles/UINavigationController+Style.h"
+#include "platform/CoreAnimation/CALayer.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(WebViewController)
+
+void WebViewController::viewDidLoad() {
+  super::viewDidLoad();
+  if (auto navigation = navigationController()) styleNavigationBar(*navigation, this);
+  navigationItem()->setLeftBarButtonItem(
+      make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"), UIBarButtonItemStyleDone, this, "dismissMe"));
+  setEdgesForExtendedLayout(UIRectEdgeNone);
+  setUpWebView();
+  setUpLoadingView();
+}
+void WebViewController::setUpWebView() {
+  setWebView(make<UIWebView>(view()->bounds()));
+  webView()->setBackgroundColor(UIColor::blackColor());
+  webView()->setOpaque(false);  // until a page is there, which may rely on white ground
+  webView()->setDelegate(this);
+  webView()->setScalesPageToFit(true);
+  view()->addSubview(webView());
+}
+void WebViewController::setUpLoadingView() {
+  auto room = view()->frame().size;
+  auto panel = make<UIView>(CGRectMake((room.width - 100) / 2, room.height / 3, 100, 100));
+  panel->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
+                             UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
+  panel->setBackgroundColor(UIColor::colorWithWhiteAlpha(64 / 255.0, 0.8));
+  panel->layer()->setCornerRadius(10);
+  panel->setClipsToBounds(true);
+  panel->setAlpha(0);
+  setActivityIndicator(make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge));
+  activityIndicator()->setFrame(panel->bounds());
+  activityIndicator()->startAnimating();
+  panel->addSubview(activityIndicator());
+  setLoadingView(panel);
+  view()->addSubview(panel);
+}
+void WebViewController::setUpFailureView() {
+  failureView_ = inflateViewFromStyleWithId("SiteFailure");
+  as<UILabel>(viewWithName(failureView_, "message"))
+      ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
+  auto again = as<UIButton>(viewWithName(failureView_, "again"));
+  again->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
+  again->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
+  failureView_->setFrame(webView()->frame());
+  failureView_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view()->insertSubviewBelowSubview(failureView_, loadingView());
+}
+void WebViewController::viewWillLayoutSubviews() {
+  super::viewWillLayoutSubviews();
+  webView()->setFrame(view()->bounds());
+}
+
+void WebViewController::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  load();
+}
+void WebViewController::load() {
+  if (auto first = url() ? make<NSURLRequest>(url()) : Ref<NSURLRequest>(request())) webView()->loadRequest(first);
+}
+// Whichever way the member leaves, a film may have been paid for.
+void WebViewController::viewWillDisappear(bool animated) {
+  super::viewWillDisappear(animated);
+  WebDataSingleton::getMyRentals();
+}
+void WebViewController::dismissMe() {
+  auto navigation = navigationController();
+  if (!navigation || !isShown()) return;  // it is leaving already
+  if (navigation->viewControllers()->count() > 1)
+    navigation->popViewControllerAnimated(true);
+  else
+    navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+}
+
+bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
+                                                                        UIWebViewNavigationType) {
+  if (equal(request->URL()->scheme(), "zuvode"))
+    dismissMe();
+  else
+    showLoading(true);
+  return true;
+}
+void WebViewController::webViewDidFinishLoad(WebView) {
+  webView()->setOpaque(true);
+  showFailure(false);
+  showLoading(false);
+}
+void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
+  NSLog("A page of the site doesn't come: %@", error->localizedDescription());
+  showFailure(true);
+  showLoading(false);
+}
+void WebViewController::showFailure(bool hasFailed) {
+  if (hasFailed && !failureView_) setUpFailureView();
+  if (failureView_) failureView_->setHidden(!hasFailed);
+  webView()->setHidden(hasFailed);
+}
+void WebViewController::showLoading(bool loads) {
+  UIView::animateWithDurationAnimations(0.5, [&] { loadingView()->setAlpha(loads); });
+}

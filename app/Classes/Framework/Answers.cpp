@@ -1,0 +1,66 @@
+#include "app/Classes/Framework/Answers.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/Time/NSDateFormatter.h"
+#include "platform/Runtime/Peek.h"
+
+Object valueAt(const Object& answer, std::initializer_list<Key> path) {
+  auto value = answer;
+  for (auto& key : path) {
+    auto dictionary = peek<NSDictionary>(value);
+    value = dictionary ? dictionary->objectForKey(key) : Object();
+  }
+  return value;
+}
+
+static bool isFileScheme(std::string_view text) {
+  static constexpr std::string_view file = "file:";
+  return text.size() >= file.size() &&
+         std::equal(file.begin(), file.end(), text.begin(), [](char a, char b) { return a == (b | 0x20); });
+}
+Ref<NSURL> urlFrom(const Object& value) {
+  auto text = as<NSString>(value);
+  return text && !isFileScheme(text->utf8()) ? NSURL::URLWithString(text) : nullptr;
+}
+
+String textFrom(const Object& value) {
+  auto number = as<NSNumber>(value);
+  return number && !number->isBool() ? number->stringValue() : as<NSString>(value);
+}
+String nameFrom(const Object& value) {
+  auto text = textFrom(value);
+  auto name = text ? text->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceAndNewlineCharacterSet()) : text;
+  return name && name->length() ? name : nullptr;
+}
+std::optional<int64_t> numberFrom(const Object& value) {
+  if (auto number = as<NSNumber>(value); number && !number->isBool()) return number->integerValue();
+  auto text = as<NSString>(value) ? as<NSString>(value)->utf8() : "";
+  size_t first = text.starts_with('-');
+  if (text.size() == first || text.find_first_not_of("0123456789", first) != std::string::npos) return {};
+  return as<NSString>(value)->integerValue();
+}
+std::optional<bool> flagFrom(const Object& value) {
+  if (auto number = as<NSNumber>(value); number && number->isBool()) return number->boolValue();
+  auto text = textFrom(value) ? textFrom(value)->lowercaseString()->utf8() : "";
+  for (auto yes : {"1", "true", "yes"})
+    if (text == yes) return true;
+  for (auto no : {"0", "false", "no"})
+    if (text == no) return false;
+  return {};
+}
+
+Date dateFrom(const Object& value) {
+  constexpr size_t seconds = std::string_view("2016-03-10T12:00:00").size();
+  auto text = as<NSString>(value) ? as<NSString>(value)->utf8() : "";
+  if (text.size() > seconds && text[seconds] == '.')
+    text.erase(seconds, text.find_first_not_of("0123456789", seconds + 1) - seconds);
+  auto reader = make<NSDateFormatter>();
+  reader->setLocale(make<NSLocale>("en_US_POSIX"));  // whatever calendar the device counts years in
+  reader->setDateFormat(text.size() > seconds ? "yyyy-MM-dd'T'HH:mm:ssXXX" : "yyyy-MM-dd'T'HH:mm:ss");
+  return reader->dateFromString(text);
+}
+
+int64_t refusalIn(const Object& answer) {
+  return std::min<int64_t>(numberFrom(valueAt(answer, {"status"})).value_or(0), 0);
+}

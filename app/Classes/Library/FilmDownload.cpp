@@ -1,0 +1,59 @@
+#include "app/Classes/Library/FilmDownload.h"
+
+#include "app/Classes/Library/QVDDocument.h"
+#include "app/Classes/Library/QVDMovieDownloader.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+
+IMPLEMENT(FilmDownloadFollower)
+
+static constexpr const char* lists[] = {QVDDownloadedKey, QVDDownloadersKey};
+
+Ref<QVDMovieDownloader> downloaderOfFilm(const Ref<QVDMovie>& film) {
+  auto all = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
+  auto place = all->indexOfObject(film);
+  return place == NSNotFound ? nullptr : as<QVDMovieDownloader>(all[place]);
+}
+String downloadStateOfFilm(const Ref<QVDMovie>& film) {
+  auto own = film ? QVDDocument::sharedDocument()->downloadedMovie(film) : nullptr;
+  if (!own) return {};
+  if (own->downloadedDate()) {
+    auto time = QVDDocument::timeValidityDescriptionForMovie(own);
+    if (!time->length()) return {};
+    return format(Key(QWLocalizedStringWithString("kTimeLeft")), time,
+                  QVDDocument::unitValidityDescriptionForMovie(own));
+  }
+  auto downloader = downloaderOfFilm(film);
+  if (auto obstacle = downloader ? downloader->obstacle() : nullptr) return QWLocalizedStringWithString(obstacle);
+  auto progress = downloader && downloader->progress() ? downloader->progress()->doubleValue() : 0;
+  return format(Key(QWLocalizedStringWithString("kDownloadProgress")), int32_t(100 * progress));
+}
+
+void FilmDownloadFollower::init(const Ref<QVDMovie>& film, const Block& changed) {
+  film_ = film;
+  changed_ = changed;
+  auto document = QVDDocument::sharedDocument();
+  document_ = document;
+  for (auto key : lists) document->addObserverForKey(this, key);
+  follow();
+}
+void FilmDownloadFollower::dealloc() {
+  if (auto document = document_.get())
+    for (auto key : lists) document->removeObserverForKey(this, key);
+  clearBindingsContext(this);
+  super::dealloc();
+}
+void FilmDownloadFollower::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&,
+                                                                       const void*) {
+  follow();
+  changed_();
+}
+void FilmDownloadFollower::follow() {
+  QWBindingsContext context(this);
+  auto tell = [this](auto&) { changed_(); };
+  if (auto own = document_.get()->downloadedMovie(film_))
+    for (auto key : {"timeIntervalBeforeDying", "downloadedDate"}) bindWithBlock(own, key, tell);
+  if (auto downloader = downloaderOfFilm(film_))
+    for (auto key : {"progress", "obstacle"}) bindWithBlock(downloader, key, tell);
+}

@@ -1,0 +1,247 @@
+#include "app/Classes/Library/QVDDocument.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ZUVOdeearance.h"
+#include "app/Classes/Library/LibraryFiles.h"
+#include "app/Classes/Library/QVDMovieDownloader.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "platform/Foundation/RunLoops/NSTimer.h"
+
+IMPLEMENT(QVDDocument)
+
+Ref<QVDDocument> QVDDocument::sharedDocument() { return sharedInstance<QVDDocument>(); }
+void QVDDocument::init() {
+  super::init();
+  setDelegate(this);
+  setPersistentKeys(make<NSMutableArray>());
+  persistentKeys()->addObjectsFromArray(arrayOf(QVDFavoritesKey, QVDDownloadedKey));
+  currentLanguage_ = sharedInstance<QVDUserDefaults>()->moviesLanguage();
+}
+
+static bool isLibraryList(const String& key) {
+  return key->isEqualToString(QVDFavoritesKey) || key->isEqualToString(QVDDownloadedKey) ||
+         key->isEqualToString(QVDDownloadersKey);
+}
+
+// ---- adding and removing
+
+static void markAsDownloading(const Array& downloaders, bool are) {
+  for (auto& object : *downloaders)
+    if (auto downloader = as<QVDMovieDownloader>(object); downloader && downloader->movie())
+      downloader->movie()->setDownloading(are);
+}
+static void stop(const Array& downloaders) {
+  markAsDownloading(downloaders, false);
+  for (auto& object : *downloaders)
+    if (auto downloader = as<QVDMovieDownloader>(object)) downloader->cancel();
+}
+
+void QVDDocument::addObjectsForKey(const Array& objects, const String& key) {
+  if (!objects || !objects->count()) return;
+  auto added = as<NSMutableArray>(objects->mutableCopy());
+  if (key->isEqualToString(QVDFavoritesKey))
+    for (auto& object : *objects)
+      if (objectsForKey(key)->containsObject(object)) added->removeObject(object);
+  if (isLibraryList(key))
+    for (auto& each : *added)
+      if (auto movie = as<QVDMovie>(each); movie && !movie->language()) movie->setLanguage(currentLanguage_);
+  super::addObjectsForKey(added, key);
+  if (key->isEqualToString(QVDDownloadersKey)) markAsDownloading(added, true);
+}
+
+// What is removed may be given as another record of the same film. The files are known to the one in the list.
+static Array withListed(const Array& objects, const Array& list) {
+  auto all = as<NSMutableArray>(objects->mutableCopy());
+  for (auto& object : *objects)
+    if (auto place = list->indexOfObject(object); place != NSNotFound) all->addObject(list[place]);
+  return all;
+}
+void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
+  if (!objects || !objects->count()) return;
+  auto removed = objects->copied(), known = withListed(objects, objectsForKey(key));
+  if (key->isEqualToString(QVDDownloadersKey)) stop(removed);
+  super::removeObjectsForKey(removed, key);
+  if (key->isEqualToString(QVDDownloadedKey)) removeDownloadersOfMovies(removed);
+  bool wereDownloaded = key->isEqualToString(QVDDownloadedKey);
+  if (!wereDownloaded && !key->isEqualToString(QVDFavoritesKey)) return;
+  auto favourites = objectsForKey(QVDFavoritesKey), downloaded = objectsForKey(QVDDownloadedKey);
+  auto files = wereDownloaded ? LibraryFiles::forgetDownloads(known, downloaded, favourites) : LibraryFiles::Paths();
+  saveObjectsForKey(QVDFavoritesKey);  // first, so that no archive ever counts on files that are gone
+  if (wereDownloaded) saveObjectsForKey(key);
+  LibraryFiles::remove(known, {favourites, downloaded}, files);
+}
+void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
+  auto all = objectsForKey(QVDDownloadersKey);
+  auto theirs = make<NSMutableArray>();
+  for (auto& movie : *movies)
+    if (auto place = all->indexOfObject(movie); place != NSNotFound) theirs->addObject(all[place]);
+  removeObjectsForKey(theirs, QVDDownloadersKey);
+}
+
+void QVDDocument::removeAllObjectsForKey(const String& key) {
+  if (key->isEqualToString(QVDDownloadersKey)) stop(objectsForKey(key)->copied());
+  super::removeAllObjectsForKey(key);
+  if (key->isEqualToString(QVDDownloadedKey)) removeAllObjectsForKey(QVDDownloadersKey);
+}
+
+// ---- downloads
+
+Ref<QVDMovie> QVDDocument::downloadedMovie(const Ref<QVDMovie>& movie) {
+  auto downloaded = objectsForKey(QVDDownloadedKey);
+  auto place = downloaded->indexOfObject(movie);
+  return place == NSNotFound ? nullptr : as<QVDMovie>(downloaded[place]);
+}
+Ref<QVDMovie> QVDDocument::downloadMovie(const Ref<QVDMovie>& movie) {
+  if (auto known = downloadedMovie(movie)) return known;
+  auto own = as<QVDMovie>(movie->copy());
+  addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(own)), QVDDownloadersKey);
+  addObjectsForKey(arrayOf(own), QVDDownloadedKey);
+  save();
+  return own;
+}
+
+// They go on while nobody has their list open.
+void QVDDocument::drop(const String& key) {
+  if (key->isEqualToString(QVDDownloadedKey)) {
+    isDownloadedClosed_ = objectsForKey(QVDDownloadersKey)->count();
+    if (isDownloadedClosed_) return saveObjectsForKey(key);
+  }
+  super::drop(key);
+}
+
+// ---- when they can't be saved. The viewer is told once, until a save has worked.
+
+void QVDDocument::documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
+  unsaved_.erase(key->utf8());
+}
+void QVDDocument::documentCouldNotSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const String& key) {
+  bool isKnown = !unsaved_.empty();
+  unsaved_.insert(key->utf8());
+  if (isKnown) return;
+  auto alert =
+      make<QWAlertView>(QWLocalizedStringWithString("kNotSavedTitle"), QWLocalizedStringWithString("kNotSavedMessage"));
+  alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
+  alert->show();
+}
+
+// ---- the language of the films
+
+void QVDDocument::setCurrentLanguage(String language) {
+  if (equal(language, currentLanguage_)) return;
+  change("currentLanguage", [&] {  // its observers find the lists emptied
+    currentLanguage_ = language ? as<NSString>(language->copy()) : nullptr;
+    beginListsAnew();
+  });
+}
+void QVDDocument::beginListsAnew() {
+  std::vector<Ref<QWFeedSource>> catalogue;
+  for (auto& [key, source, hash] : dataSources())
+    if (!isLibraryList(as<NSString>(key))) catalogue.push_back(as<QWFeedSource>(source));
+  for (auto& source : catalogue) source->reset();
+  auto keys = objects()->allKeys();
+  for (auto& key : *keys)
+    if (!isLibraryList(as<NSString>(key))) removeAllObjectsForKey(as<NSString>(key));
+  for (auto& source : catalogue) fetchNextItems(source, 10);
+}
+
+Array QVDDocument::moviesInOtherLanguages() {
+  auto movies = make<NSMutableArray>();
+  for (auto key : {QVDFavoritesKey, QVDDownloadedKey})
+    for (auto& each : objectsForKey(key))
+      if (auto movie = as<QVDMovie>(each); movie && !equal(movie->language(), currentLanguage_))
+        movies->addObject(movie);
+  return movies;
+}
+// Many may come in a row.
+void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& language) {
+  movie->setLanguage(language);
+  auto holds = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
+  if (!holds(QVDFavoritesKey) && !holds(QVDDownloadedKey)) return;
+  if (std::exchange(savesSoon_, true)) return;
+  constexpr double soon = 1;
+  auto save = [this] {
+    savesSoon_ = false;
+    this->save();
+  };
+  performBlockAfterDelay(self(), save, soon);
+}
+
+// ---- downloaded films expire
+
+void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
+  if (!key->isEqualToString(QVDDownloadedKey)) return;
+  cleanDownloadedMovies(true);
+  if (auto former = cleanDownloadsTimer()) former->invalidate();
+  setCleanDownloadsTimer(NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
+      1, this, "cleanDownloads:", userInfo(), true));
+}
+Dictionary QVDDocument::userInfo() const { return dictionaryOf({{"document", self()}}); }
+void QVDDocument::cleanDownloads(const Object&) {
+  cleanDownloadedMovies(false);
+  bool isClosed = isDownloadedClosed_ && !objectsRefCount()[QVDDownloadedKey];
+  if (isClosed && !objectsForKey(QVDDownloadersKey)->count()) drop(QVDDownloadedKey);
+}
+
+// The hours of free films are counted from when they came. What came since the start goes with the date when somebody
+// sets it; and what a wrong date has put into the future counts from now.
+static void countAnew(const Ref<QVDMovie>& movie, const DateWatch& date, double setBy) {
+  auto came = movie->downloadedDate();
+  if (!came || movie->rentalDate()) return;
+  if (setBy && date.isOfThisRun(came->timeIntervalSince1970() + setBy))
+    movie->setDownloadedDate(came->dateByAddingTimeInterval(setBy));
+  else if (date.isSettled() && came->timeIntervalSinceNow() > 0)
+    movie->setDownloadedDate(NSDate::date());
+}
+// While the date may be wrong nothing goes, and the hours that were shown last stay.
+bool QVDDocument::expires(const Ref<QVDMovie>& movie) {
+  if (movie == currentlyPlayingMovie() || (date_.wasSet() && movie->timeIntervalBeforeDying() > 0)) return false;
+  auto since = movie->downloadedDate()->timeIntervalSinceNow();
+  auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
+  movie->setTimeIntervalBeforeDying(std::max(left, 0.0));
+  return left < 0 && date_.isSettled();
+}
+void QVDDocument::cleanDownloadedMovies(bool restart) {
+  if (!restart && !objects()[QVDDownloadedKey]) return;  // nobody uses the list at present
+  auto expired = make<NSMutableArray>();
+  auto setBy = date_.look();
+  auto downloaded = objectsForKey(QVDDownloadedKey)->copied();
+  for (auto& object : *downloaded) {
+    auto movie = as<QVDMovie>(object);
+    if (!movie) continue;
+    bool isOver = movie->downloadedDate() && !movie->timeIntervalBeforeDying();  // it may have been rented again
+    if (!movie->rentalDate() || isOver) QVDMovieDownloader::followRental(movie);
+    countAnew(movie, date_, setBy);
+    if (!movie->downloadedDate()) {
+      if (restart && !objectsForKey(QVDDownloadersKey)->containsObject(movie))
+        addObjectsForKey(arrayOf(QVDMovieDownloader::downloaderWithMovie(movie)), QVDDownloadersKey);
+    } else if (expires(movie)) {
+      movie->setDownloadedDate(nullptr);
+      expired->addObject(movie);
+    }
+  }
+  removeObjectsForKey(expired, QVDDownloadedKey);
+}
+
+String QVDDocument::timeValidityDescriptionForMovieUnit(const Ref<QVDMovie>& movie, bool unit) {
+  double seconds = movie->timeIntervalBeforeDying();
+  auto tell = [&](double count, const char* one, const char* many) -> String {
+    return unit ? QWLocalizedStringWithString(count == 1 ? one : many) : format("%ld", int64_t(count));
+  };
+  if (!movie->downloadedDate()) return "";
+  if (seconds / 3600 > 1) return tell(std::ceil(seconds / 3600), "hour", "hours");
+  if (seconds / 60 > 1) return tell(std::trunc(seconds / 60), "minute", "minutes");
+  return seconds < 1 ? String("") : tell(std::trunc(seconds), "second", "seconds");
+}
+String QVDDocument::timeValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
+  return timeValidityDescriptionForMovieUnit(movie, false);
+}
+String QVDDocument::unitValidityDescriptionForMovie(const Ref<QVDMovie>& movie) {
+  return timeValidityDescriptionForMovieUnit(movie, true);
+}

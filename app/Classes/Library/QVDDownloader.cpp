@@ -1,0 +1,97 @@
+#include "app/Classes/Library/QVDDownloader.h"
+
+#include <algorithm>
+
+#include "app/Classes/Framework/ZUVOdeearance.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/RunLoops/NSOperationQueue.h"
+
+IMPLEMENT(QVDDownloader)
+
+void QVDDownloader::init(const Ref<QVDDownloaderDelegate>& delegate) {
+  setDelegate(delegate);
+  setProgress(as<NSNumber>(box(0.0f)));
+}
+void QVDDownloader::dealloc() {
+  clearBindingsContext(this);
+  cancel();
+}
+
+static Ref<NSOperationQueue> downloads() {
+  static auto& queue = *new Ref<NSOperationQueue>([] {
+    auto queue = make<NSOperationQueue>();
+    queue->setMaxConcurrentOperationCount(size_t(ZUVOdeearance::maximumConcurrentDownloads()));
+    return queue;
+  }());
+  return queue;
+}
+
+void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, const Ref<NSURL>& localURL) {
+  cancel();
+  if (!localURL || !localURL->isFileURL())
+    return assertionFailure(format("%@ : Try to download %@ to %@ which is not a file URL.", "QVDDownloaderErrorDomain",
+                                   remoteURL, localURL)
+                                ->utf8());
+  setRemoteURL(remoteURL);
+  setLocalURL(localURL);
+  auto request = QVDWebRequest::requestWithURL(remoteURL);
+  if (!request) return;
+  request->setDelegate(this);
+  receivedLength_ = NSFileManager::defaultManager()->fileSizeAtPath(localURL->path());
+  if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeAfter(receivedLength_)}}));
+  request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
+  request->setDestinationFile(file_);
+  showProgress();
+  setRequest(request);
+  downloads()->addOperation(request);
+}
+void QVDDownloader::retry() {
+  if (file_.hasToBeginAnew()) NSFileManager::defaultManager()->removeItemAtPath(localURL()->path());
+  downloadContentOfURLToLocalURL(remoteURL(), localURL());
+}
+void QVDDownloader::cancel() {
+  auto former = request();
+  if (!former) return;
+  setRequest(nullptr);
+  former->setDelegate(nullptr);
+  former->cancel();
+}
+
+void QVDDownloader::showProgress() {
+  auto whole = double(file_.length);
+  auto part = whole > 0 ? std::min(double(receivedLength_) / whole, 1.0) : 0;
+  setProgress(as<NSNumber>(box(float(part))));
+}
+
+// ---- what the request tells, unless another one has taken its place meanwhile
+
+void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>& answer) {
+  auto response = as<NSHTTPURLResponse>(answer);
+  if (from != request() || response->statusCode() > 400) return;
+  auto range = response->contentRange();
+  receivedLength_ = range ? uint64_t(range->first) : 0;
+  file_.take(*response);
+  if (auto delegate = this->delegate())
+    delegate->downloaderDidReceivedLength(this, uint64_t(std::max<int64_t>(file_.length, 0)));
+}
+void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,
+                                                         float progress) {
+  if (from != request()) return;
+  receivedLength_ += data->length();
+  showProgress();
+  if (auto delegate = this->delegate()) delegate->downloaderProgress(this, progress);
+}
+void QVDDownloader::requestDidFinishLoading(const Ref<QVDWebRequest>& from) {
+  if (from != request()) return;
+  if (!from->holdsDestination())
+    return requestDidFailWithError(from, QVDWebRequest::errorForStatusCode(from->response()->statusCode()));
+  setProgress(as<NSNumber>(box(1.0f)));
+  if (auto delegate = this->delegate()) delegate->downloaderDidDownloadContent(this, nullptr);
+}
+void QVDDownloader::requestDidFailWithError(const Ref<QVDWebRequest>& from, const Ref<NSError>& error) {
+  if (from != request()) return;
+  NSLog("QVDDownloader didFailWithError %@", error);
+  if (error->code() == NSURLErrorTimedOut && equal(error->domain(), NSURLErrorDomain)) return retry();
+  if (auto delegate = this->delegate()) delegate->downloaderDidFailWithError(this, error);
+}

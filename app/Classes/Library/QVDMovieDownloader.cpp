@@ -1,0 +1,189 @@
+#include "app/Classes/Library/QVDMovieDownloader.h"
+
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Library/LibraryFiles.h"
+#include "app/Classes/Library/QVDDocument.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
+#include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
+#include "framework/Classes/Network/QWWebRequest.h"
+#include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/XML/NSXMLDocument.h"
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Application/UIApplication.h"
+
+IMPLEMENT(QVDMovieDownloader)
+
+Ref<NSURL> QVDMovieDownloader::localURLForMovie(const Ref<QVDMovie>&) { return LibraryFiles::newStream(); }
+
+Ref<QVDMovieDownloader> QVDMovieDownloader::downloaderWithMovie(const Ref<QVDMovie>& movie) {
+  auto downloader = make<QVDMovieDownloader>();
+  downloader->setMovie(movie);
+  movie->setDownloadedDate(nullptr);  // it may have been here before
+  if (!downloader->goesOn()) movie->setRentalDate(nullptr);
+  followRental(movie);
+  downloader->fetchCaptions();
+  downloader->fetchStream();
+  if (downloader->request()) downloader->beginBackgroundTask();
+  return downloader;
+}
+void QVDMovieDownloader::init() {
+  super::init();
+  setDelegate(this);
+  auto reachability = ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability();
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "onNotification:", kNetworkReachabilityChangedNotification, reachability);
+  NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
+      this, "onNotification:", UIApplicationWillEnterForegroundNotification, nullptr);
+}
+void QVDMovieDownloader::dealloc() {
+  endBackgroundTask();
+  super::dealloc();
+}
+
+bool QVDMovieDownloader::isEqual(const Object& other) const {
+  auto downloader = as<QVDMovieDownloader>(other);
+  auto theirs = downloader ? downloader->movie() : as<QVDMovie>(other);
+  return theirs && movie() && theirs->isEqual(movie());
+}
+
+void QVDMovieDownloader::followRental(const Ref<QVDMovie>& movie) {
+  auto rental = movie->is_free() ? nullptr : WebDataSingleton::rentalOfFilm(movie->identifier());
+  if (!rental) return;
+  movie->setRentalDate(WebDataSingleton::getExpirationDateForRental(rental));
+  if (movie->downloadedDate()) movie->setDownloadedDate(movie->rentalDate());
+}
+
+// ---- captions
+
+static String textOf(const Object& answer) {
+  if (auto document = as<NSXMLDocument>(answer)) return document->XMLData()->text();
+  if (auto data = as<NSData>(answer)) return data->text();
+  return as<NSString>(answer);
+}
+void QVDMovieDownloader::fetchCaptions() {
+  auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
+  if (!language || !language->length()) return movie()->setCaptionsURLs(make<NSDictionary>());
+  auto captions = movie()->captionsURLs();
+  auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
+  if (!remote || remote->isFileURL() || !movie()->identifier()) return;
+  auto local = LibraryFiles::captionsOf(movie()->identifier());
+  auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>& response,
+                                               const Ref<NSError>& error) {
+    auto movie = film.get();
+    auto text = textOf(answer);
+    Ref<NSError> reason;
+    if (!movie || error || !text || !response || response->statusCode() >= 400) return;
+    if (!QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
+      return;  // removed since
+    if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
+      return NSLog("%@", reason->localizedDescription());
+    movie->setCaptionsURLs(dictionaryOf({{language, local}}));
+    QVDDocument::sharedDocument()->save();
+  };
+  QWWebRequest::scheduledRequest(remote, keep);
+}
+
+// ---- the stream
+
+// There is a part of its file already, of which enough is known to tell whether the same film still stands there.
+bool QVDMovieDownloader::goesOn() const {
+  auto stream = movie()->streamURL();
+  if (!stream || !stream->downloadedURL() || !stream->localURL() || !stream->localURL()->isFileURL()) return false;
+  ContinuedFile file{int64_t(movie()->expectedLength()), stream->downloadedVersion()};
+  return file.canBeContinued() && NSFileManager::defaultManager()->fileSizeAtPath(stream->localURL()->path()) > 0;
+}
+
+// The rest of a file has to come from where it began. What the viewer's settings prefer may be another one by now.
+void QVDMovieDownloader::fetchStream() {
+  auto stream = movie()->streamURL();
+  if (!stream) return NSLog("%@ has no stream that could be downloaded", movie()->identifier());
+  if (goesOn()) {
+    setExpectedLength(movie()->expectedLength());
+    setVersion(stream->downloadedVersion());
+  } else {
+    bool wasBegun = stream->downloadedURL() && stream->localURL() && stream->localURL()->isFileURL();
+    if (wasBegun) NSFileManager::defaultManager()->removeItemAtPath(stream->localURL()->path());
+    stream->setLocalURL(localURLForMovie(movie()));
+    stream->setDownloadedURL(stream->remoteURL());
+    stream->setDownloadedVersion(nullptr);
+    movie()->setExpectedLength(0);
+    isNewFile_ = true;
+  }
+  downloadContentOfURLToLocalURL(stream->downloadedURL(), stream->localURL());
+}
+
+void QVDMovieDownloader::downloaderDidReceivedLength(const Ref<QVDDownloader>&, uint64_t length) {
+  auto film = movie();
+  auto stream = film ? film->streamURL() : nullptr;
+  if (!stream) return;
+  bool isKnown = film->expectedLength() == length && equal(stream->downloadedVersion(), file().version);
+  if (!std::exchange(isNewFile_, false) && isKnown) return;
+  film->setExpectedLength(length);
+  stream->setDownloadedVersion(file().version);
+  QVDDocument::sharedDocument()->save();  // whoever continues the file after a kill, or removes it, has to know of it
+}
+void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&, const Object&) {
+  KeepAlive alive(this);
+  if (auto film = movie()) {
+    followRental(film);
+    film->setDownloadedDate(!film->is_free() && film->rentalDate() ? film->rentalDate() : NSDate::date());
+  }
+  auto document = QVDDocument::sharedDocument();
+  document->removeObjectsForKey(arrayOf(this), QVDDownloadersKey);
+  document->cleanDownloadedMovies(false);  // it has its hours at once
+  document->save();
+  endBackgroundTask();
+}
+
+// ---- going on after a failure
+
+static constexpr char refused[] = "kDownloadRefused", full[] = "kDiskFull";
+
+static const char* obstacleIn(const NSError& error) {
+  auto code = error.code();
+  bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
+  bool mayPass = code == 408 || code == 416 || code == 429;
+  if (isAnswer && code >= 400 && code < 500 && !mayPass) return refused;
+  return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
+}
+void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>& error) {
+  endBackgroundTask();
+  if (!error) return;  // only the time in the background is over
+  auto obstacle = obstacleIn(*error);
+  setObstacle(obstacle ? String(obstacle) : nullptr);
+  if (!obstacle)
+    performBlockAfterDelay(
+        this, [this] { goOn(); }, pause_.next());
+}
+void QVDMovieDownloader::goOn() {
+  auto listed = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
+  bool isListed = listed->indexOfObjectIdenticalTo(this) != NSNotFound;
+  bool isRunning = request() && !request()->isFinished();
+  if (!isListed || isRunning || !ZUVOdeDelegateMessageHandler::isOnline()) return;
+  cancelPeformBlock(this);
+  bool wasRefused = equal(obstacle(), refused);
+  setObstacle(nullptr);
+  wasRefused ? beginAnew() : retry();
+}
+// The catalogue may have another address for the film by now.
+void QVDMovieDownloader::beginAnew() {
+  movie()->setExpectedLength(0);
+  movie()->streamURL()->setDownloadedVersion(nullptr);
+  fetchStream();
+}
+
+// ---- time in the background
+
+void QVDMovieDownloader::beginBackgroundTask() {
+  auto expire = [downloader = Weak<QVDMovieDownloader>(this)] {
+    if (auto alive = downloader.get()) alive->downloaderDidFailWithError(alive, nullptr);
+  };
+  setBackgroundTaskID(UIApplication::sharedApplication()->beginBackgroundTaskWithExpirationHandler(expire));
+}
+void QVDMovieDownloader::endBackgroundTask() {
+  auto task = std::exchange(backgroundTaskID_, UIBackgroundTaskInvalid);
+  if (task != UIBackgroundTaskInvalid) UIApplication::sharedApplication()->endBackgroundTask(task);
+}

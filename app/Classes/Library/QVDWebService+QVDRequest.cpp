@@ -1,0 +1,134 @@
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Library/QVDWebService+QVDRequest.h"
+#include "app/Classes/Records/QVDChannel.h"
+#include "app/Classes/Records/QVDMovie.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/QWWebRequest+StandardRequests.h"
+#include "platform/Runtime/Values/NSNull.h"
+
+// ---- addresses
+
+// A name that would lead somewhere else in the site's tree can't be asked for.
+static bool leadsAway(const String& name) {
+  return name && (name->isEqualToString(".") || name->isEqualToString(".."));
+}
+
+static String olderAddress(const String& base, std::initializer_list<String> names, const Dictionary& query) {
+  std::string path;
+  for (auto& name : names)
+    if (name) path += (path.empty() ? "" : "/") + CatalogueSite::escaped(name);
+  auto text = base->utf8() + path;
+  return query->count() ? text + "?" + stringWithQueryDictionary(query)->utf8() : text;
+}
+
+// Which page holds what follows the objects that are there already.
+static int64_t page(const Dictionary& parameters, int64_t pageSize) {
+  auto before = parameters ? numberFrom(parameters["at_index"]).value_or(0) : 0;
+  return (before + pageSize - 1) / pageSize + 1;
+}
+
+static String newAddress(const String& apps, const String& actions, const String& param, const Dictionary& parameters) {
+  constexpr int64_t listPage = 200, searchPage = 10000;
+  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
+  auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
+  auto name = CatalogueSite::escaped(param), path = base + apps->utf8() + "/" + name;
+  auto number = page(parameters, listPage);
+  if (apps->isEqualToString("films")) {
+    bool isRelated = actions && actions->isEqualToString("related-films");
+    return format("%s%s?api_key=%@&locale=%@&per_page=%i&page=%i", path, isRelated ? "/related-films" : "", key, locale,
+                  listPage, number);
+  }
+  if (apps->isEqualToString("partners")) {
+    bool isFrench = param && param->isEqualToString(CatalogueSite::alwaysFrenchPartner());
+    return format("%s/films?api_key=%@&locale=%@&per_page=%i&page=%i", path, key, isFrench ? "fr" : locale, listPage,
+                  number);
+  }
+  if (apps->isEqualToString("channels"))
+    return format("%s/films?api_key=%@&per_page=%i&page=%i&locale=%@", path, key, listPage, number, locale);
+  if (!apps->isEqualToString("search")) return {};
+  auto words = CatalogueSite::escaped(parameters ? as<NSString>(parameters["search_keywords"]) : nullptr);
+  auto language = actions ? "&locale=" + CatalogueSite::escaped(actions) : "";
+  return format("%sfilms?q=%s&api_key=%@&per_page=%i&page=%i%s", base, words, key, searchPage,
+                page(parameters, searchPage), language);
+}
+
+Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
+                                                                  const String& param, const Dictionary& parameters,
+                                                                  bool appendAPIKey, int32_t apiVersion) {
+  if (leadsAway(apps) || leadsAway(actions) || leadsAway(param)) return {};
+  if (apiVersion == QVDCatalogueVersionNew) return NSURL::URLWithString(newAddress(apps, actions, param, parameters));
+  if (apiVersion != QVDCatalogueVersionOld && apiVersion != QVDCatalogueVersionSite) return {};
+
+  auto query = make<NSMutableDictionary>();
+  if (appendAPIKey) query->setObjectForKey(CatalogueSite::apiKey(), "api_key");
+  auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage());
+  if (apiVersion == QVDCatalogueVersionSite)
+    query->addEntriesFromDictionary(dictionaryOf({{"version", "3"}, {"accept", "application/json"}}));
+  else
+    base = base->stringByAppendingString("api/v2/json/");
+  if (parameters) query->addEntriesFromDictionary(parameters);
+  return NSURL::URLWithString(olderAddress(base, {apps, actions, param}, query));
+}
+
+// ---- requests
+
+// What was asked for within an answer; nothing where the service refused, or has left it out. A film comes by itself.
+static Object objectsIn(const Object& answer, const String& keyPath) {
+  if (refusalIn(answer)) return {};
+  if (!keyPath) return textFrom(valueAt(answer, {"slug"})) ? answer : Object();
+  auto value = answer;
+  for (auto& key : keyPath->componentsSeparatedByString(".")) value = valueAt(value, {as<NSString>(key)});
+  return value;
+}
+static Object listed(const Object& objects, int64_t maximum) {
+  auto list = is<NSDictionary>(objects) ? arrayOf(objects) : as<NSArray>(objects);
+  bool isTooLong = list && maximum > 0 && list->count() > size_t(maximum);
+  return isTooLong ? list->subarrayWithRange({0, uint64_t(maximum)}) : list;
+}
+
+// What leads nowhere can't be listed. Its place in the page tells that the answer held something there.
+static bool canBeOpened(const Object& record) {
+  auto film = as<QVDMovie>(record);
+  auto channel = as<QVDChannel>(record);
+  return film ? film->canBeOpened() : channel && channel->name();
+}
+static Object withoutDeadEnds(const Object& answer) {
+  auto records = as<NSArray>(answer);
+  if (!records) return answer;
+  auto page = make<NSMutableArray>();
+  for (auto& record : *records) page->addObject(canBeOpened(record) ? record : NSNull::null());
+  return page;
+}
+
+static Ref<NSURL> urlOf(const CatalogueFeed& feed, NSRange range) {
+  auto language = CatalogueSite::moviesLanguage();
+  auto parameters = make<NSMutableDictionary>();
+  if (feed.parameters) parameters->addEntriesFromDictionary(feed.parameters);
+  parameters->setObjectForKey(format("%lu", range.length), "qte");
+  parameters->setObjectForKey(format("%lu", range.location), "at_index");
+  auto url = urlForAppsActionsParamParametersApiVersion(
+      feed.resource, feed.language == CatalogueFeed::InAction ? language : feed.action,
+      feed.language == CatalogueFeed::InParam ? language : feed.param, parameters, feed.apiVersion);
+  if (!url) NSLog("Request URL is NULL for %@ with params %@", url, parameters);  // the request will fail
+  return url;
+}
+
+Ref<QWWebRequest> requestForFeedRangeObjectToComplete(const CatalogueFeed& feed, NSRange range,
+                                                      const Object& objectToComplete) {
+  auto url = urlOf(feed, range);
+  auto one = [path = feed.objectsKeyPath](const Dictionary& answer) { return objectsIn(answer, path); };
+  auto several = [one, most = feed.most](const Dictionary& answer) { return listed(one(answer), most); };
+  Ref<QWWebRequest> request;
+  if (objectToComplete) {
+    request = requestForObjectUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+        objectToComplete, url, nullptr, nullptr, feed.mappings, one, nullptr, nullptr);
+  } else {
+    request = requestForObjectsWithUrlParamsBodyMappingContextIdentifierTransformRawDataCompletionError(
+        url, nullptr, nullptr, feed.mappings, several, nullptr, nullptr);
+    request->setTransformBlock(
+        [records = request->transformBlock()](const Object& answer) { return withoutDeadEnds(records(answer)); });
+  }
+  request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
+  return request;
+}

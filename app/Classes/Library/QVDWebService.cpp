@@ -1,0 +1,222 @@
+#include "app/Classes/Library/QVDWebService.h"
+
+#include "app/Classes/Catalogue/CatalogueSite.h"
+#include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Library/QVDDocument.h"
+#include "app/Classes/Library/QVDWebService+QVDRequest.h"
+#include "app/Classes/Records/MovieCaptionParser.h"
+#include "app/Classes/Records/QVDPartner.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Network/NSURLRequest+Upload.h"
+#include "platform/Foundation/Files/NSBundle.h"
+
+IMPLEMENT(QVDWebService)
+
+// ---- feeds
+
+namespace {
+
+using Feed = CatalogueFeed;
+
+Dictionary platformName() {
+  auto name = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey("QVDMobilePlatform"));
+  return dictionaryOf({{"platform", name ? name : ""}});
+}
+
+Ref<QWWebSource> newSource(const Feed& feed) {
+  auto source = feedSourceWithDocumentForKey<QWWebSource>(QVDDocument::sharedDocument(), feed.documentKey);
+  source->setRequestBlock([feed](NSRange range) { return requestForFeedRangeObjectToComplete(feed, range, nullptr); });
+  return source;
+}
+
+// A film or a channel may be called anything, also like a list of another kind: "favorites", say. It gets its own.
+String listNamed(const String& name) {
+  for (auto taken : {QVDFavoritesKey, QVDDownloadedKey, QVDDownloadersKey, "pagefeature", "channel", "partners",
+                     "search", "singlemovie"})
+    if (equal(name, taken)) return format("named %@", name);
+  return name;
+}
+
+template <class T>
+Ref<QWFeedSource> registered(const Ref<T>& source) {
+  QVDDocument::sharedDocument()->setDataSourceForKey(source, objectsKey(*source));
+  return source;
+}
+Ref<QWFeedSource> knownOrNew(const Feed& feed) {
+  auto known = QVDDocument::sharedDocument()->dataSourceForKey(feed.documentKey);
+  return known ? known : registered(newSource(feed));
+}
+
+}  // namespace
+
+// All of them come with the first page.
+Ref<QWFeedSource> QVDWebService::sourceForFeaturedMovies() {
+  auto source = newSource({.documentKey = "pagefeature",
+                           .resource = "banner",
+                           .language = Feed::InAction,
+                           .parameters = platformName(),
+                           .mappings = "$QVDFeature",
+                           .most = 7,
+                           .apiVersion = QVDCatalogueVersionSite});
+  source->setCompletionBlock([weak = Weak<QWWebSource>(source)](const Object& page, const Ref<NSError>&) {
+    if (auto source = weak.get(); source && page) source->setHasMore(false);
+  });
+  return registered(source);
+}
+
+Ref<QWFeedSource> QVDWebService::sourceForChannels() {
+  return registered(newSource({.documentKey = "channel",
+                               .resource = "channel",
+                               .action = "all",
+                               .language = Feed::InParam,
+                               .parameters = platformName(),
+                               .mappings = "$QVDChannel",
+                               .apiVersion = QVDCatalogueVersionOld}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartners() {
+  return registered(newSource({.documentKey = "partners",
+                               .resource = "partners",
+                               .action = "all",
+                               .language = Feed::InParam,
+                               .parameters = platformName(),
+                               .mappings = "$QVDChannel"}));
+}
+
+Ref<QWFeedSource> QVDWebService::sourceForMoviesVersion2(const String& channel) {
+  return registered(newSource({.documentKey = listNamed(channel),
+                               .resource = "channel",
+                               .action = "content",
+                               .param = channel,
+                               .apiVersion = QVDCatalogueVersionOld}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovies(const String& channel) {
+  return registered(
+      newSource({.documentKey = listNamed(channel), .resource = "channels", .action = "content", .param = channel}));
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartnerMoviesWithFilmCount(const String& partner, int64_t) {
+  auto source =
+      newSource({.documentKey = listNamed(partner), .resource = "partners", .action = "content", .param = partner});
+  NSLog("%@", source);
+  return registered(source);
+}
+Ref<QWFeedSource> QVDWebService::mostPopular() {
+  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "plus_vus" : "most_popular");
+}
+Ref<QWFeedSource> QVDWebService::filmsForKids() {
+  return sourceForMoviesVersion2(isFrench(CatalogueSite::moviesLanguage()) ? "Animation_enfant" : "kids_cartoon");
+}
+
+Ref<QWFeedSource> QVDWebService::sourceForSearchQueryLanguage(const String& query, const String& language) {
+  auto parameters = make<NSMutableDictionary>();
+  parameters->addEntriesFromDictionary(platformName());
+  parameters->setValueForKey(query, "search_keywords");
+  beginListAnew(*QVDDocument::sharedDocument(), "search");  // what was found before is no part of it
+  return registered(
+      newSource({.documentKey = "search", .resource = "search", .action = language, .parameters = parameters}));
+}
+
+// ---- single films, and those like them
+
+Ref<QWFeedSource> QVDWebService::sourceForRelatedMovies(const String& movie) {
+  return knownOrNew({.documentKey = listNamed(movie), .resource = "films", .action = "related-films", .param = movie});
+}
+Ref<QWFeedSource> QVDWebService::sourceForPartnerRelatedMovies(const String& movie) {
+  return knownOrNew({.documentKey = listNamed(movie),
+                     .resource = "films",
+                     .action = "related-films",
+                     .param = movie,
+                     .objectsKeyPath = "data.related"});
+}
+
+// What the catalogue says of a film of the library is new; its files on this device stay.
+static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function<void()>& complete) {
+  auto stream = movie->streamURL();
+  auto captions = movie->captionsURLs();
+  complete();
+  if (auto fresh = movie->streamURL(); stream && stream->localURL() && fresh && fresh != stream) {
+    fresh->setDownloadedURL(stream->downloadedURL());
+    fresh->setDownloadedVersion(stream->downloadedVersion());
+    fresh->setLocalURL(stream->localURL());
+  }
+  for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())
+    if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
+  Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
+  auto source = make<QWWebSource>();
+  source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may keep its source
+    auto movie = weak.get();
+    if (!movie) return Ref<QWWebRequest>();
+    auto request = requestForFeedRangeObjectToComplete(feed, range, movie);
+    request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
+                                 complete = request->completionBlock()](auto& value, auto& response, auto& error) {
+      completeWithoutFiles(movie, [&] { complete(value, response, error); });
+      if (is<NSDictionary>(value) && !error) QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
+    });
+    return request;
+  });
+  return source;
+}
+Ref<QWFeedSource> QVDWebService::sourceForMovieWithIdentifier(const String& movie) {
+  QVDDocument::sharedDocument()->removeAllObjectsForKey("singlemovie");
+  return newSource(
+      {.documentKey = "singlemovie", .resource = "films", .action = movie, .param = movie, .objectsKeyPath = {}});
+}
+
+// ---- the viewer's own lists
+
+// They hold all there is: whoever asks for more gets an empty page.
+static Ref<QWFeedSource> sourceOfLibrary(const char* key) {
+  auto source = feedSourceWithDocumentForKey(QVDDocument::sharedDocument(), key);
+  source->setFetchBlock([](const Ref<QWFeedSource>& source, NSRange) {
+    source->addItems(make<NSArray>());
+    dropDeliveredPages(*source);
+  });
+  return registered(source);
+}
+Ref<QWFeedSource> QVDWebService::favorites() { return sourceOfLibrary(QVDFavoritesKey); }
+Ref<QWFeedSource> QVDWebService::downloaded() { return sourceOfLibrary(QVDDownloadedKey); }
+
+// ---- the newsletter
+
+// Refused by the answer itself or by its status; or it comes from somebody else, such as a hotel's log-in page.
+static Ref<NSError> refusal(const Object& answer, const Ref<NSHTTPURLResponse>& response) {
+  auto details = as<NSDictionary>(answer);
+  auto code = refusalIn(answer);
+  if (!code && response && response->statusCode() >= 400) code = response->statusCode();
+  if (!code && !details) code = -1;
+  return code ? make<NSError>("QVDWebServiceDomain", code, details) : nullptr;
+}
+void QVDWebService::registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion) {
+  auto list = isInterfaceFrench() ? "bulletin_zrt" : "bulletin_qvd";
+  auto form = email ? stringWithQueryDictionary(dictionaryOf(
+                          {{"email", email}, {"list_of_newsletter", list}, {"api_key", CatalogueSite::apiKey()}}))
+                    : "";
+  auto url = urlForAppsActionsParamParametersAppendAPIKeyApiVersion("newsletter", "subscribe", nullptr, nullptr, false,
+                                                                    QVDCatalogueVersionOld);
+  auto request = requestWithURLBody(url, make<NSData>(form->utf8()));
+  request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
+  QWWebRequest::scheduledRequest(request, [completion](auto& answer, auto& response, auto& error) {
+    if (completion) completion(error ? error : refusal(answer, response));
+  });
+}
+
+// ---- captions
+
+static Ref<MovieCaption> captionsFrom(const Object& answer) {
+  if (auto document = as<NSXMLDocument>(answer)) return MovieCaptionParser::movieCaptionFromXMLDocument(document);
+  auto data = as<NSData>(answer);
+  return MovieCaptionParser::movieCaptionFromXMLString(data ? data->text() : as<NSString>(answer));
+}
+void QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NSURL>& url, CaptionsBlock completion) {
+  if (url && url->isFileURL()) {
+    Ref<NSError> error;
+    auto data = NSData::dataWithContentsOfFile(url->path(), &error);
+    return completion(data ? captionsFrom(data) : nullptr, error);
+  }
+  QWWebRequest::scheduledRequest(url, [completion](auto& answer, auto&, auto& error) {
+    completion(error ? nullptr : captionsFrom(answer), error);
+  });
+}

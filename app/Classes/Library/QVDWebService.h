@@ -1,0 +1,35 @@
+// The catalogue's lists as feed sources, each with its list in the shared document; and what else its pages offer.
+#pragma once
+#include "app/Classes/Records/QVDMovie.h"
+#include "framework/Classes/Network/QWWebSource.h"
+
+class MovieCaption;
+class QVDPartner;
+
+class QVDWebService : public NSObject {
+  OBJECT(QVDWebService, NSObject)
+  static Ref<QWFeedSource> sourceForFeaturedMovies();
+  static Ref<QWFeedSource> sourceForChannels();
+  static Ref<QWFeedSource> sourceForPartners();
+  static Ref<QWFeedSource> sourceForMoviesVersion2(const String& channel);
+  static Ref<QWFeedSource> sourceForMovies(const String& channel);
+  static Ref<QWFeedSource> sourceForPartnerMoviesWithFilmCount(const String& partner, int64_t count);
+  static Ref<QWFeedSource> sourceForSearchQueryLanguage(const String& query, const String& language);
+  static Ref<QWFeedSource> sourceForRelatedMovies(const String& movie);
+  static Ref<QWFeedSource> sourceForPartnerRelatedMovies(const String& movie);
+  static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // completes the film
+  static Ref<QWFeedSource> sourceForMovieWithIdentifier(const String& movie);
+  static Ref<QWFeedSource> mostPopular();
+  static Ref<QWFeedSource> filmsForKids();
+  static Ref<QWFeedSource> favorites();
+  static Ref<QWFeedSource> downloaded();
+
+  using NewsLetterBlock = std::function<void(const Ref<NSError>&)>;  // nothing where it went well
+  static void registerToNewsLetterUsingEmailCompletionBlock(const String& email, NewsLetterBlock completion);
+  // From the web or from a file.
+  using CaptionsBlock = std::function<void(const Ref<MovieCaption>&, const Ref<NSError>&)>;
+  static void fetchMovieCaptionsForFilmWithURLCompletionBlock(const Ref<NSURL>& url, CaptionsBlock completion);
+
+  PROPERTY(Ref<QVDPartner>, partner1, setPartner1)
+  PROPERTY(Ref<QVDPartner>, partner2, setPartner2)
+};

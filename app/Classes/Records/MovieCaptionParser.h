@@ -1,0 +1,11 @@
+// Reads captions from timed text, an XML format.
+#pragma once
+#include "app/Classes/Records/MovieCaption.h"
+#include "platform/Foundation/XML/NSXMLDocument.h"
+
+class MovieCaptionParser : public NSObject {
+  OBJECT(MovieCaptionParser, NSObject)
+  // Empty for anything but timed text.
+  static Ref<MovieCaption> movieCaptionFromXMLString(const String& text);
+  static Ref<MovieCaption> movieCaptionFromXMLDocument(const Ref<NSXMLDocument>& document);
+};

@@ -1,0 +1,14 @@
+#include "app/Classes/Records/QVDChannel.h"
+
+#include "app/Classes/Framework/Answers.h"
+
+IMPLEMENT(QVDChannel)
+
+void QVDChannel::init(const Dictionary& channel) {
+  init();
+  setSlug(nameFrom(channel["slug"]));
+  setTitle(textFrom(channel["title"]));
+  setDescriptionText(textFrom(channel["description"]));
+  setThumbnail(urlFrom(channel["thumbnail"]));
+  setLanguage(textFrom(channel["language"]));
+}

@@ -1,0 +1,12 @@
+#include "app/Classes/Records/QVDRentals.h"
+
+#include "app/Classes/Framework/Answers.h"
+
+IMPLEMENT(QVDRentals)
+
+void QVDRentals::initRentalWithDictionary(const Dictionary& rental) {
+  setFilmSlug(textFrom(rental["film_slug"]));
+  setExpirationDate(dateFrom(rental["expiration_date"]));
+  setFilmThumbnailURL(urlFrom(rental["film_thumbnail"]));
+  setFilmTitle(textFrom(rental["film_title"]));
+}
