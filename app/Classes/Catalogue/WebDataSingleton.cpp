@@ -3,6 +3,7 @@
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/WebViewController.h"
 #include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/QVDObjectTableViewController.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
@@ -79,6 +80,9 @@ void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure fail
 void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
   get(listURL("partners"), completion, logged(failure));
 }
+[[maybe_unused]] static const auto asked = QVDObjectTableViewController::getPartners = [](auto& completion) {
+  WebDataSingleton::getPartnersWithCompletion(completion);
+};
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);

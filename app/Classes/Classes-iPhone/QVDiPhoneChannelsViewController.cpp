@@ -1,7 +1,6 @@
 #include "app/Classes/Classes-iPhone/QVDiPhoneChannelsViewController.h"
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
-#include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -87,9 +86,6 @@ void Channels::viewDidLoad() {
 void Channels::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   askForMissingPartners();
-}
-void Channels::getPartnersWithCompletion(const std::function<void(const Object& answer)>& completion) {
-  WebDataSingleton::getPartnersWithCompletion(completion);
 }
 void Channels::askForMissingPartners() {
   if (!partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();

@@ -7,7 +7,6 @@ class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   void postInit() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
-  void getPartnersWithCompletion(const std::function<void(const Object& answer)>& completion) override;
 
  protected:
   Ref<QWFeedSource> newSource() override;

@@ -198,7 +198,7 @@ void Table::listHasChanged() {
 // ---- partners
 
 void Table::addPartners() {
-  getPartnersWithCompletion([weak = Weak<Table>(this)](const Object& answer) {
+  getPartners([weak = Weak<Table>(this)](const Object& answer) {
     auto table = weak.get();
     auto fields = as<NSDictionary>(answer);
     auto partners = fields ? as<NSArray>(fields->objectForKey("data")) : nullptr;

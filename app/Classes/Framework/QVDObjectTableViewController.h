@@ -44,12 +44,12 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
                                                           CGSize size);
   uint64_t flagsForRowAtIndexPath(const IndexPath& path);
 
-  // ---- partners: a section that subclasses may show, with cells of the identifier "partners". They say how the
-  // catalogue is asked.
+  // ---- partners: a section that subclasses may show, with cells of the identifier "partners". The catalogue's client
+  // says how it is asked for them.
 
   PROPERTY(Ref<NSMutableArray>, partnersDataSource, setPartnersDataSource)
   PROPERTY(bool, addSection, setAddSection)
-  virtual void getPartnersWithCompletion(const std::function<void(const Object& answer)>&) {}
+  static inline void (*getPartners)(const std::function<void(const Object& answer)>& completion) = nullptr;
   void addPartners();
   OPERATION("addPartners", addPartners)
 
