@@ -24,6 +24,7 @@ class Online : public Viewer {
     setSharedInstance(WebDataSingleton::theClass(), nullptr);
     NSBundle::setMainBundle(former_);
     NetworkReachability::setServiceIsOnThisMachine(false);
+    EXPECT_FALSE(log.has("doesn't settle")) << "a screen is laid out without end";
   }
 
   // The query of the last request for a path that contains the text.

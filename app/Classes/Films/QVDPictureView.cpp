@@ -65,7 +65,6 @@ void QVDPictureView::loadMissingPicture() {
 void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) {
   auto ground = named<UIImageView>("ground");
   if (!ground) return;
-  ground->setImage(nullptr);
   setNeedsLayout();
   if (cached) return;
   ground->setAlpha(0);
@@ -104,12 +103,14 @@ void QVDPictureView::fillRoom(QWImageView& still, UIImageView& ground) {
   constexpr double leastPart = 0.75;
   auto room = bounds().size;
   auto picture = still.image();
-  if (!picture || !room.width || !room.height) return layoutBox(still).setFixedSize(room);
-  if (room == filledRoom_ && ground.image()) return;
+  if (room == filledRoom_ && picture == filledWith_) return;
   filledRoom_ = room;
+  filledWith_ = picture;
+  ground.setImage(nullptr);
+  if (!picture || !room.width || !room.height) return layoutBox(still).setFixedSize(room);
   auto size = picture->size();
   auto scale = std::min(room.width / size.width, room.height / size.height) / leastPart;
   CGSize shown{std::min(room.width, size.width * scale), std::min(room.height, size.height * scale)};
   layoutBox(still).setFixedSize(shown);
-  ground.setImage(shown == room ? nullptr : groundFor(picture, shown, room));
+  if (shown != room) ground.setImage(groundFor(picture, shown, room));
 }

@@ -26,5 +26,6 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
   void showSeenPicture(QWImageView& still);
   void fillRoom(QWImageView& still, UIImageView& ground);
   Ref<NSURL> picture_;
-  CGSize filledRoom_;
+  CGSize filledRoom_;        // by this one:
+  Ref<UIImage> filledWith_;  // nothing as long as it hasn't come
 };
