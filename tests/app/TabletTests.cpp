@@ -169,6 +169,17 @@ TEST_F(Tablet, SaysWhichListIsEmpty) {
   EXPECT_EQ(message(), "Nothing downloaded");
 }
 
+TEST_F(Tablet, ShowsFilmsWhereTheyBelongAtOnce) {
+  keep(5);
+  finger.tapText("Favourites");
+  EXPECT_EQ(seen(), "0 1 2 3 4 ");
+  tap("Featured");
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  clock.step(1);
+  finger.tapText("Favourites");
+  EXPECT_EQ(seen(), "0 1 2 3 4 ") << "also where the device was turned meanwhile";
+}
+
 TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   keep(15);
   tap("Favourites");

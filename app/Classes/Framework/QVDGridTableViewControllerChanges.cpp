@@ -55,7 +55,7 @@ void Grid::fitColumns() {
   columnWidth_ = width;
   tableView()->setRowHeight(page);
   for (auto& column : sectionAtIndex(0)->cellControllers()) setRowHeight(*as<QVDGridCellController>(column), width);
-  updateSizes();
+  UIView::performWithoutAnimation([&] { updateSizes(); });  // the page has its size already
   auto column = std::max<int64_t>(shown, 0) * int64_t(gridSize().width);
   if (uint64_t(column) < columnCount()) tableView()->setContentOffset({0, CGFloat(column) * width});
 }
