@@ -113,6 +113,8 @@ void UINavigationBar::layoutSubviews() {
   UIView::layoutSubviews();
   auto arriving = arriving_.get();
   if (arriving && arriving->bounds().size == bounds().size) return;  // what changes on the way shows at its end
+  auto isAsWide = [&](const Ref<UIView>& content) { return content->bounds().size.width == bounds().size.width; };
+  if (auto leaving = leaving_.get(); leaving && !isAsWide(leaving)) leaving->removeFromSuperview();
   Ref<UIView> former;
   auto content = content_.renew(*this, &former);
   if (!content) return;
@@ -121,8 +123,8 @@ void UINavigationBar::layoutSubviews() {
   auto unseen = buttonsFade && !fades ? unseenButtons(*topItem()) : Buttons();
   showItem(*content);
   if (!former) return;
-  if (fades) return exchange(former, content);
-  if (buttonsFade) return exchangeButtons(former, unseen);
+  if (fades && isAsWide(former)) return exchange(former, content);
+  if (buttonsFade && isAsWide(former)) return exchangeButtons(former, unseen);
   former->removeFromSuperview();
 }
 // The rest looks the same in both.
@@ -144,6 +146,7 @@ void UINavigationBar::exchange(const Ref<UIView>& former, const Ref<UIView>& con
   content->setAlpha(0);
   content->setTransform(CGAffineTransformMakeTranslation(way, 0));
   arriving_ = content;
+  leaving_ = former;
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {

@@ -66,7 +66,7 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   BarBackgrounds backgrounds_;
   BarContent content_;
   bool fades_ = false, forward_ = true;  // how the next content comes
-  Weak<UIView> arriving_;                // the content that is on its way
+  Weak<UIView> arriving_, leaving_;      // contents that are on their way
   Weak<UIView> title_;                   // the view in the title's place
   CGRect titleRoom_;                     // between the buttons
   bool placing_ = false;

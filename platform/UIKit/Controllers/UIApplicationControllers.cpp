@@ -26,6 +26,19 @@ std::vector<Ref<UIView>> UIApplication::outermostViews() const {
   return all;
 }
 
+// Those that were on their way had set out for another place.
+static void endWaysOfScreensIn(const UIView& view) {
+  for (auto& v : view.subviews()) {
+    auto inner = as<UIView>(v);
+    auto screen = inner->owner();
+    bool moves = screen && inner->layer()->animationForKey("position");
+    if (moves) inner->layer()->removeAnimationForKey("position");
+    if (moves && screen->isLeaving())
+      inner->removeFromSuperview();
+    else
+      endWaysOfScreensIn(*inner);
+  }
+}
 void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
   heldTurn_ = nullptr;
   if (!UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) {
@@ -57,11 +70,7 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
       window->layoutIfNeeded();
     }
   });
-  // Those that were on their way had set out for another place.
-  auto arrive = [](UIViewController& screen) {
-    if (screen.isViewLoaded()) screen.view()->layer()->removeAnimationForKey("position");
-  };
-  for (auto& c : told) visit(*c, arrive);
+  for (auto& w : windows()) endWaysOfScreensIn(*as<UIWindow>(w));
   Keyboard::current().screenHasTurned();
   UIView::animateWithDurationAnimationsCompletion(
       duration,

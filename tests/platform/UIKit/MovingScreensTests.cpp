@@ -68,6 +68,13 @@ class MovingScreens : public testing::Test, protected Screen {
     navigation->presentViewControllerAnimatedCompletion(blue, true, nullptr);
   }
 
+  static void turn() {
+    auto application = UIApplication::sharedApplication();
+    bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
+    application->turnToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
+                                                   : UIInterfaceOrientationPortrait);
+  }
+
   // The colours from left to right or from top to bottom, and where the second one begins. What is none of theirs is
   // bare ground; a single pixel may belong to two of them.
   std::string seen(bool across, int* edge = nullptr) {
@@ -121,16 +128,34 @@ TEST_F(MovingScreens, ComeFromTheirSideAndLeaveNothingBare) {
   }
 }
 
+// On the way they would lie across the new shape of the screen.
+TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
+  const struct {
+    const char* what;
+    std::function<void()> begin;
+    const char* after;
+  } cases[] = {{"a push", [&] { push(blue); }, "b"},
+               {"a pop", [&] { pop(); }, "r"},
+               {"a screen over all", [&] { present(UIModalPresentationFullScreen); }, "b"},
+               {"its end", [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); }, "r"}};
+  navigation->setNavigationBarHidden(false);
+  clock.step(1);
+  for (auto& each : cases) {
+    each.begin();
+    clock.step(0.15);
+    turn();
+    clock.step();
+    EXPECT_EQ(seen(true), each.after) << each.what;
+    EXPECT_EQ(navigation->navigationBar()->subviews()->count(), 1u) << "the former title would show beside the new one";
+    clock.step(1);
+    EXPECT_EQ(seen(true), each.after) << each.what;
+  }
+}
+
 // The next one begins before the first has arrived, or the device turns, or what lies around takes another size.
 TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
   auto pushGreen = [&] { push(green); };
   auto back = [&] { pop(); };
-  auto turn = [] {
-    auto application = UIApplication::sharedApplication();
-    bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
-    application->turnToInterfaceOrientation(isHigh ? UIInterfaceOrientationLandscapeLeft
-                                                   : UIInterfaceOrientationPortrait);
-  };
   auto grow = [&] {
     auto size = window->bounds().size;
     UIView::animateWithDurationAnimations(0.2, [&] {
