@@ -81,6 +81,20 @@ TEST_F(Tablet, LeavesTheLineToThePictureThatIsAwaited) {
   EXPECT_TRUE(clock.await([&] { return pictures() == before + 2; })) << "then that of the next film";
 }
 
+TEST_F(Tablet, ShowsPicturesAtOnceThatWereJustSeen) {
+  tap("Children");
+  settle(clock);
+  {
+    Turn turn;
+    UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationPortrait);
+  }
+  for (int film : {0, 4}) {
+    auto shown = list()->singleViewForModelAtIndex(film);
+    ASSERT_TRUE(shown) << film;
+    EXPECT_TRUE(as<QWImageView>(viewWithName(shown, "still"))->image()) << film;
+  }
+}
+
 TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   auto fails = [](auto& exchange) { exchange.answer(503, ""); };
   catalogue.answerInstead("api/v4/channels", fails);

@@ -1,5 +1,6 @@
 #include "app/Classes/Films/QVDFilmView.h"
 
+#include "app/Classes/Films/KeptPictures.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/FilmDownload.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -38,8 +39,12 @@ void QVDFilmView::followDownload() {
 
 // One for all: what was fetched for a page that the viewer has left makes room for what he sees.
 static QWImageLoader& advance() {
-  static auto& loader = *new Ref<QWImageLoader>(make<QWImageLoader>());
-  return *loader;
+  static auto& one = *new Ref<QWImageLoader>([] {
+    auto loader = make<QWImageLoader>();
+    loader->setCompletionBlock([](auto& self, auto& picture, bool) { KeptPictures::keep(picture, self->imageURL()); });
+    return loader;
+  }());
+  return *one;
 }
 static void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
   if (movie && ZUVOdeDelegateMessageHandler::isOnline())

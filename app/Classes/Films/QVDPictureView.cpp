@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Classes/Films/KeptPictures.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
@@ -39,12 +40,21 @@ void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
   bool isKnown = equal(picture_, picture);
   if (isKnown && (still->image() || still->imageLoader())) return;
   if (auto ground = named<UIImageView>("ground")) ground->setImage(nullptr);
+  filledRoom_ = {};
   still->setDelegate(this);
   picture_ = picture;
   if (picture && !picture->isFileURL() && !ZUVOdeDelegateMessageHandler::isOnline())
     showSeenPicture(*still);
   else
-    equal(still->imageURL(), picture) ? still->reload() : still->setImageURL(picture);
+    loadPicture(*still);
+}
+// One that is kept shows until the answer comes, which may be another.
+void QVDPictureView::loadPicture(QWImageView& still) {
+  equal(still.imageURL(), picture_) ? still.reload() : still.setImageURL(picture_);
+  auto kept = still.image() ? nullptr : KeptPictures::pictureFrom(picture_);
+  if (!kept) return;
+  still.setImageUpdateViewsAnimated(kept, true, false);
+  showGround(true);
 }
 // Without a network each question would only bring up a message.
 void QVDPictureView::showSeenPicture(QWImageView& still) {
@@ -57,16 +67,20 @@ void QVDPictureView::showSeenPicture(QWImageView& still) {
 void QVDPictureView::loadMissingPicture() {
   auto still = named<QWImageView>("still");
   if (!ZUVOdeDelegateMessageHandler::isOnline() || !still || !picture_ || still->image()) return;
-  equal(still->imageURL(), picture_) ? still->reload() : still->setImageURL(picture_);
+  loadPicture(*still);
 }
 
 // ---- the ground
 
-void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>&, bool cached) {
+void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool cached) {
+  KeptPictures::keep(image, picture_);
+  showGround(cached);
+}
+void QVDPictureView::showGround(bool atOnce) {
   auto ground = named<UIImageView>("ground");
   if (!ground) return;
   setNeedsLayout();
-  if (cached) return;
+  if (atOnce) return;
   ground->setAlpha(0);
   UIView::animateWithDurationAnimations(0.3, [&] { ground->setAlpha(1); });
 }

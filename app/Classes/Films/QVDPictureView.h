@@ -23,7 +23,9 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
   }
 
  private:
+  void loadPicture(QWImageView& still);
   void showSeenPicture(QWImageView& still);
+  void showGround(bool atOnce);
   void fillRoom(QWImageView& still, UIImageView& ground);
   Ref<NSURL> picture_;
   CGSize filledRoom_;        // by this one:
