@@ -26,19 +26,18 @@ std::vector<Ref<UIView>> UIApplication::outermostViews() const {
   return all;
 }
 
-// Those that were on their way had set out for another place.
+// Screens that were on their way had set out for another place: those that come are there, the others have gone.
 static void endWaysOfScreensIn(const UIView& view) {
-  for (auto& v : view.subviews()) {
-    auto inner = as<UIView>(v);
+  for (auto& each : view.subviews()) {
+    auto inner = as<UIView>(each);
     auto screen = inner->owner();
-    bool moves = screen && inner->layer()->animationForKey("position");
-    if (moves) inner->layer()->removeAnimationForKey("position");
-    if (moves && screen->isLeaving())
-      inner->removeFromSuperview();
-    else
-      endWaysOfScreensIn(*inner);
+    auto layer = inner->layer();
+    bool moves = layer->animationForKey("position") || layer->animationForKey("opacity");
+    if (screen) layer->removeAnimationForKey("position");
+    screen&& moves && screen->isLeaving() ? inner->removeFromSuperview() : endWaysOfScreensIn(*inner);
   }
 }
+
 void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
   heldTurn_ = nullptr;
   if (!UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) {

@@ -6,6 +6,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Dialogs/UIAlertController.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "tests/Finger.h"
 
@@ -150,6 +151,13 @@ TEST_F(MovingScreens, HaveArrivedOnceTheDeviceIsTurned) {
     clock.step(1);
     EXPECT_EQ(seen(true), each.after) << each.what;
   }
+  auto alert = make<UIAlertController>();
+  navigation->presentViewControllerAnimatedCompletion(alert, true, nullptr);
+  clock.step(1);
+  alert->dismissViewControllerAnimatedCompletion(true, nullptr);
+  clock.step(0.15);
+  turn();
+  EXPECT_FALSE(alert->view()->window()) << "it would fade beside the middle";
 }
 
 // The next one begins before the first has arrived, or the device turns, or what lies around takes another size.
