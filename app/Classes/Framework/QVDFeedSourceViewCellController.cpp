@@ -92,6 +92,13 @@ String Row::textFor(const Ref<QWFeedSource>& source) const {
   if (count) return format("%lu %@", count, QWLocalizedStringWithString(style->manyItemsMessage()));
   return source->hasMore() ? nullptr : style->noItemsMessage();  // who knows
 }
+// What has come pushes the row down to its place. Its words would cross all others on the way.
+static void fadeInAtTheEnd(UILabel& label) {
+  constexpr double way = 0.3, duration = 0.2;
+  label.setAlpha(0);
+  UIView::animateWithDurationDelayOptionsAnimationsCompletion(
+      duration, way, 0, [&] { label.setAlpha(1); }, nullptr);
+}
 void Row::update(const Ref<UIView>& view) {
   auto source = as<QWFeedSource>(value());
   auto indicator = view ? as<UIActivityIndicatorView>(view->viewWithTag(IndicatorTag)) : nullptr;
@@ -100,6 +107,8 @@ void Row::update(const Ref<UIView>& view) {
   bool waits = isWaiting(*source) && width(*view) > 0 && height(*view) > 0;
   indicator->setHidden(!waits);
   waits ? indicator->startAnimating() : indicator->stopAnimating();
+  bool appears = label->hidden() && !waits;
   label->setHidden(waits);
   label->setText(textFor(source));
+  if (appears) fadeInAtTheEnd(*label);
 }

@@ -7,6 +7,7 @@
 #include "app/Classes/Library/QVDDocument.h"
 #include "framework/Classes/Network/QWWebSource.h"
 #include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Views/UILabel.h"
 #include "tests/Finger.h"
 #include "tests/Log.h"
@@ -178,6 +179,17 @@ TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
   lists()->addObjectsForKey(arrayOf(name(3)), "names");
   clock.step(1);
   EXPECT_EQ(textAt(0) + ", " + textAt(1), "3, 1 Object");
+}
+
+TEST_F(FeedTables, CountTheirRowsOnceTheseAreInPlace) {
+  show(3);
+  auto opacity = [&] { return cellAt(3)->contentView()->viewWithTag(2)->layer()->presentationLayer()->opacity(); };
+  source->deliver();
+  clock.step(0.2);
+  EXPECT_EQ(opacity(), 0) << "the words would cross those of the rows";
+  clock.step(0.5);
+  EXPECT_EQ(opacity(), 1);
+  EXPECT_EQ(textAt(3), "3 Objects");
 }
 
 TEST_F(FeedTables, AskAgainAfterAFailure) {
