@@ -1,5 +1,7 @@
 #include "platform/UIKit/Dialogs/DialogShade.h"
 
+#include <cmath>
+
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
@@ -17,8 +19,13 @@ CGRect DialogShade::room() const {
   return all;
 }
 
+// As soon as it closes, what it covers can be touched again, but for the second half of the double tap that did it.
 Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
+  constexpr CGFloat near = 45;
+  if (touched) lastTouch_ = point;
+  bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < near;
   auto hit = UIControl::hitTestWithEvent(point, event);
+  if (hit.root() == this && !isNear) return {};
   if (hit.root() != this || !passthroughViews) return hit;
   for (auto& v : passthroughViews) {
     auto view = as<UIView>(v);

@@ -14,4 +14,7 @@ class DialogShade : public UIControl {
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void layoutSubviews() override;
+
+ private:
+  CGPoint lastTouch_{-1000, -1000};  // while it was open
 };

@@ -3,6 +3,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Dialogs/UIActionSheet.h"
 #include "platform/UIKit/Dialogs/UIPopoverController.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -117,6 +118,21 @@ TEST_F(Popovers, CloseWhenSomethingAroundThemIsTouched) {
   popover->dismissPopoverAnimated(false);
   EXPECT_EQ(listener->steps(), "") << "the program did it itself";
   EXPECT_FALSE(content->view()->window());
+}
+
+TEST_F(Popovers, LeaveTheScreenToOthersAsSoonAsTheyClose) {
+  auto button = make<UIButton>(CGRectMake(10, 800, 100, 30));
+  window->addSubview(button);
+  show();
+  finger.tap({20, 810});
+  clock.step(0.1);
+  finger.down({20, 810});
+  EXPECT_FALSE(button->isTracking()) << "the second half of a double tap";
+  finger.up();
+  finger.down({100, 810});
+  EXPECT_TRUE(button->isTracking());
+  finger.up();
+  clock.step(1);
 }
 
 TEST_F(Popovers, LetOtherViewsBeTouchedWhenAsked) {
