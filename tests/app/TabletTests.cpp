@@ -116,6 +116,17 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
 }
 
+TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
+  tap("Children");
+  settle(clock);
+  tap("Paper Lanterns");
+  finger.tap({30, 22});  // back
+  clock.step(0.25);
+  finger.tap({400, 150});
+  clock.step(1);
+  EXPECT_TRUE(Finger::canReach("Trailer")) << "though the list was still on its way";
+}
+
 TEST_F(Tablet, SearchesForWordsAlone) {
   tap("Search");
   tap("A title, a director, a word");

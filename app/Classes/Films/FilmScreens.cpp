@@ -19,7 +19,7 @@ static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
 }
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list) {
-  if (!from->isHere()) return;  // somebody tapped twice
+  if (!from->isShown()) return;  // somebody tapped twice
   if (auto navigation = from->navigationController()) navigation->pushViewControllerAnimated(pageOf(film, list), true);
 }
 void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
