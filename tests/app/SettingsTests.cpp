@@ -93,6 +93,19 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
 }
 
+TEST_F(SettingsScreens, ShowAMemberAllOfThemInTheTabletsPopover) {
+  CatalogueSite::setMember(dictionaryOf({{"username", "ada@example.org"}, {"token", "T"}}));
+  for (auto language : {"fr", "en"}) {
+    settings()->setMoviesLanguage(language);
+    auto form = Factory::viewControllerForSettings();
+    show(form);
+    window->setFrame({{}, {320, 480}});
+    settle(clock);
+    auto last = form->tableView()->rectForRowAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 3));
+    EXPECT_LE(CGRectGetMaxY(last), form->preferredContentSize().height) << language;
+  }
+}
+
 TEST_F(SettingsScreens, SubscribeToTheNewsletter) {
   DeviceProfile::current() = DeviceProfile::phone();
   auto form = Factory::viewControllerForNewsLetterSettings();
