@@ -154,6 +154,30 @@ TEST_P(FirstScreens, FillInTheEnd) {
   EXPECT_FALSE(says("No films"));
 }
 
+TEST_P(FirstScreens, SayThatTheCatalogueIsSilentBeforeTheyGiveUp) {
+  auto none = [](auto& exchange) { exchange.answer(200, "{\"data\":[]}", "Content-Type: application/json\r\n"); };
+  catalogue.answerInstead("banner", none, 1);
+  show();
+  Gate late;
+  catalogue.answerInstead("banner", late.answer("", 503), 1);
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(UIApplicationWillEnterForegroundNotification,
+                                                                    nullptr);
+  ASSERT_TRUE(clock.await([&] { return catalogue.asked("banner").size() == 2; }));
+  auto silence = QWLocalizedStringWithString("kNoAnswer")->utf8();
+  clock.step(10);
+  EXPECT_FALSE(says(silence.c_str())) << "it may just be slow";
+  clock.step(10);
+  EXPECT_TRUE(says(silence.c_str()));
+  EXPECT_EQ(catalogue.asked("banner").size(), 2u) << "its answer is still awaited";
+  late.open();
+  for (int i = 0; i < 5 && !list()->count(); ++i) {
+    settle(clock);
+    clock.step(10);
+  }
+  EXPECT_EQ(list()->count(), 7u);
+  EXPECT_FALSE(says(silence.c_str()));
+}
+
 INSTANTIATE_TEST_SUITE_P(OnEachDevice, FirstScreens, testing::Values(Device::Phone, Device::Tablet),
                          [](auto& device) { return device.param == Device::Phone ? "Phone" : "Tablet"; });
 

@@ -29,6 +29,7 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
     center.addObserverSelectorNameObject(this, "screenAppears", name, nullptr);
   QWBindingsContext context(this);
   bindWithBlock(source, "isFetching", [this](auto&) {
+    awaitAnswer();
     tellScreen();
     fetchHasEnded();
   });
@@ -38,6 +39,7 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
   });
   if (auto document = feedDocument(*source))
     bindWithBlock(Object(document), "dataSources", [this](auto&) { lookForAnotherSource(); });
+  awaitAnswer();
 }
 void QVDFeedFollower::tellScreen() {
   if (auto screen = screen_.get()) screen->feedHasChanged();
@@ -49,6 +51,17 @@ void QVDFeedFollower::lookForAnotherSource() {
   follow(registered);
   if (auto screen = screen_.get()) screen->takeOverSource(registered);
   askLater();
+}
+
+// It may take minutes until a silent network counts as a failure.
+void QVDFeedFollower::awaitAnswer() {
+  constexpr double patience = 15;
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "missAnswer", nullptr);
+  if (source_->isFetching()) performSelectorWithObjectAfterDelay(self(), "missAnswer", nullptr, patience);
+}
+void QVDFeedFollower::missAnswer() {
+  if (auto web = as<QWWebSource>(source_)) web->setHasFailed(true);
+  tellScreen();
 }
 
 void QVDFeedFollower::fetchHasEnded() {
@@ -66,7 +79,7 @@ void QVDFeedFollower::screenAppears() {
 }
 void QVDFeedFollower::askLater() { askIn(0); }
 void QVDFeedFollower::askIn(double seconds) {
-  cancelPreviousPerformRequestsWithTarget(self());
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "ask", nullptr);
   performSelectorWithObjectAfterDelay(self(), "ask", nullptr, seconds);
 }
 void QVDFeedFollower::ask() {

@@ -29,13 +29,16 @@ class QVDFeedFollower : public NSObject {
   void screenAppears();
 
   void ask();
+  void missAnswer();  // the viewer hears of it, and it is still welcome
   void sourceHasFailed(const Object& notification);
   OPERATION("ask", ask)
+  OPERATION("missAnswer", missAnswer)
   OPERATION("screenAppears", screenAppears)
   OPERATION("sourceHasFailed:", sourceHasFailed)
 
  private:
   void askIn(double seconds);
+  void awaitAnswer();
   void tellScreen();
   void fetchHasEnded();
   void lookForAnotherSource();

@@ -35,7 +35,7 @@ class QWWebSource : public QWFeedSource {
   PROPERTY(QWWebSourceCompletionBlock, completionBlock, setCompletionBlock)  // told of each page, unless a delegate is
   PROPERTY(Weak<QWWebSourceDelegate>, webSourceDelegate, setWebSourceDelegate)
   PROPERTY(Ref<QWWebRequest>, request, setRequest)  // of the page that is being fetched
-  PROPERTY(bool, hasFailed, setHasFailed)           // no page has come since the last failure
+  PROPERTY(bool, hasFailed, setHasFailed)           // no page has come since the last failure, or a long silence
 
   bool fetchRange(NSRange range) override;
   void cancelFetch() override;
