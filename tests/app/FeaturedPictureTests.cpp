@@ -1,5 +1,8 @@
-// How the picture of a featured film fills its page, whatever the shapes of both.
+// How a picture fills its place, whatever the shapes of both, and what is there before it comes.
+#include "app/Classes/Films/QVDChannelView.h"
 #include "app/Classes/Films/QVDFilmView.h"
+#include "app/Classes/Records/QVDChannel.h"
+#include "app/Classes/Records/QVDPartner.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
@@ -9,15 +12,18 @@
 
 namespace {
 
-TEST_F(Viewer, SeesFeaturedPicturesAsLargeAsTheirPagesAllow) {
-  auto sheet = NSBundle::bundleWithPath("resources")->pathForResourceOfType("QVDStyles", "style");
+Ref<UIView> viewFromSheet(const char* name) {
   auto manager = make<QWStyleManager>();
-  manager->loadContentOfFile(sheet);
+  manager->loadContentOfFile(NSBundle::bundleWithPath("resources")->pathForResourceOfType("QVDStyles", "style"));
+  return inflateViewFromStyleWithIdFromStyleManager(name, manager);
+}
+
+TEST_F(Viewer, SeesFeaturedPicturesAsLargeAsTheirPagesAllow) {
   auto file = home.at("wide.png");
   UIImagePNGRepresentation(imageWithColorSize(UIColor::redColor(), {160, 90}))->writeToFileAtomically(file);
   auto shown = film("wide");
   shown->bigThumbnailURL()->setRemoteURL(NSURL::fileURLWithPath(file));
-  auto view = as<QVDFilmView>(inflateViewFromStyleWithIdFromStyleManager("FeaturedFilm", manager));
+  auto view = as<QVDFilmView>(viewFromSheet("FeaturedFilm"));
   view->setMovie(shown);
 
   struct {
@@ -39,6 +45,17 @@ TEST_F(Viewer, SeesFeaturedPicturesAsLargeAsTheirPagesAllow) {
     auto shape = ground->size().width / ground->size().height;
     EXPECT_NEAR(shape * c.room.height / c.room.width, 1, 0.05) << c.page << ": made for another page";
   }
+}
+
+TEST_F(Viewer, SeesWherePicturesOfChannelsAreStillToCome) {
+  auto view = as<QVDChannelView>(viewFromSheet("Channel"));
+  auto still = viewWithName(view, "still");
+  auto ground = still->backgroundColor();
+  ASSERT_TRUE(ground);
+  view->setItem(make<QVDPartner>(dictionaryOf({{"slug", "north-light"}, {"bg_color", "#1B3A4B"}})));
+  EXPECT_FALSE(equal(still->backgroundColor(), ground)) << "the partner's own colour";
+  view->setItem(make<QVDChannel>(dictionaryOf({{"slug", "drama"}})));
+  EXPECT_TRUE(equal(still->backgroundColor(), ground));
 }
 
 }  // namespace

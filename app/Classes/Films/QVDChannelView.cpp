@@ -20,7 +20,9 @@ void QVDChannelView::setItem(Object item) {
   showText("about", partner ? partner->descriptionText() : channel ? channel->descriptionText() : nullptr);
   if (auto still = named<QWImageView>("still")) {
     still->setImageViewContentMode(partner ? UIViewContentModeScaleAspectFit : UIViewContentModeScaleAspectFill);
-    still->setBackgroundColor(colourOf(partner));
+    if (!ground_) ground_ = still->backgroundColor();
+    auto colour = colourOf(partner);
+    still->setBackgroundColor(colour ? colour : ground_);
   }
   showPicture(partner ? partner->logoCropInverse() : channel ? channel->thumbnail() : nullptr);
 }

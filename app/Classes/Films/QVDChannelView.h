@@ -9,4 +9,5 @@ class QVDChannelView : public QVDPictureView {
 
  private:
   Object item_;
+  Ref<UIColor> ground_;  // which the sheet gives to pictures that are still to come
 };
