@@ -2,20 +2,28 @@
 
 #include <QGuiApplication>
 #include <clocale>
+#include <cstdio>
+#include <cstdlib>
 
-// Where nobody has logged in and no window is shown, Qt complains of what nobody misses there.
-static void leaveOutComplaints() {
+// Where nobody has logged in and no window is shown, Qt complains of what nobody misses there. Where a display doesn't
+// answer, it advises to install the application again.
+static void tellWhatHelps() {
   static const QtMessageHandler former =
       qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
         for (auto complaint : {"QStandardPaths: XDG_RUNTIME_DIR not set", "This plugin does not support"})
           if (text.startsWith(complaint)) return;
+        if (type == QtFatalMsg && text.contains("no Qt platform plugin could be initialized")) {
+          fprintf(stderr, "No display answers. DISPLAY is '%s', WAYLAND_DISPLAY is '%s'.\n",
+                  qgetenv("DISPLAY").constData(), qgetenv("WAYLAND_DISPLAY").constData());
+          std::_Exit(1);
+        }
         former(type, context, text);
       });
 }
 
 static void makeApplication() {
   if (QCoreApplication::instance()) return;
-  leaveOutComplaints();
+  tellWhatHelps();
   if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
       qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");

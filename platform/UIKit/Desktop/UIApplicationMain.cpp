@@ -33,6 +33,15 @@ static void terminateOnSignals() {
   for (int end : {SIGINT, SIGTERM, SIGHUP}) sigaction(end, &action, nullptr);
 }
 
+// What was forgotten can't be seen in an empty window.
+static void checkWindows(const UIApplication& running) {
+  auto windows = running.windows();
+  if (!windows->count()) logLine("No window shows. The delegate keeps one, and calls its makeKeyAndVisible().");
+  for (auto& each : *windows)
+    if (auto window = as<UIWindow>(each); !window->rootViewController() && !window->subviews()->count())
+      logLine("A window is empty: it has no root view controller.");
+}
+
 int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
   auto create = [](const String& name) {
     auto named = name ? Class::named(name) : nullptr;
@@ -42,6 +51,7 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   if (auto principal = as<UIApplication>(create(principalClassName))) UIApplication::shared() = principal;
   auto running = UIApplication::sharedApplication();
   auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
+  if (delegateClassName && !delegate) assertionFailure(delegateClassName->utf8() + " is no delegate of applications");
   running->setDelegate(delegate);
 
   terminateOnSignals();
@@ -58,6 +68,7 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
     desktop.show();
   });
   NSRunLoop::mainRunLoop()->runModeBeforeDate(launching, NSDate::date());
+  checkWindows(*running);
   NSRunLoop::mainRunLoop()->run();
   return running->status_;
 }

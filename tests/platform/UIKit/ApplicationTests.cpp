@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <QCoreApplication>
 #include <QFocusEvent>
@@ -13,6 +14,7 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
 namespace {
@@ -46,6 +48,16 @@ class Steps : public UIResponder, public UIApplicationDelegate {
   bool isLaunching = true;
 };
 IMPLEMENT(Steps)
+
+// Its window goes as soon as it has launched.
+class Windowless : public UIResponder, public UIApplicationDelegate {
+  OBJECT(Windowless, UIResponder)
+  bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override {
+    make<UIWindow>(UIScreen::mainScreen()->bounds())->makeKeyAndVisible();
+    return true;
+  }
+};
+IMPLEMENT(Windowless)
 
 // On a phone; a window of the desktop changes what the device says of itself.
 class Application : public testing::Test {
@@ -92,6 +104,27 @@ TEST_F(Application, TellsWhatHappensToItAndShowsItsWindows) {
             "ê end");
   EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
   NSBundle::setMainBundle(nullptr);
+}
+
+TEST_F(Application, SaysWhyNothingShows) {
+  struct {
+    const char *delegate, *word;
+  } cases[] = {{"Windowless", "No window shows"}, {"NSObject", "NSObject is no delegate"}, {"Steps", "no root view"}};
+  for (auto& c : cases) {
+    Log log;
+    NSRunLoop::mainRunLoop()->performBlock([] { UIApplication::sharedApplication()->terminate(); });
+    UIApplicationMain(0, nullptr, nullptr, c.delegate);
+    EXPECT_TRUE(log.has(c.word)) << c.delegate;
+  }
+}
+
+TEST(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
+  auto beginAgain = [] {
+    setenv("QT_QPA_PLATFORM", "xcb", true);
+    setenv("DISPLAY", ":64999", true);
+    execl("/proc/self/exe", "tests", "--gtest_list_tests", nullptr);
+  };
+  EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "No display answers. DISPLAY is ':64999'");
 }
 
 TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
