@@ -96,6 +96,15 @@ TEST_F(Forms, FollowTheirSections) {
   EXPECT_EQ(shown(), "");
 }
 
+TEST_F(Forms, LeaveOutWhatIsNoSection) {
+  Log log;
+  form = make<QWFormTableViewController>(rows("xy"));
+  form->addSections(arrayOf(row("z"), letters));
+  show();
+  EXPECT_EQ(shown(), "letters(abc)");
+  EXPECT_TRUE(log.has("QWTableViewCellController is not"));
+}
+
 TEST_F(Forms, KeepTheirTitlesWhenAPhoneTurns) {
   form->setStyle(UITableViewStylePlain);
   DeviceProfile::current() = DeviceProfile::phone();

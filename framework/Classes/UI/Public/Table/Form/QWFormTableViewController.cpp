@@ -22,6 +22,17 @@ static void eachWithCollection(const Array& sections, Passing<void(const Ref<QWF
 
 // ---- beginning
 
+// Rows, say, belong into one.
+static Array sectionsAmong(const Array& objects) {
+  auto sections = make<NSMutableArray>();
+  for (auto& object : *objects)
+    if (is<QWFormSectionBase>(object))
+      sections->addObject(object);
+    else
+      assertionFailure("a form is made of sections, which " + object->isa().name() + " is not");
+  return sections;
+}
+
 void Form::postInit() {
   super::postInit();
   setSections(make<NSMutableArray>());
@@ -32,9 +43,9 @@ void Form::postInit() {
 }
 void Form::init(const Array& sections) {
   init();
-  setSections(as<NSMutableArray>(sections->mutableCopy()));
-  each(sections, [&](auto& section) { section->setParentController(this); });
-  eachWithCollection(sections, [](auto& section) {
+  setSections(as<NSMutableArray>(sectionsAmong(sections)));
+  each(this->sections(), [&](auto& section) { section->setParentController(this); });
+  eachWithCollection(this->sections(), [](auto& section) {
     if (section->hidden()) section->fetchFirstPage();
   });
 }
@@ -52,7 +63,8 @@ void Form::drop(const Section& section) {
   section->setParentController(nullptr);
 }
 
-Array Form::addSections(const Array& added) {
+Array Form::addSections(const Array& objects) {
+  auto added = sectionsAmong(objects);
   sections()->addObjectsFromArray(added);
   each(added, [&](auto& section) { take(section); });
   showChanges();
