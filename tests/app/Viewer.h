@@ -21,7 +21,10 @@ class Viewer : public testing::Test {
   ~Viewer() override {
     end();
     NetworkReachability::setStatus({});
-    QWLocalizationManager::sharedManager()->resetToSystemDefaultLanguage();
+    auto texts = QWLocalizationManager::sharedManager();
+    texts->resetToSystemDefaultLanguage();
+    texts->setLocalizedBundle(NSBundle::mainBundle());  // which a language that stays the same leaves as it was
+    QWResetLanguageFileCache();
   }
 
   // The application begins anew with what it has stored.

@@ -85,7 +85,7 @@ class PagedGrids : public testing::Test, protected Screen {
   static void turnDevice() {
     auto application = UIApplication::sharedApplication();
     bool isUpright = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
-    application->turnToInterfaceOrientation(isUpright ? UIInterfaceOrientationLandscapeLeft
+    application->turnToInterfaceOrientation(isUpright ? UIInterfaceOrientationLandscapeRight
                                                       : UIInterfaceOrientationPortrait);
   }
   int64_t dots() { return grid->sliderView()->pageControl()->currentPage(); }
