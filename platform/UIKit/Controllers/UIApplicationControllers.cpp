@@ -34,7 +34,8 @@ static void endWaysOfScreensIn(const UIView& view) {
     auto layer = inner->layer();
     bool moves = layer->animationForKey("position") || layer->animationForKey("opacity");
     if (screen) layer->removeAnimationForKey("position");
-    screen&& moves && screen->isLeaving() ? inner->removeFromSuperview() : endWaysOfScreensIn(*inner);
+    bool hasGone = screen && moves && screen->isLeaving();
+    hasGone ? inner->removeFromSuperview() : endWaysOfScreensIn(*inner);
   }
 }
 
