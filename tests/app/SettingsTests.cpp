@@ -93,16 +93,20 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
 }
 
-TEST_F(SettingsScreens, ShowAMemberAllOfThemInTheTabletsPopover) {
-  CatalogueSite::setMember(dictionaryOf({{"username", "ada@example.org"}, {"token", "T"}}));
-  for (auto language : {"fr", "en"}) {
-    settings()->setMoviesLanguage(language);
+TEST_F(SettingsScreens, FitTheTabletsPopoverInRowsAsHighAsAFinger) {
+  for (auto member : {Dictionary(), dictionaryOf({{"username", "ada@example.org"}, {"token", "T"}})}) {
+    CatalogueSite::setMember(member);
     auto form = Factory::viewControllerForSettings();
     show(form);
     window->setFrame({{}, {320, 480}});
     settle(clock);
-    auto last = form->tableView()->rectForRowAtIndexPath(NSIndexPath::indexPathForRowInSection(0, 3));
-    EXPECT_LE(CGRectGetMaxY(last), form->preferredContentSize().height) << language;
+    CGRect last;
+    for (int64_t s = 0; s < 4; ++s)
+      for (int64_t r = 0; r < int64_t(as<QWFormSection>(form->sectionAtIndex(uint64_t(s)))->count()); ++r) {
+        last = form->tableView()->rectForRowAtIndexPath(NSIndexPath::indexPathForRowInSection(r, s));
+        EXPECT_GE(last.size.height, 43) << row(form, uint64_t(s), uint64_t(r))->text()->utf8();
+      }
+    EXPECT_LE(CGRectGetMaxY(last), form->preferredContentSize().height);
   }
 }
 

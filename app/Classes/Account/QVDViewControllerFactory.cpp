@@ -180,7 +180,7 @@ static Form settingsWith(const Ref<QWFormSection>& films, const Row& quality, bo
   form->tabBarItem()->setTitle(title);
   films->setHeaderView(Factory::headerViewWithText(QWLocalizedStringWithString("kMoviesSectionTitle")));
   auto accountRow = cellControllerWithTitleAction(accountText(isMember), account);
-  accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // a long name takes a second line
+  if (isMember) accountRow->setCellStyle(QWTableViewCellStyleSubtitle2);  // the name takes a second line
   auto alone = [](const Row& row) { return QWFormSection::sectionWithCellControllers(arrayOf(row)); };
   form->addSections(arrayOf(films, alone(rowThatOpens("NewsLetter", Factory::viewControllerForNewsLetterSettings)),
                             alone(accountRow), alone(rowThatOpens("About", Factory::viewControllerForAbout))));
