@@ -67,8 +67,8 @@ bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Applicatio
   sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setTintColor(ZUVOdeearance::titleColor());  // also of what appears before it: alerts, sheets
+  window()->makeKeyAndVisible();                        // the first screen may bring up an alert at once
   window()->setRootViewController(firstScreen());
-  window()->makeKeyAndVisible();
   openLibrary();
   QWBindingsContext context(this);
   bindExecuteBlockImmediatlyWithBlock(Object(QVDDocument::sharedDocument()), "currentLanguage", true,

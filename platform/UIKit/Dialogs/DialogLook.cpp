@@ -43,5 +43,5 @@ Ref<UIColor> DialogLook::accentOf(const Ref<UIViewController>& controller) {
     auto child = as<UIViewController>(c);
     if (child->isViewLoaded() && child->view()->window()) return accentOf(child);
   }
-  return controller->view()->tintColor();
+  return controller->view()->window() ? controller->view()->tintColor() : nullptr;
 }

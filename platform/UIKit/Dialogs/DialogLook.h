@@ -16,6 +16,7 @@ struct DialogLook {
   static Ref<UIButton> button(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 
-  // The tint of the innermost screen that it shows: dialogs have the accent of what they belong to.
+  // The tint of the innermost screen that it shows: dialogs have the accent of what they belong to. Empty for a screen
+  // that is still to come.
   static Ref<UIColor> accentOf(const Ref<UIViewController>& controller);
 };

@@ -28,6 +28,13 @@ class AlertViewController : public UIAlertController {
   void choose(const Ref<UIAlertAction>& action) override { action->run(); }
 };
 IMPLEMENT(AlertViewController)
+
+Ref<UIColor> accentIn(UIWindow& window) {
+  auto screens = window.controllers();
+  for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)
+    if (auto accent = DialogLook::accentOf(*screen)) return accent;
+  return window.tintColor();
+}
 }  // namespace
 
 void UIAlertView::show() {
@@ -43,12 +50,11 @@ void UIAlertView::show() {
   }
   kept_ = this;
   auto below = UIApplication::sharedApplication()->keyWindow();
-  auto screens = below ? below->controllers() : std::vector<Ref<UIViewController>>();
   formerKeyWindow_ = below;
   window_ = make<UIWindow>(UIScreen::mainScreen()->bounds());
   window_->setWindowLevel(UIWindowLevelAlert);
   window_->setRootViewController(make<UIViewController>());
-  if (!screens.empty()) window_->setTintColor(DialogLook::accentOf(screens.back()));
+  if (below) window_->setTintColor(accentIn(*below));
   window_->makeKeyAndVisible();
   window_->rootViewController()->presentViewControllerAnimatedCompletion(controller_, true, nullptr);
 }

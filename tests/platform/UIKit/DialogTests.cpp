@@ -24,6 +24,13 @@ class AlertListener : public NSObject, public UIAlertViewDelegate {
 };
 IMPLEMENT(AlertListener)
 
+class Loading : public UIViewController {
+  OBJECT(Loading, UIViewController)
+  void viewDidLoad() override { whenLoaded(); }
+  std::function<void()> whenLoaded;
+};
+IMPLEMENT(Loading)
+
 class Dialogs : public testing::Test, protected Screen {
  protected:
   Dialogs() {
@@ -75,6 +82,29 @@ TEST_F(Dialogs, TellTheirDelegateWhichButtonWasPressed) {
   EXPECT_TRUE(equal(typed(), "x"));
   both[1]->dismissWithClickedButtonIndexAnimated(-1, false);
   EXPECT_TRUE(equal(typed(), "xx"));
+}
+
+TEST_F(Dialogs, HaveTheAccentOfWhatTheyLieOn) {
+  // The colour of an alert's buttons, which stand in the front window.
+  auto accent = [&] {
+    auto alert = make<UIAlertView>("No connection", nullptr, nullptr, "Dismiss");
+    alert->show();
+    auto colour = as<UIWindow>(UIApplication::sharedApplication()->windows()->lastObject())->tintColor();
+    alert->dismissWithClickedButtonIndexAnimated(0, false);
+    return colour;
+  };
+  window->setTintColor(UIColor::yellowColor());
+  EXPECT_TRUE(equal(accent(), UIColor::yellowColor()));
+  auto next = make<Loading>();
+  next->whenLoaded = [&] { EXPECT_TRUE(equal(accent(), UIColor::yellowColor())) << "the next page has none yet"; };
+  page->presentViewControllerAnimatedCompletion(next, true, nullptr);
+  clock.step(1);
+  next->view()->setTintColor(UIColor::redColor());
+  EXPECT_TRUE(equal(accent(), UIColor::redColor()));
+  next->dismissViewControllerAnimatedCompletion(false, nullptr);
+  window->setRootViewController(nullptr);
+  EXPECT_TRUE(equal(accent(), UIColor::yellowColor())) << "of the window, before its first page is there";
+  window->setTintColor(nullptr);
 }
 
 TEST_F(Dialogs, ArePresentedByControllers) {
