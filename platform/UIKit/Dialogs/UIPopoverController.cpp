@@ -86,17 +86,29 @@ void UIPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirection
   present(directions, animated);
 }
 
+// Whoever is told of one may ask for the other, which waits until the first has begun.
 void UIPopoverController::present(uint64_t directions, bool animated) {
   directions_ = directions;
   auto from = source();
-  auto window = from ? from->window() : nullptr;
-  auto content = contentViewController();
-  if (!window || !content)
+  if (!from || !from->window() || !contentViewController())
     return assertionFailure("a popover shows a controller, and points to something on the screen");
+  visible_ = true;
+  change_.begin([=, self = Ref<UIPopoverController>(this)] { self->come(animated); });
+}
+void UIPopoverController::close(bool animated, const std::function<void()>& then) {
+  if (!std::exchange(visible_, false)) return;
+  change_.begin([=, self = Ref<UIPopoverController>(this)] { self->leave(animated, then); });
+}
+
+void UIPopoverController::come(bool animated) {
   if (shade_) return arrange();  // it only moves
   change_.finish();
+  auto from = source();
+  auto window = from ? from->window() : nullptr;
+  if (!window) return void(visible_ = false);  // what it points to has gone while this waited
 
   kept_ = this;
+  auto content = contentViewController();
   content->beginAppearanceTransitionAnimated(true, animated);
   shade_ = make<DialogShade>();
   bubble_ = make<PopoverBubble>(content->view());
@@ -113,7 +125,7 @@ void UIPopoverController::present(uint64_t directions, bool animated) {
       animated, [&] { shade_->setAlpha(1); }, [content] { content->endAppearanceTransition(); });
 }
 
-void UIPopoverController::close(bool animated, const std::function<void()>& then) {
+void UIPopoverController::leave(bool animated, const std::function<void()>& then) {
   change_.finish();
   auto shade = std::exchange(shade_, nullptr);
   if (!shade) return;
@@ -142,7 +154,7 @@ void UIPopoverController::closeByTouch() {
   });
 }
 
-bool UIPopoverController::popoverVisible() const { return bool(shade_); }
+bool UIPopoverController::popoverVisible() const { return visible_; }
 UIPopoverArrowDirection UIPopoverController::popoverArrowDirection() const {
   return shade_ ? arrow_ : UIPopoverArrowDirectionNone;
 }

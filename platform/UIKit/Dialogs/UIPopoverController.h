@@ -44,6 +44,8 @@ class UIPopoverController : public NSObject {
 
  private:
   void present(uint64_t directions, bool animated);
+  void come(bool animated);
+  void leave(bool animated, const std::function<void()>& then);
   Ref<UIView> source() const;
   void arrange();
   void lookAround();
@@ -65,6 +67,7 @@ class UIPopoverController : public NSObject {
   uint64_t directions_ = UIPopoverArrowDirectionAny;
   CGSize size_;
 
+  bool visible_ = false;    // from the call that shows it to the one that closes it
   Ref<DialogShade> shade_;  // while it shows
   Ref<PopoverBubble> bubble_;
   Surroundings known_;

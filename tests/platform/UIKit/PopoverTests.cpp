@@ -34,11 +34,15 @@ IMPLEMENT(ChoiceListener)
 
 class Appearances : public UIViewController {
   OBJECT(Appearances, UIViewController)
-  void viewWillAppear(bool animated) override { UIViewController::viewWillAppear(animated), told += "comes "; }
+  void viewWillAppear(bool animated) override {
+    UIViewController::viewWillAppear(animated), told += "comes ";
+    if (whenItComes) whenItComes();
+  }
   void viewDidAppear(bool animated) override { UIViewController::viewDidAppear(animated), told += "here "; }
   void viewWillDisappear(bool animated) override { UIViewController::viewWillDisappear(animated), told += "leaves "; }
   void viewDidDisappear(bool animated) override { UIViewController::viewDidDisappear(animated), told += "gone "; }
   std::string told;
+  std::function<void()> whenItComes;
 };
 IMPLEMENT(Appearances)
 
@@ -133,6 +137,19 @@ TEST_F(Popovers, LeaveTheScreenToOthersAsSoonAsTheyClose) {
   EXPECT_TRUE(button->isTracking());
   finger.up();
   clock.step(1);
+}
+
+// There is nothing to choose from, say.
+TEST_F(Popovers, MayBeClosedByAContentThatComes) {
+  content->whenItComes = [&] { popover->dismissPopoverAnimated(true); };
+  show();
+  EXPECT_FALSE(popover->popoverVisible());
+  EXPECT_FALSE(content->view()->window());
+  EXPECT_TRUE(content->told.ends_with("leaves gone ")) << content->told;
+  content->whenItComes = nullptr;
+  show();
+  EXPECT_TRUE(popover->popoverVisible() && content->view()->window());
+  popover->dismissPopoverAnimated(false);
 }
 
 TEST_F(Popovers, LetOtherViewsBeTouchedWhenAsked) {
