@@ -205,6 +205,16 @@ TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   EXPECT_TRUE(notes->isHere() && !films->isShown() && !late->isShown() && !menu->isShown());
 }
 
+TEST_F(Splits, AndStacksMayChangeAgainWhileAChildComes) {
+  auto stack = make<QWStackViewController>(arrayOf(films));
+  show(stack);
+  menu->setViewWillAppearBlock([&](auto&, bool) { stack->setViewControllers(arrayOf(notes)); });
+  stack->setViewControllers(arrayOf(menu));
+  settle();
+  EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(notes->view())));
+  EXPECT_TRUE(notes->isHere() && !menu->isShown() && !films->isShown());
+}
+
 TEST_F(Splits, AndStacksMayLoseAChildWhileTheyCome) {
   for (bool byItself : {true, false}) {
     menu = child("menu"), films = child("films");

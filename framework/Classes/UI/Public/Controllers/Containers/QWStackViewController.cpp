@@ -13,8 +13,11 @@ Array QWStackViewController::viewControllers() const { return viewControllers_; 
 void QWStackViewController::setViewControllers(Array viewControllers) {
   auto former = viewControllers_, next = listOf<UIViewController>(viewControllers);
   change("viewControllers", [&] { viewControllers_ = next; });
-  letGo(*this, without(former, next));
   takeIn(*this, next);
+  exchange_.begin([=, self = Ref<QWStackViewController>(this)] { self->exchange(former); });
+}
+void QWStackViewController::exchange(const Array& former) {
+  letGo(*this, without(former, viewControllers_));
   if (!isViewLoaded()) return;
   loadViews(viewControllers_);
   for (auto& child : Array(viewControllers_)) placeChild(as<UIViewController>(child)->view());
