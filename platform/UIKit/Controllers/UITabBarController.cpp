@@ -101,8 +101,6 @@ void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UIT
   auto told = delegate();
   if (told && !told->tabBarControllerShouldSelectViewController(this, chosen))
     return bar_->setSelectedItem(selected_ ? selected_->tabBarItem() : nullptr);
-  if (auto again = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr)
-    again->popToRootViewControllerAnimated(true);
   auto navigation = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr;
   if (navigation) navigation->popToRootViewControllerAnimated(true);  // the tab that is shown leads to its beginning
   setSelectedViewController(chosen);
