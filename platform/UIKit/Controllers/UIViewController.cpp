@@ -118,25 +118,26 @@ void UIViewController::endAppearanceTransition() {
 // A view that is put into a window, or taken out, without a word from any container. In a window that doesn't show,
 // only those are told whose parent was: by hand, to be drawn there.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
-  auto parent = parent_.get();
-  if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
   auto from = view_->window();
-  bool appears = window && (!window->hidden() || (parent && parent->isShown()));
-  bool isFree = !parent && (!from || from->hidden());
-  if (isShown() == appears || (!appears && isFree)) return;
-  bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
-  begin(appears, withParent && parent->animated_);
-  followsWindow_ = !withParent || !parent->changes_;
+  isFree_ = !parent_.get() && (!from || from->hidden());
+  followTo(window);
 }
 void UIViewController::viewDidMoveToWindow() {
-  if (followsWindow_ && isShown() && !view_->window()) {  // what it lies in has left while it was told that it comes
-    begin(false, false);
-    followsWindow_ = true;
-  }
+  followTo(view_->window());  // who was told of the move may have called it back, or brought it along
   if (stage_ == Stage::Coming)
     view_->setNeedsLayout();  // it has appeared once it is laid out
   else
     viewIsLaidOut();
+}
+void UIViewController::followTo(const Ref<UIWindow>& window) {
+  auto parent = parent_.get();
+  if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
+  if (window && parent && parent->isLeaving()) return;  // it comes with its parent
+  bool appears = window && (!window->hidden() || (parent && parent->isShown()));
+  if (isShown() == appears || (!appears && isFree_ && !followsWindow_)) return;
+  bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
+  begin(appears, withParent && parent->animated_);
+  followsWindow_ = !withParent || !parent->changes_;
 }
 void UIViewController::viewIsLaidOut() {
   keepClearOfBars();  // its scroll view may lie elsewhere now

@@ -157,6 +157,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void tell(Stage stage, void (UIViewController::*step)(bool animated));
   void begin(bool appears, bool animated);
   void end();
+  void followTo(const Ref<UIWindow>& window);
   Array childrenInView() const;
   Array turningChildren() const;
   Array shownChildren() const;
@@ -172,6 +173,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool animated_ = false;
   bool isTold_ = false;         // now, of the stage that has been noted already
   bool changes_ = false;        // a container has begun that it comes or goes, and will end it
+  bool isFree_ = false;         // to be told by hand: it lay in no window that shows
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false, wantsFullScreenLayout_ = false;
   bool turns_ = false;  // it was told that the device turns, and waits for the end

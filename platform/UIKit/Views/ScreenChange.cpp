@@ -7,18 +7,23 @@ static void runOnce(const std::shared_ptr<ScreenChange::Step>& step) {
   if (auto run = std::exchange(*step, nullptr)) run();
 }
 
-void ScreenChange::begin(const Step& change) {
-  waiting_.push_back(change);
-  if (std::exchange(begins_, true)) return;
-  struct Begun {
-    ~Begun() { change.begins_ = false, change.waiting_.clear(); }
-    ScreenChange& change;
-  } begun{*this};
-  while (!waiting_.empty()) {
-    auto next = waiting_.front();
-    waiting_.erase(waiting_.begin());
+void ScreenChange::Turns::take(const Step& step) {
+  if (areTaken) return step();
+  struct Taken {
+    explicit Taken(Turns& turns) : turns(turns) { turns.areTaken = true; }
+    ~Taken() { turns.areTaken = false, turns.waiting.clear(); }
+    Turns& turns;
+  } taken{*this};
+  step();
+  while (!waiting.empty()) {
+    auto next = waiting.front();
+    waiting.erase(waiting.begin());
     next();
   }
+}
+void ScreenChange::begin(const Step& change) {
+  if (turns_->areTaken) return turns_->waiting.push_back(change);
+  std::shared_ptr(turns_)->take(change);
 }
 void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
   carry(
@@ -33,6 +38,8 @@ void ScreenChange::run(bool animated, const Step& movement, const Step& end) {
 void ScreenChange::carry(const std::function<void(const Step&)>& transition, const Step& end) {
   finish();
   auto step = end_ = std::make_shared<Step>(end);
-  transition([step] { runOnce(step); });
+  transition([step, turns = turns_] { turns->take([&] { runOnce(step); }); });
 }
-void ScreenChange::finish() { runOnce(std::shared_ptr(end_)); }
+void ScreenChange::finish() {
+  std::shared_ptr(turns_)->take([step = end_] { runOnce(step); });
+}

@@ -7,7 +7,8 @@
 class ScreenChange {
  public:
   using Step = std::function<void()>;
-  // Screens are told that they come and go while a change begins. Another one that they ask for waits until then.
+  // Screens are told that they come and go while a change begins or ends. Another one that they ask for waits until
+  // then.
   void begin(const Step& change);
   void run(bool animated, const Step& movement, const Step& end);
   void carry(const std::function<void(const Step& arrived)>& transition, const Step& end);  // it tells when it arrives
@@ -17,7 +18,11 @@ class ScreenChange {
   static constexpr double duration = 0.35;
 
  private:
+  struct Turns {
+    void take(const Step& step);
+    std::vector<Step> waiting;
+    bool areTaken = false;
+  };
+  std::shared_ptr<Turns> turns_ = std::make_shared<Turns>();
   std::shared_ptr<Step> end_;
-  std::vector<Step> waiting_;
-  bool begins_ = false;
 };

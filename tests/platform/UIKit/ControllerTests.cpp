@@ -336,6 +336,10 @@ class HastyPage : public Page {
     Page::viewDidAppear(animated);
     leaveAt("did");
   }
+  void viewWillDisappear(bool animated) override {
+    Page::viewWillDisappear(animated);
+    leaveAt("leaves");
+  }
 
  private:
   void leaveAt(const std::string& moment) {
@@ -419,6 +423,17 @@ TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
       arrive();
       EXPECT_EQ(stepsOf('h'), "will did ") << isTab << animated;
     }
+}
+
+TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
+  auto inside = make<HastyPage>("leaves", [&] { a->dismissViewControllerAnimatedCompletion(true, nullptr); });
+  a->view()->addSubview(inside->view());
+  window->setRootViewController(a);
+  arrive();
+  a->presentViewControllerAnimatedCompletion(b, true, nullptr);
+  arrive();
+  EXPECT_EQ(a->view()->window(), window);
+  EXPECT_TRUE(a->isHere() && !b->isShown());
 }
 
 TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
