@@ -13,6 +13,7 @@ void ChildExchange::run(ScreenChange& change) const {
   change.finish();
   bool isSeen = container->isShown();
   auto leaving = present(from), coming = present(to);
+  for (auto& child : leaving) child->makesWay_ = true;
   if (isSeen) {
     for (auto& child : leaving) child->beginAppearanceTransitionAnimated(false, animated);
     for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
@@ -38,7 +39,10 @@ void ChildExchange::run(ScreenChange& change) const {
       bool isTaken = parent && parent != container;  // by one that has come in its place, as a rule
       if (!isTaken && view->isDescendantOfView(container->view())) takeAway(view);
     }
-    for (auto& child : leaving) child->endAppearanceTransition();
+    for (auto& child : leaving) {
+      child->makesWay_ = false;
+      child->endAppearanceTransition();
+    }
     if (container->isHere())
       for (auto& child : coming) child->endAppearanceTransition();
     if (end) end();

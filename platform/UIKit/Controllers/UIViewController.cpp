@@ -98,7 +98,11 @@ Array UIViewController::childrenInView() const {
   return make<NSArray>(std::move(found));
 }
 Array UIViewController::shownChildren() const {
-  return shouldAutomaticallyForwardAppearanceMethods() ? childrenInView() : make<NSArray>();
+  std::vector<Object> found;
+  if (shouldAutomaticallyForwardAppearanceMethods())
+    for (auto children = childrenInView(); auto& child : children)
+      if (!as<UIViewController>(child)->makesWay_) found.push_back(child);
+  return make<NSArray>(std::move(found));
 }
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
   changes_ = true;
@@ -132,7 +136,7 @@ void UIViewController::viewDidMoveToWindow() {
 void UIViewController::followTo(const Ref<UIWindow>& window) {
   auto parent = parent_.get();
   if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
-  if (window && parent && parent->isLeaving()) return;  // it comes with its parent
+  if (window && (makesWay_ || (parent && parent->isLeaving()))) return;  // it comes with its parent, if at all
   bool appears = window && (!window->hidden() || (parent && parent->isShown()));
   if (isShown() == appears || (!appears && isFree_ && !followsWindow_)) return;
   bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
@@ -241,6 +245,7 @@ void UIViewController::addChildViewController(const Ref<UIViewController>& given
   child->willMoveToParentViewController(this);
   children_.push_back(child);
   child->parent_ = this;
+  child->makesWay_ = false;
 }
 void UIViewController::removeFromParentViewController() {
   auto parent = parent_.get();

@@ -152,6 +152,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
  private:
   friend class SheetShade;
+  friend struct ChildExchange;
   enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
   void note(Stage stage, bool animated);
   void tell(Stage stage, void (UIViewController::*step)(bool animated));
@@ -173,6 +174,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool animated_ = false;
   bool isTold_ = false;         // now, of the stage that has been noted already
   bool changes_ = false;        // a container has begun that it comes or goes, and will end it
+  bool makesWay_ = false;       // to another child, which comes: what becomes of the parent doesn't concern it
   bool isFree_ = false;         // to be told by hand: it lay in no window that shows
   bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
   bool editing_ = false, wantsFullScreenLayout_ = false;

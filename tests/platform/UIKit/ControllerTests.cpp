@@ -436,6 +436,20 @@ TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
   EXPECT_TRUE(a->isHere() && !b->isShown());
 }
 
+TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  arrive();
+  steps();
+  navigation->pushViewControllerAnimated(b, true);
+  clock.step(0.1);
+  navigation->presentViewControllerAnimatedCompletion(c, false, nullptr);
+  navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+  arrive();
+  EXPECT_EQ(stepsOf('a'), "leaves left ");
+  EXPECT_TRUE(b->isHere());
+}
+
 TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
