@@ -6,6 +6,7 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/QWBreadCrumbViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSplitViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWStackViewController.h"
+#include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "tests/framework/UI/Containers/Screens.h"
@@ -50,7 +51,7 @@ class HastyWalks : public ContainerTest {
   void act() {
     auto top = navigation->topViewController();
     bool animated = any(2), isSeen = top->isViewLoaded() && top->view()->window();
-    switch (any(7)) {
+    switch (any(8)) {
       case 0:
       case 1: return navigation->pushViewControllerAnimated(anyScreen(), animated);
       case 2: navigation->popViewControllerAnimated(animated); return;
@@ -64,6 +65,12 @@ class HastyWalks : public ContainerTest {
       case 6:
         if (sheet->visible()) return sheet->dismissSheetAnimated(animated);
         if (isSeen) sheet->showFromRectInViewAnimated(top->view()->bounds(), top->view(), animated);
+        return;
+      case 7:
+        if (popover->popoverVisible()) return popover->dismissPopoverAnimated(animated);
+        if (isSeen)
+          popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
+              CGRectMake(100, 100, 10, 10), top->view(), UIPopoverArrowDirectionAny, animated);
     }
   }
   void actWithin() {
@@ -94,13 +101,15 @@ class HastyWalks : public ContainerTest {
   int depth = 0;  // of what screens do while they are told
   std::vector<std::shared_ptr<Known>> all;
   Ref<QWSheetController> sheet;
+  Ref<QWPopoverController> popover;
 };
 
 TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
-  for (unsigned seed = 0; seed < 40 && !HasFailure(); ++seed) {
+  for (unsigned seed = 0; seed < 200 && !HasFailure(); ++seed) {
     random.seed(seed);
     depth = 0;
     sheet = make<QWSheetController>(page());
+    popover = make<QWPopoverController>(page());
     show(page());
     for (int i = 0, steps = 1 + any(10); i < steps; ++i) {
       act();
@@ -109,6 +118,7 @@ TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
     depth = 2;  // from now on they are quiet
     settle();
     sheet->dismissSheetAnimated(false);
+    popover->dismissPopoverAnimated(false);
     navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
     settle();
     check(seed);
