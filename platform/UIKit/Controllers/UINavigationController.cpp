@@ -1,5 +1,7 @@
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
+#include <algorithm>
+
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
@@ -134,7 +136,18 @@ bool UINavigationController::navigationBarShouldPopItem(Bar, Item) {
   return false;  // the bar follows the stack
 }
 
+// Of the width, to the left: where the lower one of two screens lies. One that was about to be covered goes back from
+// where it shows.
+static constexpr CGFloat lowerPart = 0.3;
+static CGFloat startOnTheWayBack(const Ref<UIViewController>& screen) {
+  auto view = screen && screen->isViewLoaded() ? screen->view() : nullptr;
+  if (!view || !view->window()) return -lowerPart;
+  auto width = view->superview()->bounds().size.width;
+  return std::clamp(view->layer()->presentationLayer()->position().x / width - 0.5, -lowerPart, 0.0);
+}
+
 void UINavigationController::show(const Array& stack, bool animated) {
+  auto wayBack = startOnTheWayBack(as<UIViewController>(stack->lastObject()));
   movement_.finish();
   auto arriving = without(stack, stack_), leaving = without(stack_, stack);
   for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
@@ -154,7 +167,8 @@ void UINavigationController::show(const Array& stack, bool animated) {
     for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
   };
   bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
-  movement_.begin([=, self = Ref<UINavigationController>(this)] { self->exchangeTop(top, forward, moves, settle); });
+  CGFloat begin = forward ? 1 : wayBack;
+  movement_.begin([=, self = Ref<UINavigationController>(this)] { self->exchangeTop(top, begin, moves, settle); });
 }
 
 void UINavigationController::showItems(bool animated) {
@@ -165,8 +179,9 @@ void UINavigationController::showItems(bool animated) {
   toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), animated);
 }
 
-// The new top comes in from the right, or from below the former one on the way back.
-void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated,
+// The new top comes in from the right, or from below the former one on the way back. It begins at that part of the
+// width.
+void UINavigationController::exchangeTop(const Ref<UIViewController>& to, CGFloat begin, bool animated,
                                          const ScreenChange::Step& then) {
   movement_.finish();
   auto from = std::exchange(shown_, to);
@@ -178,20 +193,22 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, bool f
   auto shift = [](const Ref<UIViewController>& screen, CGFloat by) {
     if (screen) screen->view()->setCenter({screen->view()->center().x + by, screen->view()->center().y});
   };
-  constexpr CGFloat part = 0.3;  // of the width, that the lower one moves
+  bool forward = begin > 0;
   bool isPulled = pull_ && !pull_->arrived;
   auto place = [&] {
     placeTop();
     if (animated && from && to && !forward) view()->insertSubviewBelowSubview(to->view(), from->view());
   };
   auto start = [&] {
-    if (animated && !isPulled) shift(to, forward ? width : -width * part);
+    if (!animated || isPulled) return;
+    if (to && !forward) to->view()->layer()->removeAnimationForKey("position");
+    shift(to, width * begin);
   };
   auto movement = [&] {
     if (!animated) return;
-    shift(to, forward ? -width : width * part);
+    shift(to, -width * begin);
     bool stillComes = from && from->view()->layer()->animationForKey("position");  // and goes on below the next one
-    shift(from, !forward ? width : stillComes ? 0 : -width * part);
+    shift(from, !forward ? width : stillComes ? 0 : -width * lowerPart);
   };
   auto end = [self = Ref<UINavigationController>(this), to, told, animated, then] {
     then();

@@ -66,7 +66,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
 
   void show(const Array& stack, bool animated);
   void showItems(bool animated);
-  void exchangeTop(const Ref<UIViewController>& to, bool forward, bool animated, const ScreenChange::Step& then);
+  void exchangeTop(const Ref<UIViewController>& to, CGFloat begin, bool animated, const ScreenChange::Step& then);
   void placeTop();
   void layOut();
   void arrange();

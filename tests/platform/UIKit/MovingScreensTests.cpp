@@ -179,25 +179,27 @@ TEST_F(MovingScreens, LeaveNothingBareWhateverComesBetween) {
                {"two ways back", arrayOf(red, blue, green), back, back},
                {"back and a push", arrayOf(red, blue), back, pushGreen},
                {"a push and back", arrayOf(red), pushGreen, back},
+               {"two pushes and back", arrayOf(red), [&] { push(blue), clock.step(0.2), pushGreen(); }, back},
                {"a turn during a push", arrayOf(red), pushGreen, turn},
                {"a turn during a pop", arrayOf(red, blue), back, turn},
                {"a turn during a presentation", arrayOf(red), [&] { present(UIModalPresentationFullScreen); }, turn},
                {"another size during a push", arrayOf(red), pushGreen, grow},
                {"another size during a pop", arrayOf(red, blue), back, grow}};
-  for (auto& each : cases) {
-    navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
-    navigation->setViewControllers(each.stack);
-    navigation->view()->setFrame(window->bounds());
-    clock.step(1);
-    each.first();
-    std::string all;
-    for (int i = 0; i < 12; ++i) {
-      clock.step(0.05);
-      if (i == 2) each.second();
-      all += seen(true) + " " + seen(false) + " ";
+  for (auto& each : cases)
+    for (int steps : {1, 3, 5}) {
+      navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+      navigation->setViewControllers(each.stack);
+      navigation->view()->setFrame(window->bounds());
+      clock.step(1);
+      each.first();
+      std::string all;
+      for (int i = 1; i < 12; ++i) {
+        clock.step(0.05);
+        if (i == steps) each.second();
+        all += seen(true) + " " + seen(false) + " ";
+      }
+      EXPECT_EQ(all.find('-'), std::string::npos) << each.what << " after " << steps << " steps: " << all;
     }
-    EXPECT_EQ(all.find('-'), std::string::npos) << each.what << ": " << all;
-  }
 }
 
 TEST_F(MovingScreens, KeepTheirContentUntilTheyAreOutOfSight) {
