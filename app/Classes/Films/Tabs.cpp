@@ -1,5 +1,7 @@
 #include "app/Classes/Films/Tabs.h"
 
+#include <algorithm>
+
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
@@ -49,12 +51,17 @@ class NumberOfFilms : public TabNumber {
   }
 
  private:
+  // A film that several of the lists hold counts once.
   void showNumber() {
-    auto films = make<NSMutableArray>();
-    for (auto& key : lists_)
-      for (auto& film : document_.get()->objectsForKey(key))
-        if (!films->containsObject(film)) films->addObject(film);
-    show(films->count());
+    std::vector<Array> counted;
+    uint64_t number = 0;
+    for (auto& key : lists_) {
+      Array films = document_.get()->objectsForKey(key);
+      for (auto& film : films)
+        number += std::none_of(counted.begin(), counted.end(), [&](auto& list) { return list->containsObject(film); });
+      counted.push_back(films);
+    }
+    show(number);
   }
   std::vector<String> lists_;
   Weak<QVDDocument> document_;
