@@ -76,6 +76,7 @@ TEST_F(Tablet, LeavesTheLineToThePictureThatIsAwaited) {
   catalogue.answerInstead("paper-lanterns/1024x576", gate.answer(picture, 200, "image/png"));
   tap("Paper Lanterns");
   EXPECT_TRUE(sees("Trailer"));
+  EXPECT_TRUE(clock.await([&] { return pictures() > before; }));
   EXPECT_EQ(pictures(), before + 1);
   gate.open();
   EXPECT_TRUE(clock.await([&] { return pictures() == before + 2; })) << "then that of the next film";
