@@ -152,8 +152,18 @@ TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   EXPECT_EQ(note(), "A rental lasts 48 hours.");
   WebDataSingleton::sharedInstance()->myRentals()->setObjectForKey(make<NSDictionary>(),
                                                                    "night-porter-at-the-meridian");
+  auto asked = catalogue.asked("films/night-porter").size();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, nullptr);
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }))
+      << "its stream may be for members only";
+
+  auto film = page()->movie();
+  film->setDownloadedDate(NSDate::date());
+  document()->addObjectsForKey(arrayOf(film), QVDDownloadedKey);
+  clock.step(2);
+  WebDataSingleton::eraseUserTokenAndRentals();
+  EXPECT_EQ(offers(), "Watch, Trailer, Remove, Favourite") << "what is on the device stays after a log-out";
 }
 
 // Related films, and what else is featured.
