@@ -43,10 +43,12 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     DeviceProfile::current() = former_;
   }
 
-  // As its JSON describes it, with neither stream nor captions.
+  // As its JSON describes it, with neither stream nor captions. Whoever taps twice gets one page.
   void open(const char* slug, bool isFree = true) {
     auto film = make<QVDMovie>(dictionaryOf({{"slug", slug}, {"title", slug}, {"is_free", box(isFree)}}));
-    openFilm(film, navigation->topViewController());
+    auto list = navigation->topViewController();
+    for (int taps = 0; taps < 2; ++taps) openFilm(film, list);
+    EXPECT_EQ(navigation->viewControllers()->count(), 2u);
     settle(clock);
   }
   // The one in the middle of the screen.

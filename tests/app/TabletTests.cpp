@@ -259,6 +259,9 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   tap("Children");
   tap("Favourites");
   tap("Edit");  // that ended when the tab was left
+  finger.tap(placeOf(1));
+  clock.step(1);
+  ASSERT_TRUE(list()) << "films don't open while they are edited";
   finger.down(placeOf(1));
   clock.step(0.4);
   finger.glide({1015, 300}, 0.3);
