@@ -263,10 +263,13 @@ void ListView::move(const ListUpdate& update, std::vector<Leaving>& leaving, boo
     cell.show(look);
     if (grows) cell.layoutIfNeeded();
   };
-  for (auto& [place, cell] : cells_) lead(*cell, lookOf(place));
-  for (auto& each : leaving) {
-    each.cell->setLeaving(true);
-    lead(*each.cell, each.look);
+  {
+    Working now(works_);  // whoever is laid out here may change the list: that comes when this is over
+    for (auto& [place, cell] : cells_) lead(*cell, lookOf(place));
+    for (auto& each : leaving) {
+      each.cell->setLeaving(true);
+      lead(*each.cell, each.look);
+    }
   }
   if (window()) arrangeOthers(&update);
 }

@@ -18,9 +18,14 @@ std::string text(const IndexPath& path) {
 }
 Array paths(std::initializer_list<IndexPath> all) { return make<NSArray>(std::vector<Object>(all.begin(), all.end())); }
 
-// Notes when its states change.
+// Notes when its states change, and may do something when it is laid out next.
 class NotingCell : public UITableViewCell {
   OBJECT(NotingCell, UITableViewCell)
+  void layoutSubviews() override {
+    UITableViewCell::layoutSubviews();
+    if (auto act = std::exchange(whenLaidOut, nullptr)) act();
+  }
+  std::function<void()> whenLaidOut;
   void willTransitionToState(uint64_t state) override {
     UITableViewCell::willTransitionToState(state);
     states.push_back(state);
@@ -432,6 +437,20 @@ TEST_F(Tables, RemoveARowThroughItsControl) {
   table->setEditingAnimated(false, true);
   screen.clock.step(1);
   EXPECT_EQ(cell(0)->contentView()->frame().size.width, width);
+}
+
+TEST_F(Tables, MayBeReloadedByARowThatGrows) {
+  show({numbered(4)});
+  as<NotingCell>(cell(0))->whenLaidOut = [&] {
+    films->names = {numbered(2)};
+    table->reloadData();
+  };
+  films->height = [](auto&, int64_t) { return 60; };
+  table->beginUpdates();
+  table->endUpdates();
+  screen.clock.step(1);
+  EXPECT_EQ(table->visibleCells()->count(), 2u);
+  EXPECT_EQ(cell(1)->frame(), CGRectMake(0, 60, 320, 60));
 }
 
 TEST_F(Tables, TakeTheMarksOfEditModeAwayAsTheyCame) {
