@@ -232,7 +232,7 @@ void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
 
 // ---- rentals
 
-static double sinceBoot() { return double(Clock::current().sinceBoot()) / 1e9; }
+static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 
 void WebDataSingleton::takeRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();

@@ -10,11 +10,6 @@ class UIViewController;
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
 
-// A page of a film on a tablet, and on a phone. Their classes say so.
-using FilmPageFunction = Ref<UIViewController> (*)(const Ref<QVDMovie>& film,
-                                                   const QVDGridTableViewController::FeedSourceCreationBlock& list);
-inline FilmPageFunction tabletPageOfFilm = nullptr, phonePageOfFilm = nullptr;
-
 // For the view of a film in a grid, whose columns can't be selected: it opens the film that it shows.
 void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
                         const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
@@ -22,3 +17,8 @@ void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>
 // Plays what the address holds; the film gives its title, and its captions where it is the film itself.
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
+
+// A page of a film on a tablet, and on a phone. Their classes say so.
+using FilmPageFunction = Ref<UIViewController> (*)(const Ref<QVDMovie>& film,
+                                                   const QVDGridTableViewController::FeedSourceCreationBlock& list);
+inline FilmPageFunction tabletPageOfFilm = nullptr, phonePageOfFilm = nullptr;

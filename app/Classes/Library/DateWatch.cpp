@@ -7,7 +7,7 @@
 
 static constexpr double leap = 60, patience = 600;
 
-static double sinceBoot() { return double(Clock::current().sinceBoot()) / 1e9; }
+static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 static double dateOfBoot() { return Clock::current().date() - sinceBoot(); }
 
 DateWatch::DateWatch() : start_(sinceBoot()), trustedFrom_(start_ + patience), boot_(dateOfBoot()) {}

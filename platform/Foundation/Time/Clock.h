@@ -11,6 +11,7 @@ class Clock {
   virtual int64_t uptime() const;  // nanoseconds since some start, always forwards
   int64_t uptimeIn(double seconds) const;
   virtual int64_t sinceBoot() const;  // the same, but it goes on while the device sleeps
+  double secondsSinceBoot() const { return double(sinceBoot()) / 1e9; }
 
   // Called in place of waiting. A clock that moves by itself answers false, and the caller sleeps.
   virtual bool skipTo(int64_t uptime);

@@ -38,7 +38,7 @@ static bool mayBeKept(const NSURLRequest& request, const NSHTTPURLResponse& resp
 }
 
 // Whatever date somebody sets meanwhile.
-static double now() { return double(Clock::current().sinceBoot()) / 1e9; }
+static double now() { return Clock::current().secondsSinceBoot(); }
 
 // Until when an answer that comes now needs no question.
 static double goodUntil(const HeaderFields& fields) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/Runtime/Values/NSArray.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
@@ -21,9 +22,8 @@ CGRect DialogShade::room() const {
 
 // As soon as it closes, what it covers can be touched again, but for the second half of the double tap that did it.
 Ref<UIView> DialogShade::hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) {
-  constexpr CGFloat near = 45;
   if (touched) lastTouch_ = point;
-  bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < near;
+  bool isNear = std::hypot(point.x - lastTouch_.x, point.y - lastTouch_.y) < Touches::reachOfDoubleTap;
   auto hit = UIControl::hitTestWithEvent(point, event);
   if (hit.root() == this && !isNear) return {};
   if (hit.root() != this || !passthroughViews) return hit;

@@ -102,13 +102,13 @@ static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoi
 }
 
 Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
-  constexpr double soon = 0.35, near = 45;
+  constexpr double soon = 0.35;
   static double lastTime = -soon;
   static CGPoint lastPlace;
   static uint64_t taps = 0;
   double since = input.time - lastTime;
-  bool repeats =
-      since >= 0 && since < soon && std::hypot(input.point.x - lastPlace.x, input.point.y - lastPlace.y) < near;
+  bool repeats = since >= 0 && since < soon &&
+                 std::hypot(input.point.x - lastPlace.x, input.point.y - lastPlace.y) < reachOfDoubleTap;
   taps = repeats ? taps + 1 : 1;
   lastTime = input.time;
   lastPlace = input.point;

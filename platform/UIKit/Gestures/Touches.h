@@ -5,6 +5,8 @@
 
 class Touches {
  public:
+  static constexpr CGFloat reachOfDoubleTap = 45;  // how far apart its taps may lie
+
   static void point(const PointerInput& input);
   static void press(const KeyInput& input);
   static void turnWheel(const WheelInput& input);  // scrolls what lies under it, or pinches there
