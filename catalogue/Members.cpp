@@ -17,6 +17,7 @@ namespace fs = std::filesystem;
 static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
+static double inAMonth() { return now() + 30 * 24 * 3600; }
 static std::string small(std::string text) {
   for (auto& c : text)
     if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
@@ -65,11 +66,11 @@ bool Members::add(const std::string& address, const Password& password) {
   return isNew;
 }
 
-std::string Members::newToken(const std::string& member, const std::string& session) {
-  constexpr double month = 30 * 24 * 3600;
+// Its former tokens end in time. The last one doesn't: a member may come back after months.
+std::string Members::newToken(Session session) {
   auto token = random(32);
-  std::erase_if(sessions_, [](auto& known) { return known.second.end < now(); });
-  sessions_.emplace(hashOf(token), Session{member, session, now() + month});
+  std::erase_if(sessions_, [&](auto& known) { return known.second.name == session.name && known.second.end < now(); });
+  sessions_.emplace(hashOf(token), std::move(session));
   save();
   return token;
 }
@@ -81,12 +82,14 @@ std::string Members::logIn(const std::string& address, const std::string& passwo
   guard.unlock();  // the check takes its time
   if (!member.password.is(password)) return "";
   guard.lock();
-  return newToken(name, random(16));
+  return newToken({name, random(16), inAMonth()});
 }
 std::string Members::renew(const std::string& token) {
   std::lock_guard guard(lock_);
   auto found = sessions_.find(hashOf(token));
-  return found == sessions_.end() ? "" : newToken(found->second.member, found->second.name);
+  if (found == sessions_.end()) return "";
+  found->second.end = inAMonth();  // who doesn't hear the answer asks once more
+  return newToken(found->second);
 }
 void Members::logOut(const std::string& token) {
   std::lock_guard guard(lock_);

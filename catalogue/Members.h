@@ -45,9 +45,9 @@ class Members {
   };
   struct Session {
     std::string member, name;
-    double end;
+    double end;  // once there is a newer token
   };
-  std::string newToken(const std::string& member, const std::string& session);
+  std::string newToken(Session session);
   void read();
   void save() const;
 

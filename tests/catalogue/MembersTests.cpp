@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 #include "catalogue/Members.h"
@@ -35,6 +36,24 @@ TEST(Members, AreStillKnownTheNextTimeAndTheirSecretsAreNot) {
   EXPECT_FALSE(members.add("ada@example.org", Password("another one")));
   members.logOut(token);
   EXPECT_EQ(Members(file).memberWith(token), "");
+}
+
+TEST(Members, ComeBackAfterMonthsOnEachOfTheirDevices) {
+  Folder folder;
+  auto file = folder.at("members")->utf8();
+  std::string tokens[2];
+  {
+    Members members(file);
+    members.add("ada@example.org", Password("moonrise"));
+    for (auto& token : tokens) token = members.logIn("ada@example.org", "moonrise");
+  }
+  std::stringstream kept;
+  kept << std::ifstream(file).rdbuf();
+  auto longAgo = std::regex_replace(kept.str(), std::regex("(session .*) .*"), "$1 1e9");  // when they end
+  std::ofstream(file) << longAgo;
+
+  Members members(file);
+  for (auto& token : tokens) EXPECT_EQ(members.memberWith(members.renew(token)), "ada@example.org");
 }
 
 }  // namespace
