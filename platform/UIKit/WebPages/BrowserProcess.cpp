@@ -54,8 +54,8 @@ BrowserProcess::BrowserProcess(const std::string& authorities, const std::string
       "--disable-sync",
       "--disable-component-update",
       "--disable-background-networking",
-      "--disable-auto-reload",                // a page that has failed would come without the fields of its request
-      "--disable-features=BackForwardCache",  // pages from there come without being loaded
+      "--disable-auto-reload",  // a page that has failed would come without the fields of its request
+      "--disable-features=BackForwardCache,OverscrollHistoryNavigation",  // none comes unloaded, nor by a swipe
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + languages,
       "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1

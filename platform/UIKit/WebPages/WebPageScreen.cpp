@@ -158,12 +158,13 @@ void WebPage::press(const KeyInput& key) {
     if (!key.command) text = key.text;
   }
   constexpr int control = 2, shift = 8;
-  auto modifiers = box((key.command ? control : 0) | (key.shift ? shift : 0));
+  int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
+  if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
   for (auto kind : {"keyDown", "keyUp"})
     send("Input.dispatchKeyEvent", dictionaryOf({{"type", kind},
                                                  {"key", name},
                                                  {"windowsVirtualKeyCode", box(code)},
-                                                 {"modifiers", modifiers},
+                                                 {"modifiers", box(modifiers)},
                                                  {"text", *kind == 'k' && kind[3] == 'D' ? text : ""}}));
 }
 // The browser's own is one that nobody else sees. True where nothing is left to do.

@@ -297,6 +297,23 @@ TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("fingers", "2"));
 }
 
+// What the browser itself makes of fingers and keys: a step back, a window of its own.
+TEST_F(WebScreenTests, OnlyThePageAndTheApplicationLeadElsewhere) {
+  auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
+                 <script>touches = 0; ontouchend = () => ++touches</script>)";
+  routes["/a"] = routes["/b"] = page(link);
+  routes["/c"] = page("<title>C</title>");
+  loading("/a");
+  loading("/b");
+  finger.drag({10, 300}, {310, 300});
+  finger.drag({10, 300}, {310, 300});
+  EXPECT_TRUE(becomes("touches", "2"));
+  press(KeyInput::Key::Tab);
+  press(KeyInput::Key::Return, "", true, true);
+  EXPECT_EQ(until("finishes"), (Told{"0 /c", "starts", "finishes"}));
+  EXPECT_EQ(run("document.title"), "C");
+}
+
 // A view around it may be scrolled from side to side. Up and down scrolls the page.
 TEST_F(WebScreenTests, SharesDragsWithWhatLiesAround) {
   routes["/page"] = page("<body style='height:3000px'>");
