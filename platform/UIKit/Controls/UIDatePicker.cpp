@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 #include "platform/Foundation/Time/NSCalendar.h"
 #include "platform/Foundation/Time/NSDateFormatter.h"
@@ -31,7 +32,14 @@ void UIDatePicker::layoutSubviews() {
 
 UIDatePicker::Moment UIDatePicker::momentOf(const Ref<NSDate>& date) {
   auto parts = NSCalendar::currentCalendar()->componentsFromDate(date);
-  return {parts->year(), parts->month(), parts->day(), parts->hour(), parts->minute(), parts->second()};
+  auto seconds = date->timeIntervalSince1970();
+  return {parts->year(),
+          parts->month(),
+          parts->day(),
+          parts->hour(),
+          parts->minute(),
+          double(parts->second()) + (seconds - std::floor(seconds)),
+          NSTimeZone::defaultTimeZone()->secondsFromGMTForDate(date)};
 }
 Ref<NSDate> UIDatePicker::dateOf(const Moment& moment) {
   auto parts = make<NSDateComponents>();
@@ -40,8 +48,12 @@ Ref<NSDate> UIDatePicker::dateOf(const Moment& moment) {
   parts->setDay(moment.day);
   parts->setHour(moment.hour);
   parts->setMinute(moment.minute);
-  parts->setSecond(moment.second);
-  return NSCalendar::currentCalendar()->dateFromComponents(parts);
+  auto date = NSCalendar::currentCalendar()->dateFromComponents(parts);
+  // Of an hour that comes twice, the calendar takes one.
+  auto zone = NSTimeZone::defaultTimeZone();
+  auto other = date->dateByAddingTimeInterval(double(zone->secondsFromGMTForDate(date) - moment.secondsFromGMT));
+  if (zone->secondsFromGMTForDate(other) == moment.secondsFromGMT) date = other;
+  return date->dateByAddingTimeInterval(moment.second);
 }
 
 Ref<NSDate> UIDatePicker::date() const { return date_; }
@@ -50,7 +62,6 @@ void UIDatePicker::setDateAnimated(const Ref<NSDate>& date, bool animated) {
   if (!date) return;
   wanted_ = momentOf(date);
   refresh(animated);
-  if (std::abs(date_->timeIntervalSinceDate(date)) < 1) date_ = date;  // to its last fraction
 }
 void UIDatePicker::refresh(bool animated) {
   change("date", [&] { date_ = allowed(dateOf(wanted_)); });
@@ -107,7 +118,7 @@ std::vector<UIDatePicker::Part> UIDatePicker::partsOf(UIDatePickerMode mode) {
   // In the order in which the user's language writes them.
   auto formatter = make<NSDateFormatter>();
   formatter->setDateStyle(NSDateFormatterShortStyle);
-  auto sample = formatter->stringFromDate(dateOf({2033, 11, 22, 12, 0, 0}))->utf8();
+  auto sample = formatter->stringFromDate(dateOf({2033, 11, 22, 12, 0}))->utf8();
   std::pair<size_t, Part> places[] = {
       {sample.find("22"), Part::Day}, {sample.find("11"), Part::Month}, {sample.find("33"), Part::Year}};
   std::sort(std::begin(places), std::end(places));
@@ -162,7 +173,7 @@ static int64_t lastDayOf(int64_t year, int64_t month) {
 String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int64_t component) {
   static constexpr const char* patterns[] = {"y", "LLLL", "d", "EEE d MMM", "HH", "mm"};  // as the parts are listed
   auto part = parts_[size_t(component)];
-  Moment moment{2000, 1, 1, 12, 0, 0};  // whose months have all days
+  Moment moment{2000, 1, 1, 12, 0};  // whose months have all days
   turn(part, row, moment);
   auto formatter = make<NSDateFormatter>();
   formatter->setDateFormat(patterns[size_t(part)]);
@@ -182,6 +193,7 @@ void UIDatePicker::setTextColor(Ref<UIColor> color) {
 void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) {
   auto shown = momentOf(date_);
   for (auto part : parts_) turn(part, rowOf(part, shown), wanted_);
+  wanted_.secondsFromGMT = shown.secondsFromGMT;
   turn(parts_[size_t(component)], row, wanted_);
   wanted_.day = std::min(wanted_.day, lastDayOf(wanted_.year, wanted_.month));
   refresh(true);

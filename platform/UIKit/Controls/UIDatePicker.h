@@ -39,7 +39,9 @@ class UIDatePicker : public UIControl, public UIPickerViewDataSource, public UIP
  private:
   enum class Part { Year, Month, Day, AnyDay, Hour, Minute };
   struct Moment {  // as a clock on the wall shows it
-    int64_t year, month, day, hour, minute, second;
+    int64_t year, month, day, hour, minute;
+    NSTimeInterval second = 0;
+    int64_t secondsFromGMT = 0;  // tells an hour from the same one that comes again when clocks go back
   };
   static Moment momentOf(const Ref<NSDate>& date);
   static Ref<NSDate> dateOf(const Moment& moment);

@@ -84,4 +84,18 @@ TEST_F(DatePickers, KeepToLimitsAndSteps) {
   EXPECT_EQ(shown(), "2015-03-01 12:00:00") << "a limit that has gone leaves no trace";
 }
 
+TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
+  auto shownInGMT = [&] { return picker->date()->description()->utf8(); };
+  for (auto hour : {"00", "01"}) {  // both are half past two when clocks go back
+    auto set = NSDate::dateWithTimeIntervalSince1970(1792888200 + 3600 * (hour[1] - '0') + 0.25);
+    picker->setDatePickerMode(UIDatePickerModeTime);
+    picker->setDate(set);
+    EXPECT_TRUE(equal(picker->date(), set)) << hour;
+    picker->setMaximumDate(at("2030-01-01 00:00:00"));
+    EXPECT_TRUE(equal(picker->date(), set)) << hour;
+    turn(1, "45");
+    EXPECT_EQ(shownInGMT(), std::string("2026-10-25 ") + hour + ":45:00 +0000");
+  }
+}
+
 }  // namespace
