@@ -8,7 +8,7 @@ void NSURLRequest::init(const Ref<NSURL>& url, NSURLRequestCachePolicy cachePoli
   cachePolicy_ = cachePolicy;
   timeoutInterval_ = timeoutInterval;
 }
-void NSURLRequest::take(const NSURLRequest& other) {
+void NSURLRequest::init(const NSURLRequest& other) {
   url_ = other.url_;
   method_ = other.method_;
   body_ = other.body_;
@@ -18,16 +18,8 @@ void NSURLRequest::take(const NSURLRequest& other) {
 }
 
 String NSURLRequest::description() const { return format("%@ %@", method_, url_); }
-Object NSURLRequest::mutableCopy() const {
-  auto result = make<NSMutableURLRequest>();
-  result->take(*this);
-  return result;
-}
-Object NSMutableURLRequest::copy() const {
-  auto result = make<NSURLRequest>();
-  static_cast<NSMutableURLRequest&>(*result).take(*this);
-  return result;
-}
+Object NSURLRequest::mutableCopy() const { return make<NSMutableURLRequest>(*this); }
+Object NSMutableURLRequest::copy() const { return make<NSURLRequest>(*this); }
 
 void NSMutableURLRequest::setValueForHTTPHeaderField(const String& value, Key name) {
   if (value)

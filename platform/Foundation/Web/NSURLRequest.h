@@ -15,6 +15,7 @@ class NSURLRequest : public NSObject {
   OBJECT(NSURLRequest, NSObject)
   void init(const Ref<NSURL>& url, NSURLRequestCachePolicy cachePolicy = NSURLRequestUseProtocolCachePolicy,
             NSTimeInterval timeoutInterval = 60);
+  void init(const NSURLRequest& other);  // asks the same
 
   const Ref<NSURL>& URL() const { return url_; }
   const String& HTTPMethod() const { return method_; }
@@ -31,8 +32,6 @@ class NSURLRequest : public NSObject {
   Object mutableCopy() const override;
 
  protected:
-  void take(const NSURLRequest& other);
-
   Ref<NSURL> url_;
   String method_ = "GET";
   Data body_;
@@ -51,6 +50,4 @@ class NSMutableURLRequest : public NSURLRequest {
   void setCachePolicy(NSURLRequestCachePolicy policy) { cachePolicy_ = policy; }
   void setTimeoutInterval(NSTimeInterval seconds) { timeoutInterval_ = seconds; }
   Object copy() const override;
-
-  friend class NSURLRequest;
 };
