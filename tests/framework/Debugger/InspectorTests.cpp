@@ -3,6 +3,7 @@
 #include "framework/Classes/Debugger/Public/UIView+QWViewController.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
+#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWPopoverController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
@@ -142,6 +143,22 @@ TEST_F(Inspecting, EndsWithTheScreen) {
   container->setInlineDebuggerController(nullptr);
   EXPECT_EQ(barOf(*container), "First: Save");
   EXPECT_EQ(navigation->navigationBar()->gestureRecognizers()->count(), 0u);
+}
+
+TEST_F(Inspecting, BeginsAndEndsWhereItsStateIsWritten) {
+  first->setRightButton(button("Save"));
+  show(first);
+  auto state = make<QWProperty>(first->inlineDebuggerController(), "state");  // as on the inspector's own page
+  state->setValue(box(7));
+  EXPECT_TRUE(isInspected());
+  EXPECT_EQ(barOf(*first), "First: Inspector");
+  EXPECT_EQ(marked(), first->view());
+  state->setValue(box(0));
+  EXPECT_EQ(barOf(*first), "First: Save");
+  state->setValue(box(1));
+  tapBarTwice();
+  EXPECT_FALSE(isInspected());
+  EXPECT_EQ(barOf(*first), "First: Save");
 }
 
 TEST_F(Inspecting, KeepsTouchesFromTheScreen) {

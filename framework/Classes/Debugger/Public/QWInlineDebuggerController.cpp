@@ -71,31 +71,32 @@ void QWInlineDebuggerController::follow(bool isEnabled) {
 
 // ---- its screen
 
+int64_t QWInlineDebuggerController::state() const { return shield_ ? 1 : 0; }
+void QWInlineDebuggerController::setState(int64_t state) { setActiveWithView(state, debuggingView()); }
 void QWInlineDebuggerController::setActiveWithView(bool active, const Ref<UIView>& view) {
   auto screen = viewController();
   if (!active || !screen) {
     endInspection();
     return highlightView(nullptr);
   }
-  if (!state()) {
-    setState(1);
-    takeBar();
-    auto press = make<UILongPressGestureRecognizer>(this, "longGesture:");
-    press->setAllowableMovement(10000);
-    customGestures()->setArray(arrayOf(make<UITapGestureRecognizer>(this, "tapGesture:"), press));
-    for (auto& gesture : customGestures()) screen->view()->addGestureRecognizer(as<UIGestureRecognizer>(gesture));
-    shield_ = make<TouchShield>(customGestures());
-    shield_->cover(screen->view());
-  }
+  if (!state()) change("state", [&] { beginInspection(screen->view()); });
   highlightView(view ? view : screen->view());
+}
+void QWInlineDebuggerController::beginInspection(const Ref<UIView>& inspected) {
+  auto press = make<UILongPressGestureRecognizer>(this, "longGesture:");
+  press->setAllowableMovement(10000);
+  customGestures()->setArray(arrayOf(make<UITapGestureRecognizer>(this, "tapGesture:"), press));
+  for (auto& gesture : customGestures()) inspected->addGestureRecognizer(as<UIGestureRecognizer>(gesture));
+  shield_ = make<TouchShield>(customGestures());
+  shield_->cover(inspected);
+  takeBar();
 }
 void QWInlineDebuggerController::endInspection() {
   if (!state()) return;
-  setState(0);
+  change("state", [&] { std::exchange(shield_, nullptr)->uncover(); });
   for (auto& object : customGestures())
     if (auto gesture = as<UIGestureRecognizer>(object); auto view = gesture->view())
       view->removeGestureRecognizer(gesture);
-  shield_->uncover();
   giveBarBack();
 }
 

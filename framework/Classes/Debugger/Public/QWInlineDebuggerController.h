@@ -36,7 +36,7 @@ class QWInlineDebuggerController : public NSObject {
   OPERATION("stop", stop)
 
   // Nothing but its own recognizers and what scrolls hears the touches of a screen that is inspected.
-  PROPERTY(int64_t, state, setState)  // 1 while it is
+  ACCESSORS(int64_t, state, setState)  // 1 while it is. Writing it begins and ends that
   PROPERTY(Ref<NSMutableArray>, customGestures, setCustomGestures)
   void setActiveWithView(bool active, const Ref<UIView>& view);  // without a view, that of the screen is marked
   void twoTapGesture(const Ref<UIGestureRecognizer>& recognizer);
@@ -87,6 +87,7 @@ class QWInlineDebuggerController : public NSObject {
  private:
   void follow(bool isEnabled);
   bool isInFront() const;
+  void beginInspection(const Ref<UIView>& inspected);
   void endInspection();
 
   void takeBar();
