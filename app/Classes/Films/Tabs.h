@@ -1,4 +1,4 @@
-// The tabs of both devices, and the numbers on them.
+// What the tabs of both devices look like, and the numbers on them.
 #pragma once
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
