@@ -125,6 +125,19 @@ TEST_F(Account, ReadsRentalsInTheLanguageOfTheFilms) {
   EXPECT_EQ(valueAt(shared()->myRentals(), {"concrete-summer", "film_title"})->description()->utf8(), "Été de béton");
 }
 
+TEST_F(Account, AsksAgainWhenAnAnswerSpeaksTheFormerLanguage) {
+  Gate late;
+  catalogue.answerInstead("partners", late.answer(R"({"rental_desc": "A rental lasts 48 hours."})"));
+  Object answer;
+  WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(
+      "paper-boat", [&](auto& a) { answer = a; }, nullptr);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 1; }));
+  settings()->setMoviesLanguage("fr");
+  late.open();
+  EXPECT_TRUE(clock.await([&] { return bool(answer); }));
+  EXPECT_EQ(valueAt(answer, {"rental_desc"})->description()->utf8(), "Une location dure 48 heures.");
+}
+
 TEST_F(Account, LogsInWithAnAnswerThatTheSettingsCanHold) {
   const std::pair<const char*, const char*> cases[] = {
       {"{\"token\":\"t\",\"age\":null,\"clubs\":[null,{\"id\":7,\"name\":null}]}",

@@ -110,6 +110,17 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   EXPECT_FALSE(part<UIView>("partner")->hidden());
 }
 
+TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
+  Gate former;
+  open("night-porter-at-the-meridian");
+  catalogue.answerInstead("films/night-porter", former.answer("{}"));
+  auto asked = catalogue.asked("films/night-porter").size();
+  setNetwork(ReachableViaWWAN);  // the details are asked for again
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }));
+  settings()->setMoviesLanguage("fr");
+  EXPECT_TRUE(clock.await([&] { return equal(page()->movie()->title(), String("Le veilleur du Méridien")); }));
+}
+
 TEST_P(FilmPages, KeepAFilm) {
   open("moth-season");
   tap("keep");

@@ -42,15 +42,21 @@ static void tellOfRentals(const Object& rentals) {
 String WebDataSingleton::constructSessionsURL() { return CatalogueSite::address(CatalogueSite::interfaceLanguage()); }
 String WebDataSingleton::constructURL() { return constructSessionsURL()->stringByAppendingString("api/v4/"); }
 
+using Address = std::function<Ref<NSURL>()>;  // in the language that the films speak by then
+
 // A name in the catalogue as the last part of a path. Empty for one that leads elsewhere.
-static Ref<NSURL> urlWithName(const char* pattern, const String& name) {
-  if (!name || name->isEqualToString(".") || name->isEqualToString("..")) return {};
-  return NSURL::URLWithString(format(pattern, WebDataSingleton::constructURL(), CatalogueSite::escaped(name),
-                                     CatalogueSite::apiKey(), CatalogueSite::moviesLanguage()));
+static Address urlWithName(const char* pattern, const String& name) {
+  if (!name || name->isEqualToString(".") || name->isEqualToString("..")) return [] { return nullptr; };
+  return [=] {
+    return NSURL::URLWithString(format(pattern, WebDataSingleton::constructURL(), CatalogueSite::escaped(name),
+                                       CatalogueSite::apiKey(), CatalogueSite::moviesLanguage()));
+  };
 }
-static Ref<NSURL> listURL(const char* list) {
-  return NSURL::URLWithString(format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
-                                     CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100));
+static Address listURL(const char* list) {
+  return [=] {
+    return NSURL::URLWithString(format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
+                                       CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100));
+  };
 }
 static Ref<NSURL> sessionsURL(const char* path) {
   return NSURL::URLWithString(WebDataSingleton::constructSessionsURL()->stringByAppendingString(path));
@@ -58,14 +64,15 @@ static Ref<NSURL> sessionsURL(const char* path) {
 
 // ---- what the catalogue offers
 
-// The service may refuse in an answer that is none to the client.
-static void get(const Ref<NSURL>& url, const WebDataSingleton::Answer& success,
-                const WebDataSingleton::Failure& failure) {
-  auto take = [success, failure](const Object& answer) {
+// The service may refuse in an answer that is none to the client. One that comes after the films' language has changed
+// is asked for again in the new one.
+static void get(const Address& url, const WebDataSingleton::Answer& success, const WebDataSingleton::Failure& failure) {
+  auto take = [url, success, failure, language = CatalogueSite::moviesLanguage()](const Object& answer) {
+    if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure);
     if (refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
     if (success) success(answer);
   };
-  WebDataSingleton::sharedInstance()->manager()->get(url, take, failure);
+  WebDataSingleton::sharedInstance()->manager()->get(url(), take, failure);
 }
 
 static WebDataSingleton::Failure logged(const WebDataSingleton::Failure& failure) {

@@ -143,9 +143,26 @@ static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function
   for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())
     if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
 }
+
+namespace {
+// What a film's description says depends on the language in which it was asked for. Whoever asks in another one need
+// not wait for the former answer, which doesn't count any more.
+class DetailsSource : public QWWebSource {
+  OBJECT(DetailsSource, QWWebSource)
+  bool fetchRange(NSRange range) override {
+    auto language = CatalogueSite::moviesLanguage();
+    if (!equal(std::exchange(language_, language), language)) cancelFetch();
+    return super::fetchRange(range);
+  }
+
+ private:
+  String language_;
+};
+IMPLEMENT(DetailsSource)
+}  // namespace
 Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movie) {
   Feed feed{.resource = "films", .action = movie->identifier(), .param = movie->identifier(), .objectsKeyPath = {}};
-  auto source = make<QWWebSource>();
+  auto source = make<DetailsSource>();
   source->setRequestBlock([feed, weak = Weak<QVDMovie>(movie)](NSRange range) {  // the film may keep its source
     auto movie = weak.get();
     if (!movie) return Ref<QWWebRequest>();
