@@ -1,4 +1,7 @@
 // The pages of films on both devices, from whatever list or card they are opened.
+#include <fstream>
+#include <regex>
+
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 #include "app/Classes/Films/FilmScreens.h"
@@ -119,6 +122,18 @@ TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }));
   settings()->setMoviesLanguage("fr");
   EXPECT_TRUE(clock.await([&] { return equal(page()->movie()->title(), String("Le veilleur du Méridien")); }));
+}
+
+TEST_P(FilmPages, GoWithoutWhatTheirSheetMisspells) {
+  std::stringstream sheet;
+  sheet << std::ifstream("resources/QVDStyles.style").rdbuf();
+  std::regex names(": \"(film|facts|note|main|partner|related)\"");
+  Folder folder;
+  auto file = folder.write("QVDStyles.style", std::regex_replace(sheet.str(), names, ": \"my $1\""));
+  QWStyleManager::defaultManager()->loadContentOfFile(file);
+  open("moth-season");
+  EXPECT_FALSE(part<UILabel>("story")->hidden());
+  EXPECT_TRUE(log.has("No UILabel called 'facts' lies in this QVDFilmPage"));
 }
 
 TEST_P(FilmPages, KeepAFilm) {

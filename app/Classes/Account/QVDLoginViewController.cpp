@@ -29,11 +29,10 @@ using LogIn = QVDLoginViewController;
   for (auto name : {"titleLabel", "subtitleLabel", "connectSection", "connectionSectionTitleLabel", "emailTextField",
                     "passwordTextField", "connectErrorLabel", "connectButton", "forgotPasswordButton", "noAccountLabel",
                     "subscribeButton"})
-    view->setValueForKey(viewWithName(view, name), name);
+    setPartWithName(view, name, view, name);
   for (auto [name, operation] :
        {std::pair("passwordLink", "forgotPasswordPressed:"), std::pair("registrationLink", "suscribeButtonPressed:")})
-    as<UIButton>(viewWithName(view, name))
-        ->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
+    partWithName<UIButton>(view, name)->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
   return arrayOf(view);
 });
 
@@ -88,8 +87,8 @@ void LogIn::setTexts() {
   view->noAccountLabel()->setText(text("kLoginNoAccount"));
   for (auto& [button, key] : {std::pair(view->forgotPasswordButton(), "kLoginForgotPassword"),
                               {view->subscribeButton(), "kLoginSubscribe"},
-                              {as<UIButton>(viewWithName(view, "passwordLink")), "kLoginForgotPassword"},
-                              {as<UIButton>(viewWithName(view, "registrationLink")), "kLoginSubscribe"}})
+                              {partWithName<UIButton>(view, "passwordLink"), "kLoginForgotPassword"},
+                              {partWithName<UIButton>(view, "registrationLink"), "kLoginSubscribe"}})
     button->setTitleForState(text(key), UIControlStateNormal);
   if (!isTablet()) setTitle(text("kRentalsTitle"));
 }

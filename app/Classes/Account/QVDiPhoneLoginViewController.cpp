@@ -20,14 +20,13 @@ using Form = QVDiPhoneLoginViewController;
       {"connectionButton", "connectButton"}, {"forgotPasswordButton", "forgotPasswordButton"},
       {"suscribeButton", "subscribeButton"}, {"errorMessage", "connectErrorLabel"},
       {"noAccountLabel", "noAccountLabel"},  {"connectionLabelHidden", "connectionSectionTitleLabel"}};
-  for (auto [outlet, name] : outlets) owner->setValueForKey(viewWithName(view, name), outlet);
-  for (auto unused : {"passwordLink", "registrationLink"}) viewWithName(view, unused)->setHidden(true);
+  for (auto [outlet, name] : outlets) setPartWithName(owner, outlet, view, name);
+  for (auto unused : {"passwordLink", "registrationLink"}) partWithName<UIButton>(view, unused)->setHidden(true);
   static constexpr std::pair<const char*, const char*> actions[] = {{"connectButton", "connectionButtonPressed:"},
                                                                     {"forgotPasswordButton", "forgotButtonPressed:"},
                                                                     {"subscribeButton", "suscribeButtonPressed:"}};
   for (auto [name, operation] : actions)
-    as<UIButton>(viewWithName(view, name))
-        ->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
+    partWithName<UIButton>(view, name)->addTargetActionForControlEvents(owner, operation, UIControlEventTouchUpInside);
   return arrayOf(view);
 });
 

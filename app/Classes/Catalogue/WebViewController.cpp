@@ -47,9 +47,9 @@ void WebViewController::setUpLoadingView() {
 }
 void WebViewController::setUpFailureView() {
   failureView_ = inflateViewFromStyleWithId("SiteFailure");
-  as<UILabel>(viewWithName(failureView_, "message"))
+  partWithName<UILabel>(failureView_, "message")
       ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
-  auto again = as<UIButton>(viewWithName(failureView_, "again"));
+  auto again = partWithName<UIButton>(failureView_, "again");
   again->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
   again->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
   failureView_->setFrame(webView()->frame());

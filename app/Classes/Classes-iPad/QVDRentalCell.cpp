@@ -23,7 +23,7 @@ IMPLEMENT(QVDRentalCell)
   cell->contentView()->addSubview(card);
   for (auto name : {"rentalTitleLabel", "backImageView", "expireView", "expireTitleLabel", "expireHoursLabel",
                     "expireSubtitleLabel"})
-    cell->setValueForKey(viewWithName(card, name), name);
+    setPartWithName(cell, name, card, name);
   return arrayOf(cell);
 });
 

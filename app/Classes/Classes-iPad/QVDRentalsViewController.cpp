@@ -50,7 +50,7 @@ using Rentals = QVDRentalsViewController;
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
   auto header = inflateViewFromStyleWithId("RentalsHeader");
-  for (auto name : {"titleLabel", "subtitleLabel"}) owner->setValueForKey(viewWithName(header, name), name);
+  for (auto name : {"titleLabel", "subtitleLabel"}) setPartWithName(owner, name, header, name);
   return arrayOf(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout), header);
 });
 

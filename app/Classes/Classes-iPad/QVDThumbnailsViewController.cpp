@@ -43,7 +43,7 @@ void Thumbnails::setupSlider() {
 
 Ref<UIView> Thumbnails::newHeader() {
   auto header = inflateViewFromStyleWithId("ListHeader");
-  as<UILabel>(viewWithName(header, "heading"))->setText(title());
+  partWithName<UILabel>(header, "heading")->setText(title());
   return header;
 }
 void Thumbnails::viewDidLayoutSubviews() {

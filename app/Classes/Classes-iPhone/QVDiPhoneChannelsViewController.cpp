@@ -37,7 +37,7 @@ class ChannelsAndPartners : public QVDDocumentController {
     if (!section) return {};
     auto header = inflateViewFromStyleWithId("ListTitle");
     header->setFrame(CGRectMake(0, 0, 320, 52));
-    as<UILabel>(viewWithName(header, "title"))->setText(QWLocalizedStringWithString("Partners"));
+    partWithName<UILabel>(header, "title")->setText(QWLocalizedStringWithString("Partners"));
     return header;
   }
   void fetchRangeForSection(NSRange range, int64_t section) override {

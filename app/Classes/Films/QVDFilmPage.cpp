@@ -41,8 +41,8 @@ void Page::dealloc() {
   super::dealloc();
 }
 template <class V>
-Ref<V> Page::named(const char* name) {
-  return as<V>(viewWithName(this, name));
+Ref<V> Page::part(const char* name) {
+  return partWithName<V>(this, name);
 }
 
 // ---- the film
@@ -94,9 +94,7 @@ void Page::followApplication() {
 
 // On a phone that lies on its side, there is room for the first buttons, too.
 void Page::layoutSubviews() {
-  auto picture = named<QVDFilmView>("film");
-  if (!picture) return super::layoutSubviews();  // made without its look, as the inspector does
-  auto& film = layoutBox(picture);
+  auto& film = layoutBox(part<QVDFilmView>("film"));
   if (!pictureHeight_) pictureHeight_ = film.fixedHeight();
   if (auto height = std::min(pictureHeight_, std::floor(0.7 * bounds().size.height)); height != film.fixedHeight())
     film.setFixedHeight(height);
@@ -122,16 +120,16 @@ static String factsOf(const Ref<QVDMovie>& film) {
 void Page::show() {
   auto film = record();
   if (!film) return;
-  named<QVDFilmView>("film")->setMovie(film);
+  part<QVDFilmView>("film")->setMovie(film);
   showText("facts", factsOf(film));
   showText("story", film->summary());
   showText("credits", film->director());
-  named<QVDChannelView>("partner")->setHidden(!partner_);
+  part<QVDChannelView>("partner")->setHidden(!partner_);
   showOffers();
 }
 // This alone changes with each part of a download that arrives.
 void Page::showOffers() {
-  if (named<QVDFilmView>("film")->movie() != record()) {  // its download has come or gone
+  if (part<QVDFilmView>("film")->movie() != record()) {  // its download has come or gone
     show();
     if (window()) ask();
     return;
@@ -139,7 +137,7 @@ void Page::showOffers() {
   showText("note", note());
   actions_ = actionsFor(record());
   for (auto name : buttons) {
-    auto button = named<UIButton>(name);
+    auto button = part<UIButton>(name);
     auto action = std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.isFor(name); });
     button->setHidden(action == actions_.end());
     if (button->hidden()) continue;
@@ -151,7 +149,7 @@ void Page::showOffers() {
   }
 }
 void Page::showText(const char* name, const String& text) {
-  auto label = named<UILabel>(name);
+  auto label = part<UILabel>(name);
   if (!equal(label->text(), text)) label->setText(text);
   label->setHidden(!text || !text->length());
 }
@@ -168,7 +166,7 @@ String Page::note() const {
 
 void Page::bindButtons() {
   for (auto name : buttons)
-    bindEventWithBlock(named<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
+    bindEventWithBlock(part<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
       auto screen = screen_.get();
       if (!screen) return;
       for (auto& action : std::vector(actions_))
@@ -206,7 +204,7 @@ void Page::askForPartner() {
     auto partner = as<NSDictionary>(answer);
     if (!self || !partner || !self->movie_ || !equal(self->record()->partner_slug(), slug)) return;
     self->partner_ = make<QVDPartner>(partner);
-    self->named<QVDChannelView>("partner")->setItem(self->partner_);
+    self->part<QVDChannelView>("partner")->setItem(self->partner_);
     self->show();
   };
   WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(slug, take, nullptr);
@@ -241,12 +239,13 @@ void Page::showRelated() {
   if (shownRelated_ && shownRelated_->isEqual(films)) return;
   shownRelated_ = films;
   showText("relatedTitle", films->count() ? QWLocalizedStringWithString("kRelatedFilms") : nullptr);
-  auto& box = *layoutBoxOf(layoutBox(*this).layoutWithName("related"));
-  box.removeAllLayoutBoxes();
+  auto box = layoutBoxOf(layoutBox(*this).layoutWithName("related"));
+  if (!box) return NSLog("No layout called 'related' lies in this QVDFilmPage: films like it are left out");
+  box->removeAllLayoutBoxes();
   for (auto& film : films) {
     auto view = as<QVDFilmView>(inflateViewFromStyleWithId("Film"));
     view->setMovie(as<QVDMovie>(film));
     openFilmWhenTapped(view, screen_.get(), [source = related_] { return source; });
-    box.addLayoutBox(view);
+    box->addLayoutBox(view);
   }
 }

@@ -24,7 +24,7 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
 
  private:
   template <class V>
-  Ref<V> named(const char* name);
+  Ref<V> part(const char* name);
   Ref<QVDMovie> record() const;
   void bindButtons();
   void followApplication();

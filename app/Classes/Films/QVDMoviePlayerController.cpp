@@ -72,7 +72,7 @@ void Player::viewDidLoad() {
   over->setFrame(webView()->bounds());
   over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   webView()->addSubview(over);
-  setCaptionLabel(as<UILabel>(viewWithName(over, "caption")));
+  setCaptionLabel(partWithName<UILabel>(over, "caption"));
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
   fetchCaptions();
 }

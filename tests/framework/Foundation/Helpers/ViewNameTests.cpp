@@ -37,6 +37,23 @@ TEST(ViewNames, FindAViewDepthFirst) {
   EXPECT_FALSE(viewWithName(root, "missing"));
 }
 
+// A sheet may have misspelt it, or made it of another kind.
+TEST(ViewNames, FindAPartOrWhatTakesItsPlace) {
+  auto facts = named<UILabel>("facts");
+  auto page = named("page", {named("story"), facts});
+  Log log;
+  EXPECT_EQ(partWithName<UILabel>(page, "facts"), facts);
+  EXPECT_TRUE(log.lines.empty());
+  for (auto name : {"story", "credits"}) {
+    auto left = partWithName<UILabel>(page, name);
+    ASSERT_TRUE(left);
+    EXPECT_EQ(partWithName<UILabel>(page, name), left);
+    EXPECT_TRUE(log.has("No UILabel called '" + std::string(name) + "' lies in this UIView"));
+    EXPECT_TRUE(left->superview()->clipsToBounds() && CGRectIsEmpty(left->superview()->frame())) << "nobody sees it";
+  }
+  EXPECT_EQ(log.lines.size(), 2u);
+}
+
 TEST(ViewNames, MakePathsWithProperties) {
   auto title = named<UILabel>("title");
   auto layer = named("layer");  // also the name of a property

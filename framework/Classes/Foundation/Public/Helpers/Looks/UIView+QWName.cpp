@@ -8,12 +8,34 @@
 
 static bool isNamed(const Object& view, const String& name) { return name && equal(viewName(*view), name); }
 
-Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name) {
-  if (isNamed(receiver, name)) return receiver;
+static Ref<UIView> find(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+  if (isNamed(receiver, name) && receiver->isa().isKindOf(kind)) return receiver;
   auto subviews = receiver->subviews();
   for (auto& subview : *subviews)
-    if (auto found = viewWithName(as<UIView>(subview), name)) return found;
+    if (auto found = find(as<UIView>(subview), name, kind)) return found;
   return {};
+}
+Ref<UIView> viewWithName(const Ref<UIView>& receiver, const String& name) {
+  return find(receiver, name, UIView::theClass());
+}
+
+// It lies in the receiver, so that it is found the next time, but in a place that has no room to show anything.
+static Ref<UIView> addStandIn(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+  auto standIn = as<UIView>(kind.create());
+  viewName.set(*standIn, name);
+  auto place = make<UIView>();
+  place->setClipsToBounds(true);
+  place->addSubview(standIn);
+  receiver->addSubview(place);
+  return standIn;
+}
+Ref<UIView> partWithName(const Ref<UIView>& receiver, const String& name, const Class& kind) {
+  if (auto found = find(receiver, name, kind)) return found;
+  NSLog("No %s called '%@' lies in this %s: it is left out", kind.name(), name, receiver->isa().name());
+  return addStandIn(receiver, name, kind);
+}
+void setPartWithName(const Object& owner, Key property, const Ref<UIView>& receiver, const String& name) {
+  owner->setValueForKey(partWithName(receiver, name, *owner->isa().property(property)->type()), property);
 }
 
 // One step of a path; where it leads nowhere, the object itself.
