@@ -794,7 +794,10 @@ static constexpr Partner allPartners[] = {
      "North Light",
      "#1B3A4B",
      {"Films from the cold half of the map.", "Des films de la moitié froide de la carte."}},
-    {"atelier-neuf", "Atelier Neuf", "#5B2333", {"A house for first films.", "Une maison pour les premiers films."}},
+    {"atelier-neuf",
+     "Atelier Neuf",
+     "#5B2333",
+     {"A house for first films, always in French.", "Une maison pour les premiers films."}},
     {"paper-boat", "Paper Boat", "#3D5A40", {"Animation, old and new.", "Animation d’hier et d’aujourd’hui."}},
 };
 
