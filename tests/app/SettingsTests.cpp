@@ -191,12 +191,14 @@ TEST_F(SettingsScreens, LogIn) {
       as<QVDLoginViewController>(as<UINavigationController>(below->presentedViewController())->topViewController());
   auto form = screen->loginView();
   screen->connect(nullptr);
-  EXPECT_FALSE(form->connectErrorLabel()->hidden());
+  auto error = form->connectErrorLabel();
+  EXPECT_FALSE(error->hidden());
+  EXPECT_GE(error->layer()->presentationLayer()->frame().origin.y, CGRectGetMaxY(form->passwordTextField()->frame()));
   form->emailTextField()->setText(Catalogue::member);
   form->passwordTextField()->setText("wrong");
   screen->connect(nullptr);
   screen->hideError();
-  EXPECT_TRUE(clock.await([&] { return !form->connectErrorLabel()->hidden(); }));
+  EXPECT_TRUE(clock.await([&] { return !error->hidden(); }));
   auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
   EXPECT_FALSE(session());
   form->passwordTextField()->setText(Catalogue::password);
@@ -205,7 +207,7 @@ TEST_F(SettingsScreens, LogIn) {
   screen->connect(nullptr);
   EXPECT_TRUE(clock.await([&] { return bool(screen->presentedViewController()); }))
       << "nobody has looked at the password";
-  EXPECT_TRUE(form->connectErrorLabel()->hidden());
+  EXPECT_TRUE(error->hidden());
   clock.step(1);
   screen->presentedViewController()->dismissViewControllerAnimatedCompletion(false, nullptr);
   clock.step(1);

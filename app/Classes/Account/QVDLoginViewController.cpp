@@ -135,15 +135,16 @@ void LogIn::dismissMe() {
   dismissViewControllerAnimatedCompletion(true, nullptr);
 }
 
+// It appears where it belongs, while what is below makes way.
 void LogIn::showError() {
+  constexpr double duration = 0.5;
   auto label = loginView()->connectErrorLabel();
   label->setAlpha(0);
   label->setHidden(false);
   invalidateLayout(*label);
-  UIView::animateWithDurationAnimations(0.5, [&] {
-    label->setAlpha(1);
-    view()->layoutIfNeeded();
-  });
+  UIView::animateWithDurationAnimations(duration, [&] { view()->layoutIfNeeded(); });
+  label->layer()->removeAllAnimations();
+  UIView::animateWithDurationAnimations(duration, [&] { label->setAlpha(1); });
 }
 // Nobody has looked at the password.
 void LogIn::badResponse() {
