@@ -197,8 +197,11 @@ TEST_F(SettingsScreens, LogIn) {
   form->emailTextField()->setText(Catalogue::member);
   form->passwordTextField()->setText("wrong");
   screen->connect(nullptr);
+  auto isAsked = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner is in its place
+  EXPECT_TRUE(isAsked());
   screen->hideError();
   EXPECT_TRUE(clock.await([&] { return !error->hidden(); }));
+  EXPECT_FALSE(isAsked());
   auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
   EXPECT_FALSE(session());
   form->passwordTextField()->setText(Catalogue::password);

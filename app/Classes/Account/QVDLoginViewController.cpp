@@ -112,13 +112,19 @@ void LogIn::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, 
 void LogIn::connect(const Object&) {
   auto name = loginView()->emailTextField()->text(), password = loginView()->passwordTextField()->text();
   if (!name || !password || !name->length() || !password->length()) return showError();
+  showAsking(true);
   WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(
       name, password, [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
       [self = Ref<LogIn>(this)](auto& error) {
         NSLog("%@", error);
+        self->showAsking(false);
         bool isRefused = error && error->code() == NSURLErrorUserAuthenticationRequired;
         isRefused ? self->showError() : self->badResponse();
       });
+}
+void LogIn::showAsking(bool asks) {
+  auto button = loginView()->connectButton();
+  showBusy(spinner_, button, button->titleLabel(), asks);
 }
 void LogIn::finish(const Object& session) {
   CatalogueSite::setMember(as<NSDictionary>(session));

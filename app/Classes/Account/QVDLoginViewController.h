@@ -6,6 +6,7 @@
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 #include "platform/UIKit/Text/UITextField.h"
+#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UIImageView.h"
 
 class NSNotification;
@@ -66,6 +67,8 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void finish(const Object& session);
   void leave();
   void showPage(const char* french, const char* english);
+  void showAsking(bool asks);
+  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
 };
 
 inline constexpr char QVDLoginiPhone[] = "QVDLoginiPhone";  // posted after each log-in

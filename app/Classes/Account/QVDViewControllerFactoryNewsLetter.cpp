@@ -16,7 +16,6 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
-#include "platform/UIKit/Views/UIActivityIndicatorView.h"
 
 using Factory = QVDViewControllerFactory;
 using Form = Factory::Form;
@@ -32,31 +31,21 @@ static Row textRow(const char* name, const char* key) {
 // ---- subscribing
 
 namespace {
-// Shows a spinner in place of its text while the catalogue is asked.
 class SubscribeRow : public QWTableViewCellController {
   OBJECT(SubscribeRow, QWTableViewCellController)
   void setupCell(Cell cell) override {
     super::setupCell(cell);
-    showBusy(cell);
+    showBusyIn(cell);
   }
   void setBusy(bool busy) {
     busy_ = busy;
-    if (auto cell = tableViewCell()) showBusy(cell);
+    if (auto cell = tableViewCell()) showBusyIn(cell);
   }
 
  private:
-  void showBusy(Cell cell) {
-    cell->textLabel()->setHidden(busy_);
-    busy_ ? spinner_->startAnimating() : spinner_->stopAnimating();
-    if (!busy_) return spinner_->removeFromSuperview();
-    auto size = cell->contentView()->bounds().size;
-    spinner_->setCenter({size.width / 2, size.height / 2});
-    spinner_->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
-                                  UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);
-    cell->contentView()->addSubview(spinner_);
-  }
+  void showBusyIn(Cell cell) { showBusy(spinner_, cell->contentView(), cell->textLabel(), busy_); }
   bool busy_ = false;
-  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
+  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
 };
 IMPLEMENT(SubscribeRow)
 }  // namespace
