@@ -13,9 +13,10 @@ static const char* say(const Question& question, const char* inEnglish, const ch
   return question.language() == french ? inFrench : inEnglish;
 }
 static std::string paragraph(std::string_view text) { return "<p>" + html(text) + "</p>\n"; }
-static std::string wayBack(const Question& question) {
-  return std::string("<a class=\"button\" href=\"") + application + "\">" +
-         say(question, "Back to the films", "Retour aux films") + "</a>\n";
+static std::string wayBack(const Question& question, const char* inEnglish = "Back to the films",
+                           const char* inFrench = "Retour aux films") {
+  return std::string("<a class=\"button\" href=\"") + application + "\">" + say(question, inEnglish, inFrench) +
+         "</a>\n";
 }
 void refuseWithPage(Question& question, int status, const char* english, const char* french) {
   answerWith(
@@ -148,21 +149,29 @@ static void showReceipts(Question& question, Members& members) {
 
 // ---- accounts
 
-// Asks for an e-mail address, and whatever else the fields are. What is wrong with the last try stands above them.
-static void askForAddress(Question& question, const char* title, const std::string& introduction, const char* button,
-                          const std::string& fields = "", const char* wrong = nullptr) {
-  auto address = parametersOf(question.exchange.request.body)["email"];
-  auto content = paragraph(introduction) + (wrong ? "<p class=\"wrong\">" + html(wrong) + "</p>\n" : "") +
-                 "<form method=\"post\"><label>" + say(question, "E-mail address", "Adresse courriel") +
-                 "<input type=\"email\" name=\"email\" required maxlength=\"254\" autocomplete=\"email\" value=\"" +
-                 html(address) + "\"></label>" + fields + "<button>" + button + "</button></form>";
-  answerWith(question, {title, content}, wrong ? 400 : 200);
-}
 static bool isAddress(const std::string& text) {
   auto at = text.find('@');
   auto isOdd = [](char c) { return uint8_t(c) <= ' ' || c == 127; };
   return text.size() <= 254 && at != 0 && at < text.size() - 1 && text.find('@', at + 1) == text.npos &&
          std::none_of(text.begin(), text.end(), isOdd);
+}
+// What is wrong with the one that a form was sent with; nothing where it will do.
+static const char* faultOfAddress(const Question& question) {
+  return isAddress(parametersOf(question.exchange.request.body)["email"])
+             ? nullptr
+             : say(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel.");
+}
+
+// Asks for an e-mail address, and whatever else the fields are. What is wrong with the last try stands above them, in
+// the language of the page: the browser, which has one of its own, leaves all checks to us.
+static void askForAddress(Question& question, const char* title, const std::string& introduction, const char* button,
+                          const std::string& fields = "", const char* wrong = nullptr) {
+  auto address = parametersOf(question.exchange.request.body)["email"];
+  auto content = paragraph(introduction) + (wrong ? "<p class=\"wrong\">" + html(wrong) + "</p>\n" : "") +
+                 "<form method=\"post\" novalidate><label>" + say(question, "E-mail address", "Adresse courriel") +
+                 "<input type=\"email\" name=\"email\" required maxlength=\"254\" autocomplete=\"email\" value=\"" +
+                 html(address) + "\"></label>" + fields + "<button>" + button + "</button></form>";
+  answerWith(question, {title, content}, wrong ? 400 : 200);
 }
 
 static void askToRegister(Question& question, const char* wrong = nullptr) {
@@ -175,27 +184,36 @@ static void askToRegister(Question& question, const char* wrong = nullptr) {
                 say(question, "Register", "S’inscrire"), password, wrong);
 }
 static void showRegistration(Question& question, Members&) { askToRegister(question); }
+static bool isPasswordOf(const std::string& address, const std::string& password, Members& members) {
+  auto token = members.logIn(address, password);
+  members.logOut(token);
+  return !token.empty();
+}
 static void addMember(Question& question, Members& members) {
   auto form = parametersOf(question.exchange.request.body);
   auto &address = form["email"], &password = form["password"];
-  if (!isAddress(address))
-    return askToRegister(question, say(question, "This is no e-mail address.", "Ce n’est pas une adresse courriel."));
+  if (auto fault = faultOfAddress(question)) return askToRegister(question, fault);
   if (password.size() < 8 || password.size() > 200)
     return askToRegister(question, say(question, "The password needs at least 8 characters.",
                                        "Le mot de passe doit compter au moins 8 caractères."));
-  if (!members.add(address, Password(password)))
+  bool isNew = members.add(address, Password(password));
+  if (!isNew && !isPasswordOf(address, password, members))
     return askToRegister(question, say(question, "Somebody has registered with this address already.",
                                        "Quelqu’un s’est déjà inscrit avec cette adresse."));
-  question.exchange.redirect(application, 303);
+  auto text = say(question, "Welcome! You can log in now, as ", "Bienvenue ! Vous pouvez maintenant vous connecter : ");
+  answerWith(question, {say(question, "You are a member", "Vous êtes membre"),
+                        paragraph(text + address) + wayBack(question, "Log in", "Se connecter")});
 }
 
-static void askWhoForgot(Question& question, Members&) {
+static void askWhoForgot(Question& question, const char* wrong = nullptr) {
   askForAddress(question, say(question, "Forgot your password?", "Mot de passe oublié ?"),
                 say(question, "Tell us the address with which you have registered.",
                     "Indiquez l’adresse avec laquelle vous vous êtes inscrit."),
-                say(question, "Go on", "Continuer"));
+                say(question, "Go on", "Continuer"), "", wrong);
 }
+static void showWhoForgot(Question& question, Members&) { askWhoForgot(question); }
 static void tellWhoForgot(Question& question, Members&) {
+  if (auto fault = faultOfAddress(question)) return askWhoForgot(question, fault);
   auto text =
       say(question,
           "This catalogue runs on your own machine and sends no mail. Register with another address, and you "
@@ -226,8 +244,8 @@ bool answerWithPage(Question& question, Members& members) {
       {"GET", "membre/enregistrement", showRegistration},
       {"POST", "member/register", addMember},
       {"POST", "membre/enregistrement", addMember},
-      {"GET", "member/reset-password", askWhoForgot},
-      {"GET", "membre/reinit-mot-de-passe", askWhoForgot},
+      {"GET", "member/reset-password", showWhoForgot},
+      {"GET", "membre/reinit-mot-de-passe", showWhoForgot},
       {"POST", "member/reset-password", tellWhoForgot},
       {"POST", "membre/reinit-mot-de-passe", tellWhoForgot},
   };
@@ -250,14 +268,15 @@ void answerPlainly(Question& question) {
     isDone |= question.isFor("POST", path);
   }
   auto title = say(question, "Newsletter", "Infolettre");
-  if (isDone)
+  auto fault = isDone ? faultOfAddress(question) : nullptr;
+  if (isDone && !fault)
     answerWith(question, {title, paragraph(say(question, "Done: nothing more will be sent to this address.",
                                                "C’est fait : rien ne sera plus envoyé à cette adresse."))});
-  else if (isThere)
+  else if (isThere || isDone)
     askForAddress(question, title,
                   say(question, "Which address shall get no more letters?",
                       "Quelle adresse ne doit plus recevoir l’infolettre ?"),
-                  say(question, "Unsubscribe", "Se désabonner"));
+                  say(question, "Unsubscribe", "Se désabonner"), "", fault);
   else
     refuseWithPage(question, 404, "There is nothing here.", "Il n’y a rien ici.");
 }

@@ -140,11 +140,24 @@ TEST_F(Site, RegistersMembersAndSaysWhatIsWrong) {
   EXPECT_EQ(page.find("<script>"), page.npos);
   EXPECT_NE(page.find("&quot;&gt;&lt;script&gt;@x"), page.npos) << "it is there to be mended";
 
-  auto done = send("new@example.org", "long+enough");
-  EXPECT_EQ(status(done), 303);
-  EXPECT_EQ(header(done, "Location"), "zuvode://");
+  for (int taps = 0; taps < 2; ++taps) {
+    auto done = send("new@example.org", "long+enough");
+    EXPECT_EQ(status(done), 200);
+    EXPECT_NE(done.find("new@example.org"), done.npos);
+    EXPECT_NE(done.find("href=\"zuvode://\""), done.npos);
+  }
   EXPECT_NE(members.logIn("New@example.org", "long enough"), "");
   EXPECT_EQ(members.logIn("new@example.org", "long+enough"), "");
+}
+
+// The browser would say it in its own language.
+TEST_F(Site, ChecksEachAddressItself) {
+  for (auto form : {"member/register/", "member/reset-password/", "unsubscribe/"}) {
+    EXPECT_NE(get(form).find("<form method=\"post\" novalidate>"), std::string::npos) << form;
+    auto answer = ask("POST", form, "", "email=ada");
+    EXPECT_EQ(status(answer), 400) << form;
+    EXPECT_NE(answer.find("This is no e-mail address."), answer.npos) << form;
+  }
 }
 
 TEST_F(Site, SpeaksTheLanguageOfItsHost) {
