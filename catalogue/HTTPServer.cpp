@@ -14,15 +14,12 @@
 #include <optional>
 #include <system_error>
 
+#include "catalogue/Letters.h"
+
 namespace {
 
 constexpr size_t longestHead = 1 << 16, longestBody = 1 << 26;
 
-std::string small(std::string_view text) {
-  std::string result(text);
-  for (auto& c : result) c = char(tolower(c));
-  return result;
-}
 std::string_view trimmed(std::string_view text) {
   auto from = text.find_first_not_of(" \t"), to = text.find_last_not_of(" \t");
   return from == text.npos ? "" : text.substr(from, to - from + 1);
@@ -74,7 +71,7 @@ std::string withoutEscapes(std::string_view text) {
 }
 
 std::string HTTPRequest::header(const std::string& name) const {
-  auto found = headers.find(small(name));
+  auto found = headers.find(inSmallLetters(name));
   return found == headers.end() ? "" : found->second;
 }
 std::map<std::string, std::string> parametersOf(std::string_view text) {
@@ -117,7 +114,7 @@ bool HTTPExchange::parse(std::string_view head) {
   while (!head.empty()) {
     auto field = take(head, "\r\n");
     auto name = take(field, ":");
-    request.headers[small(name)] = trimmed(field);
+    request.headers[inSmallLetters(name)] = trimmed(field);
   }
   return line.starts_with("HTTP/1.") && request.path.starts_with("/");
 }
@@ -264,7 +261,7 @@ void HTTPServer::serve(int socket) {
   }
   while (exchange.open_ && exchange.read()) {
     handler_(exchange);
-    if (small(exchange.request.header("connection")) == "close") break;
+    if (inSmallLetters(exchange.request.header("connection")) == "close") break;
   }
   if (exchange.secure_) {
     if (exchange.open_) SSL_shutdown(exchange.secure_);

@@ -6,6 +6,7 @@
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
 #include "platform/Foundation/Time/NSLocale.h"
+#include "platform/Runtime/Values/Letters.h"
 
 IMPLEMENT(ContactCard)
 
@@ -70,10 +71,6 @@ std::string part(const std::vector<std::string>& components, size_t i) {
 std::string textOf(const Object& value) { return is<NSString>(value) ? as<NSString>(value)->utf8() : ""; }
 String orNone(const std::string& text) { return text.empty() ? String() : String(text); }
 
-bool isNamed(std::string_view a, std::string_view b) {
-  return a.size() == b.size() && !strncasecmp(a.data(), b.data(), a.size());
-}
-
 // =C3=A9 stands for é.
 std::string decodeQuotedPrintable(std::string_view text) {
   std::string bytes;
@@ -117,22 +114,26 @@ struct ContactCard::Line {
   std::string parameter(std::string_view key) const {
     for (auto& p : parameters) {
       auto equals = p.find('=');
-      if (equals != p.npos && isNamed(std::string_view(p).substr(0, equals), key)) return p.substr(equals + 1);
+      if (equals != p.npos && equalButForCapitals(std::string_view(p).substr(0, equals), key))
+        return p.substr(equals + 1);
     }
     return "";
   }
   bool isQuotedPrintable() const {
-    return isNamed(parameter("ENCODING"), "QUOTED-PRINTABLE") ||
-           std::any_of(parameters.begin(), parameters.end(), [](auto& p) { return isNamed(p, "QUOTED-PRINTABLE"); });
+    return equalButForCapitals(parameter("ENCODING"), "QUOTED-PRINTABLE") ||
+           std::any_of(parameters.begin(), parameters.end(),
+                       [](auto& p) { return equalButForCapitals(p, "QUOTED-PRINTABLE"); });
   }
   // The first of its types that says where, not how.
   std::string type() const {
     for (auto& p : parameters) {
-      if (!isNamed(std::string_view(p).substr(0, 5), "TYPE=")) continue;
+      if (!equalButForCapitals(std::string_view(p).substr(0, 5), "TYPE=")) continue;
       for (size_t at = 5; at < p.size();) {
         auto end = std::min(p.find(',', at), p.size());
         auto type = p.substr(at, end - at);
-        if (!isNamed(type, "PREF") && !isNamed(type, "INTERNET") && !isNamed(type, "VOICE")) return type;
+        if (!equalButForCapitals(type, "PREF") && !equalButForCapitals(type, "INTERNET") &&
+            !equalButForCapitals(type, "VOICE"))
+          return type;
         at = end + 1;
       }
     }
@@ -144,8 +145,8 @@ struct ContactCard::Line {
     for (auto& p : parameters) {
       auto key = std::string_view(p).substr(0, p.find('='));
       auto what = std::string_view(p).substr(key.size() == p.size() ? 0 : key.size() + 1);
-      if (isNamed(key, "CHARSET") || isNamed(what, "QUOTED-PRINTABLE")) continue;
-      line += isNamed(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
+      if (equalButForCapitals(key, "CHARSET") || equalButForCapitals(what, "QUOTED-PRINTABLE")) continue;
+      line += equalButForCapitals(what, "BASE64") ? ";ENCODING=b" : key.size() == p.size() ? ";TYPE=" + p : ";" + p;
     }
     line += ':';
     for (char c : fromCharacterSet(isQuotedPrintable() ? decodeQuotedPrintable(value) : value, parameter("CHARSET")))
@@ -193,11 +194,11 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
   isWhole = true;
   for (auto& line : unfoldedLines(text)) {
     auto mark = std::string_view(line).substr(0, line.find_last_not_of(' ') + 1);
-    if (isNamed(mark, "BEGIN:VCARD")) {
+    if (equalButForCapitals(mark, "BEGIN:VCARD")) {
       isWhole &= !card;
       card = make<ContactCard>();
       card->lines_.clear();
-    } else if (isNamed(mark, "END:VCARD") && card) {
+    } else if (equalButForCapitals(mark, "END:VCARD") && card) {
       card->modernize();
       cards.push_back(std::exchange(card, nullptr));
     } else if (card) {
@@ -211,12 +212,13 @@ std::vector<Ref<ContactCard>> ContactCard::read(std::string_view text, bool& isW
 }
 
 void ContactCard::modernize() {
-  bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return isNamed(l, "VERSION:2.1"); });
+  bool isOld = std::any_of(lines_.begin(), lines_.end(), [](auto& l) { return equalButForCapitals(l, "VERSION:2.1"); });
   for (auto& line : lines_)
-    if (isOld) line = isNamed(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
+    if (isOld) line = equalButForCapitals(line, "VERSION:2.1") ? "VERSION:3.0" : Line(line).modern();
   // The fourth version may have the whole name only.
   auto named = [&](const char* field) {
-    return std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return isNamed(Line(l).name, field); });
+    return std::find_if(lines_.begin(), lines_.end(),
+                        [&](auto& l) { return equalButForCapitals(Line(l).name, field); });
   };
   if (named("N") != lines_.end() || named("FN") == lines_.end()) return;
   if (auto whole = Line(*named("FN")).value; !whole.empty()) lines_.push_back("N:;" + joined({whole}) + ";;;");
@@ -243,7 +245,7 @@ void ContactCard::write(std::string& text) const {
 String ContactCard::value(ContactProperty property) const {
   auto& place = places[property];
   for (auto& text : lines_)
-    if (Line line(text); isNamed(line.name, place.field))
+    if (Line line(text); equalButForCapitals(line.name, place.field))
       return orNone(part(componentsOf(line.value), place.component));
   return {};
 }
@@ -252,7 +254,8 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
   auto& place = places[property];
   if (place.isList || (value && !is<NSString>(value))) return false;
   auto set = [&](std::string_view field, size_t component, const std::string& to) {
-    auto found = std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return isNamed(Line(l).name, field); });
+    auto found =
+        std::find_if(lines_.begin(), lines_.end(), [&](auto& l) { return equalButForCapitals(Line(l).name, field); });
     if (found == lines_.end()) found = lines_.insert(lines_.end(), std::string(field) + ":");
     auto components = componentsOf(Line(*found).value);
     if (components.size() <= component) components.resize(component + 1);
@@ -261,7 +264,7 @@ bool ContactCard::setValue(const Object& value, ContactProperty property) {
     *found = head + (head.ends_with(':') ? "" : ":") + joined(components);
   };
   set(place.field, place.component, textOf(value));
-  if (!isNamed(place.field, "N")) return true;
+  if (!equalButForCapitals(place.field, "N")) return true;
   auto first = textOf(this->value(ContactFirstName)), last = textOf(this->value(ContactLastName));
   set("FN", 0, first + (first.empty() || last.empty() ? "" : " ") + last);
   return true;
@@ -273,7 +276,7 @@ std::vector<ContactValue> ContactCard::values(ContactProperty property) const {
   std::vector<ContactValue> all;
   for (auto& text : lines_) {
     Line line(text);
-    if (!isNamed(line.name, places[property].field)) continue;
+    if (!equalButForCapitals(line.name, places[property].field)) continue;
     auto components = componentsOf(line.value);
     auto type = orNone(labelOf(line));
     if (property == ContactAddress) {
@@ -299,7 +302,7 @@ std::string ContactCard::labelOf(const Line& line) const {
   for (auto& text : lines_) {
     if (line.group.empty() || !text.starts_with(line.group)) continue;
     Line label(text);
-    if (!isNamed(label.name, "X-ABLABEL")) continue;
+    if (!equalButForCapitals(label.name, "X-ABLABEL")) continue;
     auto words = unescaped(label.value);  // the usual ones stand in brackets: _$!<Home>!$_
     return words.starts_with("_$!<") && words.size() > 8 ? words.substr(4, words.size() - 8) : words;
   }
@@ -341,7 +344,7 @@ String localizedContactLabel(const String& label) {
   auto languages = NSLocale::preferredLanguages();
   bool isFrench = languages->count() && as<NSString>(languages[0])->hasPrefix("fr");
   for (auto& k : known)
-    if (label && isNamed(label->utf8(), k.label)) return isFrench ? k.french : k.english;
+    if (label && equalButForCapitals(label->utf8(), k.label)) return isFrench ? k.french : k.english;
   return label ? label : "";
 }
 
@@ -350,7 +353,7 @@ String localizedContactLabel(const String& label) {
 Data ContactCard::image() const {
   for (auto& text : lines_) {
     Line line(text);
-    if (!isNamed(line.name, "PHOTO")) continue;
+    if (!equalButForCapitals(line.name, "PHOTO")) continue;
     auto value = std::string_view(line.value);
     bool isInline = value.starts_with("data:") || !line.parameter("ENCODING").empty();
     auto bytes = isInline ? decodeBase64(value.substr(value.find(',') + 1)) : std::string();
@@ -359,6 +362,6 @@ Data ContactCard::image() const {
   return {};
 }
 void ContactCard::setImage(const Data& png) {
-  std::erase_if(lines_, [](auto& line) { return isNamed(Line(line).name, "PHOTO"); });
+  std::erase_if(lines_, [](auto& line) { return equalButForCapitals(Line(line).name, "PHOTO"); });
   if (png) lines_.push_back("PHOTO;ENCODING=b;TYPE=PNG:" + encodeBase64(png->string()));
 }

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cstring>
-#include <locale>
 #include <mutex>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/NSString.h"
 
 namespace {
@@ -66,7 +66,7 @@ Method accessor(const Property& p, bool setting) {
   Method m{{}, false, setting, body, nullptr, nullptr, !setting, &p};
   if (setting) {
     std::string name = "set" + std::string(p.name) + ":";
-    name[3] = std::toupper(name[3], std::locale::classic());
+    name[3] = capitalLetter(name[3]);
     m.name = Selector(name).name();
     m.send = [](const Method& m, NSObject& self, std::span<const Object> given) -> Object {
       auto& p = *static_cast<const Property*>(m.context);

@@ -1,6 +1,5 @@
-#include <locale>
-
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 #include "platform/Runtime/Values/NSIndexSet.h"
@@ -15,7 +14,7 @@ Object NSObject::valueForKey(Key key) {
 
 static std::string capitalized(Key key) {
   std::string name(key);
-  if (!name.empty()) name[0] = std::toupper(name[0], std::locale::classic());
+  if (!name.empty()) name[0] = capitalLetter(name[0]);
   return name;
 }
 

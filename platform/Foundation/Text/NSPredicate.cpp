@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "platform/Runtime/Values/ICUText.h"
+#include "platform/Runtime/Values/Letters.h"
 
 IMPLEMENT(NSPredicate)
 
@@ -130,15 +131,12 @@ class Reader {
     if (word == "%@") return {false, "", next_ < arguments_->count() ? arguments_[next_++] : fail()};
     if (strchr("'\"", word[0])) return {false, "", std::string(word.substr(1, word.size() - 2))};
     if (isdigit(word[0]) || word[0] == '-') return {false, "", box(String(std::string(word))->doubleValue())};
-    if (is(word.substr(0, 4), "SELF") && (word.size() == 4 || word[4] == '.'))
+    if (equalButForCapitals(word.substr(0, 4), "SELF") && (word.size() == 4 || word[4] == '.'))
       word.remove_prefix(std::min<size_t>(word.size(), 5));
     return {true, std::string(word), {}};
   }
 
-  static bool is(std::string_view word, std::string_view name) {
-    return word.size() == name.size() && !strncasecmp(word.data(), name.data(), name.size());
-  }
-  bool isNext(std::string_view name) const { return is(token_, name); }
+  bool isNext(std::string_view name) const { return equalButForCapitals(token_, name); }
   bool take(std::string_view name) {
     if (!isNext(name)) return false;
     advance();

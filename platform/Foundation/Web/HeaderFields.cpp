@@ -1,11 +1,5 @@
 #include "platform/Foundation/Web/HeaderFields.h"
 
-#include <algorithm>
-
-bool equalButForCapitals(std::string_view a, std::string_view b) {
-  auto small = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return small(x) == small(y); });
-}
 std::string_view withoutSpaceAround(std::string_view text) {
   constexpr auto space = " \t\r\n";
   auto from = text.find_first_not_of(space), to = text.find_last_not_of(space);

@@ -1,5 +1,6 @@
 // The fields of a request or an answer. Their names differ in more than capitals.
 #pragma once
+#include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/NSDictionary.h"
 
 class HeaderFields {
@@ -18,5 +19,4 @@ class HeaderFields {
   std::vector<std::pair<std::string, std::string>> all_;
 };
 
-bool equalButForCapitals(std::string_view a, std::string_view b);
 std::string_view withoutSpaceAround(std::string_view text);

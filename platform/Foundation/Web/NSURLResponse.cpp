@@ -32,7 +32,7 @@ static std::optional<int64_t> number(std::string_view digits) {
 static std::string withCapitals(std::string_view name) {
   std::string result(name);
   for (size_t i = 0; i < result.size(); ++i)
-    if (i == 0 || result[i - 1] == '-') result[i] = char(toupper(result[i]));
+    if (i == 0 || result[i - 1] == '-') result[i] = capitalLetter(result[i]);
   return result;
 }
 

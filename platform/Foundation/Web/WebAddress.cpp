@@ -30,7 +30,7 @@ class Parsed {
 };
 
 std::string small(std::string text) {
-  for (auto& c : text) c = char(tolower(c));
+  for (auto& c : text) c = smallLetter(c);
   return text;
 }
 

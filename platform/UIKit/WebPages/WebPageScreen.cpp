@@ -5,6 +5,7 @@
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Graphics/Qt.h"
+#include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/UIPasteboard.h"
 #include "platform/UIKit/WebPages/Browser.h"
@@ -154,7 +155,7 @@ void WebPage::press(const KeyInput& key) {
     if (key.command && exchangeWithPasteboard(char(letter))) return;
     if (String(key.text)->length() > most) return insert(key.text);
     name = letter ? std::string(1, char(letter)) : key.text;
-    code = letter == ' ' || isalnum(letter) ? toupper(letter) : 0;
+    code = letter == ' ' || isalnum(letter) ? capitalLetter(char(letter)) : 0;
     if (!key.command) text = key.text;
   }
   constexpr int control = 2, shift = 8;

@@ -1,0 +1,12 @@
+// Capitals in what no person reads: names, addresses, formats. They are the same in every language of the desktop.
+#pragma once
+#include <algorithm>
+#include <string_view>
+
+constexpr char smallLetter(char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; }
+constexpr char capitalLetter(char c) { return c >= 'a' && c <= 'z' ? char(c & ~32) : c; }
+
+constexpr bool equalButForCapitals(std::string_view a, std::string_view b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](char x, char y) { return smallLetter(x) == smallLetter(y); });
+}
