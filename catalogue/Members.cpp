@@ -1,16 +1,22 @@
 #include "catalogue/Members.h"
 
+#include <fcntl.h>
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
+
+#include "catalogue/Letters.h"
 
 namespace fs = std::filesystem;
 
@@ -18,11 +24,6 @@ static double now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 static double inAMonth() { return now() + 30 * 24 * 3600; }
-static std::string small(std::string text) {
-  for (auto& c : text)
-    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
-  return text;
-}
 
 // ---- secrets
 
@@ -59,9 +60,34 @@ bool Password::is(const std::string& text) const {
 
 // ---- who is who
 
+// Whoever looks something up or changes it does so alone, and knows what other catalogues have written before. None of
+// them writes during a change.
+class Members::Turn {
+ public:
+  enum Purpose { Look, Change };
+  Turn(const Members& members, Purpose purpose) : guard_(members.lock_) {
+    if (members.file_.empty()) return;
+    if (purpose == Change) {
+      std::error_code fault;  // shows in the end
+      auto folder = fs::path(members.file_).parent_path();
+      fs::create_directories(folder, fault);
+      folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+      flock(folder_, LOCK_EX);
+    }
+    members.read();
+  }
+  ~Turn() {
+    if (folder_ >= 0) close(folder_);
+  }
+
+ private:
+  std::lock_guard<std::mutex> guard_;
+  int folder_ = -1;
+};
+
 bool Members::add(const std::string& address, const Password& password) {
-  std::lock_guard guard(lock_);
-  bool isNew = members_.try_emplace(small(address), Member{password, {}}).second;
+  Turn turn(*this, Turn::Change);
+  bool isNew = members_.try_emplace(inSmallLetters(address), Member{password, {}}).second;
   if (isNew) save();
   return isNew;
 }
@@ -75,24 +101,25 @@ std::string Members::newToken(Session session) {
   return token;
 }
 std::string Members::logIn(const std::string& address, const std::string& password) {
-  std::unique_lock guard(lock_);
-  auto found = members_.find(small(address));
-  if (found == members_.end()) return "";
-  auto [name, member] = *found;
-  guard.unlock();  // the check takes its time
-  if (!member.password.is(password)) return "";
-  guard.lock();
+  auto name = inSmallLetters(address);
+  auto known = [&] {
+    Turn turn(*this, Turn::Look);
+    auto found = members_.find(name);
+    return found == members_.end() ? std::nullopt : std::optional(found->second.password);
+  }();
+  if (!known || !known->is(password)) return "";  // the check takes its time
+  Turn turn(*this, Turn::Change);
   return newToken({name, random(16), inAMonth()});
 }
 std::string Members::renew(const std::string& token) {
-  std::lock_guard guard(lock_);
+  Turn turn(*this, Turn::Change);
   auto found = sessions_.find(hashOf(token));
   if (found == sessions_.end()) return "";
   found->second.end = inAMonth();  // who doesn't hear the answer asks once more
   return newToken(found->second);
 }
 void Members::logOut(const std::string& token) {
-  std::lock_guard guard(lock_);
+  Turn turn(*this, Turn::Change);
   auto found = sessions_.find(hashOf(token));
   if (found == sessions_.end()) return;
   auto ended = found->second.name;
@@ -100,7 +127,7 @@ void Members::logOut(const std::string& token) {
   save();
 }
 std::string Members::memberWith(const std::string& token) const {
-  std::lock_guard guard(lock_);
+  Turn turn(*this, Turn::Look);
   auto found = sessions_.find(hashOf(token));
   return found == sessions_.end() ? "" : found->second.member;
 }
@@ -108,7 +135,7 @@ std::string Members::memberWith(const std::string& token) const {
 // ---- what they have rented
 
 void Members::rent(const std::string& member, const std::string& film, double end) {
-  std::lock_guard guard(lock_);
+  Turn turn(*this, Turn::Change);
   auto found = members_.find(member);
   if (found == members_.end()) return;
   auto& rentals = found->second.rentals;
@@ -121,7 +148,7 @@ void Members::rent(const std::string& member, const std::string& film, double en
   save();
 }
 std::vector<Members::Rental> Members::rentals(const std::string& member) const {
-  std::lock_guard guard(lock_);
+  Turn turn(*this, Turn::Look);
   auto found = members_.find(member);
   return found == members_.end() ? std::vector<Rental>() : found->second.rentals;
 }
@@ -138,11 +165,11 @@ bool Members::hasRented(const std::string& member, const std::string& film) cons
 
 // ---- what stays: a line for each thing known, in words without spaces
 
-Members::Members(std::string file) : file_(std::move(file)) {
-  if (!file_.empty()) read();
-}
-void Members::read() {
+void Members::read() const {
   std::ifstream file(file_);
+  if (!file) return;
+  members_.clear();
+  sessions_.clear();
   for (std::string line; std::getline(file, line);) {
     std::istringstream words(line);
     std::string kind, member, first, second;
@@ -158,7 +185,7 @@ void Members::read() {
       sessions_.emplace(first, Session{member, second, end});
   }
 }
-void Members::save() const {
+void Members::save() {
   if (file_.empty()) return;
   std::ostringstream lines;
   lines.precision(12);
@@ -172,11 +199,13 @@ void Members::save() const {
 
   std::error_code fault;
   auto beside = file_ + ".new";
-  fs::create_directories(fs::path(file_).parent_path(), fault);
   std::ofstream file(beside);
   fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, fault);  // nobody else's affair
   file << lines.str();
   file.close();
   if (file) fs::rename(beside, file_, fault);
-  if (!file || fault) fprintf(stderr, "The members can't be kept in %s.\n", file_.c_str());
+  if (file && !fault) return;
+  fprintf(stderr, "The members can't be kept in %s. What changes from now on is forgotten in the end.\n",
+          file_.c_str());
+  file_.clear();
 }

@@ -1,9 +1,10 @@
 // Who may log in, and what each of them has rented. No password and no token is kept as it was typed or given out.
-// Safe on every thread.
+// Safe on every thread, and beside other catalogues that keep their members in the same file.
 #pragma once
 #include <map>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct Password {
@@ -22,7 +23,7 @@ class Members {
   };
 
   // With a file, they are still known the next time.
-  explicit Members(std::string file = "");
+  explicit Members(std::string file = "") : file_(std::move(file)) {}
 
   // A member is known by an e-mail address, in small or large letters. False where there is one already.
   bool add(const std::string& address, const Password& password);
@@ -47,13 +48,13 @@ class Members {
     std::string member, name;
     double end;  // once there is a newer token
   };
+  class Turn;
   std::string newToken(Session session);
-  void read();
-  void save() const;
+  void read() const;
+  void save();
 
-  const std::string file_;
-
+  std::string file_;
   mutable std::mutex lock_;
-  std::map<std::string, Member> members_;    // by their addresses
-  std::map<std::string, Session> sessions_;  // by the hashes of their tokens
+  mutable std::map<std::string, Member> members_;    // by their addresses
+  mutable std::map<std::string, Session> sessions_;  // by the hashes of their tokens
 };

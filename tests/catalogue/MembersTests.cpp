@@ -4,6 +4,7 @@
 #include <fstream>
 #include <regex>
 #include <sstream>
+#include <thread>
 
 #include "catalogue/Members.h"
 #include "tests/Folder.h"
@@ -54,6 +55,31 @@ TEST(Members, ComeBackAfterMonthsOnEachOfTheirDevices) {
 
   Members members(file);
   for (auto& token : tokens) EXPECT_EQ(members.memberWith(members.renew(token)), "ada@example.org");
+}
+
+TEST(Members, AreThoseOfAllCataloguesThatRunAtOnce) {
+  Folder folder;
+  auto file = folder.at("members")->utf8();
+  Members one(file), other(file);
+  one.add("ada@example.org", Password("moonrise"));
+  auto token = other.logIn("ada@example.org", "moonrise");
+  EXPECT_EQ(one.memberWith(token), "ada@example.org");
+
+  auto rentMany = [](Members& members, const std::string& name) {
+    for (int i = 0; i < 30; ++i) members.rent("ada@example.org", name + std::to_string(i), 4e9);
+  };
+  std::thread renting(rentMany, std::ref(one), "moth-season-");
+  rentMany(other, "paper-lanterns-");
+  renting.join();
+  for (auto members : {&one, &other}) EXPECT_EQ(members->rentals("ada@example.org").size(), 60u);
+  one.logOut(other.renew(token));
+  EXPECT_EQ(other.memberWith(token), "");
+}
+
+TEST(Members, AreKnownUntilTheEndWhereTheyCannotBeKept) {
+  Members members("/dev/null/members");
+  members.add("ada@example.org", Password("moonrise"));
+  EXPECT_EQ(members.memberWith(members.logIn("ada@example.org", "moonrise")), "ada@example.org");
 }
 
 }  // namespace
