@@ -1,5 +1,7 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 
+#include <sys/file.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
@@ -76,12 +78,26 @@ static String& home() {
   return path;
 }
 void setHomeDirectory(const String& path) { home() = path; }
-String NSHomeDirectory() {
+static int device = 1;
+static String usualHome() {
   if (home()) return home();
   auto data = getenv("XDG_DATA_HOME"), user = getenv("HOME");
   String all = data && *data ? data : std::string(user ? user : ".") + "/.local/share";
   auto identifier = NSBundle::mainBundle()->bundleIdentifier();
   return all->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
+}
+String NSHomeDirectory() { return device == 1 ? usualHome() : format("%@-%i", usualHome(), device); }
+
+void takeHomeDirectory() {
+  static auto& mark = *new OpenFile;  // locked until the process ends, however it does
+  mark = OpenFile();
+  for (device = 1;; ++device) {
+    auto path = NSHomeDirectory();
+    NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(path);
+    mark = OpenFile(path->stringByAppendingPathComponent(".taken")->utf8().c_str(), O_RDWR | O_CREAT);
+    bool isTaken = mark && flock(mark.descriptor, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK;
+    if (!isTaken) return;
+  }
 }
 String NSSearchPathForDirectory(NSSearchPathDirectory directory) {
   auto name = directory == NSDocumentDirectory ? "Documents"

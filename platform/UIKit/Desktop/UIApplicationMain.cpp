@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
@@ -43,6 +44,7 @@ static void checkWindows(const UIApplication& running) {
 }
 
 int UIApplicationMain(int, char**, const String& principalClassName, const String& delegateClassName) {
+  takeHomeDirectory();
   auto create = [](const String& name) {
     auto named = name ? Class::named(name) : nullptr;
     if (name && !named) assertionFailure("there is no class " + name->utf8());

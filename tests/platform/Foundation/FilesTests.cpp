@@ -49,6 +49,22 @@ TEST(Files, HaveTheirFoldersInTheApplicationsHome) {
   EXPECT_NE(NSSearchPathForDirectory(NSDocumentDirectory)->utf8(), file->stringByDeletingLastPathComponent()->utf8());
 }
 
+TEST(FilesDeathTest, HaveAHomeForEachProcessThatRunsAtOnce) {
+  Folder folder;
+  auto usual = folder.at("home"), next = folder.at("home-2"), none = String("/dev/null/home");
+  auto takes = [](const String& home) {
+    takeHomeDirectory();
+    return equal(NSHomeDirectory(), home);
+  };
+  setHomeDirectory(usual);
+  EXPECT_TRUE(takes(usual));
+  for (int i = 0; i < 2; ++i) EXPECT_EXIT(_exit(takes(next) ? 0 : 1), testing::ExitedWithCode(0), "") << "found again";
+  EXPECT_TRUE(takes(usual));
+  setHomeDirectory(none);
+  EXPECT_TRUE(takes(none)) << "though nothing can be written";
+  setHomeDirectory(nullptr);
+}
+
 TEST(Files, OfUnknownSizeAreReadToTheirEnd) {
   auto maps = NSData::dataWithContentsOfFile("/proc/self/maps");
   EXPECT_GT(maps->length(), 4096u);
