@@ -361,16 +361,15 @@ const Certificate& Catalogue::signer() {
   static const auto authority = Certificate::authority("Films on this machine");
   return authority;
 }
-Catalogue::Catalogue(int port, int plainPort, const std::string& membersFile)
-    : members_(membersFile),
+Catalogue::Catalogue(int namedPort, const std::string& membersFile)
+    : namedPort_(namedPort),
+      members_(membersFile),
       server_([this](auto& exchange) { answer(exchange); },
-              signer().signedFor({"localhost", "www.localhost", "www.fr.localhost"}), port),
-      plainServer_(
-          [](auto& exchange) {
-            Question question{exchange};
-            answerPlainly(question);
-          },
-          plainPort) {
+              signer().signedFor({"localhost", "www.localhost", "www.fr.localhost"})),
+      plainServer_([](auto& exchange) {
+        Question question{exchange};
+        answerPlainly(question);
+      }) {
   static const Password first(password), second(otherPassword);  // they take their time
   members_.add(member, first);
   members_.add(otherMember, second);
@@ -395,5 +394,8 @@ void Catalogue::writeBundle(const std::string& resources, const std::string& fol
   for (auto& [usual, own] : {std::pair("localhost:" + std::to_string(usualPort), host()),
                              std::pair("localhost:" + std::to_string(usualPlainPort), plainHost())})
     for (size_t at = 0; (at = text.find(usual, at)) != text.npos; at += own.size()) text.replace(at, usual.size(), own);
+  if (namedPort_)
+    text.insert(text.rfind("</dict>"),
+                "<key>QVDCatalogueServer</key><string>localhost:" + std::to_string(server_.port()) + "</string>\n");
   std::ofstream(folder + "/Info.plist") << text;
 }

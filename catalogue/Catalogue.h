@@ -8,14 +8,15 @@
 
 class Catalogue {
  public:
-  // Where the application's configuration expects it, by https and by http.
+  // It listens on any ports that are free. Its addresses name the one for https, or another one that always stays the
+  // same: then an application that has kept them finds it by its bundle. With a file, members are known the next time.
+  explicit Catalogue(int namedPort = 0, const std::string& membersFile = "");
+  // Those that the application's configuration names, by https and by http.
   static constexpr int usualPort = 8443, usualPlainPort = 8480;
-  // 0 stands for any port that is free. With a file, the members are still known the next time.
-  explicit Catalogue(int port = 0, int plainPort = 0, const std::string& membersFile = "");
 
   // As an application's configuration names it: its addresses begin with https://www.localhost:PORT/ and,
   // for those who read French, https://www.fr.localhost:PORT/
-  std::string host() const { return "localhost:" + std::to_string(server_.port()); }
+  std::string host() const { return "localhost:" + std::to_string(namedPort_ ? namedPort_ : server_.port()); }
   std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // by http
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
   static const std::string& authority() { return signer().certificate; }  // who signs for every catalogue
@@ -71,6 +72,7 @@ class Catalogue {
   std::string made(const std::string& path, const std::function<std::string()>& make);  // once for each path
 
   static const Certificate& signer();
+  const int namedPort_;
   std::atomic<size_t> length_{films().size()};
 
   std::mutex lock_;

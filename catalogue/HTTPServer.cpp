@@ -187,9 +187,9 @@ void HTTPExchange::stall() {
 
 // ---- the server
 
-HTTPServer::HTTPServer(Handler handler, int port) : handler_(std::move(handler)) { listen(port); }
+HTTPServer::HTTPServer(Handler handler) : handler_(std::move(handler)) { listen(); }
 
-HTTPServer::HTTPServer(Handler handler, const Certificate& certificate, int port) : handler_(std::move(handler)) {
+HTTPServer::HTTPServer(Handler handler, const Certificate& certificate) : handler_(std::move(handler)) {
   auto read = [](const std::string& text, auto function) {
     auto memory = BIO_new_mem_buf(text.data(), int(text.size()));
     auto result = function(memory, nullptr, nullptr, nullptr);
@@ -203,18 +203,16 @@ HTTPServer::HTTPServer(Handler handler, const Certificate& certificate, int port
   X509_free(shown);
   EVP_PKEY_free(key);
   if (!fits) throw std::invalid_argument("the server's certificate or key can't be used");
-  listen(port);
+  listen();
 }
 
-void HTTPServer::listen(int port) {
+void HTTPServer::listen() {
   listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  int yes = 1;
-  setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-  sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}};
+  sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
   socklen_t size = sizeof address;
   auto place = reinterpret_cast<sockaddr*>(&address);
   if (bind(listener_, place, size) || ::listen(listener_, 128) || getsockname(listener_, place, &size)) {
-    std::system_error fault(errno, std::generic_category(), "port " + std::to_string(port));
+    std::system_error fault(errno, std::generic_category(), "no port is free");
     close(listener_);
     throw fault;
   }

@@ -58,17 +58,16 @@ class HTTPServer {
  public:
   using Handler = std::function<void(HTTPExchange&)>;
 
-  // On a port of its own unless one is given. With a certificate it speaks https only. Raises std::system_error where
-  // the port is taken.
-  explicit HTTPServer(Handler handler, int port = 0);
-  HTTPServer(Handler handler, const Certificate& certificate, int port = 0);
+  // On a port of its own. With a certificate it speaks https only. Raises std::system_error where no port is free.
+  explicit HTTPServer(Handler handler);
+  HTTPServer(Handler handler, const Certificate& certificate);
   ~HTTPServer();  // ends all connections
 
   int port() const { return port_; }
   std::string address(const std::string& path = "") const;  // http://127.0.0.1:PORT/path
 
  private:
-  void listen(int port);
+  void listen();
   void accept();
   void serve(int socket);
 

@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <memory>
+#include <string>
 #include <system_error>
 
 #include "catalogue/Catalogue.h"
@@ -31,34 +31,39 @@ static int run(char** arguments) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
-// On the same ports each time, so that addresses that the program has kept still lead here. A second catalogue beside
-// it has others, and knows its members only while it runs.
-static std::unique_ptr<Catalogue> openCatalogue() {
+// Several catalogues at once have the same members.
+static std::string membersFile() {
   auto data = getenv("XDG_DATA_HOME"), home = getenv("HOME");
   auto folder = data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share";
-  try {
-    return std::make_unique<Catalogue>(Catalogue::usualPort, Catalogue::usualPlainPort,
-                                       folder + "/films-catalogue/members");
-  } catch (const std::system_error&) {
-    return std::make_unique<Catalogue>();
-  }
+  return folder + "/films-catalogue/members";
 }
 
-int main(int argc, char** argv) {
+// For as long as the program runs.
+struct Bundle {
+  Bundle() {
+    folder = (std::filesystem::temp_directory_path() / "films-XXXXXX").string();
+    if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
+  }
+  ~Bundle() {
+    std::error_code none;
+    std::filesystem::remove_all(folder, none);
+  }
+
+  std::string folder;
+};
+
+int main(int argc, char** argv) try {
   if (argc < 3) {
     fprintf(stderr, "Usage: catalogue RESOURCES PROGRAM ARGUMENT...\n");
     return 2;
   }
-  auto folder = (std::filesystem::temp_directory_path() / "films-XXXXXX").string();
-  if (!mkdtemp(folder.data())) return perror("catalogue"), 1;
-  int status;
-  {
-    auto catalogue = openCatalogue();
-    catalogue->writeBundle(argv[1], folder);
-    std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), folder.data()};
-    arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the empty one at their end
-    status = run(arguments.data());
-  }
-  std::filesystem::remove_all(folder);
-  return status;
+  Bundle bundle;
+  Catalogue catalogue(Catalogue::usualPort, membersFile());
+  catalogue.writeBundle(argv[1], bundle.folder);
+  std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), bundle.folder.data()};
+  arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the empty one at their end
+  return run(arguments.data());
+} catch (const std::exception& fault) {
+  fprintf(stderr, "The catalogue can't start: %s\n", fault.what());
+  return 1;
 }

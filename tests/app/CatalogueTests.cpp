@@ -13,6 +13,7 @@
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Graphics/UIImage.h"
 #include "tests/WrongClock.h"
 #include "tests/app/Online.h"
@@ -32,6 +33,15 @@ class CatalogueFeeds : public Online {
   }
   std::string pageOf(const char* path) { return lastQuery(path)["page"]; }
   static Ref<NSMutableArray> list(const char* key) { return document()->objectsForKey(key); }
+  // How many there are.
+  std::string fetchCaptions(const Ref<NSURL>& url) {
+    std::string result;
+    QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, [&](auto& captions, auto& error) {
+      result = captions ? std::to_string(captions->samples()->count()) : error ? "error" : "nothing";
+    });
+    EXPECT_TRUE(clock.await([&] { return !result.empty(); }));
+    return result;
+  }
   static Object transformed(const char* operation, const Object& value) {
     return send(QVDWebService::theClass(), operation, {value});
   }
@@ -451,18 +461,26 @@ TEST_F(CatalogueFeeds, SubscribeAndSayWhatWentWrong) {
 }
 
 TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
-  auto fetch = [&](const Ref<NSURL>& url) {
-    std::string result;
-    QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, [&](auto& captions, auto& error) {
-      result = captions ? std::to_string(captions->samples()->count()) : error ? "error" : "nothing";
-    });
-    EXPECT_TRUE(clock.await([&] { return !result.empty(); }));
-    return result;
-  };
-  EXPECT_EQ(fetch(NSURL::URLWithString(catalogue.address("captions/moth-season/fr.ttxt"))), "4")
+  EXPECT_EQ(fetchCaptions(NSURL::URLWithString(catalogue.address("captions/moth-season/fr.ttxt"))), "4")
       << "two sentences, each with a pause after it";
-  EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.write("a.ttxt", "<TextStream/>"))), "0");
-  EXPECT_EQ(fetch(NSURL::fileURLWithPath(home.at("missing"))), "error");
+  EXPECT_EQ(fetchCaptions(NSURL::fileURLWithPath(home.write("a.ttxt", "<TextStream/>"))), "0");
+  EXPECT_EQ(fetchCaptions(NSURL::fileURLWithPath(home.at("missing"))), "error");
+}
+
+// What the device has kept of a film leads to the catalogue that runs the next time, on whatever port.
+TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
+  const std::string kept = "https://www.localhost:8443/captions/moth-season/fr.ttxt";
+  for (int i = 0; i < 2; ++i) {
+    Catalogue next(Catalogue::usualPort);
+    Folder its;
+    next.writeBundle("resources", its.path->utf8());
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(its.path));
+    CatalogueSite::prepare();
+    EXPECT_EQ(next.address("captions/moth-season/fr.ttxt"), kept);
+    EXPECT_EQ(fetchCaptions(NSURL::URLWithString(kept)), "4");
+    EXPECT_EQ(next.asked("captions").size(), 1u);
+  }
+  WebTransfer::setDetours({});
 }
 
 }  // namespace

@@ -17,6 +17,10 @@ void CatalogueSite::prepare() {
   auto file = NSBundle::mainBundle()->pathForResourceOfType(configured("QVDCertificateAuthority"), "pem");
   if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
     WebTransfer::trustAuthorities(authority->string());
+  WebTransfer::Detours detours;
+  if (auto server = configured("QVDCatalogueServer")->utf8(); !server.empty())
+    for (auto language : {"en", "fr"}) detours[NSURL::URLWithString(address(language))->host()->utf8()] = server;
+  WebTransfer::setDetours(detours);
   NetworkReachability::setServiceIsOnThisMachine(configured("QVDEnglishHost")->hasPrefix("localhost"));
 }
 

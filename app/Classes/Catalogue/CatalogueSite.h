@@ -3,7 +3,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 
 struct CatalogueSite {
-  static void prepare();  // before the first request: trusts who signs for the site
+  static void prepare();  // before the first request: trusts who signs for the site, and knows where it is
 
   // https://www.example.org/, by the language of the device or that of the films.
   static String address(const String& language);

@@ -9,18 +9,30 @@
 
 // ---- what libcurl is told
 
-static std::mutex authoritiesLock;
+static std::mutex settingsLock;
 static std::string& furtherAuthorities() {
   static auto& certificates = *new std::string;
   return certificates;
 }
+static WebTransfer::Detours& knownDetours() {
+  static auto& detours = *new WebTransfer::Detours;
+  return detours;
+}
 void WebTransfer::trustAuthorities(const std::string& certificates) {
-  std::lock_guard guard(authoritiesLock);
+  std::lock_guard guard(settingsLock);
   furtherAuthorities() = certificates;
 }
 std::string WebTransfer::trustedAuthorities() {
-  std::lock_guard guard(authoritiesLock);
+  std::lock_guard guard(settingsLock);
   return furtherAuthorities();
+}
+void WebTransfer::setDetours(const Detours& detours) {
+  std::lock_guard guard(settingsLock);
+  knownDetours() = detours;
+}
+WebTransfer::Detours WebTransfer::detours() {
+  std::lock_guard guard(settingsLock);
+  return knownDetours();
 }
 
 class WebTransfer::Handle {
@@ -45,6 +57,7 @@ class WebTransfer::Handle {
     curl_multi_remove_handle(Network::shared().transfers(), easy_);
     curl_easy_cleanup(easy_);
     curl_slist_free_all(fields_);
+    curl_slist_free_all(detours_);
   }
   // The rest of an answer that was longer than announced passes for the next one on its connection.
   bool mayHaveReadAnothersAnswer() const {
@@ -82,6 +95,8 @@ class WebTransfer::Handle {
       curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
       set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
     }
+    for (auto& [host, place] : detours()) detours_ = curl_slist_append(detours_, (host + "::" + place).c_str());
+    set(CURLOPT_CONNECT_TO, detours_);
   }
   void setFields() {
     auto& fields = request_->headerFields();
@@ -132,7 +147,7 @@ class WebTransfer::Handle {
   CURL* easy_ = curl_easy_init();
   std::shared_ptr<WebTransfer> transfer_;
   Ref<NSURLRequest> request_;  // holds the body while it is sent
-  curl_slist* fields_ = nullptr;
+  curl_slist *fields_ = nullptr, *detours_ = nullptr;
   curl_off_t sent_ = 0;
 };
 

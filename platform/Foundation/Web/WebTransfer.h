@@ -1,6 +1,7 @@
 // One exchange with a server, carried by the thread that speaks to all of them. What arrives waits here until somebody
 // takes it; when too much waits, the server has to wait too. Redirects, log-ins and patience are the caller's.
 #pragma once
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -38,6 +39,10 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   // Servers show certificates that the system's authorities have signed, or these (as PEM).
   static void trustAuthorities(const std::string& certificates);
   static std::string trustedAuthorities();  // those
+  // Hosts that are reached elsewhere, also by web pages: {"www.example.org", "localhost:8443"}.
+  using Detours = std::map<std::string, std::string>;
+  static void setDetours(const Detours& detours);
+  static Detours detours();
 
  private:
   friend class Network;

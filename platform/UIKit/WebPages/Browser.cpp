@@ -17,13 +17,13 @@ static std::map<double, std::weak_ptr<Browser>>& current() {  // by scale
   return browsers;
 }
 std::shared_ptr<Browser> Browser::running(double scale) {
-  auto authorities = WebTransfer::trustedAuthorities();
+  BrowserProcess::Servers servers{WebTransfer::trustedAuthorities(), WebTransfer::detours()};
   auto browser = current()[scale].lock();
-  if (browser && browser->authorities_ == authorities) {
+  if (browser && browser->servers_ == servers) {
     std::lock_guard guard(browser->lock_);
     if (!browser->hasGone_) return browser;
   }
-  browser.reset(new Browser(authorities, scale));
+  browser.reset(new Browser(servers, scale));
   current()[scale] = browser;
   return browser;
 }
@@ -33,8 +33,8 @@ static std::string languages() {
   for (auto& language : DeviceProfile::current().languages) all += (all.empty() ? "" : ",") + language;
   return all;
 }
-Browser::Browser(const std::string& authorities, double scale)
-    : authorities_(authorities), process_(authorities, languages(), scale) {
+Browser::Browser(const BrowserProcess::Servers& servers, double scale)
+    : servers_(servers), process_(servers, languages(), scale) {
   // Nobody reads any more when the program ends, whoever still holds a page.
   static const bool ends = !atexit([] {
     for (auto& [scale, each] : current())

@@ -13,7 +13,7 @@
 
 class Browser {
  public:
-  // Another one once it has gone, or when other authorities are trusted than it knows.
+  // Another one once it has gone, or when servers are trusted and reached in other ways than it knows.
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
 
@@ -31,7 +31,7 @@ class Browser {
   void forget(const std::string& session);
 
  private:
-  Browser(const std::string& authorities, double scale);
+  Browser(const BrowserProcess::Servers& servers, double scale);
   void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
               bool isForPage = false);
   void serve();
@@ -41,7 +41,7 @@ class Browser {
   void tell(const std::string& session, const std::string& event, const Dictionary& values);
   void end();
 
-  const std::string authorities_;
+  const BrowserProcess::Servers servers_;
   BrowserProcess process_;
   std::mutex lock_;
   bool hasGone_ = false;

@@ -39,7 +39,9 @@ wait "$browser"
 for again in 1 2 3 4 5; do rm -rf "$HOME" && break || sleep 0.2; done
 )sh";
 
-BrowserProcess::BrowserProcess(const std::string& authorities, const std::string& languages, double scale) {
+BrowserProcess::BrowserProcess(const Servers& servers, const std::string& languages, double scale) {
+  std::string detours;
+  for (auto& [host, place] : servers.detours) detours += (detours.empty() ? "MAP " : ",MAP ") + host + " " + place;
   std::vector<std::string> words{
       "sh",
       "-c",
@@ -58,11 +60,12 @@ BrowserProcess::BrowserProcess(const std::string& authorities, const std::string
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation",  // none comes unloaded, nor by a swipe
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + languages,
+      "--host-resolver-rules=" + detours,
       "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  auto known = "AUTHORITIES=" + authorities;
+  auto known = "AUTHORITIES=" + servers.authorities;
   for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
   variables.insert(variables.end(), {known.data(), nullptr});
 

@@ -1,14 +1,19 @@
 // The browser as a program of its own, which is spoken to over a pipe. It has a private home, which holds all that it
 // writes. Both go with this object, or with the program, however that ends.
 #pragma once
+#include <map>
 #include <string>
 #include <string_view>
 
 class BrowserProcess {
  public:
-  // Trusts these authorities, as PEM, besides those of the system. A browser that can't be started falls silent at
-  // once.
-  BrowserProcess(const std::string& authorities, const std::string& languages, double scale);
+  struct Servers {
+    std::string authorities;                     // trusted besides those of the system, as PEM
+    std::map<std::string, std::string> detours;  // where hosts are reached that are elsewhere
+    bool operator==(const Servers&) const = default;
+  };
+  // One that can't be started falls silent at once.
+  BrowserProcess(const Servers& servers, const std::string& languages, double scale);
   ~BrowserProcess();
   BrowserProcess(const BrowserProcess&) = delete;
 

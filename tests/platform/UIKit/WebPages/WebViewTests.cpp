@@ -67,6 +67,17 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   EXPECT_TRUE(view->canGoBack() && view->canGoForward());
 }
 
+TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
+  routes["/a"] = [](auto& exchange) { exchange.answer(200, exchange.request.header("host")); };
+  WebTransfer::setDetours({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
+  auto here = make<UIWebView>(view->frame());
+  here->setDelegate(watcher);
+  here->loadRequest(make<NSURLRequest>(url("http://films.example.org:8443/a")));
+  until("finishes");
+  EXPECT_EQ(here->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8(), "films.example.org:8443");
+  WebTransfer::setDetours({});
+}
+
 // The application's own scheme ends a page's work: with a link, a script, a form, or where a server redirects.
 TEST_F(WebViewTests, TellsOnceOfStepsToTheApplicationItself) {
   routes["/film"] = page(R"(<title>Film</title><a id=link href="zuvode://link"></a><a id=rent href=/rent></a>
