@@ -41,7 +41,9 @@ static std::string membersFile() {
 // For as long as the program runs.
 struct Bundle {
   Bundle() {
-    folder = (std::filesystem::temp_directory_path() / "films-XXXXXX").string();
+    std::error_code missing;
+    auto place = std::filesystem::temp_directory_path(missing);
+    folder = ((missing ? "/tmp" : place) / "films-XXXXXX").string();
     if (!mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);
   }
   ~Bundle() {

@@ -107,4 +107,8 @@ String NSSearchPathForDirectory(NSSearchPathDirectory directory) {
   NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(path);
   return path;
 }
-String NSTemporaryDirectory() { return fs::temp_directory_path().string(); }
+String NSTemporaryDirectory() {
+  std::error_code missing;
+  auto folder = fs::temp_directory_path(missing);
+  return missing ? "/tmp" : folder.string();
+}

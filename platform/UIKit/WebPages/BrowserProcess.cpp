@@ -15,6 +15,8 @@
 // The keeper outlives this program, to end the browser and take its home away. Its own input is the leash: nothing ever
 // comes, until the program that holds the other end has gone.
 static constexpr char keeper[] = R"sh(
+# The browser makes a socket there, whose path must be short.
+[ -d "$TMPDIR" ] && [ ${#TMPDIR} -le 40 ] || export TMPDIR=/tmp
 HOME=$(mktemp -d -t web-pages-XXXXXX) || exit
 export HOME TMPDIR="$HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
