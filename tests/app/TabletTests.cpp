@@ -224,7 +224,8 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
     if (random() % 2) clock.step(0.1 * double(random() % 5));
     if (i % 6 == 5) {
       auto at = placeOf(any());
-      finger.tap({at.x - 85, at.y - 45});
+      finger.down({at.x - 85, at.y - 45});
+      finger.up(i % 12 == 5 ? 0.02 : 0.5);  // some people press a button longer than others
     }
   }
   clock.step(2);

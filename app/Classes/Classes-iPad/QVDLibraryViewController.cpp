@@ -28,6 +28,7 @@ void Library::viewDidLoad() {
   super::viewDidLoad();
   auto press = make<UILongPressGestureRecognizer>(Object(this), "drag:");
   press->setMinimumPressDuration(0.2);
+  press->setDelegate(this);
   press_ = press;
   view()->addGestureRecognizer(press);
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
@@ -101,6 +102,10 @@ void Library::hidePlaceOfLifted(bool hides) {
   if (auto place = singleViewForModelAtIndex(int64_t(index))) place->setHidden(hides);
 }
 
+// Who takes their time over the button that takes a film out doesn't want to lift it.
+bool Library::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
+  return !is<UIButton>(touch->view());
+}
 void Library::drag(const Ref<UIGestureRecognizer>& press) {
   auto finger = press->locationInView(view());
   if (press->state() == UIGestureRecognizerStateBegan) lift(finger);

@@ -16,6 +16,7 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
   Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
   void feedHasChanged() override;
 
+  bool gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) override;
   void drag(const Ref<UIGestureRecognizer>& press);
   OPERATION("drag:", drag)
   void turnPage();
