@@ -189,7 +189,11 @@ TEST_F(Tablet, RemembersOnlyWhenItsOwnListsBegan) {
 
 TEST_F(Tablet, SaysWhichListIsEmpty) {
   auto message = [&] { return as<UILabel>(viewWithName(list()->view(), "emptyMessage"))->text()->utf8(); };
+  keep(25);
   tap("Favourites");
+  auto films = document()->objectsForKey(QVDFavoritesKey);
+  while (films->count()) document()->removeObjectsForKey(arrayOf(films->firstObject()), QVDFavoritesKey);
+  clock.step(1);
   EXPECT_EQ(message(), "No favourites yet");
   tap("Downloaded");
   EXPECT_EQ(message(), "Nothing downloaded");

@@ -31,11 +31,12 @@ void QVDFeedFollower::follow(const Ref<QWFeedSource>& source) {
   bindWithBlock(source, "isFetching", [this](auto&) {
     awaitAnswer();
     tellScreen();
-    fetchHasEnded();
+    askWhenIdle();
   });
   bindWithBlock(source, "currentIndex", [this](auto&) {
     pause_.beginAnew();
     tellScreen();
+    askWhenIdle();
   });
   if (auto document = feedDocument(*source))
     bindWithBlock(Object(document), "dataSources", [this](auto&) { lookForAnotherSource(); });
@@ -64,7 +65,7 @@ void QVDFeedFollower::missAnswer() {
   tellScreen();
 }
 
-void QVDFeedFollower::fetchHasEnded() {
+void QVDFeedFollower::askWhenIdle() {
   if (source_ && !source_->isFetching() && !waits_) askLater();
 }
 void QVDFeedFollower::sourceHasFailed(const Object&) {

@@ -1,6 +1,6 @@
-// Asks a list's source on behalf of a screen: for what it still wants when a fetch has ended, and again after a
-// failure, first soon, then less often. Whoever shows the list uses the source that the document has for its key, and
-// takes over another one that somebody registers.
+// Asks a list's source on behalf of a screen: for what it still wants when a fetch has ended or the list has changed,
+// and again after a failure, first soon, then less often. Whoever shows the list uses the source that the document has
+// for its key, and takes over another one that somebody registers.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
@@ -40,7 +40,7 @@ class QVDFeedFollower : public NSObject {
   void askIn(double seconds);
   void awaitAnswer();
   void tellScreen();
-  void fetchHasEnded();
+  void askWhenIdle();
   void lookForAnotherSource();
 
   Weak<QVDFeedScreen> screen_;
