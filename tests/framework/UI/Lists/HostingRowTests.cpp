@@ -131,6 +131,15 @@ TEST_F(Rows, AreAsHighAsTheSmallScreensInThem) {
   auto label = as<UILabel>(cell(1)->contentView()->viewWithTag(4));
   EXPECT_EQ(label->text()->utf8(), "row 0");
   EXPECT_GE(label->frame().size.height, label->sizeThatFits({320, 1e6}).height - 1);
+
+  auto lines = make<NSMutableString>("one");
+  row(1)->setValue(lines);
+  for (int i = 0; i < 3; ++i) {  // it follows each change of what it shows
+    lines->appendString("\nmore");
+    label->setText(lines);
+    screen.clock.step(1);
+    EXPECT_NEAR(height(1), label->sizeThatFits({320, 1e6}).height + 1, 1);
+  }
 }
 
 }  // namespace

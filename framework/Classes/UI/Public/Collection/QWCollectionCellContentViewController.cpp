@@ -106,8 +106,10 @@ void QWCollectionCellContentViewController::applyStyleToSubViews() {
 void QWCollectionCellContentViewController::followLayout() {
   layoutBox(view()).setInvalidatedLayoutBlock([weak = Weak<QWCollectionCellContentViewController>(this)](auto&) {
     auto self = weak.get();
-    if (!self || self->isComputingSize() || !self->view()->window()) return;
-    if (auto list = self->collectionViewController()) list->updateSizeForControllerAtIndexPath(self->indexPath());
+    auto list = self ? self->collectionViewController() : nullptr;
+    if (!list || self->isComputingSize() || !self->view()->window()) return;
+    self->collectionCellController()->setInvalidatedSize(true);  // or the list gets the former one again
+    list->updateSizeForControllerAtIndexPath(self->indexPath());
   });
 }
 
