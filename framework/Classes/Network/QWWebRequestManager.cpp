@@ -1,7 +1,6 @@
 #include "framework/Classes/Network/QWWebRequestManager.h"
 
 #include <algorithm>
-#include <functional>
 #include <future>
 
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -76,9 +75,10 @@ void QWWebRequestManager::cancelAllRequests() {
 void QWWebRequestManager::cancelRequestsMatchingToPredicate(const Ref<NSPredicate>& predicate) {
   auto matches = [&](auto& request) { return predicate->evaluateWithObject(request); };
   // Those that wait are dropped first: none of them takes a place that becomes free.
-  auto kept = std::stable_partition(waiting_.begin(), waiting_.end(), std::not_fn(matches));
-  std::vector dropped(kept, waiting_.end());
-  waiting_.erase(kept, waiting_.end());
+  std::vector<Ref<QWWebRequest>> dropped;
+  for (auto& request : std::vector(waiting_))
+    if (matches(request)) dropped.push_back(request);
+  std::erase_if(waiting_, [&](auto& request) { return contains(dropped, request); });
   for (auto& request : std::vector(running_))
     if (matches(request)) request->cancel();
   for (auto& request : dropped) request->giveUp();

@@ -202,8 +202,7 @@ String NSPredicate::description() const { return format_ ? format_ : super::desc
 
 Array filteredArrayUsingPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
   std::vector<Object> kept;
-  auto& all = array->objects();
-  for (size_t i = 0; i < all.size(); ++i)  // by index: a block may make the list shorter
-    if (predicate->evaluateWithObject(all[i]) && i < all.size()) kept.push_back(all[i]);
+  for (auto& object : array->copied())  // a block may change the list
+    if (predicate->evaluateWithObject(object)) kept.push_back(object);
   return make<NSArray>(std::move(kept));
 }

@@ -47,6 +47,13 @@ TEST(Predicate, IsAKeyByWhatItAsks) {
   EXPECT_FALSE(equal(yes, NSPredicate::predicateWithValue(true)));
   auto longTexts = NSPredicate::predicateWithBlock([](auto& o) { return as<NSString>(o)->length() > 2; });
   EXPECT_TRUE(equal(filteredArrayUsingPredicate(arrayOf("a", "abc", "ab", "né😀"), longTexts), arrayOf("abc", "né😀")));
+  auto list = make<NSMutableArray>();
+  for (int i = 0; i < 3; ++i) list->addObject(format("text %d", i));  // that only the list holds
+  auto lastOfAll = NSPredicate::predicateWithBlock([&](auto& text) {
+    list->removeAllObjects();
+    return as<NSString>(text)->hasSuffix("2");
+  });
+  EXPECT_TRUE(equal(filteredArrayUsingPredicate(list, lastOfAll), arrayOf("text 2")));
 }
 
 TEST(CharacterSets, AreFoundByTheirNames) {

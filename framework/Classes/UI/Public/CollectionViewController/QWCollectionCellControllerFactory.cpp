@@ -73,7 +73,7 @@ bool QWCollectionCellControllerFactory::doesItemMatchWithObject(const Ref<Item>&
 }
 Ref<QWCollectionCellControllerFactoryItem> QWCollectionCellControllerFactory::factoryItemForObjectAtIndexPath(
     const Object& object, const IndexPath&) const {
-  for (auto& each : items())
+  for (auto& each : items()->copied())  // a rule may bring others
     if (auto item = as<Item>(each); doesItemMatchWithObject(item, object)) return item;
   return {};
 }

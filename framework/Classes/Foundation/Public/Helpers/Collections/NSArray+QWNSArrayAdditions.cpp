@@ -28,7 +28,7 @@ Ref<NSMutableArray> shuffledArray(const Array& array) {
 bool containsString(const Array& array, const String& text) { return array && text && array->containsObject(text); }
 bool containsObjectWithPredicate(const Array& array, const Ref<NSPredicate>& predicate) {
   if (!array || !predicate) return false;
-  for (auto& object : *array)
+  for (auto& object : array->copied())
     if (predicate->evaluateWithObject(object)) return true;
   return false;
 }
