@@ -563,6 +563,18 @@ TEST(AggregateCollection, FetchesWithAllItsMembers) {
   two->addItems(arrayOf("b"));
   EXPECT_FALSE(all->isFetching());
 }
+TEST(AggregateCollection, MayGetOthersWhenItBeginsOrStopsToFetch) {
+  for (bool begins : {true, false}) {
+    auto member = [] { return make<QWArrayCollection>(make<QWFeedSource>()); };
+    auto all = make<QWAggregateCollection>(arrayOf(member(), member(), member()));
+    if (!begins) as<QWCollection>(all->collections()[0])->fetchRange({0, 3});
+    auto leave = make<Meddler>([&] { all->setCollections(nullptr); });
+    all->addObserverForKeyPathOptionsContext(leave, "isFetching", NSKeyValueObservingOptionNew);
+    begins ? all->fetchRange({0, 3}) : all->cancelFetch();
+    EXPECT_FALSE(all->isFetching());
+    EXPECT_EQ(all->collections()->count(), 0u);
+  }
+}
 
 TEST(AggregateCollection, IsChangedOnTheMainThread) {
   auto one = collectionOf(arrayOf("a")), two = collectionOf(arrayOf("b"));

@@ -50,11 +50,12 @@ int64_t QWAggregateCollection::indexOffsetForCollection(const Ref<QWCollection>&
   return offset;
 }
 
+// Who hears of it may set other collections.
 void QWAggregateCollection::fetchRange(NSRange range) {
-  for (auto& m : members_) m.collection->fetchRange(range);
+  for (auto& m : std::vector(members_)) m.collection->fetchRange(range);
 }
 void QWAggregateCollection::cancelFetch() {
-  for (auto& m : members_) m.collection->cancelFetch();
+  for (auto& m : std::vector(members_)) m.collection->cancelFetch();
 }
 
 // ---- following the members
