@@ -123,7 +123,7 @@ void UIGestureRecognizer::setState(UIGestureRecognizerState state) {
     if (state != UIGestureRecognizerStateChanged) held_.push_back(state);
     return;
   }
-  if (!mayBegin()) return enter(UIGestureRecognizerStateFailed);
+  if (!mayBegin() || !enabled_) return enter(UIGestureRecognizerStateFailed);  // whoever is asked may turn it off
   endOthers();
   enter(state);
 }
@@ -167,7 +167,7 @@ bool UIGestureRecognizer::mayBegin() {
   // The views that were touched may object too, from the inside out, and the recognizer's own, which they may have
   // left.
   auto own = view();
-  for (auto& t : touches_)
+  for (auto& t : std::vector(touches_))
     for (auto v = t->view(); v && v != own; v = v->superview())
       if (!v->gestureRecognizerShouldBegin(this)) return false;
   return !own || own->gestureRecognizerShouldBegin(this);

@@ -251,7 +251,11 @@ TEST_F(Touching, BelongsToTheInnermostGestureUnlessADelegateAgrees) {
 
 class StillView : public UIView {
   OBJECT(StillView, UIView)
-  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>&) override { return false; }
+  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override {
+    if (turnsOff) recognizer->setEnabled(false);
+    return turnsOff;
+  }
+  bool turnsOff = false;
 };
 IMPLEMENT(StillView)
 
@@ -265,6 +269,12 @@ TEST_F(Touching, MovesNoViewThatRefusesAlsoWhenWhatWasTouchedHasGone) {
   finger.move({150, 110});
   finger.up();
   EXPECT_EQ(told().find("pan:"), std::string::npos);
+
+  still->addSubview(pad);
+  recognizer<UITapGestureRecognizer>(still, "tap:");
+  still->turnsOff = true;
+  finger.tap({110, 110});
+  EXPECT_EQ(told().find("tap:"), std::string::npos) << "it was turned off while it asked";
 }
 
 }  // namespace
