@@ -89,6 +89,19 @@ TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   EXPECT_FALSE(screen->editButton()->enabled()) << "there is nothing to edit";
 }
 
+TEST_F(Phone, HasRoomForAFilmsButtonsWhenItLiesOnItsSide) {
+  tap("Search");
+  tap("A title, a director, a word");
+  type("moth");
+  tap("Moth Season");
+  EXPECT_TRUE(sees("Watch"));
+  auto frameOf = [&](const char* name) { return viewWithName(tabs()->view(), name)->frame(); };
+  EXPECT_GT(frameOf("download").origin.y, frameOf("main").origin.y) << "in two rows while it is upright";
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  clock.step(1);
+  for (auto button : {"Watch", "Trailer", "Download", "Favourite"}) EXPECT_TRUE(Finger::canReach(button)) << button;
+}
+
 TEST_F(Phone, ChangesItsLanguageOnAllScreens) {
   auto scrollDown = [&] {
     for (int i = 0; i < 4; ++i) finger.drag({180, 550}, {180, 100}, 0.3), clock.step(2);
