@@ -1,6 +1,7 @@
 #include "platform/CoreAnimation/CAGradientLayer.h"
 
 #include "platform/CoreAnimation/LayerPainter.h"
+#include "platform/Graphics/CGGradient.h"
 #include "platform/Runtime/Values/NSArray.h"
 
 IMPLEMENT(CAGradientLayer)
@@ -12,16 +13,13 @@ CAGradientLayer::CAGradientLayer() {
 
 void CAGradientLayer::drawSurface(LayerPainter& painter) const {
   CALayer::drawSurface(painter);
-  size_t count = colors_ ? colors_->count() : 0;
-  if (!count) return;
+  if (!colors_ || !colors_->count()) return;
   auto bounds = qt(this->bounds());
   auto place = [&](CGPoint p) { return bounds.topLeft() + QPointF(p.x * bounds.width(), p.y * bounds.height()); };
+  std::vector<CGFloat> locations;
+  if (locations_ && locations_->count() >= colors_->count())
+    for (auto& each : *locations_) locations.push_back(unboxed<double>(each));
   QLinearGradient gradient(place(startPoint_), place(endPoint_));
-  bool placed = locations_ && locations_->count() >= count;
-  for (size_t i = 0; i < count; ++i)
-    gradient.setColorAt(placed      ? unboxed<double>(locations_[i])
-                        : count > 1 ? double(i) / double(count - 1)
-                                    : 0,
-                        colorOf(as<CGColor>(colors_[i])));
+  gradient.setStops(CGGradientCreateWithColors(colors_, locations)->stops().all);
   painter.fill(*this, gradient);
 }

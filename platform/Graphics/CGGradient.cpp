@@ -11,11 +11,15 @@ void CGGradient::init(std::unique_ptr<Stops> stops) { stops_ = std::move(stops);
 
 CGGradientRef CGGradientCreateWithColors(const Array& colors, std::span<const CGFloat> locations) {
   auto stops = std::make_unique<CGGradient::Stops>();
+  double last = double(colors->count()) - 1;
   for (size_t i = 0; i < colors->count(); ++i) {
     auto color = as<UIColor>(colors[i]);
-    double even = colors->count() > 1 ? double(i) / double(colors->count() - 1) : 0;
-    stops->all.append({std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0),
-                       colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
+    double even = last > 0 ? double(i) / last : 0;
+    double place = std::clamp(i < locations.size() ? locations[i] : even, 0.0, 1.0);
+    // Two colours at one place are a sharp edge. They stand a trifle apart, since Qt keeps only one for each place.
+    constexpr double apart = 1e-6;
+    stops->all.append(
+        {place * (1 - apart * last) + apart * double(i), colorOf(color ? color->CGColor() : as<CGColor>(colors[i]))});
   }
   return make<CGGradient>(std::move(stops));
 }

@@ -135,6 +135,13 @@ TEST(Drawing, GradientsEndWhereToldAndFollowTheClip) {
   CGContextDrawLinearGradient(c, gradient, {0, 20}, {0, 80}, kCGGradientDrawsBeforeStartLocation);
   EXPECT_EQ(c.at(5, 10) + c.at(5, 90), std::string(red) + none);
 }
+TEST(Drawing, GradientsHaveAnEdgeWhereTwoColoursMeet) {
+  auto first = UIColor::redColor(), second = UIColor::blueColor();
+  Canvas c({10, 40});
+  auto gradient = CGGradientCreateWithColors(arrayOf(first, first, second, second), std::array{0.0, 0.5, 0.5, 1.0});
+  CGContextDrawLinearGradient(c, gradient, {0, 0}, {0, 40}, 0);
+  EXPECT_EQ(c.at(5, 0) + c.at(5, 19) + c.at(5, 20) + c.at(5, 39), std::string(red) + red + blue + blue);
+}
 
 TEST(Drawing, ShadowsFallBesideWhatCastsThem) {
   Canvas c({40, 40}, true);

@@ -195,6 +195,9 @@ TEST_F(Screens, BlendColoursAndCastShadows) {
   root->layer()->addSublayer(gradient);
   EXPECT_EQ(at(5, 0).substr(0, 2), "#f");
   EXPECT_EQ(at(5, 20).substr(3, 1), "f");
+  gradient->setColors(arrayOf(red->CGColor(), green->CGColor(), green->CGColor()));
+  gradient->setLocations(arrayOf(0.5, 0.5, 1.0));
+  EXPECT_EQ(at(5, 19) + at(5, 20), "#ff0000#00ff00") << "two colours at one place make an edge";
   auto box = add(CGRectMake(30, 20, 10, 10), red);
   box->layer()->setShadowOffset({0, 10});
   box->layer()->setShadowRadius(0);
