@@ -140,15 +140,33 @@ static CGSize sum(CGSize size, UIEdgeInsets insets) {
   return {size.width + insets.left + insets.right, size.height + insets.top + insets.bottom};
 }
 // A title of several lines wraps in what the image leaves of the width, if there is one.
-CGSize UIButton::titleSizeForWidth(CGFloat width) const {
-  return titleLabel_->sizeThatFits({std::max(0.0, width - imageView_->sizeThatFits({}).width), 0});
+static CGSize titleSizeInState(const UIButton& button, UIControlState state, CGFloat width) {
+  auto title = button.titleLabel();
+  if (auto text = button.titleForState(state); !equal(text, button.titleForState(button.state()))) {
+    title = make<UILabel>();
+    title->setFont(button.titleLabel()->font());
+    title->setNumberOfLines(button.titleLabel()->numberOfLines());
+    title->setText(text);
+  }
+  auto image = button.imageForState(state);
+  return title->sizeThatFits({std::max(0.0, width - (image ? image->size().width : 0)), 0});
 }
+CGSize UIButton::titleSizeForWidth(CGFloat width) const { return titleSizeInState(*this, state(), width); }
+
+// There is room for whatever a state shows, so that a button needn't grow when it is pressed.
 CGSize UIButton::sizeThatFits(CGSize size) const {
-  auto image = imageView_->sizeThatFits({});
-  auto title = titleSizeForWidth(size.width - contentEdgeInsets_.left - contentEdgeInsets_.right);
-  CGSize content{image.width + title.width, std::max(image.height, title.height)};
-  if (auto background = backgroundImageForState(state()))
-    content = {std::max(content.width, background->size().width), std::max(content.height, background->size().height)};
+  CGFloat width = size.width - contentEdgeInsets_.left - contentEdgeInsets_.right;
+  auto sizeOf = [](const Ref<UIImage>& image) { return image ? image->size() : CGSize(); };
+  CGSize content;
+  auto makeRoom = [&](UIControlState state) {
+    auto image = sizeOf(imageForState(state)), background = sizeOf(backgroundImageForState(state));
+    auto title = titleSizeInState(*this, state, width);
+    content = {std::max({content.width, image.width + title.width, background.width}),
+               std::max({content.height, image.height, title.height, background.height})};
+  };
+  makeRoom(state());
+  for (auto& [state, look] : looks_)
+    if (look.title || look.image || look.backgroundImage) makeRoom(UIControlState(state));
   return sum(content, contentEdgeInsets_);
 }
 

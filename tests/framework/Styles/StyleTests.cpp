@@ -325,7 +325,9 @@ TEST_F(Styles, SetWhatAButtonShowsInEachState) {
   EXPECT_EQ(button->titleLabel()->font()->fontName()->utf8(), "DejaVuSans-Bold");
   EXPECT_EQ(button->titleLabel()->font()->pointSize(), 20);
   auto frame = button->frame();
-  EXPECT_GE(frame.size.width, button->sizeThatFits({}).width);
+  button->setHighlighted(true);
+  EXPECT_GE(frame.size.width, button->titleLabel()->sizeThatFits({}).width);
+  button->setHighlighted(false);
   EXPECT_EQ(frame.size.height, 30);
   defaultTitle.set(*button, "s");
   EXPECT_EQ(button->frame(), frame);

@@ -164,6 +164,13 @@ TEST_F(Controls, ShowTheTitlesAndColoursOfTheirState) {
   button->setContentEdgeInsets({1, 10, 2, 20});
   button->sizeToFit();
   EXPECT_EQ(button->bounds().size, CGSizeMake(narrow.width + 30, narrow.height + 3));
+
+  button->setTitleForState("Play it once more", UIControlStateDisabled);
+  button->sizeToFit();
+  auto wide = button->bounds().size;
+  button->setEnabled(false);
+  EXPECT_EQ(button->sizeThatFits({}), wide) << "it has room for all that it may show";
+  EXPECT_GT(wide.width, narrow.width + 30);
 }
 
 TEST_F(Controls, MakeRoomForTheirTitles) {
