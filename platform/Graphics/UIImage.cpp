@@ -36,15 +36,21 @@ static constexpr std::pair<QImageIOHandler::Transformation, UIImageOrientation> 
     {QImageIOHandler::TransformationFlipAndRotate90, UIImageOrientationLeftMirrored},
     {QImageIOHandler::TransformationMirrorAndRotate90, UIImageOrientationRightMirrored},
 };
-static void fitIntoScreen(QImageReader& reader) {
+// Down to where a picture still covers the screen, held its way. A long strip covers it with any number of pixels, so
+// there is a limit beside.
+static void shrinkToScreen(QImageReader& reader) {
+  constexpr double mostScreens = 4;
   auto& device = DeviceProfile::current();
-  QSize screen(int(device.nativeWidth), int(device.nativeHeight)), size = reader.size();
+  QSizeF screen(device.nativeWidth, device.nativeHeight), size = reader.size();
+  if (size.isEmpty()) return;  // the file doesn't say
   if (size.width() > size.height()) screen.transpose();
-  if (size != size.boundedTo(screen)) reader.setScaledSize(size.scaled(screen, Qt::KeepAspectRatio).expandedTo({1, 1}));
+  double across = screen.width() / size.width(), down = screen.height() / size.height();
+  double factor = std::min(std::max(across, down), std::sqrt(mostScreens * across * down));
+  if (factor < 1) reader.setScaledSize((size * factor).toSize().expandedTo({1, 1}));
 }
 static Ref<UIImage> decoded(QIODevice& from, const String& name, CGFloat scale, bool isForScreen = false) {
   QImageReader reader(&from);
-  if (isForScreen) fitIntoScreen(reader);
+  if (isForScreen) shrinkToScreen(reader);
   auto image = imageOf(reader.read());
   if (!image) {
     NSLog("Could not decode the image %@: %s", name, reader.errorString().toStdString());

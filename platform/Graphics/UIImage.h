@@ -29,7 +29,7 @@ class UIImage : public NSObject {
   // scale 2.
   static Ref<UIImage> imageWithContentsOfFile(const String& path);
   static Ref<UIImage> imageWithData(const Data& data);
-  // For pictures of unknown size: with no more pixels than the screen has, held either way.
+  // For pictures of unknown size: with no more pixels than it takes to cover the screen.
   static Ref<UIImage> imageForScreenWithData(const Data& data);
   static Ref<UIImage> imageWithCGImage(const CGImageRef& image);
   static Ref<UIImage> imageWithCGImageScaleOrientation(const CGImageRef& image, CGFloat scale,

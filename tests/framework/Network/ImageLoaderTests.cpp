@@ -79,12 +79,15 @@ TEST_F(ImageLoaders, TellFetchedImagesFromKeptOnes) {
   }
 }
 
-TEST_F(ImageLoaders, KeepNoMorePixelsThanTheScreenHas) {
+TEST_F(ImageLoaders, KeepNoMorePixelsThanCoverTheScreen) {
   auto screen = UIScreen::mainScreen()->nativeBounds().size;  // held upright
-  const std::pair<CGSize, CGSize> sizes[] = {{{2 * screen.width, 2 * screen.height}, screen},
-                                             {{3 * screen.height, 3 * screen.width}, {screen.height, screen.width}},
-                                             {{2 * screen.height, 100}, {screen.height, 50}},
-                                             {{20, 10}, {20, 10}}};
+  const std::pair<CGSize, CGSize> sizes[] = {
+      {{2 * screen.width, 2 * screen.height}, screen},
+      {{3 * screen.height, 3 * screen.width}, {screen.height, screen.width}},
+      {{4 * screen.height, 2 * screen.width}, {2 * screen.height, screen.width}},      // it fills a page
+      {{screen.width, 2.5 * screen.height}, {screen.width, 2.5 * screen.height}},      // a strip to read
+      {{screen.width, 9 * screen.height}, {screen.width * 2 / 3, 6 * screen.height}},  // one that would take all memory
+      {{20, 10}, {20, 10}}};
   CGSize loaded;
   loader->setCompletionBlock([&](auto&, auto& image, bool) {
     loaded = {CGFloat(CGImageGetWidth(image->CGImage())), CGFloat(CGImageGetHeight(image->CGImage()))};
