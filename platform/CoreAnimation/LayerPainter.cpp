@@ -16,10 +16,6 @@ LayerPainter::LayerPainter(QPainter& painter, const QRect& visible, bool onScree
   painter_.setPen(Qt::NoPen);
 }
 
-QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& superspace) {
-  return qt(layer.toSuperlayer()) * superspace;
-}
-
 const CALayer& LayerPainter::lookOf(const CALayer& layer) const { return onScreen_ ? layer.shown() : layer; }
 
 // Whether upright boxes stay upright: moved, in another size, or turned by quarters.
@@ -31,6 +27,26 @@ static bool keepsBoxes(const QTransform& space) {
 
 static double lengthIn(const QTransform& space, double length) {
   return length * std::sqrt(std::abs(space.determinant()));
+}
+
+// Layers that meet between two pixels would share one, and what lies behind them would shine through both. So their
+// edges go to whole pixels. Where a layer grows or shrinks on the screen they'd do so one by one: there they stay.
+bool LayerPainter::hasWholeEdges(const QTransform& space, bool onScreen) {
+  return keepsBoxes(space) && (!onScreen || std::abs(lengthIn(space, 1) - screenScale) < 1e-6);
+}
+
+static bool isOnlyMoved(const CALayer& shown, const CALayer& model) {
+  auto linear = [](CGAffineTransform t) { return CGAffineTransform{t.a, t.b, t.c, t.d}; };
+  return shown.bounds() == model.bounds() && linear(shown.affineTransform()) == linear(model.affineTransform());
+}
+
+QTransform LayerPainter::spaceOf(const CALayer& layer, const QTransform& superspace) {
+  auto space = qt(layer.toSuperlayer()) * superspace;
+  if (!layer.model_ || !isOnlyMoved(layer, *layer.model_) || !hasWholeEdges(space, true)) return space;
+  // It goes by whole pixels, so that nothing in it changes on the way.
+  auto end = qt(layer.model_->toSuperlayer()) * superspace;
+  auto left = [](double way) { return nearestPixel(way) - way; };
+  return space * QTransform::fromTranslate(left(space.dx() - end.dx()), left(space.dy() - end.dy()));
 }
 
 // ---- the tree
@@ -96,8 +112,7 @@ void LayerPainter::drawSublayers(const CALayer& model, const QTransform& space, 
 
 // ---- one layer
 
-static QPainterPath shapeOf(const CALayer& layer) {
-  auto bounds = qt(layer.bounds());
+static QPainterPath shapeOf(const CALayer& layer, const QRectF& bounds) {
   double radius = std::min({layer.cornerRadius(), bounds.width() / 2, bounds.height() / 2});
   QPainterPath path;
   path.addRoundedRect(bounds, radius, radius);
@@ -110,16 +125,14 @@ class LayerPainter::Clip {
   Clip(LayerPainter& on, const CALayer& layer, const QTransform& space)
       : on_(on), outer_(on.visible_), outerShape_(on.clippedToShape_) {
     if (!layer.masksToBounds_) return;
-    auto box = space.mapRect(qt(layer.bounds_)) & QRectF(outer_);  // whole numbers can't hold every length
+    auto box = space.mapRect(qt(layer.bounds_));
     bool shaped = layer.cornerRadius_ > 0 || !keepsBoxes(space);
-    on.visible_ &= shaped ? box.toAlignedRect()
-                          : QRect(QPoint(qRound(box.left()), qRound(box.top())),
-                                  QPoint(qRound(box.right()) - 1, qRound(box.bottom()) - 1));
+    on.visible_ &= shaped ? (box & QRectF(outer_)).toAlignedRect() : pixelsIn(box);
     if (!shaped && on.visible_ == outer_) return;
     if ((saved_ = shaped || outerShape_)) on.painter_.save();
     if (shaped) {
       on.clippedToShape_ = true;
-      on.painter_.setClipPath(shapeOf(layer), Qt::IntersectClip);
+      on.painter_.setClipPath(shapeOf(layer, on.boundsOf(layer)), Qt::IntersectClip);
     } else {
       on.painter_.setTransform({});
       on.painter_.setClipRect(on.visible_, outerShape_ ? Qt::IntersectClip : Qt::ReplaceClip);
@@ -218,18 +231,29 @@ void LayerPainter::drawSurface(const CALayer& model, const QTransform& space) {
   painter_.setTransform(space);
 }
 
+QRectF LayerPainter::boundsOf(const CALayer& layer) const {
+  auto bounds = qt(layer.bounds_);
+  auto space = painter_.worldTransform();
+  if (!hasWholeEdges(space, onScreen_)) return bounds;
+  auto box = space.mapRect(bounds);
+  QRectF whole = pixelsIn(box);
+  if (whole == box) return bounds;
+  constexpr double trifle = 5e-5;  // what rounding may take away: a pixel's last shade
+  return space.inverted().mapRect(whole.adjusted(-trifle, -trifle, trifle, trifle));
+}
 void LayerPainter::fill(const CALayer& layer, const QBrush& brush) {
+  auto bounds = boundsOf(layer);
   if (layer.cornerRadius_ > 0)
-    painter_.fillPath(shapeOf(layer), brush);
+    painter_.fillPath(shapeOf(layer, bounds), brush);
   else
-    painter_.fillRect(qt(layer.bounds_), brush);
+    painter_.fillRect(bounds, brush);
 }
 
 void LayerPainter::drawBorder(const CALayer& layer) {
-  auto outside = qt(layer.bounds_);
+  auto outside = boundsOf(layer);
   double width = std::min({layer.borderWidth_, outside.width() / 2, outside.height() / 2});
   auto inside = outside.adjusted(width, width, -width, -width);
-  QPainterPath frame = shapeOf(layer);
+  QPainterPath frame = shapeOf(layer, outside);
   double radius = std::max(0.0, layer.cornerRadius_ - width);
   frame.addRoundedRect(inside, radius, radius);
   painter_.fillPath(frame, colorOf(layer.borderColor_));
@@ -306,9 +330,9 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   QTransform toSpace(place.width() / pixels.width(), 0, 0, place.height() / pixels.height(), place.x(), place.y());
   // A copy of each size on the way would serve once. One that fades stays where it is.
   auto model = layer.model_;
-  bool moves = model && (layer.bounds_ != model->bounds_ || layer.toSuperlayer() != model->toSuperlayer());
+  bool changes = model && !isOnlyMoved(layer, *model);
   bool inSquares = showsSquares(layer, pixels, (toSpace * space).mapRect(QRectF(pixels.rect())).size());
-  if (moves || inSquares) {
+  if (changes || inSquares) {
     painter_.setRenderHint(QPainter::SmoothPixmapTransform, !inSquares);
     painter_.setTransform(toSpace * space);
     painter_.drawImage(0, 0, pixels);

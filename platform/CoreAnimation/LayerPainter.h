@@ -34,6 +34,8 @@ class LayerPainter {
 
  private:
   class Clip;
+  static bool hasWholeEdges(const QTransform& space, bool onScreen);
+  QRectF boundsOf(const CALayer& layer) const;  // as they are drawn
   bool isSimple(const CALayer& layer) const;
   const CALayer& lookOf(const CALayer& layer) const;
   QRectF insideReach(const CALayer& layer, const QTransform& space) const;

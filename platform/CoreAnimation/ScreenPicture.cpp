@@ -27,9 +27,9 @@ QRegion ScreenPicture::update() {
   CATransaction::flush();
   settle();
   Animator::showFrame();
+  LayerPainter::screenScale = scale_;
   follow(*root_, space_, false);
   QRegion fresh;
-  LayerPainter::screenScale = scale_;
   if (damage_.empty()) return fresh;
   spreadUnder(*root_);
   QPainter painter(&pixels_);

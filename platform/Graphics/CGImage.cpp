@@ -1,6 +1,8 @@
 #include "platform/Graphics/CGImage.h"
 
 #include <QCache>
+#include <algorithm>
+#include <cmath>
 #include <mutex>
 
 #include "platform/Graphics/Qt.h"
@@ -95,6 +97,21 @@ static QImage drawnCopy(const QImage& image, QSize size, const QTransform& turn)
   return copy;
 }
 
+// Halves go up, also those from which a trifle is missing.
+double nearestPixel(double edge) { return std::floor(edge + 0.5 + 1e-6); }
+static std::pair<int, int> pixelsBetween(double from, double to) {
+  constexpr double far = 1e9;  // whole numbers hold it
+  from = std::clamp(from, -far, far), to = std::clamp(to, -far, far);
+  int first = int(nearestPixel(from)), end = int(nearestPixel(to));
+  if (first == end && from < to) first = int(std::floor(from)), end = first + 1;
+  return {first, end};
+}
+QRect pixelsIn(const QRectF& box) {
+  auto [left, right] = pixelsBetween(box.left(), box.right());
+  auto [top, bottom] = pixelsBetween(box.top(), box.bottom());
+  return {left, top, right - left, bottom - top};
+}
+
 // By how many quarters an axis was turned and whether it was mirrored: 1, 0 and -1 in place of the scales.
 static QTransform turnOf(const QTransform& t) {
   auto sign = [&](double v) { return std::abs(v) < 1e-9 ? 0.0 : v > 0 ? 1.0 : -1.0; };
@@ -118,9 +135,7 @@ void drawPixels(QPainter& painter, const QImage& image, const QTransform& toSpac
   auto place = toPixels.mapRect(QRectF(image.rect()));
   bool slanted = turn.m11() * turn.m12() != 0 || turn.m21() * turn.m22() != 0;
   bool far = !(std::abs(place.x()) + std::abs(place.y()) + place.width() + place.height() < 1e7);
-  auto whole = far ? QRect()
-                   : QRect(QPoint(qRound(place.left()), qRound(place.top())),
-                           QPoint(qRound(place.right()) - 1, qRound(place.bottom()) - 1));
+  auto whole = far ? QRect() : pixelsIn(place);
   bool asItIs = turn.isIdentity() && whole.size() == image.size();
   bool tooLargeForCopy = place.width() * place.height() > 4 << 20;
   if (slanted || far || (tooLargeForCopy && !asItIs)) {

@@ -28,6 +28,10 @@ QBrush brushOf(const CGColorRef& color);  // its pattern, if it has one
 
 void blur(QImage& pixels, double radius);  // four bytes a pixel
 
+// The pixels of a box whose edges go to the nearest ones. What is thinner keeps the pixel that it begins in.
+QRect pixelsIn(const QRectF& box);
+double nearestPixel(double edge);
+
 // A context that draws straight onto pixels, y running down. They must outlive it.
 CGContextRef contextOn(QImage& pixels, CGFloat scale);
 

@@ -161,7 +161,7 @@ static Cuts cuts(double from, double length, double first, double last) {
   return {from, from + first * fit, from + length - last * fit, from + length};
 }
 static void moveToPixels(Cuts& cuts, double scale, double offset) {
-  for (auto& c : cuts) c = (std::round(c * scale + offset) - offset) / scale;
+  for (auto& c : cuts) c = (nearestPixel(c * scale + offset) - offset) / scale;
 }
 void drawStretched(QPainter& painter, const QImage& pixels, CGFloat scale, UIEdgeInsets caps, CGRect rect) {
   auto fromX = cuts(0, pixels.width(), caps.left * scale, caps.right * scale);

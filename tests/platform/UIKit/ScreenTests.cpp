@@ -12,6 +12,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UIView.h"
 #include "tests/Log.h"
+#include "tests/SteppedClock.h"
 
 namespace {
 
@@ -217,6 +218,49 @@ TEST_F(Screens, StaySharpWhereAPixelIsShownInPart) {
   drawn->setContentScaleFactor(1);
   drawn->layer()->setContents(imageOf(stripes));
   for (int x = 0; x < 20; ++x) EXPECT_EQ(at(3 + x, 6), x % 2 ? "#ffffff" : "#000000") << x;
+}
+
+// The heights of the stripes that a picture shows from top to bottom, in pixels; 0 where one isn't of its pure colour.
+std::vector<int> stripes(const QImage& image, const std::set<QRgb>& colors) {
+  std::vector<int> heights;
+  for (int y = 0; y < image.height(); ++y) {
+    bool continues = y && image.pixel(5, y) == image.pixel(5, y - 1);
+    if (!continues) heights.push_back(0);
+    if (colors.count(image.pixel(5, y))) ++heights.back();
+  }
+  return heights;
+}
+
+TEST_F(Screens, LetNothingThroughWhereViewsMeet) {
+  auto list = add(CGRectMake(0, 0, 60, 60), nullptr);
+  for (int i = 0; i < 20; ++i) add(CGRectMake(0, 3 * i, 60, 3), i % 2 ? red : blue, list);
+  const std::set<QRgb> colors{qRgb(255, 0, 0), qRgb(0, 0, 255)};
+  for (double scale : {0.4, 0.8, 0.91927, 1.0, 1.25, 1.5, 2.0}) {
+    ScreenPicture shown(root->layer(), scale);
+    shown.update();
+    auto heights = stripes(shown.pixels(), colors);
+    EXPECT_EQ(heights.size(), 20) << scale;
+    for (int height : heights) EXPECT_NEAR(height, 3 * scale, 1) << scale;
+  }
+}
+
+TEST_F(Screens, KeepTheShapeOfWhatMoves) {
+  SteppedClock clock;
+  auto list = add(CGRectMake(0, 0, 60, 60), nullptr);
+  for (int i = 0; i < 20; ++i) add(CGRectMake(0, 3 * i, 60, 3), i % 2 ? red : blue, list);
+  ScreenPicture shown(root->layer(), 0.91927);
+  shown.update();
+  UIView::animateWithDurationAnimations(1, [&] { list->setCenter({30, 60}); });
+  const std::set<QRgb> colors{qRgb(255, 0, 0), qRgb(0, 0, 255), qRgb(255, 255, 255)};
+  std::vector<std::vector<int>> moments;
+  for (int i = 0; i <= 10; ++i) {
+    clock.step(0.1);
+    shown.update();
+    moments.push_back(stripes(shown.pixels(), colors));
+  }
+  auto& end = moments.back();
+  for (size_t i = 1; i < moments.size(); ++i)
+    for (size_t row = 1; row + 1 < end.size(); ++row) EXPECT_EQ(moments[i][row], end[row]) << i << ", row " << row;
 }
 
 TEST_F(Screens, PlaceContentsAsTheModeSays) {
