@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Installs what is missing and builds: build.sh checked|fast tests|benchmarks|application|catalogue...
 set -euo pipefail
-cd "$(dirname "$0")"
+cd "$(dirname "$(readlink -f "$0")")"
 
 needed=(g++ cmake ninja-build qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev libcurl4-openssl-dev
   libssl-dev libsqlite3-dev libavahi-client-dev libopenal-dev libsndfile1-dev libmimalloc-dev)
@@ -29,5 +29,5 @@ case $1 in
 esac
 # A build folder that was copied along with its checkout would go on building the sources of the one it came from.
 [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)" -ef . ] || rm -rf "build/$1"
-[ -f "build/$1/build.ninja" ] || cmake -G Ninja -S . -B "build/$1" "${options[@]}" >&2
+[ -f "build/$1/build.ninja" ] || CXX=c++ cmake -G Ninja -S . -B "build/$1" "${options[@]}" >&2
 cmake --build "build/$1" --target "${@:2}" >&2
