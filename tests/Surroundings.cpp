@@ -1,6 +1,8 @@
 // Tests find the same around them on each machine, and leave the developer's own data alone.
 #include <gtest/gtest.h>
 
+#include <clocale>
+
 #include "tests/Environment.h"
 #include "tests/Folder.h"
 
@@ -10,6 +12,8 @@ class Surroundings : public testing::Environment {
   struct Own {
     Folder home;
     EnvironmentVariable data{"XDG_DATA_HOME", home.path->utf8()}, zone{"TZ", "UTC"};
+    EnvironmentVariable language{"LC_ALL", "C.UTF-8"}, others{"LANGUAGE"};
+    const char* texts = setlocale(LC_ALL, "");  // of the system, which knows the developer's language already
   };
   void SetUp() override {
     if (!testing::internal::InDeathTestChild()) own_.emplace();  // which has its parent's
