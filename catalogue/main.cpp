@@ -38,7 +38,9 @@ static std::string membersFile() {
   return folder + "/films-catalogue/members";
 }
 
-// For as long as the program runs.
+namespace {
+
+// The program's, for as long as it runs.
 struct Bundle {
   Bundle() {
     std::error_code missing;
@@ -53,6 +55,8 @@ struct Bundle {
 
   std::string folder;
 };
+
+}  // namespace
 
 int main(int argc, char** argv) try {
   if (argc < 3) {
