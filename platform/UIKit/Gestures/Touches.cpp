@@ -57,10 +57,13 @@ void Touches::pointWithTwo(const PointerInput& middle, CGFloat apart) {
   for (int side : {-1, 1}) {
     PointerInput input{middle.phase, {middle.point.x + side * apart / 2, middle.point.y}, middle.time, side - 10};
     auto touch = touchOf(input.finger);
-    if (input.phase == PointerInput::Phase::Down)
+    if (input.phase == PointerInput::Phase::Down) {
       touch = begin(input, middle.point);
-    else if (touch)
-      move(*touch, input.phase == PointerInput::Phase::Up ? UITouchPhaseEnded : UITouchPhaseMoved, input);
+    } else if (touch) {
+      bool isForGesture = touch->toView_ == UITouch::ToView::NoMore;  // a view alone would take them for a tap
+      auto leaves = isForGesture ? UITouchPhaseEnded : UITouchPhaseCancelled;
+      move(*touch, input.phase == PointerInput::Phase::Up ? leaves : UITouchPhaseMoved, input);
+    }
     if (!touch) continue;
     if (input.phase == PointerInput::Phase::Move)
       moved.push_back(touch);

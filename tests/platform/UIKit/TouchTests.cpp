@@ -104,9 +104,21 @@ TEST_F(Touching, IsTakenFromTheViewByAGesture) {
   EXPECT_TRUE(diary.find("moved") != diary.npos && diary.find("cancelled") == diary.npos) << diary;
 }
 
+// Where nobody looks for a pinch, its fingers have touched nothing.
+TEST_F(Touching, IsNotTappedByTheWheel) {
+  for (bool several : {false, true}) {
+    pad->setMultipleTouchEnabled(several);
+    DesktopInput::wheel({{150, 150}, {0, 60}, true});
+    clock.step(1);
+    auto all = told();
+    EXPECT_TRUE(all.find("cancelled") != all.npos && all.find("ended") == all.npos) << all;
+  }
+}
+
 TEST_F(Touching, IsPinchedByTheWheel) {
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
   auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
+  auto tap = recognizer<UITapGestureRecognizer>(pad, "tap:");
   auto turn = [&](CGFloat way) {
     DesktopInput::wheel({{150, 150}, {0, way}, true});
     clock.step(0.05);
@@ -120,7 +132,8 @@ TEST_F(Touching, IsPinchedByTheWheel) {
     EXPECT_EQ(pinch->locationInView(pad), (CGPoint{50, 50}));
     clock.step(1);
     EXPECT_EQ(pinch->numberOfTouches(), 0u) << "the fingers leave once the wheel rests";
-    EXPECT_EQ(told().find("pan"), std::string::npos);
+    auto found = told();
+    EXPECT_TRUE(found.find("pan") == found.npos && found.find("tap") == found.npos) << found;
   }
 
   turn(60);
