@@ -42,9 +42,9 @@ void DesktopWindow::showNameAndIcon() {
 
 // The desktop's own edges take some of its room too.
 static double largestZoom(QSizeF size) {
-  if (QGuiApplication::platformName() == "offscreen") return 1;
+  if (QGuiApplication::platformName() == "offscreen") return std::numeric_limits<double>::infinity();
   auto room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.95;
-  return std::min({1.0, room.width() / size.width(), room.height() / size.height()});
+  return std::min(room.width() / size.width(), room.height() / size.height());
 }
 void DesktopWindow::fitScreen() {
   screenSize_ = UIScreen::mainScreen()->bounds().size;

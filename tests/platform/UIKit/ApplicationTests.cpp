@@ -141,11 +141,14 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   DesktopInput::pointer = listening;
   EXPECT_NEAR(touched.x, 375 / 2.0, 1);
   EXPECT_NEAR(touched.y, 667 / 2.0, 1);
-  for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
-    UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
-    NSRunLoop::mainRunLoop()->runFor(0);
+  for (QSize size : {QSize(250, 445), QSize(500, 889)}) {
+    window.resize(size);
+    for (auto way : {UIInterfaceOrientationLandscapeLeft, UIInterfaceOrientationPortrait}) {
+      UIApplication::sharedApplication()->turnToInterfaceOrientation(way);
+      NSRunLoop::mainRunLoop()->runFor(0);
+    }
+    EXPECT_EQ(window.size(), size) << "turned, it is as large as its user made it";
   }
-  EXPECT_EQ(window.size(), QSize(250, 445)) << "turned, it is as large as its user made it";
 }
 
 class Leaver : public UIResponder, public UIApplicationDelegate {
