@@ -29,7 +29,8 @@ void WebPage::hear(const std::string& event, const Dictionary& values) {
 
 // First the page says why it leaves, then the browser begins with it, then the first request waits to be let through.
 void WebPage::wishes(const Dictionary& values) {
-  if (textIn(values, "frameId") == window_) wish_ = {textIn(values, "url"), textIn(values, "reason")};
+  if (textIn(values, "frameId") == window_ && textIn(values, "disposition") == "currentTab")
+    wish_ = {textIn(values, "url"), textIn(values, "reason")};
 }
 static UIWebViewNavigationType typeOf(std::string_view reason) {
   if (reason == "anchorClick") return UIWebViewNavigationTypeLinkClicked;
@@ -145,7 +146,15 @@ void WebPage::arrives(const Dictionary& values) {
   lookLater(true);
 }
 void WebPage::rests(const Dictionary& values) {
-  if (textIn(values, "frameId") == window_ && isLoading_ && !sent_) end(std::exchange(error_, nullptr));
+  if (textIn(values, "frameId") != window_ || !isLoading_ || sent_) return;
+  if (!error_) return end(nullptr);
+  // A page that gives up one load for the next, as when a form is sent twice, has said so before it answers.
+  Weak<WebPage> weak = this;
+  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), session_, [weak, load = load_](auto&) {
+    auto page = weak.get();
+    if (page && page->load_ == load && page->isLoading_ && !page->sent_ && page->wish_.address.empty())
+      page->end(std::exchange(page->error_, nullptr));
+  });
 }
 void WebPage::crashes(const Dictionary&) {
   hasPage_ = isStuck_ = false;

@@ -78,6 +78,21 @@ TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
   WebTransfer::setDetours({});
 }
 
+TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
+  std::atomic<int> times{0};
+  routes["/film"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/rent>
+                            <button style="width:300px;height:100px">Rent</button></form>)");
+  routes["/rent"] = [&](auto& exchange) {
+    ++times == 1 ? exchange.stall() : exchange.answer(200, "<title>Rented</title>", "Content-Type: text/html\r\n");
+  };
+  loading("/film");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return times == 1; }));
+  finger.tap({100, 50});
+  EXPECT_EQ(until("finishes"), (Told{"1 /rent", "starts", "1 /rent", "starts", "finishes"}));
+  EXPECT_EQ(run("document.title"), "Rented");
+}
+
 // The application's own scheme ends a page's work: with a link, a script, a form, or where a server redirects.
 TEST_F(WebViewTests, TellsOnceOfStepsToTheApplicationItself) {
   routes["/film"] = page(R"(<title>Film</title><a id=link href="zuvode://link"></a><a id=rent href=/rent></a>
