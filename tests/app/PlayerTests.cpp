@@ -92,6 +92,22 @@ TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
   EXPECT_FALSE(weak.get()) << "it would still be heard";
 }
 
+TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
+  playFilm(film, page);
+  ASSERT_TRUE(clock.await([&] { return time() > 0; }));
+  clock.step(1);
+  auto rests = [&] {
+    return run("film = document.querySelector('video'); String(film.paused && !film.ended)")->boolValue();
+  };
+  DesktopInput::key({KeyInput::Key::Text, " "});
+  EXPECT_TRUE(clock.await(rests));
+  for (int i = 0; i < 20; ++i, clock.step(0.02)) DesktopInput::wheel({{500, 400}, {0, 60}, true});
+  clock.step(1);
+  DesktopInput::key({KeyInput::Key::Text, " "});
+  EXPECT_TRUE(clock.await([&] { return !rests(); }));
+  EXPECT_EQ(run("visualViewport.scale")->doubleValue(), 1);
+}
+
 TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
   routes["/text"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: video/mp4\r\n"); };
   routes["/file"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: application/zip\r\n"); };

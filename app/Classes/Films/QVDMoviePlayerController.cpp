@@ -82,6 +82,10 @@ void Player::viewWillAppear(bool animated) {
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(movie());
   lookLater();
 }
+void Player::viewDidAppear(bool animated) {
+  super::viewDidAppear(animated);
+  webView()->becomeFirstResponder();  // the space key pauses
+}
 void Player::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
   cancelPreviousPerformRequestsWithTarget(this);
@@ -120,14 +124,15 @@ void Player::lookLater() {
   bool rests = !runs_ && cover_->hidden();
   performSelectorWithObjectAfterDelay(this, "look", nullptr, rests ? 0.5 : 0.15);
 }
-// At first, the browser's buttons move to the bottom of the screen, without those that lead out of here, and the film
-// goes where it stopped. Then this tells where it is, and whether it runs. Without a picture, it is still to come.
+// At first, the browser's buttons move to the bottom of the screen, without those that lead out of here; no fingers
+// make the film larger than that, and it goes where it stopped. Then this tells where it is, and whether it runs.
+// Without a picture, it is still to come.
 static constexpr char question[] = R"js(
   film = document.querySelector('video');
   if (film && !film.disablePictureInPicture) {
     film.disablePictureInPicture = true;
     film.controlsList = 'nodownload noremoteplayback noplaybackrate';
-    film.style = 'width: 100%%; height: 100%%';
+    film.style = 'width: 100%%; height: 100%%; touch-action: none';
     document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
     film.currentTime = %f;
   }

@@ -21,6 +21,7 @@ class QVDMoviePlayerController : public QWWebViewController {
 
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void viewDidAppear(bool animated) override;
   void viewDidDisappear(bool animated) override;
 
   void webViewDidFinishLoad(WebView webView) override;
