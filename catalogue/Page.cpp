@@ -45,7 +45,7 @@ input:focus { outline: 2px solid #fc6 }
 button, .button { display: inline-block; height: 44px; margin: 8px 12px 0 0; padding: 0 24px; border: 0;
                   border-radius: 6px; background: #fc6; color: #101116; font: bold 17px/44px Helvetica, Arial, sans-serif;
                   text-decoration: none; cursor: pointer }
-.button { background: #ffffff1a; color: #e9e7e2; font-weight: normal }
+.button:not(:only-of-type) { background: #ffffff1a; color: #e9e7e2; font-weight: normal }
 ul { margin: 20px 0; padding: 0; list-style: none }
 li { padding: 12px 0; border-top: 1px solid #ffffff17 }
 li small { display: block }

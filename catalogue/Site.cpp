@@ -200,9 +200,9 @@ static void addMember(Question& question, Members& members) {
   if (!isNew && !isPasswordOf(address, password, members))
     return askToRegister(question, say(question, "Somebody has registered with this address already.",
                                        "Quelqu’un s’est déjà inscrit avec cette adresse."));
-  auto text = say(question, "Welcome! You can log in now, as ", "Bienvenue ! Vous pouvez maintenant vous connecter : ");
+  auto text = say(question, "Welcome! You can now log in as ", "Bienvenue ! Connectez-vous maintenant en tant que ");
   answerWith(question, {say(question, "You are a member", "Vous êtes membre"),
-                        paragraph(text + address) + wayBack(question, "Log in", "Se connecter")});
+                        paragraph(text + address + ".") + wayBack(question, "Log in", "Se connecter")});
 }
 
 static void askWhoForgot(Question& question, const char* wrong = nullptr) {
