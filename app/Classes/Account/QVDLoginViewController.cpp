@@ -62,6 +62,7 @@ void LogIn::viewDidLoad() {
   navigationItem()->setLeftBarButtonItem(make<UIBarButtonItem>(QWLocalizedStringWithString("Cancel"),
                                                                UIBarButtonItemStyleDone, Object(this), "dismissMe"));
   view->connectButton()->addTargetActionForControlEvents(this, "connect:", UIControlEventTouchUpInside);
+  spinner_->setColor(view->connectButton()->titleColorForState(UIControlStateNormal));
   for (auto& field : {view->emailTextField(), view->passwordTextField()}) field->setDelegate(this);
   setTexts();
 }

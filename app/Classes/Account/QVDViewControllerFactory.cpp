@@ -54,7 +54,6 @@ void showBusy(const Ref<UIActivityIndicatorView>& spinner, const Ref<UIView>& pl
   busy ? spinner->startAnimating() : spinner->stopAnimating();
   if (!busy) return spinner->removeFromSuperview();
   auto size = place->bounds().size;
-  spinner->setColor(text->textColor());
   spinner->setCenter({size.width / 2, size.height / 2});
   spinner->setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin |
                                UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin);

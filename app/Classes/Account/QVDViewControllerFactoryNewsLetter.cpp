@@ -45,7 +45,7 @@ class SubscribeRow : public QWTableViewCellController {
  private:
   void showBusyIn(Cell cell) { showBusy(spinner_, cell->contentView(), cell->textLabel(), busy_); }
   bool busy_ = false;
-  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);
+  Ref<UIActivityIndicatorView> spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleGray);
 };
 IMPLEMENT(SubscribeRow)
 }  // namespace
