@@ -52,6 +52,15 @@ TEST_F(Phone, SearchesForWordsAlone) {
   EXPECT_FALSE(message()) << "nothing is searched any more";
 }
 
+TEST_F(Phone, ShowsTheWholeLogInWhenItLiesOnItsSide) {
+  tap("Settings");
+  tap("Log in");
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeRight);
+  clock.step(1);
+  auto last = viewWithName(tabs()->presentedViewController()->view(), "registrationLink");
+  EXPECT_LE(CGRectGetMaxY(last->convertRectToView(last->bounds(), nullptr)), 375);
+}
+
 TEST_F(Phone, KeepsTheViewersFilmsInTheirOrder) {
   auto titled = [](const char* name) {
     auto film = Viewer::film(name);

@@ -100,12 +100,17 @@ void LogIn::viewWillAppear(bool animated) {
   if (isTablet()) return;
   loginView()->titleLabel()->setHidden(true);  // the bar has it
   loginView()->subtitleLabel()->setTextAlignment(NSTextAlignmentLeft);
+  showSubtitle(interfaceOrientation());
 }
 void LogIn::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
   super::willRotateToInterfaceOrientationDuration(to, duration);
-  if (isTablet()) return;
-  bool isUpright = to <= UIInterfaceOrientationPortraitUpsideDown;
-  UIView::animateWithDurationAnimations(duration, [&] { loginView()->subtitleLabel()->setAlpha(isUpright); });
+  if (!isTablet()) UIView::animateWithDurationAnimations(duration, [&] { showSubtitle(to); });
+}
+// On a phone that lies on its side, the form needs its room.
+void LogIn::showSubtitle(UIInterfaceOrientation orientation) {
+  bool isUpright = orientation <= UIInterfaceOrientationPortraitUpsideDown;
+  loginView()->subtitleLabel()->setAlpha(isUpright);
+  loginView()->subtitleLabel()->setHidden(!isUpright);
 }
 
 // ---- logging in

@@ -64,6 +64,7 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
  private:
   void addBackground();
   void setTexts();
+  void showSubtitle(UIInterfaceOrientation orientation);
   void finish(const Object& session);
   void leave();
   void showPage(const char* french, const char* english);
