@@ -286,10 +286,16 @@ TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   EXPECT_TRUE(clock.await([&] { return !site->webView()->loading(); }));
   clock.step(1);
   EXPECT_EQ(site->loadingView()->alpha(), 0);
+  Gate list;
+  catalogue.answerInstead("active-rentals", list.answer("{\"data\":[]}"), 0);
   run("document.forms[0].submit()");
-  EXPECT_TRUE(clock.await([&] { return bool(WebDataSingleton::rentalOfFilm("night-porter-at-the-meridian")); }));
+  auto isRented = [] { return bool(WebDataSingleton::rentalOfFilm("night-porter-at-the-meridian")); };
+  EXPECT_TRUE(clock.await(isRented)) << "nobody waits for the list";
   clock.step(1);
   EXPECT_FALSE(page());
+  list.open();
+  EXPECT_TRUE(clock.await([&] { return !isRented(); })) << "the catalogue has the last word";
+  EXPECT_EQ(catalogue.asked("night-porter-at-the-meridian/rent").size(), 1u);
 }
 
 TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {

@@ -148,6 +148,7 @@ void WebDataSingleton::beginSession() {
   ++members_;
   renewal_ = nullptr;
   ends_.clear();
+  justRented_.clear();
   setMyRentals(make<NSMutableDictionary>());
 }
 
@@ -244,6 +245,7 @@ static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 void WebDataSingleton::takeRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
   ends_.clear();
+  justRented_.clear();
   pause_.beginAnew();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
     for (auto& rental : *all) {
@@ -321,8 +323,16 @@ void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
 }
 
 Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {
-  auto rentals = sharedInstance()->myRentals();
-  return rentals && slug ? as<NSDictionary>(rentals[slug]) : nullptr;
+  auto shared = sharedInstance();
+  auto known = shared->myRentals() && slug ? as<NSDictionary>(shared->myRentals()[slug]) : nullptr;
+  bool isNew = !known && slug && shared->justRented_.contains(slug->utf8());
+  return isNew ? make<NSDictionary>() : known;
+}
+void WebDataSingleton::filmHasBeenRented(const String& slug) {
+  auto shared = sharedInstance();
+  shared->justRented_.insert(slug->utf8());
+  shared->rentalsTaken_ = shared->rentalsAsked_ + 1;  // who has been asked before doesn't know of it
+  tellOfRentals(shared->myRentals());
 }
 Date WebDataSingleton::getExpirationDateForRental(const Dictionary& rental) {
   auto end = rental ? dateFrom(rental["expiration_date"]) : nullptr;
@@ -341,6 +351,7 @@ void WebDataSingleton::postMobileSessionForMovieSlugWithViewController(const Str
   request->setValueForHTTPHeaderField(token, tokenHeader);
   auto page = make<WebViewController>();
   page->setToken(token);
+  page->setFilm(slug);
   page->setRequest(request);
   controller->presentViewControllerAnimatedCompletion(make<UINavigationController>(page), true, nullptr);
 }

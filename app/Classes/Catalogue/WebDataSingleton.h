@@ -2,6 +2,7 @@
 // catalogue describes them.
 #pragma once
 #include <map>
+#include <set>
 
 #include "app/Classes/Framework/GrowingPause.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -48,6 +49,7 @@ class WebDataSingleton : public NSObject {
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
   static void getMyRentalsWithCompletion(Answer completion);
   static Dictionary rentalOfFilm(const String& slug);  // empty where the member hasn't rented it
+  static void filmHasBeenRented(const String& slug);   // just now: the catalogue has yet to tell more of it
   // Shows the page where the film is rented.
   static void postMobileSessionForMovieSlugWithViewController(const String& slug,
                                                               const Ref<UIViewController>& controller);
@@ -75,6 +77,7 @@ class WebDataSingleton : public NSObject {
   int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
   int logIns_ = 0;
   int rentalsAsked_ = 0, rentalsTaken_ = 0;  // an answer gives way to those to later questions
+  std::set<std::string> justRented_;         // that no answer has told of yet
   GrowingPause pause_;                       // after a failure
   std::map<std::string, double> ends_;       // of rentals, in seconds since the device was started
   std::shared_ptr<Renewal> renewal_;         // under way

@@ -63,6 +63,7 @@ void WebViewController::viewWillLayoutSubviews() {
 
 void WebViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
+  webView()->becomeFirstResponder();
   load();
 }
 void WebViewController::load() {
@@ -83,11 +84,14 @@ void WebViewController::dismissMe() {
 }
 
 bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
-                                                                        UIWebViewNavigationType) {
-  if (equal(request->URL()->scheme(), "zuvode"))
-    dismissMe();
-  else
+                                                                        UIWebViewNavigationType type) {
+  if (!equal(request->URL()->scheme(), "zuvode")) {
     showLoading(true);
+    return true;
+  }
+  // The site leads back by itself once the film is rented. A link back can be tapped before.
+  if (film() && type != UIWebViewNavigationTypeLinkClicked) WebDataSingleton::filmHasBeenRented(film());
+  dismissMe();
   return true;
 }
 void WebViewController::webViewDidFinishLoad(WebView) {

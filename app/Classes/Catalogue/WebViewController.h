@@ -11,6 +11,7 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   PROPERTY(Ref<NSURL>, url, setUrl)
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
   PROPERTY(String, token, setToken, Copy)  // the member's; the request carries it already
+  PROPERTY(String, film, setFilm, Copy)    // that is rented here
 
   PROPERTY(Ref<UIWebView>, webView, setWebView)
   PROPERTY(Ref<UIView>, loadingView, setLoadingView)
