@@ -13,9 +13,8 @@ void ChildExchange::run(ScreenChange& change) const {
   change.finish();
   bool isSeen = container->isShown();
   auto leaving = present(from), coming = present(to);
-  for (auto& child : leaving) child->makesWay_ = true;
   if (isSeen) {
-    for (auto& child : leaving) child->beginAppearanceTransitionAnimated(false, animated);
+    for (auto& child : leaving) child->begin(false, animated, ScreenStay::Teller::Successor);
     for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
   }
   std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> former;
@@ -39,10 +38,7 @@ void ChildExchange::run(ScreenChange& change) const {
       bool isTaken = parent && parent != container;  // by one that has come in its place, as a rule
       if (!isTaken && view->isDescendantOfView(container->view())) takeAway(view);
     }
-    for (auto& child : leaving) {
-      child->makesWay_ = false;
-      child->endAppearanceTransition();
-    }
+    for (auto& child : leaving) child->end(ScreenStay::Teller::Successor);
     if (container->isHere())
       for (auto& child : coming) child->endAppearanceTransition();
     if (end) end();

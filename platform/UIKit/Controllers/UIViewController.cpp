@@ -4,6 +4,7 @@
 
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
+#include "platform/Runtime/UnderWay.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
@@ -58,37 +59,30 @@ void UIViewController::loadView() {
 
 // ---- coming and going
 
-void UIViewController::viewWillAppear(bool animated) { note(Stage::Coming, animated); }
-void UIViewController::viewDidAppear(bool animated) { note(Stage::Here, animated); }
-void UIViewController::viewWillDisappear(bool animated) { note(Stage::Leaving, animated); }
-void UIViewController::viewDidDisappear(bool animated) { note(Stage::Gone, animated); }
-
-// Told by hand, it learns of the stage here. Else it knows, and may have moved on while it was told.
-void UIViewController::note(Stage stage, bool animated) {
-  if (isTold_) return;
-  stage_ = stage;
-  animated_ = animated;
+// Who is told by hand learns of it in these bodies. Else it knows, and may have moved on while it was told.
+void UIViewController::viewWillAppear(bool animated) {
+  if (isToldByHand()) stay_.begin(true, animated, Teller::Host);
 }
-void UIViewController::tell(Stage stage, void (UIViewController::*step)(bool)) {
-  stage_ = stage;
-  bool outer = std::exchange(isTold_, true);
-  (this->*step)(animated_);
-  isTold_ = outer;
+void UIViewController::viewDidAppear(bool) {
+  if (isToldByHand()) stay_.hasBeenTold(true);
 }
-
-void UIViewController::begin(bool appears, bool animated) {
-  if (appears) view();  // it may come to lie in a window, and be told, while it loads
-  if (isShown() == appears) return;
-  animated_ = animated;
-  followsWindow_ = false;
-  appears ? tell(Stage::Coming, &UIViewController::viewWillAppear)
-          : tell(Stage::Leaving, &UIViewController::viewWillDisappear);
+void UIViewController::viewWillDisappear(bool animated) {
+  if (isToldByHand()) stay_.begin(false, animated, Teller::Host);
 }
-void UIViewController::end() {
-  if (stage_ == Stage::Coming)
-    tell(Stage::Here, &UIViewController::viewDidAppear);
-  else if (stage_ == Stage::Leaving)
-    tell(Stage::Gone, &UIViewController::viewDidDisappear);
+void UIViewController::viewDidDisappear(bool) {
+  if (isToldByHand()) stay_.hasBeenTold(false);
+}
+namespace {
+struct Telling {
+  const UIViewController* screen;
+};
+}  // namespace
+void UIViewController::tell(void (UIViewController::*step)(bool)) {
+  UnderWay<Telling> now{{this}};
+  (this->*step)(stay_.isAnimated());
+}
+bool UIViewController::isToldByHand() const {
+  return !UnderWay<Telling>::find([&](auto& now) { return now.screen == this; });
 }
 
 Array UIViewController::childrenInView() const {
@@ -97,55 +91,55 @@ Array UIViewController::childrenInView() const {
     if (view_ && child->isViewLoaded() && child->view()->isDescendantOfView(view_)) found.push_back(child);
   return make<NSArray>(std::move(found));
 }
-Array UIViewController::shownChildren() const {
-  std::vector<Object> found;
-  if (shouldAutomaticallyForwardAppearanceMethods())
-    for (auto children = childrenInView(); auto& child : children)
-      if (!as<UIViewController>(child)->makesWay_) found.push_back(child);
-  return make<NSArray>(std::move(found));
-}
-void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
-  changes_ = true;
-  begin(isAppearing, animated);
-  for (auto& object : shownChildren()) {
+// The window tells each screen itself. Whoever else begins or ends something tells all that lies in it.
+void UIViewController::begin(bool appears, bool animated, Teller teller) {
+  if (appears) view();  // it may come to lie in a window, and be told, while it loads
+  if (stay_.begin(appears, animated, teller))
+    tell(appears ? &UIViewController::viewWillAppear : &UIViewController::viewWillDisappear);
+  if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
+  for (auto children = childrenInView(); auto& object : children) {
     auto child = as<UIViewController>(object);
-    bool isMeant = isShown() == isAppearing && child->parent_.get().root() == this;  // after what the others have done
-    if (isMeant) child->beginAppearanceTransitionAnimated(isAppearing, animated);
+    bool isMeant = isShown() == appears && child->parent_.get().root() == this;  // after what the others have done
+    if (isMeant && child->stay_.teller() != Teller::Successor) child->begin(appears, animated, Teller::Container);
   }
 }
-void UIViewController::endAppearanceTransition() {
-  changes_ = false;
-  end();
-  for (auto& child : shownChildren()) as<UIViewController>(child)->endAppearanceTransition();
+void UIViewController::end(Teller teller) {
+  if (stay_.end(teller)) tell(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
+  if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
+  for (auto all = children(); auto& object : all) {
+    auto child = as<UIViewController>(object);
+    if (isShown() == child->isShown()) child->end(Teller::Container);
+  }
 }
+void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
+  begin(isAppearing, animated, Teller::Container);
+}
+void UIViewController::endAppearanceTransition() { end(Teller::Container); }
 
-// A view that is put into a window, or taken out, without a word from any container. In a window that doesn't show,
-// only those are told whose parent was: by hand, to be drawn there.
-void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
-  auto from = view_->window();
-  isFree_ = !parent_.get() && (!from || from->hidden());
-  followTo(window);
-}
+// A view that is put into a window, or taken out, without a word from any container.
+void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) { followTo(window); }
 void UIViewController::viewDidMoveToWindow() {
   followTo(view_->window());  // who was told of the move may have called it back, or brought it along
-  if (stage_ == Stage::Coming)
+  if (isShown() && !isHere())
     view_->setNeedsLayout();  // it has appeared once it is laid out
   else
     viewIsLaidOut();
 }
+// In a window that doesn't show, only those are told whose parent was: by hand, to be drawn there.
 void UIViewController::followTo(const Ref<UIWindow>& window) {
   auto parent = parent_.get();
-  if (parent && !parent->shouldAutomaticallyForwardAppearanceMethods()) return;
-  if (window && (makesWay_ || (parent && parent->isLeaving()))) return;  // it comes with its parent, if at all
-  bool appears = window && (!window->hidden() || (parent && parent->isShown()));
-  if (isShown() == appears || (!appears && isFree_ && !followsWindow_)) return;
-  bool withParent = parent && parent->stage_ == (appears ? Stage::Coming : Stage::Leaving);
-  begin(appears, withParent && parent->animated_);
-  followsWindow_ = !withParent || !parent->changes_;
+  bool isHidden = window && window->hidden();
+  if (parent ? !parent->shouldAutomaticallyForwardAppearanceMethods() : isHidden) return;
+  bool appears = window && (!isHidden || parent->isShown());
+  if (appears == isShown()) return;
+  bool parentMoves = parent && parent->stay_.isUnderWay(), isWithParent = parentMoves && parent->isShown() == appears;
+  if (appears && (stay_.teller() == Teller::Successor || (parentMoves && !isWithParent))) return;
+  begin(appears, isWithParent && parent->stay_.isAnimated(),
+        isWithParent && parent->stay_.moves() ? Teller::Container : Teller::Window);
 }
 void UIViewController::viewIsLaidOut() {
   keepClearOfBars();  // its scroll view may lie elsewhere now
-  if (std::exchange(followsWindow_, false)) end();
+  end(Teller::Window);
 }
 
 // ---- what others show of it
@@ -245,7 +239,6 @@ void UIViewController::addChildViewController(const Ref<UIViewController>& given
   child->willMoveToParentViewController(this);
   children_.push_back(child);
   child->parent_ = this;
-  child->makesWay_ = false;
 }
 void UIViewController::removeFromParentViewController() {
   auto parent = parent_.get();
@@ -253,10 +246,9 @@ void UIViewController::removeFromParentViewController() {
   Ref<UIViewController> kept = this;
   std::erase(parent->children_, kept);
   parent_ = nullptr;
-  if (isShown() && !view()->window()) {  // it was still to be placed: no window will say that it goes
-    beginAppearanceTransitionAnimated(false, false);
-    endAppearanceTransition();
-  }
+  // No window says that it goes when it was still to be placed, and its container ends nothing any more.
+  if (isShown() && !view()->window()) begin(false, false, Teller::Container);
+  if (!isShown()) end(stay_.teller());
   didMoveToParentViewController(nullptr);
 }
 

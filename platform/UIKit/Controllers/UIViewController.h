@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/ScreenChange.h"
+#include "platform/UIKit/Views/ScreenStay.h"
 
 class NSBundle;
 class UIBarButtonItem;
@@ -69,10 +70,10 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void beginAppearanceTransitionAnimated(bool isAppearing, bool animated);
   void endAppearanceTransition();
   virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
-  bool isHere() const { return stage_ == Stage::Here; }
-  bool isShown() const { return isHere() || isComing(); }
-  bool isComing() const override { return stage_ == Stage::Coming; }
-  bool isLeaving() const override { return stage_ == Stage::Leaving; }
+  bool isShown() const { return stay_.isShown(); }
+  bool isHere() const { return stay_.isHere(); }
+  bool isComing() const override { return stay_.isComing(); }
+  bool isLeaving() const override { return stay_.isLeaving(); }
 
   // Around each layout of the view.
   void viewWillLayoutSubviews() override {}
@@ -153,15 +154,14 @@ class UIViewController : public UIResponder, public UIViewOwner {
  private:
   friend class SheetShade;
   friend struct ChildExchange;
-  enum class Stage : uint8_t { Gone, Coming, Here, Leaving };
-  void note(Stage stage, bool animated);
-  void tell(Stage stage, void (UIViewController::*step)(bool animated));
-  void begin(bool appears, bool animated);
-  void end();
+  using Teller = ScreenStay::Teller;
+  void begin(bool appears, bool animated, Teller teller);
+  void end(Teller teller);
+  void tell(void (UIViewController::*step)(bool animated));
+  bool isToldByHand() const;
   void followTo(const Ref<UIWindow>& window);
   Array childrenInView() const;
   Array turningChildren() const;
-  Array shownChildren() const;
   Ref<UIViewController> outermost() const;
   void stopTyping();
   void keepClearOfBars();
@@ -170,13 +170,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void passBy(const Ref<UIViewController>& between);
   void returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated);
 
-  Stage stage_ = Stage::Gone;
-  bool animated_ = false;
-  bool isTold_ = false;         // now, of the stage that has been noted already
-  bool changes_ = false;        // a container has begun that it comes or goes, and will end it
-  bool makesWay_ = false;       // to another child, which comes: what becomes of the parent doesn't concern it
-  bool isFree_ = false;         // to be told by hand: it lay in no window that shows
-  bool followsWindow_ = false;  // what is under way ends as soon as the view has moved
+  ScreenStay stay_;
   bool editing_ = false, wantsFullScreenLayout_ = false;
   bool turns_ = false;  // it was told that the device turns, and waits for the end
   String nibName_, title_;

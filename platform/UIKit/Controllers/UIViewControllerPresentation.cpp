@@ -63,7 +63,7 @@ void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewC
 void UIViewController::present(const Ref<UIViewController>& shown, bool animated, Completion completion) {
   Ref<UIViewController> from = this;
   // Who leaves would take along what it presents. The one behind it can.
-  if (auto behind = presenting_.get(); behind && !presented_ && stage_ == Stage::Leaving)
+  if (auto behind = presenting_.get(); behind && !presented_ && isLeaving())
     return behind->presentViewControllerAnimatedCompletion(shown, animated, completion);
   from->change_.finish();
   auto stage = from->view()->superview();

@@ -425,6 +425,21 @@ TEST_F(Controllers, MayBeCoveredWhileTheyCome) {
     }
 }
 
+TEST_F(Controllers, HearOfEachTurnOnTheirWay) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  navigation->pushViewControllerAnimated(b, true);
+  clock.step(0.1);
+  navigation->presentViewControllerAnimatedCompletion(c, true, nullptr);
+  arrive();
+  EXPECT_EQ(stepsOf('b'), "load will leaves left ");
+  navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+  arrive();
+  navigation->popViewControllerAnimated(true);
+  arrive();
+  EXPECT_EQ(stepsOf('b'), "will did leaves left ");
+}
+
 TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
   auto inside = make<HastyPage>("leaves", [&] { a->dismissViewControllerAnimatedCompletion(true, nullptr); });
   a->view()->addSubview(inside->view());

@@ -253,4 +253,15 @@ TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
   }
 }
 
+// Whoever tells a screen by hand may leave out the end.
+TEST_F(MovingScreens, TakeEachTapOnceTheyRest) {
+  for (auto tell : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
+    (*red.*tell)(true);
+    clock.step(1);
+    finger.tap({50, 220});
+    finger.tapAgain();
+    EXPECT_EQ(std::exchange(pressed, {}), "red red ");
+  }
+}
+
 }  // namespace

@@ -27,7 +27,7 @@ class HastyWalks : public ContainerTest {
     auto hear = [this](Known* known, char step) {
       return [=, this](auto&, bool) {
         known->told += step;
-        if (depth < 2 && !any(12)) actWithin();
+        if (depth < 2 && !any(4)) actWithin();
       };
     };
     screen->setViewWillAppearBlock(hear(known.get(), '+'));
@@ -94,6 +94,7 @@ class HastyWalks : public ContainerTest {
       EXPECT_EQ(known->screen->isShown(), isSeen) << seed << known->told;
       EXPECT_EQ(known->told.ends_with("!"), isSeen) << seed << known->told;
       EXPECT_TRUE(std::regex_match(known->told, inOrder)) << seed << known->told;
+      EXPECT_FALSE(known->told.ends_with("-")) << seed << known->told;
     }
   }
 

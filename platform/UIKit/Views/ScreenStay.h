@@ -1,0 +1,60 @@
+// What a screen has been told of its stay before the viewer, and who tells it the rest.
+//
+//   it begins to come     viewWillAppear       isShown
+//   it is there           viewDidAppear        isShown, isHere
+//   it begins to leave    viewWillDisappear
+//   it has gone           viewDidDisappear
+//
+// It may turn back on the way, and is told so at once. Pushed, and covered half way, it hears: will appear, will
+// disappear, did disappear. Popped there, it hears no more. Popped when it is free again, it hears all four after that.
+#pragma once
+#include <algorithm>
+#include <cstdint>
+
+class ScreenStay {
+ public:
+  // Whoever begins a way in or out ends it, too. When several begin the same one, the last of them in this list does.
+  enum class Teller : uint8_t {
+    Nobody,     // it is over
+    Window,     // the view was put there, or taken out, without a word: over once it is laid out, or gone
+    Host,       // tells the screen by hand, and may leave out the end
+    Container,  // what becomes of a container becomes of all that lies in it
+    Successor   // a sibling that takes its place: what becomes of the container doesn't concern it any more
+  };
+
+  // Both answer whether the screen is to be told: who has been told isn't told again.
+  bool begin(bool shows, bool animated, Teller teller) {
+    if (shows == isShown_) {
+      if (isUnderWay()) teller_ = std::max(teller_, teller);
+      return false;
+    }
+    isShown_ = shows;
+    isAnimated_ = animated;
+    teller_ = teller;
+    return true;
+  }
+  bool end(Teller teller) {
+    if (!isUnderWay() || teller != teller_) return false;
+    teller_ = Teller::Nobody;
+    return true;
+  }
+  void hasBeenTold(bool shows) {  // by hand, that it is there or has gone
+    isShown_ = shows;
+    teller_ = Teller::Nobody;
+  }
+
+  bool isShown() const { return isShown_; }
+  bool isHere() const { return isShown_ && !isUnderWay(); }
+  bool isUnderWay() const { return teller_ != Teller::Nobody; }
+  bool isAnimated() const { return isAnimated_; }
+  Teller teller() const { return teller_; }
+
+  // Before the viewer's eyes, from the first word of it until all has arrived.
+  bool moves() const { return teller_ >= Teller::Container; }
+  bool isComing() const { return isShown_ && moves(); }
+  bool isLeaving() const { return !isShown_ && moves(); }
+
+ private:
+  bool isShown_ = false, isAnimated_ = false;
+  Teller teller_ = Teller::Nobody;
+};
