@@ -238,7 +238,9 @@ constexpr double shortestGlide = 0.1;
 constexpr CGFloat slow = 100;
 
 double UIScrollView::glideLasts() const {
-  return pagingEnabled_ ? shortestGlide : decelerationRate_ / (1 - decelerationRate_) / 1000;
+  constexpr CGFloat slowest = 0.9995;  // what loses no speed would never come to rest
+  auto rate = std::min(decelerationRate_, slowest);
+  return pagingEnabled_ ? shortestGlide : rate / (1 - rate) / 1000;
 }
 // To a place of the delegate's it begins with the finger's speed, and without delay where the finger has rested.
 double UIScrollView::glideLastsTo(CGPoint target, CGPoint velocity) const {

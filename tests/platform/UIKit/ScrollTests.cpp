@@ -196,6 +196,11 @@ TEST_F(Scrolling, ComesToRestWhateverHappensOnTheWay) {
   finger.tap({50, 100});
   clock.step(2);
   EXPECT_EQ(std::remainder(y(), 200), 0) << "caught between two pages";
+  view->setPagingEnabled(false);
+  view->setDecelerationRate(1);
+  flick(190, 10);
+  for (int i = 0; i < 10; ++i) clock.step(5);
+  EXPECT_EQ(y(), 200) << "nothing slows it down but the edge";
 
   view->setContentOffset({});
   finger.down({50, 150});
