@@ -57,10 +57,18 @@ static CGRect boxAround(CGSize size, CGPoint anchor, const CGAffineTransform& tr
   return transform == identity ? box : cleaned(CGRectApplyAffineTransform(box, transform));
 }
 
+// A division by nothing would spread to all that is laid out beside it.
+static bool isRefused(CGRect r) {
+  bool hasNumbers = std::isfinite(r.origin.x + r.origin.y + r.size.width + r.size.height);
+  if (!hasNumbers) assertionFailure("a frame has a place and a size");
+  return !hasNumbers;
+}
+
 CGRect CALayer::frame() const {
   return CGRectOffset(boxAround(bounds_.size, anchorPoint_, affineTransform_), position_.x, position_.y);
 }
 void CALayer::setFrame(CGRect frame) {
+  if (isRefused(frame)) return;
   change("frame", [&] {
     CGSize size = frame.size;
     if (affineTransform_ != identity) {
@@ -76,6 +84,7 @@ void CALayer::setFrame(CGRect frame) {
 
 CGRect CALayer::bounds() const { return bounds_; }
 void CALayer::setBounds(CGRect bounds) {
+  if (isRefused(bounds)) return;
   bool resized = bounds.size != bounds_.size;
   write<0>(bounds_, bounds, "bounds");
   if (resized && !model_) mark(needsDisplayOnBoundsChange_ ? Layout | Display : Layout);

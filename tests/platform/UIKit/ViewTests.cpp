@@ -96,6 +96,12 @@ TEST(Views, KeepFrameBoundsCenterAndTransformInStep) {
   v->setFrame(CGRectMake(0, 0, 1024, 768));  // as a list turned on its side is placed
   EXPECT_EQ(v->frame(), CGRectMake(0, 0, 1024, 768));
   EXPECT_EQ(v->bounds(), CGRectMake(5, 5, 768, 1024));
+
+  Log log;
+  v->setFrame(CGRectMake(0, 0, 0, NAN));  // a part of nothing, and a whole without end
+  v->setBounds(CGRectMake(0, INFINITY, 10, 10));
+  EXPECT_EQ(log.lines.size(), 2u);
+  EXPECT_EQ(v->frame(), CGRectMake(0, 0, 1024, 768));
 }
 
 class ChangeListener : public NSObject {
