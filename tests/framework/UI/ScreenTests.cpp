@@ -23,6 +23,12 @@ class BarScreen : public QWViewController {
 };
 IMPLEMENT(BarScreen)
 
+class ForgetfulScreen : public QWViewController {
+  OBJECT(ForgetfulScreen, QWViewController)
+  void viewDidLoad() override {}
+};
+IMPLEMENT(ForgetfulScreen)
+
 Ref<BarScreen> screenWithTitle(const char* title) {
   auto screen = make<BarScreen>();
   screen->setTitle(title);
@@ -111,6 +117,10 @@ TEST_F(BaseScreens, TellOfEachStepInOrder) {
   heard = "";
   second = nullptr;
   EXPECT_EQ(heard, "Second");
+
+  Log log;
+  navigation->pushViewControllerAnimated(make<ForgetfulScreen>(), true);
+  EXPECT_TRUE(log.has("ForgetfulScreen has a viewDidLoad that doesn't call the one of its base"));
 }
 
 TEST_F(BaseScreens, TurnAsTheySay) {

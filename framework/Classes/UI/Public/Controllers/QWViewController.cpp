@@ -6,6 +6,7 @@
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Runtime/Log.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QWViewController)
@@ -67,6 +68,8 @@ void QWViewController::viewDidLoad() {
   makeInspector();
 }
 void QWViewController::viewWillAppear(bool animated) {
+  if (isViewLoaded() && state() == QWViewControllerStateNone)
+    assertionFailure(isa().name() + " has a viewDidLoad that doesn't call the one of its base");
   setState(QWViewControllerStateWillAppear);
   run(viewWillAppearBlock(), this, animated);
   applyStylesheet(animated);
