@@ -95,9 +95,10 @@ void UIPickerView::layoutSubviews() {
     x += width;
   }
   CGFloat y = std::round((size.height - PickerWheel::rowHeight) / 2);
+  auto color = textColor() ? textColor() : UIColor::blackColor();
   for (auto& line : lines_) {
     line->setHidden(!showsSelectionIndicator_);
-    line->setBackgroundColor(textColor()->colorWithAlphaComponent(0.2));
+    line->setBackgroundColor(color->colorWithAlphaComponent(0.2));
     line->setFrame({{0, y}, {size.width, 0.5}});
     y += PickerWheel::rowHeight;
   }

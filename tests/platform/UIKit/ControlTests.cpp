@@ -335,6 +335,7 @@ TEST_F(Controls, PickFromTurningWheels) {
   auto numbers = make<Numbers>();
   picker->setDataSource(numbers);
   picker->setDelegate(numbers);
+  picker->setTextColor(nullptr);  // which leaves it black
   picker->selectRowInComponentAnimated(4, 1, false);
   clock.step(1);
   EXPECT_EQ(numbers->told, "") << "only turns by the user are told";
