@@ -16,17 +16,10 @@ Ref<CADisplayLink> CADisplayLink::displayLinkWithTargetSelector(const Object& ta
 void CADisplayLink::addToRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode) {
   auto timer = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(frame, this, "tick:", nullptr, true);
   loop->addTimerForMode(timer, mode);
-  timers_.emplace_back(mode, timer);
-}
-void CADisplayLink::removeFromRunLoopForMode(const Ref<NSRunLoop>&, Key mode) {
-  std::erase_if(timers_, [&](auto& t) {
-    if (t.first != mode) return false;
-    t.second->invalidate();
-    return true;
-  });
+  timers_.push_back(timer);
 }
 void CADisplayLink::invalidate() {
-  for (auto& t : std::exchange(timers_, {})) t.second->invalidate();
+  for (auto& timer : std::exchange(timers_, {})) timer->invalidate();
   target_ = nullptr;
 }
 

@@ -8,7 +8,6 @@ class CADisplayLink : public NSObject {
 
   // It runs in the modes that it has been added for, and owns its target until it is invalidated.
   void addToRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);
-  void removeFromRunLoopForMode(const Ref<NSRunLoop>& loop, Key mode);
   void invalidate();
 
   PROPERTY(bool, paused, setPaused)
@@ -21,6 +20,6 @@ class CADisplayLink : public NSObject {
  private:
   Object target_;
   Selector selector_;
-  std::vector<std::pair<std::string, Ref<NSTimer>>> timers_;  // one a mode
+  std::vector<Ref<NSTimer>> timers_;  // one a mode
   double timestamp_ = 0;
 };

@@ -38,10 +38,6 @@ void CGContextRotateCTM(const CGContextRef& context, CGFloat angle) {
   auto& in = inside(context);
   in.setTransform(QTransform(in.state().transform).rotateRadians(angle));
 }
-void CGContextConcatCTM(const CGContextRef& context, CGAffineTransform transform) {
-  auto& in = inside(context);
-  in.setTransform(qt(transform) * in.state().transform);
-}
 CGAffineTransform CGContextGetCTM(const CGContextRef& context) { return cg(inside(context).state().transform); }
 
 void CGContextSetFillColorWithColor(const CGContextRef& context, const CGColorRef& color) {
@@ -189,12 +185,6 @@ void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect) {
   CGContextBeginPath(context);
   CGContextAddEllipseInRect(context, rect);
   CGContextFillPath(context);
-}
-void CGContextClearRect(const CGContextRef& context, CGRect rect) {
-  auto& in = inside(context);
-  in.painter().setCompositionMode(QPainter::CompositionMode_Clear);
-  in.painter().fillRect(qt(rect), Qt::black);
-  in.painter().setCompositionMode(in.state().mode);
 }
 
 // From the pixels of an image, whose rows run down, to a rectangle where y runs up.

@@ -43,7 +43,6 @@ void CGContextRestoreGState(const CGContextRef& context);
 void CGContextScaleCTM(const CGContextRef& context, CGFloat sx, CGFloat sy);
 void CGContextTranslateCTM(const CGContextRef& context, CGFloat tx, CGFloat ty);
 void CGContextRotateCTM(const CGContextRef& context, CGFloat angle);
-void CGContextConcatCTM(const CGContextRef& context, CGAffineTransform transform);
 CGAffineTransform CGContextGetCTM(const CGContextRef& context);  // to pixels
 
 void CGContextSetFillColorWithColor(const CGContextRef& context, const CGColorRef& color);
@@ -83,6 +82,5 @@ CGRect CGContextGetClipBoundingBox(const CGContextRef& context);
 
 void CGContextFillRect(const CGContextRef& context, CGRect rect);
 void CGContextFillEllipseInRect(const CGContextRef& context, CGRect rect);
-void CGContextClearRect(const CGContextRef& context, CGRect rect);
 // The image's top is where y is largest: it is upright where y runs up, as in a plain bitmap context.
 void CGContextDrawImage(const CGContextRef& context, CGRect rect, const CGImageRef& image);

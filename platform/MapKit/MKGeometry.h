@@ -13,9 +13,6 @@ struct MKCoordinateRegion {
 };
 STRUCTURE(MKCoordinateRegion, "{MKCoordinateRegion={CLLocationCoordinate2D=dd}{MKCoordinateSpan=dd}}")
 
-constexpr MKCoordinateRegion MKCoordinateRegionMake(CLLocationCoordinate2D center, MKCoordinateSpan span) {
-  return {center, span};
-}
 MKCoordinateRegion MKCoordinateRegionMakeWithDistance(CLLocationCoordinate2D center, double latitudinalMeters,
                                                       double longitudinalMeters);
 

@@ -38,8 +38,6 @@ class NSData : public NSObject {
 class NSMutableData : public NSData {
   OBJECT(NSMutableData, NSData)
   void appendData(const Data& data) { bytes_ += data->string(); }
-  void appendBytesLength(const void* bytes, size_t length) { bytes_.append(static_cast<const char*>(bytes), length); }
   void setLength(size_t length) { bytes_.resize(length); }
-  uint8_t* mutableBytes() { return reinterpret_cast<uint8_t*>(bytes_.data()); }
   Object copy() const override { return make<NSData>(bytes_); }
 };

@@ -13,7 +13,6 @@ class NSFileHandle : public NSObject {
   uint64_t seekToEndOfFile();
   bool truncateFileAtOffset(uint64_t offset, Ref<NSError>* error = nullptr);  // and goes on there
   bool writeData(const Data& data, Ref<NSError>* error = nullptr);
-  void closeFile() { file_ = OpenFile(); }
 
  private:
   String path_;

@@ -35,21 +35,13 @@ void cancelPreviousPerformRequestsWithTargetSelectorObject(const Object& target,
   });
 }
 
-static void perform(const Object& receiver, Selector selector, const Ref<NSThread>& thread, const Object& argument,
-                    bool wait, const Array& modes) {
-  if (!receiver) return;
-  thread->performBlockWaitUntilDoneModes([=] { return performSelectorWithObject(receiver, selector, argument); }, wait,
-                                         modes);
-}
 void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
                                                         const Object& argument, bool wait) {
-  perform(receiver, selector, NSThread::mainThread(), argument, wait, nullptr);
+  performSelectorOnMainThreadWithObjectWaitUntilDoneModes(receiver, selector, argument, wait, nullptr);
 }
 void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(const Object& receiver, Selector selector,
                                                              const Object& argument, bool wait, const Array& modes) {
-  perform(receiver, selector, NSThread::mainThread(), argument, wait, modes);
-}
-void performSelectorOnThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
-                                                    const Ref<NSThread>& thread, const Object& argument, bool wait) {
-  perform(receiver, selector, thread, argument, wait, nullptr);
+  if (!receiver) return;
+  auto run = [=] { return performSelectorWithObject(receiver, selector, argument); };
+  NSThread::mainThread()->performBlockWaitUntilDoneModes(run, wait, modes);
 }

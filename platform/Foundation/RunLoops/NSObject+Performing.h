@@ -1,8 +1,6 @@
-// Operations sent by name: now, later, or on another thread. The receiver and the argument are kept until then.
+// Operations sent by name: now, later, or on the main thread. The receiver and the argument are kept until then.
 #pragma once
 #include "platform/Foundation/Time/NSDate.h"
-
-class NSThread;
 
 // An operation that is not answered is reported.
 Object performSelectorWithObject(const Object& receiver, Selector selector, const Object& argument);
@@ -23,5 +21,3 @@ void performSelectorOnMainThreadWithObjectWaitUntilDone(const Object& receiver, 
                                                         const Object& argument, bool wait);
 void performSelectorOnMainThreadWithObjectWaitUntilDoneModes(const Object& receiver, Selector selector,
                                                              const Object& argument, bool wait, const Array& modes);
-void performSelectorOnThreadWithObjectWaitUntilDone(const Object& receiver, Selector selector,
-                                                    const Ref<NSThread>& thread, const Object& argument, bool wait);

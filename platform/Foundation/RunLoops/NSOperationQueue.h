@@ -10,7 +10,6 @@ class NSOperationQueue : public NSObject {
   void addOperation(const Ref<NSOperation>& operation);
   Array operations() const;  // that run or wait
 
-  size_t maxConcurrentOperationCount() const { return most_; }
   void setMaxConcurrentOperationCount(size_t count);
 
  private:

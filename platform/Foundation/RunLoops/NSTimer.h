@@ -17,7 +17,6 @@ class NSTimer : public NSObject {
   void invalidate();
   bool isValid() const { return bool(target_); }
 
-  NSTimeInterval timeInterval() const { return interval_; }
   Object userInfo() const { return userInfo_; }
 
  private:

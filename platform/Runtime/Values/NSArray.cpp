@@ -189,7 +189,4 @@ void NSMutableArray::setArray(const Array& objects) {
   removeAllObjects();
   addObjectsFromArray(next);
 }
-void NSMutableArray::sortUsingComparator(const Comparison& comparison) {
-  setArray(sortedArrayUsingComparator(comparison));
-}
 Object NSMutableArray::copy() const { return copied(); }

@@ -66,7 +66,6 @@ class NSMutableArray : public NSArray {
   void removeObject(const Object& object);             // every equal one
   void removeObjectIdenticalTo(const Object& object);  // every place of this one
   void setArray(const Array& objects);
-  void sortUsingComparator(const Comparison& comparison);
 
   Object copy() const override;
 

@@ -53,7 +53,6 @@ class NSDictionary : public NSObject {
 
 class NSMutableDictionary : public NSDictionary {
   OBJECT(NSMutableDictionary, NSDictionary)
-  void initWithCapacity(size_t count) { entries().reserve(count); }
   void setObjectForKey(const Object& object, const Object& key);
   void removeObjectForKey(const Object& key) { entries().remove(entries().find(key)); }
   void removeObjectForKey(const char* key) { entries().remove(entries().find(Key(key))); }

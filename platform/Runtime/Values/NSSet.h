@@ -42,7 +42,6 @@ class NSSet : public NSObject {
 
 class NSMutableSet : public NSSet {
   OBJECT(NSMutableSet, NSSet)
-  void initWithCapacity(size_t count) { entries_.reserve(count); }
   void addObject(const Object& object);
   void addObjectsFromArray(const Array& objects);
   void removeObject(const Object& object) { entries_.remove(entries_.find(object)); }

@@ -279,6 +279,3 @@ Object NSString::copy() const { return holdsItself() ? self() : make<NSString>(s
 Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
 Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }
 
-void NSMutableString::replaceCharactersInRangeWithString(NSRange range, const String& text) {
-  become(stringByReplacingCharactersInRangeWithString(range, text)->utf8());
-}

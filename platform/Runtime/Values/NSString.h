@@ -93,7 +93,6 @@ class NSMutableString : public NSString {
   OBJECT(NSMutableString, NSString)
   void setString(const String& text) { become(text->utf8()); }
   void appendString(const String& text) { become(utf8() + text->utf8()); }
-  void replaceCharactersInRangeWithString(NSRange range, const String& text);
   Object copy() const override;
 };
 

@@ -56,9 +56,6 @@ void UINavigationBar::goBack() { popNavigationItemAnimated(true); }
 
 // ---- the look
 
-Ref<UIImage> UINavigationBar::backgroundImageForBarMetrics(UIBarMetrics metrics) const {
-  return backgroundImageForBarPositionBarMetrics(UIBarPositionAny, metrics);
-}
 void UINavigationBar::setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics) {
   setBackgroundImageForBarPositionBarMetrics(image, UIBarPositionAny, metrics);
 }

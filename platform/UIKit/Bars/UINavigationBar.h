@@ -34,7 +34,6 @@ class UINavigationBar : public UIView, public UIBarItemOwner {
   PROPERTY(Ref<UIColor>, barTintColor, setBarTintColor)  // of the background; tintColor is the buttons'
   PROPERTY(Ref<UIColor>, titleColor, setTitleColor)
   PROPERTY(Ref<UIImage>, shadowImage, setShadowImage)  // at the lower edge, in place of the line
-  Ref<UIImage> backgroundImageForBarMetrics(UIBarMetrics metrics) const;
   void setBackgroundImageForBarMetrics(const Ref<UIImage>& image, UIBarMetrics metrics);
   Ref<UIImage> backgroundImageForBarPositionBarMetrics(UIBarPosition position, UIBarMetrics metrics) const;
   void setBackgroundImageForBarPositionBarMetrics(const Ref<UIImage>& image, UIBarPosition position,

@@ -23,7 +23,6 @@ class UINavigationItem : public NSObject, public ShownByBar {
   // The way back: the next screen shows the button of this one, and nothing where it has left items of its own.
   PROPERTY(Ref<UIBarButtonItem>, backBarButtonItem, setBackBarButtonItem)
   PROPERTY(bool, hidesBackButton, setHidesBackButton)
-  void setHidesBackButtonAnimated(bool hides, bool) { setHidesBackButton(hides); }
   PROPERTY(bool, leftItemsSupplementBackButton, setLeftItemsSupplementBackButton)
 
   // For the bar: whether the next buttons are seen to come.
