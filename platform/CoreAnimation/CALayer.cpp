@@ -239,18 +239,19 @@ void CALayer::display() {
   auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
   // Unless it is drawn for each size on its way, it is drawn for the one that it will keep.
   auto bounds = needsDisplayForKey("bounds") ? look->bounds_ : bounds_;
-  double width = std::ceil(bounds.size.width * contentsScale_ - 1e-6);
-  double height = std::ceil(bounds.size.height * contentsScale_ - 1e-6);
+  double density = LayerPainter::densityFor(*this);
+  double width = std::ceil(bounds.size.width * density - 1e-6);
+  double height = std::ceil(bounds.size.height * density - 1e-6);
   CGImageRef drawn;
   if (isBitmapSize(width, height)) {
     QImage pixels(int(width), int(height), QImage::Format_ARGB32_Premultiplied);
     pixels.fill(0);
     {
-      auto context = contextOn(pixels, contentsScale_);
+      auto context = contextOn(pixels, density);
       CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
       look->drawInContext(context);
     }
-    drawn = imageOf(std::move(pixels));
+    drawn = imageOf(std::move(pixels), density);
   }
   if (presentation_) presentation_->contents_ = drawn;
   change("contents", [&] { contents_ = drawn; });

@@ -288,13 +288,27 @@ static const Gravity& gravityOf(const String& name) {
   return gravities[0];
 }
 
+double LayerPainter::densityFor(const CALayer& layer) {
+  bool keepsItsSize = gravityOf(layer.contentsGravity_).size == Gravity::Keep;
+  return layer.contentsScale_ * (keepsItsSize ? zoom : 1);
+}
+static double densityOf(const CGImageRef& contents, const CALayer& layer) {
+  auto drawn = contents->pixels().density;
+  return drawn ? drawn : layer.contentsScale();
+}
+bool LayerPainter::isDrawnForAnotherZoom(const CALayer& layer) {
+  auto drawn = as<CGImage>(layer.contents_);
+  return drawn && drawn->pixels().density && drawn->pixels().density != densityFor(layer);
+}
+
 // Where the contents lie in the layer's own space.
-static QRectF placeOf(const CALayer& layer, const QImage& contents) {
+static QRectF placeOf(const CALayer& layer, const CGImageRef& contents) {
   auto bounds = qt(layer.bounds());
   auto gravity = gravityOf(layer.contentsGravity());
-  QSizeF size = QSizeF(contents.size()) / layer.contentsScale();
+  double density = densityOf(contents, layer);
+  QSizeF size = QSizeF(pixelsOf(contents).size()) / density;
   // What a layer draws itself takes whole pixels. The last ones stick out: squeezed in or moved, letters would blur.
-  auto fits = [&](double spare) { return spare > -1e-5 && spare * layer.contentsScale() < 1; };
+  auto fits = [&](double spare) { return spare > -1e-5 && spare * density < 1; };
   bool isWhole = fits(size.width() - bounds.width()) && fits(size.height() - bounds.height());
   if (isWhole && gravity.size <= Gravity::Keep) return {bounds.topLeft(), size};
   if (gravity.size == Gravity::Stretch) return bounds;
@@ -317,12 +331,12 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
   auto bitmap = as<CGImage>(layer.contents_);
   if (!bitmap) return;
   auto& pixels = pixelsOf(bitmap);
-  auto place = placeOf(layer, pixels);
+  auto place = placeOf(layer, bitmap);
   if (place.isEmpty()) return;
   auto& center = layer.contentsCenter_;
   if (center != CGRectMake(0, 0, 1, 1)) {
     painter_.setTransform(space);
-    CGFloat scale = layer.contentsScale_, width = pixels.width() / scale, height = pixels.height() / scale;
+    CGFloat scale = densityOf(bitmap, layer), width = pixels.width() / scale, height = pixels.height() / scale;
     UIEdgeInsets caps{CGRectGetMinY(center) * height, CGRectGetMinX(center) * width,
                       (1 - CGRectGetMaxY(center)) * height, (1 - CGRectGetMaxX(center)) * width};
     return drawStretched(painter_, pixels, scale, caps, cg(place));
@@ -345,7 +359,7 @@ void LayerPainter::drawContents(const CALayer& layer, const QTransform& space) {
 QRectF LayerPainter::reach(const CALayer& layer, const QTransform& space) {
   auto area = qt(layer.bounds_);
   if (!layer.masksToBounds_)
-    if (auto bitmap = as<CGImage>(layer.contents_)) area |= placeOf(layer, pixelsOf(bitmap));
+    if (auto bitmap = as<CGImage>(layer.contents_)) area |= placeOf(layer, bitmap);
   return space.mapRect(area);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/CoreAnimation/Animator.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/LayerPainter.h"
+#include "platform/Foundation/DeviceProfile.h"
 
 ScreenPicture::ScreenPicture(const Ref<CALayer>& root, CGFloat scale)
     : root_(root), size_(root->bounds().size), scale_(scale), space_(QTransform::fromScale(scale, scale)) {
@@ -25,10 +26,16 @@ void ScreenPicture::settle() {
 
 QRegion ScreenPicture::update() {
   CATransaction::flush();
+  LayerPainter::zoom = scale_ / DeviceProfile::current().scale;
   settle();
   Animator::showFrame();
   LayerPainter::screenScale = scale_;
   follow(*root_, space_, false);
+  if (std::exchange(isOutdated_, false)) {
+    root_->displayTree();
+    follow(*root_, space_, false);
+  }
+  LayerPainter::zoom = 1;
   QRegion fresh;
   if (damage_.empty()) return fresh;
   spreadUnder(*root_);
@@ -58,6 +65,7 @@ CGRect ScreenPicture::follow(CALayer& model, const QTransform& superspace, bool 
   model.below_ &= uint8_t(~CALayer::Look);
 
   if (!layer.hidden() && layer.opacity() > 0) {
+    if (LayerPainter::isDrawnForAnotherZoom(model)) model.mark(CALayer::Display), isOutdated_ = true;
     auto space = LayerPainter::spaceOf(layer, superspace);
     auto area = LayerPainter::reach(layer, space);
     for (auto& l : model.sublayers_) {

@@ -29,4 +29,5 @@ class ScreenPicture {
   QTransform space_;
   QImage pixels_;
   std::vector<QRect> damage_;
+  bool isOutdated_ = false;  // something was drawn for a window of another size
 };

@@ -31,13 +31,13 @@ CGBitmapInfo CGImageGetBitmapInfo(const CGImageRef& image) {
   return {};
 }
 
-CGImageRef imageOf(QImage image) {
+CGImageRef imageOf(QImage image, double density) {
   if (image.isNull()) return {};
   auto known = [&](auto& layout) { return layout.first == image.format(); };
   if (std::none_of(std::begin(layouts), std::end(layouts), known))
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   image.setDevicePixelRatio(1);
-  return make<CGImage>(std::make_unique<CGImage::Pixels>(CGImage::Pixels{std::move(image)}));
+  return make<CGImage>(std::make_unique<CGImage::Pixels>(CGImage::Pixels{std::move(image), density}));
 }
 
 size_t CGImageGetWidth(const CGImageRef& image) { return size_t(pixelsOf(image).width()); }

@@ -19,6 +19,7 @@ void TextEditor::init() {
   setOpaque(false);
   setUserInteractionEnabled(false);
   setClipsToBounds(true);
+  setContentMode(UIViewContentModeTopLeft);  // letters aren't stretched
   traits_.autocapitalizationType = UITextAutocapitalizationTypeSentences;
   caretView_ = make<UIView>();
   caretView_->setHidden(true);

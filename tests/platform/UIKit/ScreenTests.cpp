@@ -6,11 +6,12 @@
 #include "platform/CoreAnimation/CAGradientLayer.h"
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
+#include "platform/Foundation/DeviceProfile.h"
 #include "platform/Graphics/CIFilter.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Views/UIView.h"
+#include "platform/UIKit/Views/UILabel.h"
 #include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
@@ -261,6 +262,26 @@ TEST_F(Screens, KeepTheShapeOfWhatMoves) {
   auto& end = moments.back();
   for (size_t i = 1; i < moments.size(); ++i)
     for (size_t row = 1; row + 1 < end.size(); ++row) EXPECT_EQ(moments[i][row], end[row]) << i << ", row " << row;
+}
+
+TEST_F(Screens, KeepLettersSharpInAWindowOfAnySize) {
+  auto label = make<UILabel>(CGRectMake(3, 5, 50, 20));
+  label->setText("Films");
+  root->addSubview(label);
+  auto lettersAt = [&](double scale) {
+    ScreenPicture shown(root->layer(), scale);
+    shown.update();
+    return shown.pixels().copy();
+  };
+  auto& scale = DeviceProfile::current().scale;
+  auto device = scale;
+  auto first = lettersAt(1.4), second = lettersAt(0.9);
+  scale = 1.4;
+  label->setContentScaleFactor(scale);
+  EXPECT_TRUE(lettersAt(1.4) == first) << "as on a device with such pixels";
+  scale = device;
+  label->setContentScaleFactor(scale);
+  EXPECT_TRUE(lettersAt(0.9) == second);
 }
 
 TEST_F(Screens, PlaceContentsAsTheModeSays) {
