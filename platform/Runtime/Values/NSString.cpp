@@ -278,4 +278,3 @@ String NSString::description() const { return Ref<NSString>::known(self().root()
 Object NSString::copy() const { return holdsItself() ? self() : make<NSString>(std::string_view(utf8())); }
 Object NSString::mutableCopy() const { return make<NSMutableString>(std::string_view(utf8())); }
 Object NSMutableString::copy() const { return make<NSString>(std::string_view(utf8())); }
-
