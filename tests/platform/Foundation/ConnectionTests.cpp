@@ -151,7 +151,7 @@ TEST_F(Connections, NeverTakeTheBeginningOfAnAnswerForTheWhole) {
 }
 
 TEST_F(Connections, ReportEachFaultOnce) {
-  std::string half(5000, 'x');
+  static const std::string half(5000, 'x');  // the endless answer may outlast the test
   auto headAndHalf = [&](auto& e) {
     e.head(200, "Content-Length: 10000\r\n");
     e.send(half);
