@@ -194,6 +194,7 @@ WebTransfer::Rest WebTransfer::takeRest() {
   std::lock_guard guard(lock_);
   told_ = false;
   waiting_ = 0;
+  if (!gathered_.empty()) rest_.data.push_back(make<NSData>(std::exchange(gathered_, {})));
   if (std::exchange(paused_, false)) {
     sign();  // it was we who said nothing
     Network::shared().run([self = shared_from_this()] {
@@ -215,7 +216,7 @@ void WebTransfer::tell() {
   Arrived arrived;
   {
     std::lock_guard guard(lock_);
-    bool isTaken = !head_ && rest_.data.empty() && !rest_.ended;
+    bool isTaken = !head_ && !waiting_ && !rest_.ended;
     if (isTaken || std::exchange(told_, true)) return;
     arrived = arrived_;
   }
@@ -276,9 +277,13 @@ size_t WebTransfer::receiveData(std::string_view bytes) {
     return CURL_WRITEFUNC_PAUSE;
   }
   if (!headIsComplete_) announceFile();
+  // What arrives in small parts is passed on in larger ones: each costs whoever writes a film some calls of the system.
   auto keep = [this](std::string_view part) {
-    rest_.data.push_back(make<NSData>(part.data(), part.size()));
+    constexpr size_t large = 256 << 10;
+    if (!gathered_.empty()) gathered_.reserve(large);
+    gathered_ += part;
     waiting_ += part.size();
+    if (gathered_.size() >= large) rest_.data.push_back(make<NSData>(std::exchange(gathered_, {})));
   };
   Network::shared().hasNews(shared_from_this());
   if (inflating_) return inflating_->unpack(bytes, keep) ? bytes.size() : 0;

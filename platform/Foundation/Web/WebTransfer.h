@@ -62,7 +62,8 @@ class WebTransfer : public std::enable_shared_from_this<WebTransfer> {
   Arrived arrived_;
   std::optional<Head> head_;
   Rest rest_;
-  size_t waiting_ = 0;  // bytes
+  std::string gathered_;  // the last of it, which may still grow
+  size_t waiting_ = 0;    // bytes
   bool told_ = false, paused_ = false, hasEnded_ = false;
   std::atomic<int64_t> lastSign_{0};
 
