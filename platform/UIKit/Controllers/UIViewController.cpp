@@ -117,7 +117,9 @@ void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool 
 void UIViewController::endAppearanceTransition() { end(Teller::Container); }
 
 // A view that is put into a window, or taken out, without a word from any container.
-void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) { followTo(window); }
+void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
+  if (!window) followTo(window);  // who comes may still be taken out before it is there
+}
 void UIViewController::viewDidMoveToWindow() {
   followTo(view_->window());  // who was told of the move may have called it back, or brought it along
   if (isShown() && !isHere())

@@ -208,7 +208,7 @@ void UIView::moved(UIWindow* window) {
   didMoveToWindow();
   if (auto owner = owner_.get()) owner->viewDidMoveToWindow();
   for (auto& v : std::vector(subviews_))
-    if (v->superview_ == this) v->moved(window);
+    if (v->superview_ == this && window_ == window) v->moved(window);
 }
 
 bool UIView::isDescendantOfView(const Ref<UIView>& view) const {

@@ -440,6 +440,17 @@ TEST_F(Controllers, HearOfEachTurnOnTheirWay) {
   EXPECT_EQ(stepsOf('b'), "will did leaves left ");
 }
 
+TEST_F(Controllers, MayBeTakenOutWhileWhatLiesAroundThemComes) {
+  auto place = make<UIView>();
+  auto page = make<HastyPage>("will", [&] { place->removeFromSuperview(); });
+  place->addSubview(page->view());
+  a->view()->addSubview(place);
+  window->setRootViewController(a);
+  arrive();
+  EXPECT_EQ(stepsOf('h'), "will leaves left ");
+  EXPECT_FALSE(page->view()->window());
+}
+
 TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
   auto inside = make<HastyPage>("leaves", [&] { a->dismissViewControllerAnimatedCompletion(true, nullptr); });
   a->view()->addSubview(inside->view());
