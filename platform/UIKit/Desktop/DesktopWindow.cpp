@@ -52,7 +52,8 @@ void DesktopWindow::fitScreen() {
   constexpr double least = 0.25;
   setMinimumSize((size * least).toSize());
   asked_ = (size * std::min(zoom_, largestZoom(size))).toSize();
-  resize(asked_);
+  bool fillsDesktop = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+  if (!fillsDesktop) resize(asked_);
   fitPicture();
 }
 // The picture has the window's own pixels, so that it is as sharp as they allow.

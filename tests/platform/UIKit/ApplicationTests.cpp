@@ -149,6 +149,12 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
     }
     EXPECT_EQ(window.size(), size) << "turned, it is as large as its user made it";
   }
+  window.showMaximized();
+  QCoreApplication::processEvents();
+  auto whole = window.size();
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  NSRunLoop::mainRunLoop()->runFor(0);
+  EXPECT_EQ(window.size(), whole);
 }
 
 class Leaver : public UIResponder, public UIApplicationDelegate {
