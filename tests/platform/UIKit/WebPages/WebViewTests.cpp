@@ -404,6 +404,19 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
   until("fails: The browser that shows web pages has ended, or is missing.");
 }
 
+TEST(Browsers, StartWhereverTemporaryFilesGo) {
+  Folder folder;
+  auto far = folder.at(std::string(60, 'x'));
+  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(far);
+  for (auto& place : {far, folder.at("missing")}) {
+    EnvironmentVariable temporary("TMPDIR", place->utf8());
+    BrowserProcess browser({}, "en", 1);
+    browser.write(R"({"id": 1, "method": "Browser.getVersion"})" + std::string(1, 0));
+    std::string answer;
+    EXPECT_TRUE(browser.read(answer)) << place->utf8();
+  }
+}
+
 // However the program ends, its browser does too, and leaves nothing behind.
 TEST(BrowserDeathTest, EndsWithItsProgram) {
   testing::GTEST_FLAG(death_test_style) = "threadsafe";
