@@ -76,9 +76,11 @@ void LayerPainter::draw(const CALayer& model, const QTransform& superspace, Part
 bool LayerPainter::covers(const CALayer& model, const QTransform& superspace) const {
   auto& layer = lookOf(model);
   if (!onScreen_ || layer.hidden_ || layer.opacity_ < 1 || layer.mask_ || layer.transition_) return false;
-  if (!qt(model.area_).contains(visible_)) return false;
+  if (!qt(model.area_).toAlignedRect().contains(visible_)) return false;
   auto space = spaceOf(layer, superspace);
-  bool isBox = layer.cornerRadius_ <= 0 && keepsBoxes(space) && space.mapRect(qt(layer.bounds_)).contains(visible_);
+  auto box = space.mapRect(qt(layer.bounds_));
+  if (hasWholeEdges(space, true)) box = pixelsIn(box);
+  bool isBox = layer.cornerRadius_ <= 0 && keepsBoxes(space) && box.contains(visible_);
   auto& color = layer.backgroundColor_;
   if (isBox && color && !color->pattern() && CGColorGetAlpha(color) >= 1) return true;
   return (isBox || !layer.masksToBounds_) && frontmostCover(model, space);

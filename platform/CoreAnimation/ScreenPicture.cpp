@@ -7,9 +7,7 @@
 
 ScreenPicture::ScreenPicture(const Ref<CALayer>& root, CGFloat scale)
     : root_(root), size_(root->bounds().size), scale_(scale), space_(QTransform::fromScale(scale, scale)) {
-  // A last pixel that the screen covers in part would let shine through what lies behind it.
-  auto whole = [&](CGFloat length) { return int(length * scale + 0.01); };
-  pixels_ = QImage(whole(size_.width), whole(size_.height), QImage::Format_RGB32);
+  pixels_ = QImage(pixelsIn(space_.mapRect(QRectF(0, 0, size_.width, size_.height))).size(), QImage::Format_RGB32);
   damage_.push_back(pixels_.rect());
   root->mark(CALayer::Look);  // other pixels may belong to each layer now
 }

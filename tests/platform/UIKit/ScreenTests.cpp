@@ -245,6 +245,15 @@ TEST_F(Screens, LetNothingThroughWhereViewsMeet) {
   }
 }
 
+TEST_F(Screens, ReachTheirLastPixel) {
+  for (auto [scale, length] : {std::pair(0.7625, 46), std::pair(0.755, 45)}) {  // of 45.75 and 45.3
+    ScreenPicture shown(root->layer(), scale);
+    shown.update();
+    ASSERT_EQ(shown.pixels().size(), QSize(length, length));
+    EXPECT_EQ(shown.pixels().pixelColor(length - 1, length - 1), Qt::white) << scale;
+  }
+}
+
 TEST_F(Screens, KeepTheShapeOfWhatMoves) {
   SteppedClock clock;
   auto list = add(CGRectMake(0, 0, 60, 60), nullptr);
