@@ -1,10 +1,12 @@
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
 
+#include "platform/UIKit/Lists/UITableView.h"
+
 IMPLEMENT(ChoosingGestureRecognizer)
 
 bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
   auto list = this->list();
-  return list && !list->isTooFastToTouch() && list->cellTouchedIn(touch->view());
+  return list && !list->isTooFastToTouch() && (touch->view() == list || list->cellTouchedIn(touch->view()));
 }
 
 // An item lights up once the finger rests: before, it may be on its way to scroll.
@@ -19,11 +21,15 @@ void ChoosingGestureRecognizer::timeIsUp() {
 }
 void ChoosingGestureRecognizer::touchesMoved() {
   auto cell = cell_.get();
-  if (!cell || !CGRectContainsPoint(cell->bounds(), locationInView(cell))) fail();
+  if (cell && !CGRectContainsPoint(cell->bounds(), locationInView(cell))) fail();
 }
 void ChoosingGestureRecognizer::touchesEnded() {
   auto cell = cell_.get();
-  if (auto list = this->list(); list && cell) list->choose(cell);
+  auto list = this->list();
+  if (list && cell)
+    list->choose(cell);
+  else if (auto table = as<UITableView>(list))
+    table->confirmDeletion(nullptr);  // a tap beside the rows closes the one that is open
   fail();
 }
 void ChoosingGestureRecognizer::reset() {

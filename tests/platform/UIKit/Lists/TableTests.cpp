@@ -389,15 +389,18 @@ TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
 }
 
 TEST_F(Tables, RemoveARowByASwipe) {
-  show({numbered(6)});
+  show({numbered(3)});
   auto swiped = cell(1);
   notes();
-  screen.finger.drag({250, 75}, {150, 78});
-  screen.clock.step(1);
-  EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2}));
-  screen.finger.tap({100, 25});  // anywhere else closes it again
-  screen.clock.step(1);
-  EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2, 0}));
+  for (CGPoint elsewhere : {CGPoint{100, 25}, {100, 180}}) {  // on another row, and below all of them
+    swiped->states.clear();
+    screen.finger.drag({250, 75}, {150, 78});
+    screen.clock.step(1);
+    EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2}));
+    screen.finger.tap(elsewhere);
+    screen.clock.step(1);
+    EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2, 0}));
+  }
   EXPECT_EQ(notes(), Notes());
 
   screen.finger.drag({250, 75}, {150, 78});
