@@ -59,7 +59,7 @@ void CATransition::draw(LayerPainter& painter, const Ref<CGImage>& now, double p
     on.setTransform(turned(next.size(), side, 180 * (isHalfWay ? progress - 1 : progress)), true);
     on.drawImage(0, 0, isHalfWay ? next : former);
   } else {
-    auto mixed = former;
+    auto mixed = former.copy(next.rect());
     QPainter mixing(&mixed);
     mixing.setCompositionMode(QPainter::CompositionMode_Source);  // so much of each, also where one is transparent
     mixing.setOpacity(progress);

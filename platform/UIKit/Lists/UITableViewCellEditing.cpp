@@ -5,6 +5,7 @@
 #include "platform/CoreAnimation/CATransaction.h"
 #include "platform/Graphics/UIColor.h"
 #include "platform/Graphics/UIFont.h"
+#include "platform/Runtime/UnderWay.h"
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Device/SystemWords.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
@@ -19,8 +20,14 @@ void UITableViewCell::setEditingAnimated(bool editing, bool animated) { enter(ed
 void UITableViewCell::setConfirming(bool confirming, bool animated) { enter(editing_, confirming, animated); }
 void UITableViewCell::willTransitionToState(uint64_t) {}
 
+static constexpr double transition = 0.3;
+namespace {
+struct Transition {
+  const UITableViewCell* cell;
+};
+}  // namespace
+
 void UITableViewCell::enter(bool editing, bool confirming, bool animated) {
-  constexpr double duration = 0.3;
   bool hasControl = editing && editingStyle_ != UITableViewCellEditingStyleNone;
   uint64_t to = (hasControl ? UITableViewCellStateShowingEditControlMask : UITableViewCellStateDefaultMask) |
                 (confirming ? UITableViewCellStateShowingDeleteConfirmationMask : UITableViewCellStateDefaultMask);
@@ -37,8 +44,9 @@ void UITableViewCell::enter(bool editing, bool confirming, bool animated) {
   if (confirming && !deleteButton_) makeDeleteButton();
   if (animated && window()) {
     layoutIfNeeded();
+    UnderWay<Transition> now{{this}};
     UIView::animateWithDurationAnimationsCompletion(
-        duration, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { dropUnusedControls(); });
+        transition, changes, [this, cell = Ref<UITableViewCell>(this)](bool) { dropUnusedControls(); });
   } else {
     changes();
     dropUnusedControls();
@@ -154,6 +162,23 @@ CGRect UITableViewCell::contentRect() const {
   return CGRectMake(left_ - slid_, 0, std::max(0.0, size.width - left_ - right_ - deletion),
                     std::max(0.0, size.height - line));
 }
+// Lines that break elsewhere can't glide there: content that gets another width fades into what it will be, on its way.
+static void fadeInto(const Ref<UIView>& content, CGRect place) {
+  auto layer = content->layer();
+  auto former = layer->frame();
+  if (place.size.width == former.size.width) return;
+  UIView::transitionWithViewDurationOptionsAnimationsCompletion(
+      content, transition, UIViewAnimationOptionTransitionCrossDissolve,
+      [&] {
+        UIView::performWithoutAnimation([&] {
+          content->setFrame(place);
+          content->layoutIfNeeded();
+          layer->setFrame(former);
+        });
+        layer->setFrame(place);
+      },
+      nullptr);
+}
 void UITableViewCell::layoutSubviews() {
   auto size = bounds().size;
   bool hasControl = state_ & UITableViewCellStateShowingEditControlMask;
@@ -167,8 +192,10 @@ void UITableViewCell::layoutSubviews() {
   if (editControl_) place(*editControl_, hasControl ? 0 : -editControl_->width());
   if (grip_) place(*grip_, size.width - (showsGrip() ? grip_->width() : 0));
   layOutAccessory();
+  bool transits = UnderWay<Transition>::find([&](auto& t) { return t.cell == this; });
+  if (transits) fadeInto(contentView(), contentRect());
   ListCell::layoutSubviews();
-  layOutTexts();
+  transits ? UIView::performWithoutAnimation([&] { layOutTexts(); }) : layOutTexts();
   layOutSeparator();
   if (deleteButton_) {
     CGFloat shown = slid_ ? slid_ : confirming_ ? deletionWidth : 0;

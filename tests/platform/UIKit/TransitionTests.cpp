@@ -78,6 +78,16 @@ TEST_F(Transitions, LetNoGroundThroughWhileTheyFade) {
   }
 }
 
+TEST_F(Transitions, ShowAllOfAViewThatGrowsMeanwhile) {
+  container->setFrame(CGRectMake(10, 10, 20, 40));
+  picture.update();
+  container->layer()->addAnimationForKey(make<CATransition>(), kCATransition);
+  container->setFrame(CGRectMake(10, 10, 40, 40));
+  add(UIColor::redColor());
+  clock.step(0.1);
+  EXPECT_EQ(sides()[1], '?') << "it is on its way";
+}
+
 TEST_F(Transitions, OfViewsShowWhatWasThereBeforeTheyBegan) {
   add(UIColor::blueColor());  // not drawn yet
   UIView::transitionWithViewDurationOptionsAnimationsCompletion(

@@ -471,6 +471,8 @@ TEST_F(Tables, TakeTheMarksOfEditModeAwayAsTheyCame) {
   EXPECT_NEAR(left(control), -16, 2);
   EXPECT_NEAR(left(edited->contentView()), 16, 2) << "the texts stay beside it";
   EXPECT_NEAR(left(grip), 320 - 22, 2);
+  auto label = edited->textLabel();
+  EXPECT_EQ(label->layer()->presentationLayer()->frame(), label->frame()) << "lines that break elsewhere fade there";
   screen.clock.step(0.3);
   EXPECT_FALSE(control->superview() || grip->superview());
 }
