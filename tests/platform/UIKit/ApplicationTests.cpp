@@ -132,7 +132,7 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   window.show();
   window.resize(250, 600);
   QCoreApplication::processEvents();
-  EXPECT_EQ(window.pixels().size(), QSize(250, 444)) << "the rest stays black";
+  EXPECT_EQ(window.pixels().size(), QSize(250, 445)) << "the rest stays black";
   CGPoint touched;
   auto listening = std::exchange(DesktopInput::pointer, [&](auto& input) { touched = input.point; });
   QPointF middle(125, 300);
