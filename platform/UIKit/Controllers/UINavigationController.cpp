@@ -161,7 +161,7 @@ void UINavigationController::show(const Array& stack, bool animated) {
   if (!pull_ || pull_->arrived) showItems(moves);  // else once the finger has decided
 
   auto settle = [self = Ref<UINavigationController>(this), arriving, leaving] {
-    for (auto& c : leaving)  // unless another one has taken it
+    for (auto& c : without(leaving, self->stack_))  // unless it has come back, or another one has taken it
       if (auto left = as<UIViewController>(c); left->parentViewController() == self)
         left->removeFromParentViewController();
     for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);

@@ -476,6 +476,17 @@ TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
   EXPECT_TRUE(b->isHere());
 }
 
+TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  auto page = make<HastyPage>("did", [&] { navigation->popViewControllerAnimated(true); });
+  navigation->pushViewControllerAnimated(page, true);
+  navigation->pushViewControllerAnimated(b, true);  // the page arrives now, and would leave
+  arrive();
+  for (auto& each : navigation->viewControllers())
+    EXPECT_EQ(as<UIViewController>(each)->parentViewController(), navigation);
+}
+
 TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
