@@ -184,6 +184,7 @@ void UINavigationController::showItems(bool animated) {
 void UINavigationController::exchangeTop(const Ref<UIViewController>& to, CGFloat begin, bool animated,
                                          const ScreenChange::Step& then) {
   movement_.finish();
+  animated = animated && isHere();  // it may have been covered before its turn came
   auto from = std::exchange(shown_, to);
   if (from == to) return then();
   auto told = delegate();

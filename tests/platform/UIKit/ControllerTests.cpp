@@ -476,6 +476,20 @@ TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
   EXPECT_TRUE(b->isHere());
 }
 
+TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
+  auto navigation = make<UINavigationController>(a);
+  window->setRootViewController(navigation);
+  auto page = make<HastyPage>("did", [&] {
+    navigation->pushViewControllerAnimated(b, true);  // once the page has been told
+    navigation->presentViewControllerAnimatedCompletion(c, false, nullptr);
+  });
+  navigation->pushViewControllerAnimated(page, false);
+  navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+  arrive();
+  EXPECT_EQ(stepsOf('h'), "will did leaves left ") << "it doesn't come back with the others";
+  EXPECT_TRUE(b->isHere());
+}
+
 TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
