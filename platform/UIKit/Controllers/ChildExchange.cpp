@@ -13,10 +13,10 @@ void ChildExchange::run(ScreenChange& change) const {
   change.finish();
   bool isSeen = container->isShown();
   auto leaving = present(from), coming = present(to);
-  if (isSeen) {
-    for (auto& child : leaving) child->begin(false, animated, ScreenStay::Teller::Successor);
+  for (auto& child : leaving)  // who is shown hears of it, though the container may have been told that it leaves
+    if (isSeen || child->isShown()) child->begin(false, animated, ScreenStay::Teller::Successor);
+  if (isSeen)
     for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
-  }
   std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> former;
   for (auto& child : leaving)
     if (child->isViewLoaded()) former.emplace_back(child, child->view());

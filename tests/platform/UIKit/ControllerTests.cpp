@@ -501,6 +501,25 @@ TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {
     EXPECT_EQ(as<UIViewController>(each)->parentViewController(), navigation);
 }
 
+class RestlessTabs : public UITabBarController {
+  OBJECT(RestlessTabs, UITabBarController)
+  void viewWillDisappear(bool animated) override {
+    UITabBarController::viewWillDisappear(animated);
+    setSelectedIndex(1);
+  }
+};
+IMPLEMENT(RestlessTabs)
+
+TEST_F(Controllers, HearThatTheyGoWhenTheirPlaceIsTakenWhereNobodySeesIt) {
+  auto tabs = make<RestlessTabs>();
+  tabs->setViewControllers(arrayOf(a, b));
+  for (bool comes : {true, false}) {  // in no window
+    tabs->beginAppearanceTransitionAnimated(comes, false);
+    tabs->endAppearanceTransition();
+  }
+  EXPECT_EQ(stepsOf('a'), "load will did leaves left ");
+}
+
 TEST_F(Controllers, AreToldOnceThatTheyComeThoughTheyArePlacedAsTheyLoad) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
