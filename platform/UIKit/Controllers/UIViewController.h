@@ -56,8 +56,8 @@ class UIViewController : public UIResponder, public UIViewOwner {
   OPERATION("loadView", loadView)
   OPERATION("viewDidLoad", viewDidLoad)
 
-  // Coming and going: each is told once, in this order, also when the view is just put into a window. Containers may
-  // send them by hand; whoever has been told is not told again.
+  // Coming and going, told as ScreenStay.h describes, also when the view is just put into a window. Containers may send
+  // them by hand; whoever has been told is not told again.
   virtual void viewWillAppear(bool animated);
   virtual void viewDidAppear(bool animated);
   virtual void viewWillDisappear(bool animated);

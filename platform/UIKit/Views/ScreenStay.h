@@ -1,12 +1,12 @@
-// What a screen has been told of its stay before the viewer, and who tells it the rest.
-//
+// What a screen has been told of its stay before the viewer, and who tells it the rest:
 //   it begins to come     viewWillAppear       isShown
 //   it is there           viewDidAppear        isShown, isHere
 //   it begins to leave    viewWillDisappear
 //   it has gone           viewDidDisappear
 //
-// It may turn back on the way, and is told so at once. Pushed, and covered half way, it hears: will appear, will
-// disappear, did disappear. Popped there, it hears no more. Popped when it is free again, it hears all four after that.
+// It may turn back on the way, and is told so at once. Pushed, and covered half way by a presented screen, it hears:
+// will appear, will disappear, did disappear. Popped there, it hears no more. Popped when it is free again, it hears
+// all four after that. Another push covers nobody half way: it ends the first one, and the screen hears all four.
 #pragma once
 #include <algorithm>
 #include <cstdint>
