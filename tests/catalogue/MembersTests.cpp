@@ -54,7 +54,9 @@ TEST(Members, ComeBackAfterMonthsOnEachOfTheirDevices) {
   std::ofstream(file) << longAgo;
 
   Members members(file);
-  for (auto& token : tokens) EXPECT_EQ(members.memberWith(members.renew(token)), "ada@example.org");
+  for (auto& token : tokens)
+    for (auto when : {"at first", "again, where the answer was lost"})
+      EXPECT_EQ(members.memberWith(members.renew(token)), "ada@example.org") << when;
 }
 
 TEST(Members, AreThoseOfAllCataloguesThatRunAtOnce) {
