@@ -1,4 +1,5 @@
 
+#include <semaphore>
 #include <thread>
 
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -210,11 +211,17 @@ TEST_F(Connections, ReportEachFaultOnce) {
 
 TEST_F(Connections, TakeSilenceForAnEndWhenTheirTimeHasCome) {
   routes["/silent"] = [](auto& e) { e.stall(); };
-  routes["/half"] = [](auto& e) { e.head(200, "Content-Length: 10\r\n"), e.send("half"), e.stall(); };
+  std::binary_semaphore more(0);
+  routes["/half"] = [&](auto& e) {
+    e.head(200, "Content-Length: 10\r\n"), e.send("ha");
+    more.acquire(), e.send("lf"), e.stall();
+  };
   auto asked = request("/half");
   asked->setTimeoutInterval(30);
   start(asked);
-  ASSERT_TRUE(clock.await([&] { return !listener->body.empty(); }));
+  EXPECT_TRUE(clock.await([&] { return listener->body == "ha"; }));
+  more.release();
+  EXPECT_TRUE(clock.await([&] { return listener->body == "half"; })) << "each part is told when it comes";
   clock.step(29);
   EXPECT_EQ(listener->ends, 0);
   clock.step(2);
