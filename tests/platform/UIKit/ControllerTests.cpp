@@ -441,14 +441,15 @@ TEST_F(Controllers, HearOfEachTurnOnTheirWay) {
 }
 
 TEST_F(Controllers, MayBeTakenOutWhileWhatLiesAroundThemComes) {
-  auto place = make<UIView>();
+  auto place = make<UIView>(), beside = make<UIView>();
   auto page = make<HastyPage>("will", [&] { place->removeFromSuperview(); });
   place->addSubview(page->view());
+  place->addSubview(beside);
   a->view()->addSubview(place);
   window->setRootViewController(a);
   arrive();
   EXPECT_EQ(stepsOf('h'), "will leaves left ");
-  EXPECT_FALSE(page->view()->window());
+  EXPECT_FALSE(page->view()->window() || beside->window());
 }
 
 TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
