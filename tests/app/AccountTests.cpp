@@ -125,6 +125,21 @@ TEST_F(Account, ReadsRentalsInTheLanguageOfTheFilms) {
   EXPECT_EQ(valueAt(shared()->myRentals(), {"concrete-summer", "film_title"})->description()->utf8(), "Été de béton");
 }
 
+TEST_F(Account, KnowsAtOnceWhatHasJustBeenRented) {
+  logIn();
+  Gate former;
+  catalogue.answerInstead("active-rentals", former.answer(R"({"data":[]})"));
+  bool isTold = false;
+  WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isTold = true; });
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
+  WebDataSingleton::filmHasBeenRented("moth-season");
+  former.open();
+  EXPECT_TRUE(clock.await([&] { return isTold; }));
+  EXPECT_TRUE(WebDataSingleton::rentalOfFilm("moth-season")) << "that answer is older";
+  logOut();
+  EXPECT_FALSE(WebDataSingleton::rentalOfFilm("moth-season")) << "it was another member's";
+}
+
 TEST_F(Account, AsksAgainWhenAnAnswerSpeaksTheFormerLanguage) {
   Gate late;
   catalogue.answerInstead("partners", late.answer(R"({"rental_desc": "A rental lasts 48 hours."})"));
