@@ -470,6 +470,7 @@ TEST_F(CatalogueFeeds, FetchCaptionsFromTheWebAndFromFiles) {
 // What the device has kept of a film leads to the catalogue that runs the next time, on whatever port.
 TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
   const std::string kept = "https://www.localhost:8443/captions/moth-season/fr.ttxt";
+  const std::string keptInFrench = "https://www.fr.localhost:8443/captions/moth-season/fr.ttxt";
   for (int i = 0; i < 2; ++i) {
     Catalogue next(Catalogue::usualPort);
     Folder its;
@@ -477,8 +478,8 @@ TEST_F(CatalogueFeeds, KeepTheirAddressesFromOneCatalogueToTheNext) {
     NSBundle::setMainBundle(NSBundle::bundleWithPath(its.path));
     CatalogueSite::prepare();
     EXPECT_EQ(next.address("captions/moth-season/fr.ttxt"), kept);
-    EXPECT_EQ(fetchCaptions(NSURL::URLWithString(kept)), "4");
-    EXPECT_EQ(next.asked("captions").size(), 1u);
+    for (auto& address : {kept, keptInFrench}) EXPECT_EQ(fetchCaptions(NSURL::URLWithString(address)), "4") << address;
+    EXPECT_EQ(next.asked("captions").size(), 2u);
   }
   WebTransfer::setDetours({});
 }
