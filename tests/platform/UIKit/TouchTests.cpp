@@ -134,6 +134,7 @@ TEST_F(Touching, IsPinchedByTheWheel) {
     EXPECT_EQ(pinch->numberOfTouches(), 0u) << "the fingers leave once the wheel rests";
     auto found = told();
     EXPECT_TRUE(found.find("pan") == found.npos && found.find("tap") == found.npos) << found;
+    EXPECT_TRUE(found.ends_with(" ended ")) << "what is pinched keeps its size: " << found;
   }
 
   turn(60);
