@@ -46,14 +46,16 @@ static double largestZoom(QSizeF size) {
   auto room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.95;
   return std::min(room.width() / size.width(), room.height() / size.height());
 }
+bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 void DesktopWindow::fitScreen() {
   screenSize_ = UIScreen::mainScreen()->bounds().size;
   QSizeF size(screenSize_.width, screenSize_.height);
   constexpr double least = 0.25;
   setMinimumSize((size * least).toSize());
   asked_ = (size * std::min(zoom_, largestZoom(size))).toSize();
-  bool fillsDesktop = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen);
-  if (!fillsDesktop) resize(asked_);
+  askedZoom_ = zoom_;
+  isTurnedWhole_ = fillsDesktop();
+  if (!isTurnedWhole_) resize(asked_);
   fitPicture();
 }
 // The picture has the window's own pixels, so that it is as sharp as they allow.
@@ -67,7 +69,7 @@ void DesktopWindow::fitPicture() {
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
   fitPicture();
-  if (size() != asked_) zoom_ = place_.width() / screenSize_.width;
+  if (!fillsDesktop() && !isTurnedWhole_) zoom_ = size() == asked_ ? askedZoom_ : place_.width() / screenSize_.width;
   update();
   flush(picture_->pixels().rect());
 }
@@ -190,6 +192,7 @@ bool DesktopWindow::event(QEvent* event) {
       break;
     case QEvent::WindowStateChange:
       if (windowStates() & Qt::WindowMinimized) application->moveToState(UIApplicationStateBackground);
+      if (isTurnedWhole_) fitScreen();
       break;
     default: break;
   }

@@ -31,6 +31,7 @@ class DesktopWindow : public QWindow {
 
  private:
   void showNameAndIcon();
+  bool fillsDesktop() const;
   void fitScreen();
   void fitPicture();
   CGPoint onScreen(QPointF inWindow) const;
@@ -45,8 +46,9 @@ class DesktopWindow : public QWindow {
   CGSize screenSize_;
   QRectF place_;  // of the screen in the window: all of it, but for what is left at two sides
   NSRunLoop::TurnEnd turnEnd_;
-  QSize asked_;      // for the screen as it lies now; any other size is the user's
-  double zoom_ = 1;  // as the user has made it
+  QSize asked_;                      // for the screen as it lies now; any other size is the user's
+  double zoom_ = 1, askedZoom_ = 1;  // as the user has made it; when that size was asked for
+  bool isTurnedWhole_ = false;       // while it fills the desktop: its own size waits until it has one again
   double lastChange_ = 0;
   bool isActive_ = false, isBusy_ = false;
   double activeSince_ = 0;

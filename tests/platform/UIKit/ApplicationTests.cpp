@@ -155,6 +155,9 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
   NSRunLoop::mainRunLoop()->runFor(0);
   EXPECT_EQ(window.size(), whole);
+  window.showNormal();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(window.size(), QSize(889, 500)) << "as it lies now";
 }
 
 class Leaver : public UIResponder, public UIApplicationDelegate {
