@@ -5,8 +5,8 @@
 //   it has gone           viewDidDisappear
 //
 // It may turn back on the way, and is told so at once. Pushed, and covered half way by a presented screen, it hears:
-// will appear, will disappear, did disappear. Popped there, it hears no more. Popped when it is free again, it hears
-// all four after that. Another push covers nobody half way: it ends the first one, and the screen hears all four.
+// will appear, will disappear, did disappear. Popped while it is covered, it hears no more; popped after it has come
+// back, all four. Another push covers nobody half way: it ends the first one, so that the screen hears all four.
 #pragma once
 #include <algorithm>
 #include <cstdint>
