@@ -3,7 +3,8 @@
 IMPLEMENT(QVDFoldingRow)
 
 CGSize QVDFoldingRow::preferredSizeConstraintToSize(CGSize size) {
-  if (withoutPadding(withinLimits(size)) != lastComputedSize_) {
+  bool isKnown = withoutPadding(withinLimits(size)) == lastComputedSize_;  // the base keeps what it has measured
+  if (!isKnown) {
     isFolded_ = false;
     isFolded_ = super::preferredSizeConstraintToSize({FLT_MAX, size.height}).width > size.width;
   }
