@@ -251,6 +251,22 @@ TEST_F(Tablet, SaysHowManyFilmsThereAre) {
   EXPECT_TRUE(Finger::canReach("99"));
 }
 
+TEST_F(Tablet, ShowsNoFilmTwiceThatIsLetGoOfBeforeAFlick) {
+  keep(13);
+  tap("Favourites");
+  tap("Edit");
+  for (int film = 0; film < 4; ++film) {
+    finger.down(placeOf(film));
+    clock.step(0.4);
+    finger.up();
+    finger.drag({900, 400}, {500, 400}, 0.05);
+    clock.step(1);
+    EXPECT_EQ(seen(), "12 ") << film;
+    finger.drag({500, 400}, {900, 400}, 0.05);
+    clock.step(1);
+  }
+}
+
 TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   keep(20);
   tap("Favourites");

@@ -168,7 +168,7 @@ void Library::letGo() {
   modelObserver()->executeNow();
   auto index = items(dataSource())->indexOfObjectIdenticalTo(lifted_);
   auto place = index == NSNotFound ? nullptr : singleViewForModelAtIndex(int64_t(index));
-  lifted_ = nullptr;
+  auto film = std::exchange(lifted_, nullptr);
   auto picture = std::exchange(picture_, nullptr);
   if (!place) return picture->removeFromSuperview();
   UIView::animateWithDurationAnimationsCompletion(
@@ -178,8 +178,10 @@ void Library::letGo() {
         picture->setFrame({positionOfSingleViewForModelAtIndex(int64_t(index)), sizeOfSingleView()});
         picture->setAlpha(1);
       },
-      [place, picture](bool) {
-        place->setHidden(false);
+      [self = Ref<Library>(this), film, picture](bool) {  // its place may be another one by now
+        auto now = items(self->dataSource())->indexOfObjectIdenticalTo(film);
+        auto place = now == NSNotFound ? nullptr : self->singleViewForModelAtIndex(int64_t(now));
+        if (place && film != self->lifted_) place->setHidden(false);
         picture->removeFromSuperview();
       });
   QVDDocument::sharedDocument()->save();
