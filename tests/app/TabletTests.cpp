@@ -285,6 +285,11 @@ TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   ASSERT_TRUE(list()) << "films don't open while they are edited";
   finger.down(placeOf(1));
   clock.step(0.4);
+  for (auto way : {UIInterfaceOrientationPortrait, UIInterfaceOrientationLandscapeLeft}) {
+    application->turnToInterfaceOrientation(way);
+    clock.step(1);
+    EXPECT_EQ(seen().substr(0, 4), "0 2 ") << "a film under the finger is nowhere else";
+  }
   finger.glide({1015, 300}, 0.3);
   clock.step(1.5);
   EXPECT_EQ(list()->currentPage(), 1);

@@ -101,6 +101,10 @@ void Library::hidePlaceOfLifted(bool hides) {
   if (index == NSNotFound) return;
   if (auto place = singleViewForModelAtIndex(int64_t(index))) place->setHidden(hides);
 }
+void Library::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  hidePlaceOfLifted(true);  // it is a new one after a turn of the device
+}
 
 // Who takes their time over the button that takes a film out doesn't want to lift it.
 bool Library::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {

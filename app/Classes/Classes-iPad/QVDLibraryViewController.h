@@ -12,6 +12,7 @@ class QVDLibraryViewController : public QVDThumbnailsViewController {
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewWillDisappear(bool animated) override;
+  void viewDidLayoutSubviews() override;
   void initializeModelObserver() override;
   Ref<QVDViewTemplate> viewTemplateFor(const Object& record) override;
   void feedHasChanged() override;
