@@ -60,7 +60,6 @@ class BenchGrid : public QVDGridTableViewController {
       auto label = make<UILabel>(cg(QRectF(room)));
       label->setFont(UIFont::fontWithNameSize("DejaVu Sans", size));
       label->setTextColor(UIColor::whiteColor());
-      label->setContentScaleFactor(1);
       add(label, tag);
     }
     return view;

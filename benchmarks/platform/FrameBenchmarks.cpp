@@ -59,7 +59,6 @@ struct Films {
       view->addSubview(picture);
       for (auto& [place, text] : {std::pair(title, std::string("Film ")), std::pair(subtitle, std::string("Part "))}) {
         auto caption = make<UILabel>(cg(QRectF(place)));
-        caption->setContentScaleFactor(1);
         caption->setFont(UIFont::fontWithNameSize("DejaVu Sans", 11));
         caption->setTextColor(UIColor::whiteColor());
         caption->setText(text + std::to_string(i));
