@@ -21,18 +21,15 @@ HOME=$(mktemp -d -t web-pages-XXXXXX) || exit
 export HOME TMPDIR="$HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
 store=$HOME/.pki/nssdb
-mkdir -p "$store" "$HOME/bin"
+mkdir -p "$store"
 if [ -n "$AUTHORITIES" ]; then
   certutil -d "sql:$store" -N --empty-password
   printf '%s\n' "$AUTHORITIES" | awk -v home="$HOME" '/-BEGIN /{ ++n } n { print > (home "/" n ".pem") }'
   for one in "$HOME"/*.pem; do certutil -d "sql:$store" -A -n "$one" -t C,, -i "$one"; done
 fi
 
-# Browsers hand some links to the desktop, which opens another program. No page may do that.
-ln -s /bin/true "$HOME/bin/xdg-open"
-PATH=$HOME/bin:$PATH
 [ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # which root can't have
-setsid chromium "$@" --user-data-dir="$HOME/profile" </dev/null &
+setsid chromium-headless-shell "$@" --user-data-dir="$HOME/profile" </dev/null &
 browser=$!
 exec 3<&- 4<&-
 read -r end
@@ -49,16 +46,9 @@ BrowserProcess::BrowserProcess(const Servers& servers, const std::string& langua
       "-c",
       keeper,
       "sh",
-      "--headless=new",
       "--remote-debugging-pipe",
-      "--no-startup-window",
       "--disable-gpu",
       "--hide-scrollbars",
-      "--no-first-run",
-      "--disable-sync",
-      "--disable-component-update",
-      "--disable-background-networking",
-      "--disable-auto-reload",  // a page that has failed would come without the fields of its request
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation",  // none comes unloaded, nor by a swipe
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + languages,

@@ -191,7 +191,7 @@ void WebPage::browserHasGone() {
   if (!mattered) return;
   Ref<NSError> error;
   NSError::report(&error, NSURLErrorDomain, NSURLErrorUnknown,
-                  "The browser that shows web pages has ended, or is missing.");
+                  "The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
   end(error);
 }
 void WebPage::send(const char* command, const Dictionary& values) {

@@ -390,7 +390,7 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
   routes["/page"] = page("<title>Page</title>");
   loading("/page");
   Browser::running()->send("Browser.crash", dictionaryOf({}));
-  until("fails: The browser that shows web pages has ended, or is missing.");
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
   EXPECT_EQ(run("document.title"), "");
   EXPECT_FALSE(view->canGoBack());
   view->reload();
@@ -398,10 +398,10 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
   EXPECT_EQ(run("document.title"), "Page");
 
   Browser::running()->send("Browser.crash", dictionaryOf({}));
-  until("fails: The browser that shows web pages has ended, or is missing.");
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
   EnvironmentVariable path("PATH", "/nowhere");
   load(at("/page"));
-  until("fails: The browser that shows web pages has ended, or is missing.");
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
 }
 
 TEST(Browsers, StartWhereverTemporaryFilesGo) {
