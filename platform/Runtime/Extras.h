@@ -6,7 +6,6 @@
 #include "platform/Runtime/Operations.h"
 
 struct Watch;
-struct Registration;
 
 // Held for a few instructions, never while anybody else's code runs.
 class SpinLock {
@@ -25,8 +24,7 @@ struct Extras {
   SpinLock lock;  // of the next two
   std::vector<std::weak_ptr<std::function<void(NSObject&)>>> farewells;
   std::vector<std::pair<const void*, std::shared_ptr<Attachment>>> attached;
-  std::vector<std::shared_ptr<Registration>> observers;  // registered on this object
-  std::vector<std::shared_ptr<Watch>> watches;           // keys of this object, also on behalf of paths that lead here
+  std::vector<std::shared_ptr<Watch>> watches;  // observed keys of this object, also by paths that lead through it
   // Marks of those keys, and of those whose former values somebody wants: most changes are of others, and need no lock.
   std::atomic<uint32_t> watchedKeys{0}, rememberedKeys{0};
 

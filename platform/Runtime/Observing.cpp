@@ -9,22 +9,30 @@
 #include "platform/Runtime/Values/NSIndexSet.h"
 #include "platform/Runtime/Values/NSNull.h"
 
+namespace {
+
+struct Registration {
+  Weak<NSObject> root;  // where it was made, for a path that leads through other objects
+  Weak<NSObject> observer;
+  const NSObject* who;  // the observer, which may have gone
+  std::string path;
+  int options;
+  const void* context;
+  std::shared_ptr<Watch> first;
+  bool isOver = false;                  // its object has gone or the observer was removed
+  std::atomic<bool> isChecked = false;  // whether the path leads anywhere
+
+  bool isForNobody() const { return !observer.pointsTo(who); }  // who is still dying can take its leave
+};
+
+}  // namespace
+
 struct Watch {                // one key of an observed path, on the object that answers it just now
   std::atomic<NSObject*> on;  // null once that object has gone or the observer was removed
   std::string key, rest;
   std::shared_ptr<Registration> registration;
   std::shared_ptr<Watch> next;
   uint64_t number = 0;  // later ones have higher numbers
-};
-struct Registration {
-  NSObject* object;     // null once it has gone or the observer was removed
-  Weak<NSObject> root;  // the same, for a path that leads through other objects
-  Weak<NSObject> observer;
-  std::string path;
-  int options;
-  const void* context;
-  std::shared_ptr<Watch> first;
-  std::atomic<bool> isChecked = false;  // whether the path leads anywhere
 };
 
 // A path that leads to no declared property is followed, but nothing will be heard of it, except in dictionaries.
@@ -82,23 +90,18 @@ struct KeyValueObserving {
     {
       std::lock_guard guard(lock);
       drop(slot);
-      if (!on || !r->object) return;
+      if (!on || r->isOver) return;
       slot = fresh;
       fresh->number = ++lastNumber;
-      Extras::of(*on).watches.push_back(fresh);
-      markWatched(*on);
+      add(*on, fresh);
     }
     if (!fresh->rest.empty()) watch(r, on->valueForKey(fresh->key).root(), fresh->rest, fresh->next);
   }
-  static void forget(const std::shared_ptr<Registration>& r) {
-    std::lock_guard guard(lock);
-    end(r);
-  }
 
   // The rest is called with the lock held.
-  static void end(const std::shared_ptr<Registration>& r) {
-    if (auto object = std::exchange(r->object, nullptr)) std::erase(Extras::of(*object).observers, r);
-    drop(r->first);
+  static void end(Registration& r) {  // whose watch the caller holds
+    r.isOver = true;
+    drop(r.first);
   }
   static void drop(std::shared_ptr<Watch>& slot) {
     auto w = std::move(slot);
@@ -108,6 +111,29 @@ struct KeyValueObserving {
       std::erase(Extras::of(*on).watches, w);
       markWatched(*on);
     }
+  }
+  static void add(NSObject& on, const std::shared_ptr<Watch>& fresh) {
+    auto& e = Extras::of(on);
+    if (e.watches.size() == e.watches.capacity()) {
+      forgetThoseGone(on);
+      e.watches.reserve(2 * e.watches.size() + 1);
+    }
+    e.watches.push_back(fresh);
+    e.watchedKeys |= markOf(fresh->key);
+    if (fresh->registration->options & NSKeyValueObservingOptionOld) e.rememberedKeys |= markOf(fresh->key);
+    on.mark(NSObject::ByOthers, true);
+  }
+  // Few observers say that they go, and some keys never change. All are forgotten at once, since they may be many.
+  static void forgetThoseGone(NSObject& o) {
+    auto& all = Extras::of(o).watches;
+    std::vector<std::shared_ptr<Watch>> gone;
+    for (auto& w : all)
+      if (w->registration->isForNobody()) gone.push_back(w);
+    if (gone.empty()) return;
+    for (auto& w : gone) w->on = nullptr;
+    std::erase_if(all, [](auto& w) { return !w->on; });
+    markWatched(o);
+    for (auto& w : gone) end(*w->registration);
   }
   static void markWatched(NSObject& o) {
     auto& e = Extras::of(o);
@@ -126,39 +152,32 @@ struct KeyValueObserving {
 
 void Observing::end(Extras& e) {
   std::lock_guard guard(lock);
-  for (auto& r : std::exchange(e.observers, {})) {
-    r->object = nullptr;
-    KeyValueObserving::drop(r->first);
-  }
-  for (auto& w : std::exchange(e.watches, {})) {  // those of paths that only lead through here
-    KeyValueObserving::drop(w->next);
+  for (auto& w : std::exchange(e.watches, {})) {
     w->on = nullptr;
+    bool beginsHere = w->registration->first == w;  // other paths only lead through here
+    beginsHere ? KeyValueObserving::end(*w->registration) : KeyValueObserving::drop(w->next);
   }
 }
 
 void NSObject::addObserverForKeyPathOptionsContext(const Object& observer, Key keyPath, int options,
                                                    const void* context) {
   bool leadsOn = !(options & NSKeyValueObservingOptionWholeKey) && keyPath.find('.') != keyPath.npos;
-  auto r =
-      std::make_shared<Registration>(this, leadsOn ? this : nullptr, observer, std::string(keyPath), options, context);
+  auto r = std::make_shared<Registration>(leadsOn ? this : nullptr, observer, observer.root(), std::string(keyPath),
+                                          options, context);
   r->isChecked = checkPath(this, keyPath);
-  {
-    std::lock_guard guard(lock);
-    Extras::of(*this).observers.push_back(r);
-  }
   KeyValueObserving::watch(r, this, r->path, r->first);
 }
 void NSObject::removeObserverForKeyPath(const Object& observer, Key keyPath) {
-  std::shared_ptr<Registration> found;
   {
     std::lock_guard guard(lock);
-    auto& all = Extras::of(*this).observers;
-    auto i = std::find_if(all.rbegin(), all.rend(),
-                          [&](auto& r) { return r->path == keyPath && r->observer.pointsTo(observer.root()); });
-    if (i != all.rend()) found = *i;
+    auto& all = Extras::of(*this).watches;
+    auto found = std::find_if(all.rbegin(), all.rend(), [&](auto& w) {
+      auto& r = *w->registration;
+      return r.first == w && r.path == keyPath && r.observer.pointsTo(observer.root());
+    });
+    if (found != all.rend()) return KeyValueObserving::end(*std::shared_ptr(*found)->registration);
   }
-  if (!found) throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
-  KeyValueObserving::forget(found);
+  throw NSException(NSRangeException, "an unknown observer can't be removed from " + std::string(keyPath));
 }
 void NSObject::observeValueForKeyPathOfObjectChangeContext(Key, const Object&, const NSKeyValueChange&, const void*) {}
 
@@ -217,7 +236,7 @@ class KeyValueObserving::Notice {
         isTold_ = next == &Extras::of(*object_).watches.back();
         return Listener{std::move(observer), r.options, r.context, r.root.wasSet() ? *next : nullptr};
       }
-      end(std::shared_ptr(watch.registration));  // the observer has gone without a word
+      if (r.isForNobody()) forgetThoseGone(*object_);
     }
     isTold_ = true;
     return {};

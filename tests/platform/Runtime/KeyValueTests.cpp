@@ -291,8 +291,9 @@ TEST(Observing, AnObjectEndsOnceAllHaveHeardWhoeverLetsGoOfItMeanwhile) {
     }
 }
 
-class Lodger : public Movie {  // stops to observe when it ends
+class Lodger : public Movie {  // stops to observe when it ends, which may be at the end of the turn
   OBJECT(Lodger, Movie)
+  void linger() { lingers_ = true; }
   void dealloc() override {
     if (host) host->removeObserverForKeyPath(self(), "anything");
     super::dealloc();
@@ -317,6 +318,34 @@ TEST(Observing, TheOldValueMayBeAnObserverThatGoes) {
   lodger = nullptr;
   host->setAnything(nullptr);
   EXPECT_EQ(last->seen, (Seen{"anything 1 (null) > <null> (null)"}));
+}
+
+TEST(Observing, WhoHasLostItsLastOwnerCanStillTakeItsLeave) {
+  auto host = make<Host>();
+  Turn turn;
+  auto lodger = make<Lodger>();
+  lodger->linger();
+  lodger->host = host.get();
+  host->addObserverForKeyPathOptionsContext(lodger, "anything", 0);
+  lodger = nullptr;
+  host->setAnything("another guest");
+}  // here it ends
+
+TEST(Observing, ThoseWhoStayHearOnWhileOthersComeAndGoWithoutAWord) {
+  auto film = movie("film"), sequel = movie("sequel");
+  film->setSequel(sequel);
+  std::vector<Ref<Observer>> staying;
+  for (int i = 0; i < 100; ++i) {
+    auto observer = make<Observer>();
+    film->addObserverForKeyPathOptionsContext(observer, i % 2 ? "sequel.title" : "duration", 0);
+    if (i % 10 < 2) staying.push_back(observer);
+  }
+  film->removeObserverForKeyPath(staying[2], "duration");
+  film->setDuration(1);
+  sequel->setTitle("after all");
+  std::string heard;
+  for (auto& observer : staying) heard += std::to_string(observer->seen.size());
+  EXPECT_EQ(heard, "11011111111111111111");
 }
 
 }  // namespace
