@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "framework/Classes/Foundation/Public/Helpers/Dates/NSDate+QWNSDateConversionsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedImage.h"
@@ -87,6 +89,16 @@ TEST_F(Localization, SwitchesWhileTheProgramRuns) {
   log.lines.clear();
   manager->setLanguage("en");
   EXPECT_TRUE(log.lines.empty() && !manager->needsLiveUpdateRefresh());
+}
+
+TEST_F(Localization, SwitchesWhileOtherThreadsLookForImages) {
+  std::atomic<bool> isOver = false;
+  std::thread others([&] {
+    while (!isOver) EXPECT_FALSE(QWLocalizedImageNamed("none"));
+  });
+  for (int i = 0; i < 3000; ++i) manager->reloadBundleAtPath(folder.path);
+  isOver = true;
+  others.join();
 }
 
 class GreetingController : public UIViewController {

@@ -34,7 +34,7 @@ void QWLocalizationManager::init() {
   localizedBundle_ = NSBundle::mainBundle();
 }
 
-// Any thread reads texts. The lock is held for a few instructions.
+// Any thread reads texts and images. The lock is held for a few instructions.
 static std::mutex lock;
 String QWLocalizationManager::language() const {
   std::lock_guard guard(lock);
@@ -51,6 +51,20 @@ void QWLocalizationManager::setLanguage(String language) {
     std::swap(language_, next);
   });
   updateUI();
+}
+Ref<NSBundle> QWLocalizationManager::localizedBundle() const {
+  std::lock_guard guard(lock);
+  return localizedBundle_;
+}
+void QWLocalizationManager::setLocalizedBundle(Ref<NSBundle> bundle) {
+  change("localizedBundle", [&] {
+    std::lock_guard guard(lock);
+    std::swap(localizedBundle_, bundle);
+  });
+}
+bool QWLocalizationManager::needsLiveUpdateRefresh() const { return needsLiveUpdateRefresh_; }
+void QWLocalizationManager::setNeedsLiveUpdateRefresh(bool needs) {
+  change("needsLiveUpdateRefresh", [&] { needsLiveUpdateRefresh_ = needs; });
 }
 void QWLocalizationManager::resetToSystemDefaultLanguage() {
   setLanguage(as<NSString>(NSLocale::preferredLanguages()->firstObject()));

@@ -14,15 +14,17 @@ class QWLocalizationManager : public NSObject {
 
   String localizedStringForKeyValue(const String& key, const String& value) const;
 
-  PROPERTY(Ref<NSBundle>, localizedBundle, setLocalizedBundle)  // the language's folder; images are found there first
+  ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)  // the language's folder; images are found there first
   void reloadBundleAtPath(const String& path);
 
   // For 2 seconds after a switch. Localized texts are looked up at each reading meanwhile.
-  PROPERTY(bool, needsLiveUpdateRefresh, setNeedsLiveUpdateRefresh)
+  ACCESSORS(bool, needsLiveUpdateRefresh, setNeedsLiveUpdateRefresh)
   void updateUI();
 
  private:
   String language_;
+  Ref<NSBundle> localizedBundle_;
+  std::atomic<bool> needsLiveUpdateRefresh_{false};
 };
 
 // The key's translation in the string tables of the language; else the value. The tables Localizable and Localization
