@@ -175,7 +175,7 @@ Ref<NSError> errorFor(const quickjson::ParseResult& result, const std::string& b
 }  // namespace
 
 bool JSONText::read(const Data& data, Ref<NSError>* error) {
-  static const std::string nothing;
+  static const auto& nothing = *new std::string;
   auto& bytes = data ? data->string() : nothing;
   parts_.reserve(bytes.size() / 8);  // more than most texts need: what isn't used costs nothing
   for (bool isTidy = needsTidying(bytes);; isTidy = true) {

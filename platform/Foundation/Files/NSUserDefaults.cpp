@@ -1,18 +1,19 @@
 #include "platform/Foundation/Files/NSUserDefaults.h"
 
-#include <cstdlib>
-
 #include "platform/Foundation/Archives/NSPropertyListSerialization.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/ProgramEnd.h"
 
 IMPLEMENT(NSUserDefaults)
 
 Ref<NSUserDefaults> NSUserDefaults::standardUserDefaults() {
   static auto& lock = *new std::mutex;
   static auto& standard = *new Ref<NSUserDefaults>;
-  static const int atEnd = atexit([] { standard = nullptr; });
-  (void)atEnd;
+  [[maybe_unused]] static const bool areKept = whenProgramEnds([] {  // whoever still holds them
+    std::lock_guard guard(lock);
+    if (standard) standard->synchronize();
+  });
   auto path = NSHomeDirectory()->stringByAppendingPathComponent("Preferences.plist");
   std::lock_guard guard(lock);
   if (!standard || !equal(standard->path_, path)) standard = make<NSUserDefaults>(path);

@@ -66,7 +66,7 @@ class UIApplication : public UIResponder {
   READONLY(UIApplicationState, applicationState)
   void moveToState(UIApplicationState state);
   void receiveMemoryWarning();
-  void terminate(int status = 0);  // once: UIApplicationMain returns the first status
+  void terminate(int status = 0);  // once: the program ends with the first status
 
   // Work that should be finished in the background too. Whoever begins it ends it, also after its time has run out.
   using BackgroundTask = uint64_t;
@@ -96,5 +96,5 @@ class UIApplication : public UIResponder {
   int status_ = 0;
 };
 
-// Makes the delegate, shows the desktop's window, and serves events until the application is terminated.
+// Makes the delegate, shows the desktop's window, and serves events. It ends the program, and never returns.
 int UIApplicationMain(int argc, char** argv, const String& principalClassName, const String& delegateClassName);

@@ -52,14 +52,13 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   };
   if (auto principal = as<UIApplication>(create(principalClassName))) UIApplication::shared() = principal;
   auto running = UIApplication::sharedApplication();
-  auto delegate = as<UIApplicationDelegate>(create(delegateClassName));  // kept until the end
+  auto delegate = as<UIApplicationDelegate>(create(delegateClassName));
   if (delegateClassName && !delegate) assertionFailure(delegateClassName->utf8() + " is no delegate of applications");
   running->setDelegate(delegate);
 
   terminateOnSignals();
   DesktopWindow desktop;
   running->state_ = UIApplicationStateInactive;
-  running->isEnding_ = false;
   // A turn of the run loop like any other, for what ends with a turn; its mode lets all that is queued wait.
   constexpr char launching[] = "UIApplicationLaunching";
   NSRunLoop::mainRunLoop()->performInModesBlock(arrayOf(launching), [&] {
@@ -72,5 +71,8 @@ int UIApplicationMain(int, char**, const String& principalClassName, const Strin
   NSRunLoop::mainRunLoop()->runModeBeforeDate(launching, NSDate::date());
   checkWindows(*running);
   NSRunLoop::mainRunLoop()->run();
-  return running->status_;
+
+  // Other threads may still decode pictures or read answers: whatever they work with, libraries included, stays.
+  fflush(stdout);
+  std::quick_exit(running->status_);
 }

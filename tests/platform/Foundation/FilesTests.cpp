@@ -114,6 +114,19 @@ TEST(UserDefaults, LoseNoMoreThanWhatCanNotBeRead) {
   EXPECT_TRUE(log.has("without a <date>") && log.has("without a <thing>"));
 }
 
+TEST(UserDefaultsDeathTest, AreKeptHoweverTheProgramEndsAndWhoeverHoldsThem) {
+  Home home;
+  auto leave = [](void (*end)(int), const char* key) {
+    static auto& held = *new auto(NSUserDefaults::standardUserDefaults());
+    held->setObjectForKey("last", key);
+    end(0);
+  };
+  EXPECT_EXIT(leave(exit, "usual"), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(leave(std::quick_exit, "quick"), testing::ExitedWithCode(0), "");
+  auto stored = make<NSUserDefaults>(home.at("Preferences.plist"));
+  for (auto key : {"usual", "quick"}) EXPECT_TRUE(equal(stored->stringForKey(key), "last")) << key;
+}
+
 TEST(UserDefaults, AreForTheirUserAlone) {
   Home home;
   NSUserDefaults::standardUserDefaults()->setObjectForKey("secret", "token");

@@ -9,12 +9,14 @@
 
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSBundle.h"
+#include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Graphics/UIImage.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 #include "platform/UIKit/Device/UIDevice.h"
-#include "tests/Log.h"
 #include "tests/SteppedClock.h"
 
 namespace {
@@ -40,7 +42,7 @@ class Steps : public UIResponder, public UIApplicationDelegate {
   void applicationWillResignActive(Application) override { told += "inactive "; }
   void applicationDidEnterBackground(Application) override { told += "background "; }
   void applicationWillEnterForeground(Application) override { told += "foreground "; }
-  void applicationWillTerminate(Application) override { told += "end"; }
+  void applicationWillTerminate(Application) override { fprintf(stderr, "%send", told.c_str()); }
   void hear(const Ref<NSNotification>& notice) { told += "(" + notice->name()->utf8() + ") "; }
   OPERATION("hear:", hear)
   Ref<UIWindow> window;
@@ -69,10 +71,19 @@ class Application : public testing::Test {
   DeviceProfile former_ = DeviceProfile::current();
 };
 
-TEST_F(Application, TellsWhatHappensToItAndShowsItsWindows) {
-  NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
-  told.clear();
-  NSRunLoop::mainRunLoop()->performBlock([] {
+// Each runs in a process of its own, which ends with the application.
+class ApplicationDeathTest : public Application {
+ protected:
+  ApplicationDeathTest() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+  static void run(
+      const char* delegate, std::function<void()> once = [] { UIApplication::sharedApplication()->terminate(); }) {
+    NSRunLoop::mainRunLoop()->performBlock(std::move(once));
+    UIApplicationMain(0, nullptr, nullptr, delegate);
+  }
+};
+
+TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
+  auto look = [] {
     auto application = UIApplication::sharedApplication();
     EXPECT_EQ(application->windows()->count(), 1u);
     EXPECT_TRUE(application->keyWindow()->isKeyWindow());
@@ -89,36 +100,45 @@ TEST_F(Application, TellsWhatHappensToItAndShowsItsWindows) {
       EXPECT_FALSE(DesktopWindow::current()->icon().isNull());
       QInputMethodEvent composed;
       composed.setCommitString("ê");
-      auto listening = std::exchange(DesktopInput::key, [](auto& key) { told += key.text + " "; });
+      DesktopInput::key = [](auto& key) { told += key.text + " "; };
       QCoreApplication::sendEvent(DesktopWindow::current(), &composed);
-      DesktopInput::key = listening;
       QKeyEvent turn(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
       QCoreApplication::sendEvent(DesktopWindow::current(), &turn);
       EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
-      for (int status : {3, 4}) application->terminate(status);
+      for (int status : {HasFailure() ? 1 : 3, 4}) application->terminate(status);
     });
-  });
-  EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Steps"), 3);
-  EXPECT_EQ(told,
-            "launched active drawn inactive background (UIApplicationDidEnterBackgroundNotification) foreground active "
-            "ê end");
-  EXPECT_EQ(UIApplication::sharedApplication()->windows()->count(), 0u);
+  };
+  NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
+  EXPECT_EXIT(run("Steps", look), testing::ExitedWithCode(3),
+              "launched active drawn inactive background \\(UIApplicationDidEnterBackgroundNotification\\) foreground "
+              "active ê end");
   NSBundle::setMainBundle(nullptr);
 }
 
-TEST_F(Application, SaysWhyNothingShows) {
-  struct {
-    const char *delegate, *word;
-  } cases[] = {{"Windowless", "No window shows"}, {"NSObject", "NSObject is no delegate"}, {"Steps", "no root view"}};
-  for (auto& c : cases) {
-    Log log;
-    NSRunLoop::mainRunLoop()->performBlock([] { UIApplication::sharedApplication()->terminate(); });
-    UIApplicationMain(0, nullptr, nullptr, c.delegate);
-    EXPECT_TRUE(log.has(c.word)) << c.delegate;
-  }
+TEST_F(ApplicationDeathTest, SaysWhyNothingShows) {
+  EXPECT_EXIT(run("Windowless"), testing::ExitedWithCode(0), "No window shows");
+  EXPECT_EXIT(run("NSObject"), testing::ExitedWithCode(0), "NSObject is no delegate");
+  EXPECT_EXIT(run("Steps"), testing::ExitedWithCode(0), "no root view");
 }
 
-TEST(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
+TEST_F(ApplicationDeathTest, SavesWhenItIsEndedFromOutside) {
+  EXPECT_EXIT(run("Steps", [] { raise(SIGTERM); }), testing::ExitedWithCode(128 + SIGTERM), "end");
+}
+
+TEST_F(ApplicationDeathTest, EndsWhilePicturesAreDecoded) {
+  static void (*decode)() = [] {
+    static auto& picture = *new Data(NSData::dataWithContentsOfFile("resources/pictures/film-remove.png"));
+    UIImage::imageWithData(picture);
+    DispatchQueue::globalQueue()->async(decode);
+  };
+  auto leave = [] {
+    for (int i = 0; i < 3; ++i) decode();
+    run("Steps");
+  };
+  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
   auto beginAgain = [] {
     setenv("QT_QPA_PLATFORM", "xcb", true);
     setenv("DISPLAY", ":64999", true);
@@ -158,20 +178,6 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   window.showNormal();
   QCoreApplication::processEvents();
   EXPECT_EQ(window.size(), QSize(889, 500)) << "as it lies now";
-}
-
-class Leaver : public UIResponder, public UIApplicationDelegate {
-  OBJECT(Leaver, UIResponder)
-  bool applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) override { return !raise(SIGTERM); }
-  void applicationWillTerminate(Application) override { ++saved; }
-  static inline int saved = 0;
-};
-IMPLEMENT(Leaver)
-
-TEST_F(Application, SavesWhenItIsEndedFromOutside) {
-  Leaver::saved = 0;
-  EXPECT_EQ(UIApplicationMain(0, nullptr, nullptr, "Leaver"), 128 + SIGTERM);
-  EXPECT_EQ(Leaver::saved, 1);
 }
 
 TEST_F(Application, LetsWorkGoOnInTheBackgroundForAWhile) {

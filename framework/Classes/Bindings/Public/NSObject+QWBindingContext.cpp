@@ -3,6 +3,7 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Foundation/Public/QWConfiguration.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
+#include "platform/Foundation/ProgramEnd.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/NSThread.h"
 
@@ -30,12 +31,10 @@ void endTurn() {
 }
 // Tools and tests begin one outside of any turn, and may take turns before they end it. Only the end of the program
 // tells that they never did.
-struct AtTheEnd {
-  ~AtTheEnd() {
-    for (auto& o : opened())
-      if (!o.turn && !o.endsItself) report(o);
-  }
-};
+void endProgram() {
+  for (auto& o : opened())
+    if (!o.turn && !o.endsItself) report(o);
+}
 QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 
 }  // namespace
@@ -43,7 +42,7 @@ QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
   static auto& watch = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(endTurn));
   (void)watch;
-  static AtTheEnd atTheEnd;
+  [[maybe_unused]] static const bool areReported = whenProgramEnds(endProgram);
   opened().push_back({context, options, Turn::current});
   if (policy == QWBindingsContextPolicyRemovePreviousBindings) removeAllBindingsForContext(context);
 }

@@ -229,8 +229,10 @@ IMPLEMENT(QWCascadingTreeNodeInformation)
 }  // namespace
 
 void Node::addInternalEntries() {
-  static const Object parentKey = QWCascadingTreeParent, nodeKey = QWCascadingTreeNode,
-                      formatsKey = QWCascadingTreeFormats, emptyKey = QWCascadingTreeEmpty;
+  static const auto& parentKey = *new Object(QWCascadingTreeParent);
+  static const auto& nodeKey = *new Object(QWCascadingTreeNode);
+  static const auto& formatsKey = *new Object(QWCascadingTreeFormats);
+  static const auto& emptyKey = *new Object(QWCascadingTreeEmpty);
   if (auto parent = this->parent()) {
     entries_.set(parentKey, make<QWCascadingTreeLink>(parent));
     entries_.set(nodeKey, make<QWCascadingTreeNodeInformation>(name_, this));

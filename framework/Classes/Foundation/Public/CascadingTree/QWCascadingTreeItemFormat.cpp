@@ -68,7 +68,7 @@ bool QWCascadingTreeItemFormat::mayBeNormalized(Key text) {
 // ---- a key as a selector
 
 void QWCascadingTreeItemFormat::init(const String& key) {
-  static const Array none = make<NSArray>();
+  static const auto& none = *new auto(make<NSArray>());
   auto letters = Key(key);
   bool isPlain = letters.find('[') == letters.npos && trimmed(letters).size() == letters.size();
   auto parts = isPlain ? Array() : parseFormat(letters);

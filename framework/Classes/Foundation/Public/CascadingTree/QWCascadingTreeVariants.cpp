@@ -82,7 +82,7 @@ Variants::Entries Variants::unsettled(const Node& node) {
 // ---- aliases
 
 const Object& Variants::aliasOf(const Object& text) {
-  static const Object none;
+  static const auto& none = *new Object;
   if (!aliasNames_.mayHold(textOf(text))) return none;
   return knownAliases_.about(text, [&](const Object& text) { return aliases_->objectForKey(text); });
 }
