@@ -16,7 +16,7 @@ class Surroundings : public testing::Environment {
     const char* texts = setlocale(LC_ALL, "");  // of the system, which knows the developer's language already
   };
   void SetUp() override {
-    if (!testing::internal::InDeathTestChild()) own_.emplace();  // which has its parent's
+    if (testing::GTEST_FLAG(internal_run_death_test).empty()) own_.emplace();  // who dies has its parent's
   }
   void TearDown() override { own_.reset(); }
   std::optional<Own> own_;
