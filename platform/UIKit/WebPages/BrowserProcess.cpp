@@ -49,7 +49,8 @@ BrowserProcess::BrowserProcess(const Servers& servers, const std::string& langua
       "--remote-debugging-pipe",
       "--disable-gpu",
       "--hide-scrollbars",
-      "--disable-features=BackForwardCache,OverscrollHistoryNavigation",  // none comes unloaded, nor by a swipe
+      "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // none comes unloaded, nor by a swipe
+      "AudioServiceOutOfProcess",  // a process for the sound would start only with the film, which waits for it
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + languages,
       "--host-resolver-rules=" + detours,
