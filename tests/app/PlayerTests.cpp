@@ -108,6 +108,47 @@ TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
   EXPECT_EQ(run("visualViewport.scale")->doubleValue(), 1);
 }
 
+TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
+  playFilm(film, page);
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  run("film.loop = true");
+  auto bars = player()->navigationController();
+  auto show = [&] {
+    EXPECT_EQ(bars->navigationBarHidden(), bars->toolbarHidden());
+    EXPECT_EQ(player()->view()->frame(), window->bounds()) << "the film keeps its size";
+    return !bars->toolbarHidden();
+  };
+  clock.step(3);
+  EXPECT_TRUE(show());
+  EXPECT_TRUE(comes([&] { return !show(); }));
+  for (bool isShown : {true, false, true}) {
+    finger.tap({500, 300});
+    clock.step(1);
+    EXPECT_EQ(show(), isShown);
+  }
+  CGPoint play{27, 746};
+  finger.tap(play);
+  clock.step(5);
+  EXPECT_TRUE(show()) << "the film rests";
+  run("film.currentTime = 0");
+  clock.step(1);
+  finger.drag({60, 746}, {500, 746});
+  EXPECT_TRUE(run("String(film.paused && film.currentTime > 5)")->boolValue());
+  finger.tap(play);
+  EXPECT_TRUE(comes([&] { return !show(); }));
+}
+
+TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
+  playFilm(film, page);
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  run("film.pause(); film.currentTime = film.duration");
+  EXPECT_TRUE(comes([&] { return run("String(film.ended && !film.seeking)")->boolValue(); }));
+  clock.step(2);
+  ASSERT_TRUE(player()) << "whoever moves a resting film to its end may still go back";
+  run("film.currentTime = film.duration - 0.1; film.play()");
+  EXPECT_TRUE(comes([&] { return !player(); }));
+}
+
 TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
   routes["/text"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: video/mp4\r\n"); };
   routes["/file"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: application/zip\r\n"); };

@@ -13,8 +13,10 @@
 #include "framework/Classes/Network/QWNetworkActivityManager.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Graphics/UIFont.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
+#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
 IMPLEMENT(QVDMoviePlayerController)
 
@@ -74,12 +76,14 @@ void Player::viewDidLoad() {
   webView()->addSubview(over);
   setCaptionLabel(partWithName<UILabel>(over, "caption"));
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
+  makeButtons();
   fetchCaptions();
 }
 void Player::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (!URL()->isFileURL()) QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(movie());
+  showButtons(true);
   lookLater();
 }
 void Player::viewDidAppear(bool animated) {
@@ -121,34 +125,47 @@ void Player::stop() { webView()->stringByEvaluatingJavaScriptFromString("documen
 
 void Player::lookLater() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
-  bool rests = !runs_ && cover_->hidden();
-  performSelectorWithObjectAfterDelay(this, "look", nullptr, rests ? 0.5 : 0.15);
+  bool isAwaited = !cover_->hidden();
+  performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : runs_ ? 0.15 : 0.5);
 }
-// At first, the browser's buttons move to the bottom of the screen, without those that lead out of here; no fingers
-// make the film larger than that, and it goes where it stopped. Then this tells where it is, and whether it runs.
-// Without a picture, it is still to come.
+// At first, the film gets the whole page without the browser's buttons, and goes where it stopped. Then this tells
+// where it is, how long, and whether it runs. Without a picture, it is still to come. Only a film that runs pauses at
+// its end: who moves a resting one there stays.
 static constexpr char question[] = R"js(
   film = document.querySelector('video');
-  if (film && !film.disablePictureInPicture) {
-    film.disablePictureInPicture = true;
-    film.controlsList = 'nodownload noremoteplayback noplaybackrate';
+  if (film?.controls) {
+    film.controls = false;
     film.style = 'width: 100%%; height: 100%%; touch-action: none';
-    document.head.innerHTML += '<style>::-webkit-media-controls-fullscreen-button { display: none }</style>';
-    film.currentTime = %f;
+    if (place = %f) film.currentTime = place;
+    film.onpause = () => isOver = film.ended;
+    isOver = false;
   }
-  film && !film.error && film.networkState != film.NETWORK_NO_SOURCE
-    ? film.currentTime + (film.readyState < film.HAVE_CURRENT_DATA ? ' comes' : film.paused ? ' rests' : ' runs')
-    : 'fails'
+  !film || film.error || film.networkState == film.NETWORK_NO_SOURCE
+    ? 'fails'
+    : film.currentTime + ' ' + film.duration +
+      (film.readyState < film.HAVE_CURRENT_DATA ? ' comes' : isOver ? ' ends' : film.paused ? ' rests' : ' runs')
 )js";
 void Player::look() {
   if (hasFailed_) return;
   auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(format(question, time_));
   if (answer->isEqualToString("fails")) return fail();
-  if (answer->length()) time_ = answer->doubleValue();
-  if (answer->length() && !answer->hasSuffix("comes")) coverPage(false);
-  runs_ = answer->hasSuffix("runs");
+  if (answer->length()) follow(answer);
   showCaption();
   lookLater();
+}
+void Player::follow(const String& answer) {
+  auto words = answer->componentsSeparatedByString(" ");
+  auto state = as<NSString>(words[2]);
+  time_ = as<NSString>(words[0])->doubleValue();
+  showTime(as<NSString>(words[1])->doubleValue());
+  if (state->isEqualToString("comes")) return;
+  coverPage(false);
+  bool isOver = state->isEqualToString("ends");
+  if (isOver && !slider_->isTracking()) return close();  // a finger may still lead back from the end
+  bool runs = isOver || state->isEqualToString("runs");
+  if (std::exchange(runs_, runs) == runs) return;
+  playButton_->setSystemItem(runs ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
+  showButtons(true);
 }
 
 // Without a network, it waits for its return.
@@ -166,6 +183,69 @@ void Player::reachabilityChanged(const Object&) {
   hasFailed_ = false;
   loadCurrentURL();
   lookLater();
+}
+
+// ---- its buttons
+
+static constexpr CGFloat clockWidth = 112;
+
+void Player::makeButtons() {
+  playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
+  slider_ = make<UISlider>(CGRectMake(0, 0, clockWidth, 44));
+  slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
+  sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
+  clock_ = make<UILabel>(CGRectMake(0, 0, clockWidth, 44));
+  clock_->setTextAlignment(NSTextAlignmentRight);
+  clock_->setTextColor(UIColor::whiteColor());
+  clock_->setFont(UIFont::systemFontOfSize(13));
+  setToolbarItems(arrayOf(playButton_, sliderItem_, make<UIBarButtonItem>(Ref<UIView>(clock_))));
+  webView()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "toggleButtons"));
+}
+void Player::viewDidLayoutSubviews() {
+  super::viewDidLayoutSubviews();
+  constexpr CGFloat others = 16 + 22 + 16 + 16 + clockWidth + 16;
+  sliderItem_->setWidth(view()->bounds().size.width - others);
+}
+
+// They go after a while, unless the film rests.
+void Player::showButtons(bool shows) {
+  auto navigation = navigationController();
+  navigation->setNavigationBarHiddenAnimated(!shows, true);
+  navigation->setToolbarHiddenAnimated(!shows, true);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "hideButtons", nullptr);
+  if (shows && runs_) performSelectorWithObjectAfterDelay(this, "hideButtons", nullptr, 4);
+}
+void Player::toggleButtons() { showButtons(navigationController()->navigationBarHidden()); }
+void Player::hideButtons() { showButtons(slider_->isTracking()); }
+
+void Player::playOrPause() {
+  webView()->stringByEvaluatingJavaScriptFromString("film.paused ? film.play() : film.pause()");
+  look();
+}
+// One that has run to its end under the finger runs on as it comes back from there.
+static constexpr char move[] = R"js(
+  film.currentTime = %f;
+  if (isOver && !film.ended) {
+    isOver = false;
+    film.play();
+  }
+)js";
+void Player::moveFilm() {
+  webView()->stringByEvaluatingJavaScriptFromString(format(move, slider_->value()));
+  showButtons(true);
+}
+
+static std::string clockTime(double seconds) {
+  int all = int(seconds), hours = all / 3600;
+  auto digits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  auto minutes = all / 60 % 60;
+  return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
+}
+void Player::showTime(double duration) {
+  slider_->setMaximumValue(float(duration));
+  if (!slider_->isTracking()) slider_->setValue(float(time_));
+  auto text = String(clockTime(time_) + " / " + clockTime(duration));
+  if (!equal(text, clock_->text())) clock_->setText(text);
 }
 
 // ---- captions

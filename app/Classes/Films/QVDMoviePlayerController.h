@@ -1,10 +1,12 @@
-// Plays a film, with captions in the viewer's language. The browser brings the player: it opens the film's address.
+// Plays a film, with captions in the viewer's language. It has the whole screen: a touch brings its buttons, and they
+// go again while it runs. A film that is over leads back. The browser plays it, as the page at the film's address.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once
 #include "app/Classes/Records/MovieCaption.h"
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/UI/Public/Controllers/QWWebViewController.h"
+#include "platform/UIKit/Controls/UISlider.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
@@ -16,13 +18,23 @@ class QVDMoviePlayerController : public QWWebViewController {
 
   void close();
   void look();  // at the film, again and again: how far it is, and whether it still runs
+  void toggleButtons();
+  void hideButtons();
+  void playOrPause();
+  void moveFilm();  // to where the slider stands
   OPERATION("close", close)
   OPERATION("look", look)
+  OPERATION("toggleButtons", toggleButtons)
+  OPERATION("hideButtons", hideButtons)
+  OPERATION("playOrPause", playOrPause)
+  OPERATION("moveFilm", moveFilm)
 
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bar lies over the film
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewDidDisappear(bool animated) override;
+  void viewDidLayoutSubviews() override;
 
   void webViewDidFinishLoad(WebView webView) override;
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
@@ -31,8 +43,12 @@ class QVDMoviePlayerController : public QWWebViewController {
  private:
   void stop();
   void lookLater();
+  void follow(const String& answer);
   void fail();
   void coverPage(bool covers);  // until the film has a picture
+  void makeButtons();
+  void showButtons(bool shows);
+  void showTime(double duration);
   void fetchCaptions();
   void showCaption();
 
@@ -40,4 +56,7 @@ class QVDMoviePlayerController : public QWWebViewController {
   bool runs_ = false;
   bool hasFailed_ = false;
   Ref<UIActivityIndicatorView> cover_;
+  Ref<UIBarButtonItem> playButton_, sliderItem_;
+  Ref<UISlider> slider_;  // from its beginning to its end, in seconds
+  Ref<UILabel> clock_;
 };
