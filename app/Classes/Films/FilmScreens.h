@@ -17,6 +17,8 @@ void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>
 // Plays what the address holds; the film gives its title, and its captions where it is the film itself.
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
+// While the finger is still on the button: what plays films takes a moment to start.
+void prepareToPlay(const Ref<UIViewController>& from);
 
 // A page of a film on a tablet, and on a phone. Their classes say so.
 using FilmPageFunction = Ref<UIViewController> (*)(const Ref<QVDMovie>& film,

@@ -165,6 +165,10 @@ String Page::note() const {
 }
 
 void Page::bindButtons() {
+  for (auto name : {"main", "trailer"})
+    bindEventWithBlock(part<UIButton>(name), UIControlEventTouchDown, [this] {
+      if (auto screen = screen_.get()) prepareToPlay(screen);
+    });
   for (auto name : buttons)
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
       auto screen = screen_.get();

@@ -7,6 +7,7 @@
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
+#include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
@@ -17,6 +18,7 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/WebPages/Browser.h"
 
 IMPLEMENT(QVDMoviePlayerController)
 
@@ -50,8 +52,6 @@ void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   play(film->trailer(), film->title(), nullptr, from);
 }
 
-// ---- coming and going
-
 // With as many pixels as most films have. More would only cost time, and let films stutter.
 static double scaleOfFilm() {
   constexpr double width = 1280;
@@ -59,6 +59,14 @@ static double scaleOfFilm() {
   auto size = screen->bounds().size;
   return std::min(screen->scale(), width / std::max(size.width, size.height));
 }
+void prepareToPlay(const Ref<UIViewController>& from) {
+  constexpr double untilItIsUsed = 1;
+  performBlockAfterDelay(
+      from, [browser = Browser::running(scaleOfFilm())] {}, untilItIsUsed);
+}
+
+// ---- coming and going
+
 void Player::viewDidLoad() {
   super::viewDidLoad();
   webView()->setOpaque(false);

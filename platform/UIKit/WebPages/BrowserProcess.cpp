@@ -23,7 +23,6 @@ unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
 store=$HOME/.pki/nssdb
 mkdir -p "$store"
 if [ -n "$AUTHORITIES" ]; then
-  certutil -d "sql:$store" -N --empty-password
   printf '%s\n' "$AUTHORITIES" | awk -v home="$HOME" '/-BEGIN /{ ++n } n { print > (home "/" n ".pem") }'
   for one in "$HOME"/*.pem; do certutil -d "sql:$store" -A -n "$one" -t C,, -i "$one"; done
 fi
