@@ -134,6 +134,8 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
   clock.step(1);
   finger.drag({60, 746}, {500, 746});
   EXPECT_TRUE(run("String(film.paused && film.currentTime > 5)")->boolValue());
+  finger.tap({200, 746});
+  EXPECT_TRUE(run("String(film.currentTime > 2 && film.currentTime < 5)")->boolValue());
   finger.tap(play);
   EXPECT_TRUE(comes([&] { return !show(); }));
 }

@@ -201,6 +201,7 @@ void Player::makeButtons() {
   playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
   slider_ = make<UISlider>(CGRectMake(0, 0, clockWidth, 44));
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
+  slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
   sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
   clock_ = make<UILabel>(CGRectMake(0, 0, clockWidth, 44));
   clock_->setTextAlignment(NSTextAlignmentRight);
@@ -241,6 +242,12 @@ static constexpr char move[] = R"js(
 void Player::moveFilm() {
   webView()->stringByEvaluatingJavaScriptFromString(format(move, slider_->value()));
   showButtons(true);
+}
+
+void Player::jump(const Ref<UIGestureRecognizer>& tap) {
+  auto part = tap->locationInView(slider_).x / slider_->bounds().size.width;
+  slider_->setValue(float(part) * slider_->maximumValue());
+  moveFilm();
 }
 
 static std::string clockTime(double seconds) {

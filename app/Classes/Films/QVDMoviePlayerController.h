@@ -21,13 +21,15 @@ class QVDMoviePlayerController : public QWWebViewController {
   void toggleButtons();
   void hideButtons();
   void playOrPause();
-  void moveFilm();  // to where the slider stands
+  void moveFilm();                                 // to where the slider stands
+  void jump(const Ref<UIGestureRecognizer>& tap);  // to where the slider was tapped
   OPERATION("close", close)
   OPERATION("look", look)
   OPERATION("toggleButtons", toggleButtons)
   OPERATION("hideButtons", hideButtons)
   OPERATION("playOrPause", playOrPause)
   OPERATION("moveFilm", moveFilm)
+  OPERATION("jump:", jump)
 
   UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bar lies over the film
   void viewDidLoad() override;
