@@ -71,8 +71,7 @@ static void enter(Question& question, Members& members) {
 static std::string pictureOf(const Film& film) { return "/pictures/" + std::string(film.slug) + "/1024x576.jpg"; }
 static std::string lengthOf(const Film& film) {
   int hours = film.minutes / 60, minutes = film.minutes % 60;
-  return (hours ? std::to_string(hours) + " h " : "") + (hours && minutes < 10 ? "0" : "") + std::to_string(minutes) +
-         (hours ? "" : " min");
+  return (hours ? std::to_string(hours) + " h " : "") + (minutes ? std::to_string(minutes) + " min" : "");
 }
 static void showFilm(Question& question, Members& members) {
   auto film = filmNamed(question.names[0]);

@@ -60,6 +60,8 @@ TEST_F(Site, RentsAFilmToWhoeverHasLoggedIn) {
   EXPECT_NE(page.find("Rent for 48 hours"), page.npos);
   EXPECT_TRUE(members.rentals("ada@example.org").empty()) << "looking at it is free";
   EXPECT_EQ(status(get("film/paper-lanterns/rent", member)), 404);
+  auto another = get("film/the-cartographers-daughter", member);
+  EXPECT_NE(another.find(" · 1 h 48 min<"), another.npos) << "as the application says it";
 
   for (int taps = 0; taps < 2; ++taps) {
     auto rented = ask("POST", "film/paper-lanterns/rent", member, "from=zuvode%3A%2F%2F");
