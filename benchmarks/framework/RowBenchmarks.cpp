@@ -9,6 +9,7 @@
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSData.h"
 #include "platform/Foundation/Files/NSFileManager.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Graphics/Qt.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
@@ -63,7 +64,10 @@ struct Shown {
 };
 
 void first(Run& run) {
-  for (auto _ : run) Shown shown(Kind::Story, 10000);
+  for (auto _ : run) {
+    { Shown shown(Kind::Story, 10000); }
+    NSRunLoop::mainRunLoop()->runFor(0);  // until then a list that has gone keeps its rows
+  }
 }
 void scroll(Run& run) {
   Shown shown(Kind::Film, 1000);
