@@ -123,11 +123,13 @@ static MutableDictionary styleAlong(const String& keyPath, Object object, Mutabl
 Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const String& keyPath, TextStyle unset) {
   static const auto& plain =
       *new Dictionary(textStyleOf(UIFont::systemFontOfSize(UIFont::systemFontSize()), NSTextAlignmentLeft));
-  auto style = make<NSMutableDictionary>(unset ? unset : plain);
-  if (auto label = as<UILabel>(valueForKeyPath(textOf(keyPath))))
-    readLabel(*label, style);
-  else if (auto own = controllerStyle())
-    if (auto sheet = styleAlong(keyPath, this, own)) readSheet(sheet, style);
+  auto label = as<UILabel>(valueForKeyPath(textOf(keyPath)));
+  auto own = label ? nullptr : controllerStyle();
+  auto sheet = own ? styleAlong(keyPath, this, own) : nullptr;
+  auto& known = unset ? unset : plain;
+  if (!label && !sheet) return known;  // shared by the many rows that nobody has styled
+  auto style = make<NSMutableDictionary>(known);
+  label ? readLabel(*label, style) : readSheet(sheet, style);
   return style;
 }
 
