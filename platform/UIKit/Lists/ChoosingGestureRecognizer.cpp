@@ -1,7 +1,5 @@
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
 
-#include "platform/UIKit/Lists/UITableView.h"
-
 IMPLEMENT(ChoosingGestureRecognizer)
 
 bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
@@ -24,12 +22,7 @@ void ChoosingGestureRecognizer::touchesMoved() {
   if (cell && !CGRectContainsPoint(cell->bounds(), locationInView(cell))) fail();
 }
 void ChoosingGestureRecognizer::touchesEnded() {
-  auto cell = cell_.get();
-  auto list = this->list();
-  if (list && cell)
-    list->choose(cell);
-  else if (auto table = as<UITableView>(list))
-    table->confirmDeletion(nullptr);  // a tap beside the rows closes the one that is open
+  if (auto list = this->list()) list->choose(cell_.get());
   fail();
 }
 void ChoosingGestureRecognizer::reset() {

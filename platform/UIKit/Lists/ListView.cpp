@@ -292,7 +292,7 @@ void ListView::highlight(const Ref<ListCell>& cell) {
 void ListView::choose(const Ref<ListCell>& cell) {
   KeepAlive alive(this);
   auto place = placeOf(cell);
-  if (!place) return;
+  if (!place) return void(willChoose(place));  // a tap beside the items
   highlight(cell);
   auto chosen = willChoose(place);
   if (!has(chosen)) return highlight(nullptr);

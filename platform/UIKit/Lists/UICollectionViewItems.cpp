@@ -66,6 +66,7 @@ bool UICollectionView::mayHighlight(ListPlace place) {
   return !told || told->collectionViewShouldHighlightItemAtIndexPath(this, place.path());
 }
 ListPlace UICollectionView::willChoose(ListPlace place) {
+  if (!place) return {};
   chosenBefore_ = selected();
   auto told = delegate_.get();
   return !told || told->collectionViewShouldSelectItemAtIndexPath(this, place.path()) ? place : ListPlace();

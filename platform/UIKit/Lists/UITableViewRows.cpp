@@ -58,7 +58,7 @@ void UITableView::deselectRowAtIndexPathAnimated(const IndexPath& path, bool ani
 }
 ListPlace UITableView::willChoose(ListPlace place) {
   if (auto open = confirming_.get(); open && ListView::placeOf(open)) return confirmDeletion(nullptr), ListPlace();
-  if (editing_) return {};
+  if (editing_ || !place) return {};
   auto told = delegate_.get();
   return told ? ListPlace::of(told->tableViewWillSelectRowAtIndexPath(this, place.path())) : place;
 }
