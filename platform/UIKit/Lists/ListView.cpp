@@ -9,6 +9,7 @@
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/NSArray.h"
 #include "platform/UIKit/Controls/UIControl.h"
+#include "platform/UIKit/Lists/AreaInSight.h"
 #include "platform/UIKit/Lists/ChoosingGestureRecognizer.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
@@ -93,7 +94,7 @@ void ListView::layoutSubviews() {
 
 void ListView::showItems() {
   Working now(works_);
-  auto wanted = placesIn(bounds());
+  auto wanted = placesIn(areaInSight(*this));
   dropAllBut(wanted, [&](const Ref<ListCell>& cell, ListPlace place) { putAway(cell, place); });
   if (std::exchange(placesAnew_, false))
     for (auto& [place, cell] : cells_) cell->show(lookOf(place));

@@ -6,6 +6,7 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Lists/AreaInSight.h"
 #include "platform/UIKit/Lists/HeldView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
 
@@ -80,9 +81,10 @@ void UITableView::arrangeOthers(const ListUpdate* update) {
   if (backgroundView_) backgroundView_->setFrame(bounds());
 
   std::vector<int64_t> sections;
-  for (auto s = rows_.sectionAt(bounds().origin.y); s < rows_.sections(); ++s) {
+  auto area = areaInSight(*this);
+  for (auto s = rows_.sectionAt(area.origin.y); s < rows_.sections(); ++s) {
     auto span = rows_.section(s);
-    if (span.top >= CGRectGetMaxY(bounds())) break;
+    if (span.top >= CGRectGetMaxY(area)) break;
     if (span.height > 0) sections.push_back(s);
   }
   arrangeStrips(Header, sections, update);

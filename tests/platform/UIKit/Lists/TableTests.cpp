@@ -142,6 +142,20 @@ TEST_F(Tables, KeepTheHeightsOfRowsWhenTheyGrow) {
   EXPECT_EQ(cell(1)->frame().origin.y, height);
 }
 
+TEST_F(Tables, ShowWhatLiesBelowWhileTheyShrink) {
+  films->asksForHeaders = true;
+  show({{"a"}, {"b"}});
+  auto below = cell(0, 1);
+  auto header = table->hitTestWithEvent({10, below->frame().origin.y - 5}, nullptr);
+  UIView::animateWithDurationAnimations(0.4, [&] { table->setFrame(CGRectMake(0, 0, 320, 50)); });
+  screen.clock.step(0.2);
+  EXPECT_TRUE(below->superview() && header->isDescendantOfView(table));
+  screen.clock.step(1);
+  table->setNeedsLayout();
+  screen.clock.step();
+  EXPECT_FALSE(below->superview() || header->isDescendantOfView(table));
+}
+
 TEST_F(Tables, LeaveTheLineAtTheEdgeOfItsRow) {
   films->height = [](auto&, int64_t row) { return row < 4 ? 50 : 100; };
   show({numbered(8)});
