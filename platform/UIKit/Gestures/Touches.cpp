@@ -29,6 +29,35 @@ static Ref<UIEvent>& latest() {
   return event;
 }
 
+// ---- double taps
+
+static CGFloat distance(CGPoint a, CGPoint b) { return std::hypot(a.x - b.x, a.y - b.y); }
+namespace {
+struct Tap {
+  CGPoint place;
+  int finger = 0;
+  double time = 0;     // when the finger was last there
+  uint64_t count = 0;  // of those in quick succession; none where the finger has dragged
+  Weak<UIView> view;
+
+  bool isRepeatedBy(const PointerInput& input) const {
+    constexpr double soon = 0.35;
+    double since = input.time - time;
+    return count && since >= 0 && since < soon && distance(input.point, place) < Touches::reachOfDoubleTap;
+  }
+  void follow(const PointerInput& input) {
+    constexpr CGFloat slack = 10;
+    if (input.finger != finger) return;
+    time = input.time;
+    if (distance(input.point, place) > slack) count = 0;
+  }
+};
+}  // namespace
+static Tap& latestTap() {
+  static auto& tap = *new Tap;
+  return tap;
+}
+
 // ---- from the mouse and the keyboard
 
 Ref<UITouch> Touches::touchOf(int finger) {
@@ -39,6 +68,7 @@ bool Touches::isAnyDown() { return !down().empty(); }
 
 void Touches::point(const PointerInput& input) {
   auto touch = touchOf(input.finger);
+  if (input.phase != PointerInput::Phase::Down) latestTap().follow(input);
   if (input.phase == PointerInput::Phase::Down) {
     WheelPinch::shared().end();
     if (touch) {  // nobody has said that it left
@@ -104,19 +134,18 @@ static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoi
   return std::hypot(way.x, way.y) < 0.001 ? CGPoint() : way;
 }
 
-Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
-  constexpr double soon = 0.35;
-  static double lastTime = -soon;
-  static CGPoint lastPlace;
-  static uint64_t taps = 0;
-  double since = input.time - lastTime;
-  bool repeats = since >= 0 && since < soon &&
-                 std::hypot(input.point.x - lastPlace.x, input.point.y - lastPlace.y) < reachOfDoubleTap;
-  taps = repeats ? taps + 1 : 1;
-  lastTime = input.time;
-  lastPlace = input.point;
+// What was tapped may have made way to something that is still moving there.
+static bool hasMadeWayFor(const Ref<UIView>& former, Ref<UIView> view) {
+  for (; view && !(former && former->isDescendantOfView(view)); view = view->superview())
+    if (view->layer()->animationForKey("position")) return true;
+  return false;
+}
 
+Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   auto view = viewAt(aim);
+  auto former = latestTap();
+  bool repeats = former.isRepeatedBy(input);
+  latestTap() = {input.point, input.finger, input.time, repeats ? former.count + 1 : 1, view};
   if (!view) return {};
   auto window = view->window();
   window->makeKeyWindow();
@@ -126,10 +155,10 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   touch->wayToGo_ = wayToGo(*window, view, pointIn(*window, aim));
   touch->location_ = touch->placeOf(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
-  touch->tapCount_ = taps;
+  touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
   // The second half of a double tap was meant for what has made way since: what comes can only be scrolled with it.
-  bool isLate = repeats && isOnScreenThat(&UIViewOwner::isComing, view);
+  bool isLate = repeats && (isOnScreenThat(&UIViewOwner::isComing, view) || hasMadeWayFor(former.view.get(), view));
   if (isLate) touch->toView_ = UITouch::ToView::NoMore;
   std::vector<Object> seeing;
   for (auto v = view; v; v = v->superview()) {

@@ -74,7 +74,7 @@ TEST_F(Touching, StaysWithTheViewThatItBeganOn) {
   finger.move({10, 20});
   finger.up();
   finger.tap({110, 120});
-  EXPECT_EQ(told(), "began(10,20)x1 moved(-90,-80)x1 ended(-90,-80)x1 began(10,20)x2 ended(10,20)x2 ");
+  EXPECT_EQ(told(), "began(10,20)x1 moved(-90,-80)x1 ended(-90,-80)x1 began(10,20)x1 ended(10,20)x1 ");
 
   finger.tap({10, 10});
   pad->setUserInteractionEnabled(false);

@@ -425,6 +425,21 @@ TEST_F(Tables, RemoveARowByASwipe) {
   EXPECT_EQ(cell(1)->textLabel()->text()->utf8(), "film 2");
 }
 
+// Who taps twice has seen only what was there at first. A swipe is no first tap.
+TEST_F(Tables, LeaveTheNextRowAloneWhenDeleteIsTappedTwice) {
+  show({numbered(3)});
+  screen.finger.drag({290, 75}, {255, 75}, 0.05);
+  screen.finger.tap({290, 75});
+  EXPECT_EQ(films->names.front().size(), 2u) << "though the button was still coming";
+  notes();
+  screen.clock.step(0.15);
+  screen.finger.tapAgain();
+  screen.clock.step(1);
+  EXPECT_EQ(notes(), Notes());
+  screen.finger.tapAgain();
+  EXPECT_EQ(notes().back(), "did select 0.1 of 0.1");
+}
+
 TEST_F(Tables, ForgetARowThatAskedToBeDeletedAndHasGone) {
   show({numbered(100)});
   screen.finger.drag({200, 25}, {100, 25});
