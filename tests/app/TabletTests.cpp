@@ -128,6 +128,19 @@ TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
   EXPECT_TRUE(Finger::canReach("Trailer")) << "though the list was still on its way";
 }
 
+TEST_F(Tablet, LeadsBackToTheFilmThatWasSeenLast) {
+  auto navigation = as<UINavigationController>(tabs()->selectedViewController());
+  auto featured = as<QVDGridTableViewController>(navigation->topViewController());
+  finger.tap({500, 400});
+  settle(clock);
+  finger.drag({900, 200}, {300, 200}, 0.2);
+  clock.step(1);
+  finger.tap({30, 22});  // back
+  clock.step(1);
+  EXPECT_EQ(navigation->topViewController(), featured);
+  EXPECT_EQ(featured->currentPage(), 1);
+}
+
 TEST_F(Tablet, SearchesForWordsAlone) {
   tap("Search");
   tap("A title, a director, a word");

@@ -6,6 +6,7 @@
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
+#include "platform/UIKit/Controllers/UINavigationController.h"
 
 IMPLEMENT(QVDMovieViewController)
 IMPLEMENT(QVDPartnerMovieViewController)
@@ -73,7 +74,19 @@ void QVDMovieViewController::viewDidLoad() {
 void QVDMovieViewController::showTitleOfPage(const Ref<NSNumber>& page) {
   auto films = items(dataSource());
   auto place = uint64_t(page->longLongValue());
-  if (place < films->count()) setTitle(as<QVDMovie>(films[place])->title());
+  if (place >= films->count()) return;
+  auto film = as<QVDMovie>(films[place]);
+  setTitle(film->title());
+  showInList(film);
+}
+// The way back leads to the film that was seen last.
+void QVDMovieViewController::showInList(const Ref<QVDMovie>& film) {
+  auto screens = navigationController() ? navigationController()->viewControllers() : make<NSArray>();
+  auto place = screens->indexOfObject(this);
+  auto below = place && place != NSNotFound ? as<QVDGridTableViewController>(screens[place - 1]) : nullptr;
+  if (!below || !list_ || below->dataSource() != list_()) return;
+  auto index = items(below->dataSource())->indexOfObject(film);
+  if (index != NSNotFound) below->scrollToModelObjectAtIndexAnimated(int64_t(index), false);
 }
 void QVDMovieViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
