@@ -255,6 +255,21 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
   EXPECT_EQ(titles(QVDFavoritesKey), wanted) << "it is stored in that order";
 }
 
+TEST_F(Tablet, RemovesOneFilmByTwoQuickTaps) {
+  keep(5);
+  tap("Favourites");
+  tap("Edit");
+  auto at = placeOf(1);
+  for (int i = 0; i < 2; ++i) {
+    finger.tap({at.x - 85, at.y - 45});
+    clock.step(0.3);
+  }
+  EXPECT_EQ(titles(QVDFavoritesKey), "0 2 3 4 ");
+  clock.step(0.1);
+  finger.tapAgain();
+  EXPECT_EQ(titles(QVDFavoritesKey), "0 3 4 ");
+}
+
 TEST_F(Tablet, SaysHowManyFilmsThereAre) {
   keep(100);
   tap("Favourites");
