@@ -25,7 +25,12 @@ TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
   for (int i = 0; i < 4; ++i) finger.drag({180, 550}, {180, 100}, 0.3), clock.step(2);
   tap("North Light");
   settle(clock);
-  EXPECT_EQ(catalogue.asked("partners/north-light/films").size(), 1u);
+  auto asked = [&] { return catalogue.asked("partners/north-light/films").size(); };
+  EXPECT_EQ(asked(), 1u);
+  clock.step(3 * 3600);
+  delegate->applicationDidBecomeActive(UIApplication::sharedApplication());
+  settle(clock);
+  EXPECT_EQ(asked(), 2u) << "after hours away, its films are asked for again";
 }
 
 TEST_F(Phone, SearchesForWordsAlone) {

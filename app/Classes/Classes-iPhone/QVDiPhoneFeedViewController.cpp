@@ -66,10 +66,11 @@ void List::feedHasChanged() {
   exchangePlaceholder(placeholder_, spins ? nullptr : placeholderFor(feedSource(), emptyMessage(), placeholder_),
                       backgroundView());
 }
+// What is shown of the emptied list asks for the new one.
 void List::becameActive() {
   if (!feedSource() || feedSource()->isFetching() || !isOutOfDate(*feedSource())) return;
+  feedBegins(*feedSource());
   beginListAnew(*feedDocument(*feedSource()), objectsKey(*feedSource()));
-  setFeedSource(newSource());
 }
 
 // ---- a channel or a partner
