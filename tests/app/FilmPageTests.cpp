@@ -86,6 +86,14 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   }
   void tap(const char* button) { tap(part<UIButton>(button)); }
   static void setNetwork(NetworkStatus status) { NetworkReachability::setStatus(status); }
+  // What follows a failure, however late that arrives.
+  bool comes(const std::function<bool()>& condition) {
+    for (int pauses = 0; pauses < 10 && !condition(); ++pauses) {
+      clock.step(6);
+      settle(clock);
+    }
+    return condition();
+  }
 
   Ref<UINavigationController> navigation = make<UINavigationController>(make<UIViewController>());
   Ref<UIWindow> window;
@@ -105,12 +113,22 @@ TEST_P(FilmPages, CompleteAFilmBeforeTheyOfferIt) {
   setNetwork(ReachableViaWiFi);
   settle(clock);
   EXPECT_EQ(offers(), "Favourite");
-  clock.step(6);
-  settle(clock);
-  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
+  EXPECT_TRUE(comes([&] { return offers() == "Watch, Trailer, Download, Favourite"; })) << offers();
   EXPECT_EQ(note(), "");
   EXPECT_FALSE(part<UILabel>("story")->hidden());
   EXPECT_FALSE(part<UIView>("partner")->hidden());
+}
+
+TEST_P(FilmPages, AskAgainForAFilmWhenOthersLikeItHaveCome) {
+  open("moth-season");
+  catalogue.answerInstead("films/moth-season", [](auto& exchange) { exchange.answer(503, ""); });
+  setNetwork(ReachableViaWWAN);
+  settle(clock);
+  auto asked = catalogue.asked("films/moth-season").size();
+  EXPECT_TRUE(comes([&] { return catalogue.asked("films/moth-season").size() > asked; }));
+  clock.step(100);
+  settle(clock);
+  EXPECT_EQ(catalogue.asked("films/moth-season").size(), asked + 1) << "which was answered";
 }
 
 TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {

@@ -53,6 +53,7 @@ void Page::setMovie(Ref<QVDMovie> movie) {
   write<Retain>(movie_, movie, "movie");
   download_ = movie ? make<FilmDownloadFollower>(movie, [this] { showOffers(); }) : nullptr;
   partner_ = nullptr;
+  lacksDetails_ = false;
   removeAllBindingsForContext(detailsContext());
   followRelated(movie && movie->identifier() ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
   setContentOffset({});
@@ -198,7 +199,16 @@ void Page::askForDetails() {
       if (!unboxed<bool>(isFetching)) askForPartner();
     });
   }
+  as<QWWebSource>(source)->setCompletionBlock(
+      [page = Weak<Page>(this), film = Weak<QVDMovie>(film)](auto&, auto& error) {
+        if (auto self = page.get(); self && self->movie_ && self->record() == film.get()) self->followAnswer(error);
+      });
   source->fetchRange({0, 1});
+}
+// A description is no list, which its source reports as a failure, too.
+void Page::followAnswer(const Ref<NSError>& error) {
+  lacksDetails_ = error && !is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);
+  if (lacksDetails_) follower_->sourceHasFailed(nullptr);
 }
 void Page::askForPartner() {
   auto slug = record()->partner_slug();
@@ -233,9 +243,9 @@ void Page::leaveRelated() {
   related_ = nullptr;
 }
 void Page::askForMore() {
-  if (items(related_)->count() || !ZUVOdeDelegateMessageHandler::isOnline()) return;
-  fetchNextItems(related_, mostRelated);
-  if (!hasStream(record())) askForDetails();  // which the catalogue may have left unanswered as well
+  if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
+  if (!items(related_)->count()) fetchNextItems(related_, mostRelated);
+  if (lacksDetails_) askForDetails();
 }
 void Page::showRelated() {
   auto all = related_ ? items(related_) : make<NSArray>();

@@ -37,6 +37,7 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   String detailsContext() const { return format("<%p>_details", this); }
   void ask();
   void askForDetails();
+  void followAnswer(const Ref<NSError>& error);
   void askForPartner();
   void followRelated(const Ref<QWFeedSource>& source);
   void leaveRelated();
@@ -50,5 +51,6 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   Ref<QWFeedSource> related_;
   Ref<QVDFeedFollower> follower_;
   Array shownRelated_;
+  bool lacksDetails_ = false;  // though they were asked for
   CGFloat pictureHeight_ = 0;  // as the sheet says
 };

@@ -69,7 +69,7 @@ void QVDFeedFollower::askWhenIdle() {
   if (source_ && !source_->isFetching() && !waits_) askLater();
 }
 void QVDFeedFollower::sourceHasFailed(const Object&) {
-  if (auto screen = screen_.get(); !screen || !screen->isShown()) return;
+  if (auto screen = screen_.get(); !screen || !screen->isShown() || waits_) return;
   askIn(pause_.next());
   waits_ = true;
 }
