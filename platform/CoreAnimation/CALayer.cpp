@@ -215,6 +215,20 @@ void CALayer::layoutSublayers() {
 
 // ---- drawing
 
+Object CALayer::contents() const { return contents_; }
+void CALayer::setContents(Object contents) {
+  drawnFor_ = 0;
+  write<0>(contents_, std::move(contents), "contents");
+}
+
+// Layers that were drawn for a window of another size are drawn anew. They are among those that have changed or come.
+void CALayer::fitZoom(bool everywhere) {
+  everywhere |= own_ & Look;
+  if (!everywhere && !(below_ & Look)) return;
+  if (drawnFor_ && drawnFor_ != LayerPainter::zoomFor(*this)) mark(Display);
+  for (auto& l : sublayers_) l->fitZoom(everywhere);
+  if (mask_) mask_->fitZoom(everywhere);
+}
 void CALayer::displayIfNeeded() {
   if (own_ & Display) display();
 }
@@ -233,13 +247,20 @@ bool CALayer::displayUnlessHidden() {
   if (!hidden_ && ((own_ | below_) & Display)) displayTree();
   return !((own_ | below_) & Display);
 }
+
+// Half of the density, as often as it takes: some texts are higher than any bitmap.
+static double possibleDensity(CGSize size, double density) {
+  auto pixels = [&](double length) { return std::max(std::ceil(length * density), 1.0); };
+  while (!isBitmapSize(pixels(size.width), pixels(size.height))) density /= 2;
+  return density;
+}
 void CALayer::display() {
   own_ &= uint8_t(~Display);
   if (!running_.empty() && !lookCopied_) showAt(CACurrentMediaTime());  // it has changed since
   auto look = presentation_ ? presentation_ : Ref<CALayer>(this);
   // Unless it is drawn for each size on its way, it is drawn for the one that it will keep.
   auto bounds = needsDisplayForKey("bounds") ? look->bounds_ : bounds_;
-  double density = LayerPainter::densityFor(*this);
+  double zoom = LayerPainter::zoomFor(*this), density = possibleDensity(bounds.size, contentsScale_ * zoom);
   double width = std::ceil(bounds.size.width * density - 1e-6);
   double height = std::ceil(bounds.size.height * density - 1e-6);
   CGImageRef drawn;
@@ -251,10 +272,10 @@ void CALayer::display() {
       CGContextTranslateCTM(context, -bounds.origin.x, -bounds.origin.y);
       look->drawInContext(context);
     }
-    drawn = imageOf(std::move(pixels), density);
+    drawn = imageOf(std::move(pixels), density / contentsScale_);
   }
   if (presentation_) presentation_->contents_ = drawn;
-  change("contents", [&] { contents_ = drawn; });
+  change("contents", [&] { contents_ = drawn, drawnFor_ = zoom; });
   mark(Look);
 }
 void CALayer::drawInContext(const CGContextRef& context) {
@@ -266,7 +287,10 @@ void CALayer::drawSurface(LayerPainter& painter) const {
 
 void CALayer::renderInContext(const CGContextRef& context) {
   layoutIfNeeded();
+  auto window = std::exchange(LayerPainter::zoom, 1);  // a picture has the device's own pixels
+  fitZoom(true);
   displayTree();
+  LayerPainter::zoom = window;
   auto visible = CGContextGetClipBoundingBox(context);
   paint(context, visible, [&](QPainter& painter) {
     auto space = painter.worldTransform();

@@ -55,7 +55,7 @@ class CALayer : public NSObject {
   ACCESSORS(Ref<CALayer>, mask, setMask)  // the layer shows where its mask is opaque
 
   // A bitmap: one that was given, or what the layer has drawn itself.
-  PROPERTY(Object, contents, setContents)
+  ACCESSORS(Object, contents, setContents)
   PROPERTY(String, contentsGravity, setContentsGravity, Copy)
   PROPERTY(CGRect, contentsCenter, setContentsCenter)  // the part, in fractions, that stretches; all of it by default
   ACCESSORS(CGFloat, contentsScale, setContentsScale)
@@ -137,6 +137,7 @@ class CALayer : public NSObject {
   void markAbove(uint8_t pending);
   void changed(const char* key, const Ref<CAAnimation>& action);
   void layoutTree();
+  void fitZoom(bool everywhere = false);
   void displayTree();
   bool displayUnlessHidden();
   CGAffineTransform toSuperlayer() const;
@@ -154,6 +155,8 @@ class CALayer : public NSObject {
   mutable Array listed_;  // the same for callers, made when it is asked for
   CALayer* superlayer_ = nullptr;
   Ref<CALayer> mask_;
+  Object contents_;
+  double drawnFor_ = 0;  // the zoom for which it has drawn its contents; 0 where they were given
   CGRect bounds_;
   CGFloat contentsScale_ = 1;
   uint8_t own_ = 0, below_ = 0;  // what is pending here, and further down

@@ -290,17 +290,11 @@ static const Gravity& gravityOf(const String& name) {
   return gravities[0];
 }
 
-double LayerPainter::densityFor(const CALayer& layer) {
-  bool keepsItsSize = gravityOf(layer.contentsGravity_).size == Gravity::Keep;
-  return layer.contentsScale_ * (keepsItsSize ? zoom : 1);
+double LayerPainter::zoomFor(const CALayer& layer) {
+  return gravityOf(layer.contentsGravity_).size == Gravity::Keep ? zoom : 1;
 }
-static double densityOf(const CGImageRef& contents, const CALayer& layer) {
-  auto drawn = contents->pixels().density;
-  return drawn ? drawn : layer.contentsScale();
-}
-bool LayerPainter::isDrawnForAnotherZoom(const CALayer& layer) {
-  auto drawn = as<CGImage>(layer.contents_);
-  return drawn && drawn->pixels().density && drawn->pixels().density != densityFor(layer);
+static double densityOf(const CGImageRef& contents, const CALayer& layer) {  // in pixels a point
+  return layer.contentsScale() * contents->pixels().zoom;
 }
 
 // Where the contents lie in the layer's own space.

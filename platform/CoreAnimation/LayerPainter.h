@@ -21,11 +21,10 @@ class LayerPainter {
   // What the layer showed in the last frame: those that have come into it since are missing. Empty if it wasn't there.
   static CGImageRef lastPictureOf(const CALayer& layer);
   static inline double screenScale = 1;  // of that frame
-  // The pixels of a point with which a layer draws itself. What won't be stretched has those of the window, whatever
+  // How many pixels a layer draws for each of the device's. What won't be stretched has those of the window, whatever
   // its size: letters stay sharp.
-  static double densityFor(const CALayer& layer);
+  static double zoomFor(const CALayer& layer);
   static inline double zoom = 1;  // of the window for which layers are drawn just now
-  static bool isDrawnForAnotherZoom(const CALayer& layer);
   static QImage drawApart(const QRect& area, bool onScreen, Passing<void(LayerPainter&)> draw);
 
   // The pixels that a layer may touch by itself, and those where the shadow of an area may fall too.

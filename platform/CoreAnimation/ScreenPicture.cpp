@@ -17,6 +17,7 @@ void ScreenPicture::settle() {
   constexpr int enough = 10;
   for (int rounds = 0; rounds < enough; ++rounds) {
     root_->layoutIfNeeded();
+    root_->fitZoom();
     root_->displayTree();
     if (!((root_->own_ | root_->below_) & CALayer::Layout)) return;
   }
@@ -29,10 +30,6 @@ QRegion ScreenPicture::update() {
   Animator::showFrame();
   LayerPainter::screenScale = scale_;
   follow(*root_, space_, false);
-  if (std::exchange(isOutdated_, false)) {
-    root_->displayTree();
-    follow(*root_, space_, false);
-  }
   LayerPainter::zoom = 1;
   QRegion fresh;
   if (damage_.empty()) return fresh;
@@ -63,7 +60,6 @@ CGRect ScreenPicture::follow(CALayer& model, const QTransform& superspace, bool 
   model.below_ &= uint8_t(~CALayer::Look);
 
   if (!layer.hidden() && layer.opacity() > 0) {
-    if (LayerPainter::isDrawnForAnotherZoom(model)) model.mark(CALayer::Display), isOutdated_ = true;
     auto space = LayerPainter::spaceOf(layer, superspace);
     auto area = LayerPainter::reach(layer, space);
     for (auto& l : model.sublayers_) {

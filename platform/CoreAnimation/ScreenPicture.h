@@ -29,5 +29,4 @@ class ScreenPicture {
   QTransform space_;
   QImage pixels_;
   std::vector<QRect> damage_;
-  bool isOutdated_ = false;  // something was drawn for a window of another size
 };

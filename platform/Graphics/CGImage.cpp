@@ -31,13 +31,13 @@ CGBitmapInfo CGImageGetBitmapInfo(const CGImageRef& image) {
   return {};
 }
 
-CGImageRef imageOf(QImage image, double density) {
+CGImageRef imageOf(QImage image, double zoom) {
   if (image.isNull()) return {};
   auto known = [&](auto& layout) { return layout.first == image.format(); };
   if (std::none_of(std::begin(layouts), std::end(layouts), known))
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   image.setDevicePixelRatio(1);
-  return make<CGImage>(std::make_unique<CGImage::Pixels>(CGImage::Pixels{std::move(image), density}));
+  return make<CGImage>(std::make_unique<CGImage::Pixels>(CGImage::Pixels{std::move(image), zoom}));
 }
 
 size_t CGImageGetWidth(const CGImageRef& image) { return size_t(pixelsOf(image).width()); }

@@ -13,14 +13,14 @@ void needQt();
 
 struct CGImage::Pixels {
   QImage image;
-  double density = 0;  // of a point, where a layer has drawn them for the screen
+  double zoom = 1;  // how many stand for one of the device's, where a layer has drawn them for a window
 };
 struct CGGradient::Stops {
   QGradientStops all;
 };
 
-CGImageRef imageOf(QImage image, double density = 0);  // empty for an image without pixels
-QImage::Format formatOf(CGBitmapInfo info);            // invalid for a layout that bitmaps don't have
+CGImageRef imageOf(QImage image, double zoom = 1);  // empty for an image without pixels
+QImage::Format formatOf(CGBitmapInfo info);         // invalid for a layout that bitmaps don't have
 inline const QImage& pixelsOf(const CGImageRef& image) { return image->pixels().image; }
 
 QFont fontOf(const UIFont& font);

@@ -155,6 +155,11 @@ TEST_F(Screens, TakeAnySize) {
   EXPECT_EQ(at(10, 50), "#bf4080");
   EXPECT_EQ(at(40, 30), "#ffffff");
 
+  auto tall = make<Spot>(CGRectMake(20, 0, 40, 1e5));  // no bitmap is that high
+  root->addSubview(tall);
+  EXPECT_EQ(at(40, 30), "#ff0000");
+  tall->removeFromSuperview();
+
   auto far = add(CGRectMake(1e20, 0, 10, 10), red);
   far->layer()->setShadowOpacity(1);
   far->setContentScaleFactor(0);
@@ -291,6 +296,34 @@ TEST_F(Screens, KeepLettersSharpInAWindowOfAnySize) {
   scale = device;
   label->setContentScaleFactor(scale);
   EXPECT_TRUE(lettersAt(0.9) == second);
+}
+
+// A copy of it elsewhere, and a picture of the view.
+TEST_F(Screens, HandOnWhatTheyHaveDrawnForAWindowOfAnySize) {
+  auto spot = make<Spot>(CGRectMake(0, 0, 20, 20));
+  spot->setContentMode(UIViewContentModeTopLeft);
+  root->addSubview(spot);
+  auto copy = add(CGRectMake(30, 0, 20, 20), nullptr);
+  copy->setContentMode(UIViewContentModeCenter);
+  auto picture = [&] {
+    UIGraphicsBeginImageContextWithOptions({20, 20}, false, DeviceProfile::current().scale);
+    spot->layer()->renderInContext(UIGraphicsGetCurrentContext());
+    auto taken = pixelsOf(UIGraphicsGetImageFromCurrentImageContext()->CGImage()).copy();
+    UIGraphicsEndImageContext();
+    return taken;
+  };
+  auto before = picture();
+  for (double scale : {0.5, 1.5, 3.0}) {
+    ScreenPicture shown(root->layer(), scale);
+    shown.update();
+    copy->layer()->setContents(spot->layer()->contents());
+    for (auto moment : {"at once", "after a picture"}) {
+      shown.update();
+      auto half = int(30 * scale);
+      EXPECT_TRUE(shown.pixels().copy(0, 0, half, half) == shown.pixels().copy(half, 0, half, half)) << scale << moment;
+      EXPECT_TRUE(picture() == before) << scale;
+    }
+  }
 }
 
 TEST_F(Screens, PlaceContentsAsTheModeSays) {
