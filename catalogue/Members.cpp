@@ -87,18 +87,16 @@ class Members::Turn {
 
 bool Members::add(const std::string& address, const Password& password) {
   Turn turn(*this, Turn::Change);
-  bool isNew = members_.try_emplace(inSmallLetters(address), Member{password, {}}).second;
-  if (isNew) save();
-  return isNew;
+  auto name = inSmallLetters(address);
+  if (members_.count(name)) return false;
+  change([=, this] { members_.try_emplace(name, Member{password, {}}); });
+  return true;
 }
 
 // Its former tokens end in time. The last one doesn't: a member may come back after months.
-std::string Members::newToken(Session session) {
-  auto token = random(32);
+void Members::begin(const std::string& token, Session session) {
   std::erase_if(sessions_, [&](auto& known) { return known.second.name == session.name && known.second.end < now(); });
-  sessions_.emplace(hashOf(token), std::move(session));
-  save();
-  return token;
+  sessions_.emplace(token, std::move(session));
 }
 std::string Members::logIn(const std::string& address, const std::string& password) {
   auto name = inSmallLetters(address);
@@ -109,22 +107,29 @@ std::string Members::logIn(const std::string& address, const std::string& passwo
   }();
   if (!known || !known->is(password)) return "";  // the check takes its time
   Turn turn(*this, Turn::Change);
-  return newToken({name, random(16), inAMonth()});
+  auto token = random(32);
+  change([=, this, hash = hashOf(token), session = Session{name, random(16), inAMonth()}] { begin(hash, session); });
+  return token;
 }
 std::string Members::renew(const std::string& token) {
   Turn turn(*this, Turn::Change);
-  auto found = sessions_.find(hashOf(token));
-  if (found == sessions_.end()) return "";
-  found->second.end = inAMonth();  // who doesn't hear the answer asks once more
-  return newToken(found->second);
+  if (!sessions_.count(hashOf(token))) return "";
+  auto next = random(32);
+  change([this, former = hashOf(token), hash = hashOf(next), end = inAMonth()] {
+    auto found = sessions_.find(former);
+    if (found == sessions_.end()) return;
+    found->second.end = end;  // who doesn't hear the answer asks once more
+    begin(hash, found->second);
+  });
+  return next;
 }
 void Members::logOut(const std::string& token) {
   Turn turn(*this, Turn::Change);
   auto found = sessions_.find(hashOf(token));
   if (found == sessions_.end()) return;
-  auto ended = found->second.name;
-  std::erase_if(sessions_, [&](auto& session) { return session.second.name == ended; });
-  save();
+  change([this, ended = found->second.name] {
+    std::erase_if(sessions_, [&](auto& session) { return session.second.name == ended; });
+  });
 }
 std::string Members::memberWith(const std::string& token) const {
   Turn turn(*this, Turn::Look);
@@ -136,16 +141,17 @@ std::string Members::memberWith(const std::string& token) const {
 
 void Members::rent(const std::string& member, const std::string& film, double end) {
   Turn turn(*this, Turn::Change);
-  auto found = members_.find(member);
-  if (found == members_.end()) return;
-  auto& rentals = found->second.rentals;
-  auto isActive = [&](auto& rental) { return rental.film == film && rental.end > now(); };
-  auto active = std::find_if(rentals.begin(), rentals.end(), isActive);
-  if (active == rentals.end())
-    rentals.push_back({film, end});
-  else
-    active->end = end;
-  save();
+  change([=, this] {
+    auto found = members_.find(member);
+    if (found == members_.end()) return;
+    auto& rentals = found->second.rentals;
+    auto isActive = [&](auto& rental) { return rental.film == film && rental.end > now(); };
+    auto active = std::find_if(rentals.begin(), rentals.end(), isActive);
+    if (active == rentals.end())
+      rentals.push_back({film, end});
+    else
+      active->end = end;
+  });
 }
 std::vector<Members::Rental> Members::rentals(const std::string& member) const {
   Turn turn(*this, Turn::Look);
@@ -165,6 +171,14 @@ bool Members::hasRented(const std::string& member, const std::string& film) cons
 
 // ---- what stays: a line for each thing known, in words without spaces
 
+void Members::change(std::function<void()> made) {
+  made();
+  if (file_.empty()) return;
+  unkept_.push_back(std::move(made));
+  if (write()) return unkept_.clear();
+  if (unkept_.size() == 1)
+    fprintf(stderr, "The members can't be kept in %s. Each change tries again.\n", file_.c_str());
+}
 void Members::read() const {
   std::ifstream file(file_);
   if (!file) return;
@@ -184,9 +198,9 @@ void Members::read() const {
     else if (kind == "session" && words >> second >> end)
       sessions_.emplace(first, Session{member, second, end});
   }
+  for (auto& change : unkept_) change();
 }
-void Members::save() {
-  if (file_.empty()) return;
+bool Members::write() const {
   std::ostringstream lines;
   lines.precision(12);
   for (auto& [address, member] : members_) {
@@ -204,8 +218,5 @@ void Members::save() {
   file << lines.str();
   file.close();
   if (file) fs::rename(beside, file_, fault);
-  if (file && !fault) return;
-  fprintf(stderr, "The members can't be kept in %s. What changes from now on is forgotten in the end.\n",
-          file_.c_str());
-  file_.clear();
+  return file && !fault;
 }

@@ -1,6 +1,7 @@
 // Who may log in, and what each of them has rented. No password and no token is kept as it was typed or given out.
 // Safe on every thread, and beside other catalogues that keep their members in the same file.
 #pragma once
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -49,11 +50,13 @@ class Members {
     double end;  // once there is a newer token
   };
   class Turn;
-  std::string newToken(Session session);
+  void begin(const std::string& token, Session session);  // by the hash of the token
+  void change(std::function<void()> made);
   void read() const;
-  void save();
+  bool write() const;  // false where it isn't possible just now
 
-  std::string file_;
+  const std::string file_;
+  std::vector<std::function<void()>> unkept_;  // changes that the file lacks: made anew on what it holds by then
   mutable std::mutex lock_;
   mutable std::map<std::string, Member> members_;    // by their addresses
   mutable std::map<std::string, Session> sessions_;  // by the hashes of their tokens

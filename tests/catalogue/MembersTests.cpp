@@ -78,6 +78,26 @@ TEST(Members, AreThoseOfAllCataloguesThatRunAtOnce) {
   EXPECT_EQ(other.memberWith(token), "");
 }
 
+TEST(Members, AreKeptOnceTheyCanBeBesideWhatOtherCataloguesHaveKeptMeanwhile) {
+  Folder folder;
+  auto file = folder.at("members")->utf8(), beside = file + ".new";
+  Members one(file), other(file);
+  one.add("ada@example.org", Password("moonrise"));
+  std::filesystem::create_directory(beside);  // nothing can be written there
+  one.rent("ada@example.org", "moth-season", 4e9);
+  auto token = one.renew(one.logIn("ada@example.org", "moonrise"));
+  std::filesystem::remove(beside);
+  other.add("basil@example.org", Password("lighthouse"));
+  other.rent("ada@example.org", "night-train", 4e9);
+  EXPECT_EQ(one.rentals("ada@example.org").size(), 2u);
+  one.rent("ada@example.org", "paper-lanterns", 4e9);
+
+  Members members(file);
+  EXPECT_EQ(members.rentals("ada@example.org").size(), 3u);
+  EXPECT_EQ(members.memberWith(token), "ada@example.org");
+  EXPECT_NE(members.logIn("basil@example.org", "lighthouse"), "");
+}
+
 TEST(Members, AreKnownUntilTheEndWhereTheyCannotBeKept) {
   Members members("/dev/null/members");
   members.add("ada@example.org", Password("moonrise"));
