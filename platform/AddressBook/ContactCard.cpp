@@ -119,11 +119,13 @@ struct ContactCard::Line {
     }
     return "";
   }
-  bool isQuotedPrintable() const {
-    return equalButForCapitals(parameter("ENCODING"), "QUOTED-PRINTABLE") ||
-           std::any_of(parameters.begin(), parameters.end(),
-                       [](auto& p) { return equalButForCapitals(p, "QUOTED-PRINTABLE"); });
+  // Some programs leave out what the parameter is called.
+  std::string encoding() const {
+    for (auto& p : parameters)
+      if (equalButForCapitals(p, "QUOTED-PRINTABLE") || equalButForCapitals(p, "BASE64")) return p;
+    return parameter("ENCODING");
   }
+  bool isQuotedPrintable() const { return equalButForCapitals(encoding(), "QUOTED-PRINTABLE"); }
   // The first of its types that says where, not how.
   std::string type() const {
     for (auto& p : parameters) {
@@ -355,7 +357,7 @@ Data ContactCard::image() const {
     Line line(text);
     if (!equalButForCapitals(line.name, "PHOTO")) continue;
     auto value = std::string_view(line.value);
-    bool isInline = value.starts_with("data:") || !line.parameter("ENCODING").empty();
+    bool isInline = value.starts_with("data:") || !line.encoding().empty();
     auto bytes = isInline ? decodeBase64(value.substr(value.find(',') + 1)) : std::string();
     return bytes.empty() ? nullptr : make<NSData>(std::move(bytes));
   }

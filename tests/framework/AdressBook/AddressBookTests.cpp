@@ -111,6 +111,15 @@ TEST_F(Contacts, ComeFromManyPrograms) {
   }
 }
 
+TEST_F(Contacts, HavePicturesFromManyPrograms) {
+  for (auto photo : {"VERSION:2.1\r\nPHOTO;JPEG;BASE64:", "VERSION:3.0\r\nPHOTO;BASE64:",
+                     "VERSION:3.0\r\nPHOTO;ENCODING=b;TYPE=JPEG:", "VERSION:4.0\r\nPHOTO:data:image/jpeg;base64,"}) {
+    put(std::string("BEGIN:VCARD\r\n") + photo + "Rmls\r\n bQ==\r\nN:B;A\r\nEND:VCARD\r\n");
+    auto picture = person(make<QWAddressBook>()->allPeople())->record()->image();
+    EXPECT_EQ(picture ? picture->string() : "", "Film") << photo;
+  }
+}
+
 TEST_F(Contacts, OfADamagedFileAreKeptBesideIt) {
   Log log;
   put(std::string(cards) + "BEGIN:VCARD\nN:Half");
