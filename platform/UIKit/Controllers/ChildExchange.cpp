@@ -32,15 +32,18 @@ void ChildExchange::run(ScreenChange& change) const {
       child->endAppearanceTransition();
     }
 
+  // Whoever has turned back on the way arrives with the exchange that follows.
   auto arrive = [container = container, leaving, coming, former, end = end] {
     for (auto& [child, view] : former) {
       auto parent = child->parentViewController();
       bool isTaken = parent && parent != container;  // by one that has come in its place, as a rule
-      if (!isTaken && view->isDescendantOfView(container->view())) takeAway(view);
+      if (!isTaken && !child->isShown() && view->isDescendantOfView(container->view())) takeAway(view);
     }
-    for (auto& child : leaving) child->end(ScreenStay::Teller::Successor);
+    for (auto& child : leaving)
+      if (!child->isShown()) child->end(ScreenStay::Teller::Successor);
     if (container->isHere())
-      for (auto& child : coming) child->endAppearanceTransition();
+      for (auto& child : coming)
+        if (child->isShown()) child->endAppearanceTransition();
     if (end) end();
   };
   if (animated && transition)

@@ -213,7 +213,7 @@ void UINavigationController::exchangeTop(const Ref<UIViewController>& to, CGFloa
   };
   auto end = [self = Ref<UINavigationController>(this), to, told, animated, then] {
     then();
-    if (told && to) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
+    if (told && to && !to->isLeaving()) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
   };
   ChildExchange exchange{.container = this,
                          .from = {from},

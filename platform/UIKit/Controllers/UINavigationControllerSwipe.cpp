@@ -30,10 +30,11 @@ void UINavigationController::followFinger() {
   }
 }
 void UINavigationController::beginPull() {
+  auto below = stack_->count() > 1 ? stack_[stack_->count() - 2] : Object();
   pull_ = std::make_shared<PulledScreen>(PulledScreen{topViewController(), stack_, {}, {}});
   popViewControllerAnimated(true);
   pull_->next = stack_;
-  if (pull_->arrived) return;
+  if (pull_->arrived && topViewController() == below) return;
   pull_ = nullptr;  // something else goes first
   showItems(true);
 }
@@ -52,10 +53,19 @@ void UINavigationController::endPull(bool leaves) {
         if (self->returning_ == pull) self->comeBack();
       });
 }
-// A screen that the finger has given up is on the stack again, at the latest when somebody pushes or pops.
+// A screen that the finger has given up is on the stack again, at the latest when somebody pushes or pops. Neither it
+// nor the one below has arrived anywhere: they hear that they turn on their way.
 void UINavigationController::comeBack() {
   auto pull = std::exchange(returning_, nullptr);
   if (!pull) return;
-  if (pull->next == stack_) show(pull->former, false);
-  pull->arrived();
+  if (pull->next != stack_) return pull->arrived();
+  change("viewControllers", [&] { stack_ = pull->former; });
+  showItems(false);
+  movement_.begin([screen = pull->screen, self = Ref<UINavigationController>(this)] {
+    if (self->isShown()) {
+      self->shown_->beginAppearanceTransitionAnimated(false, true);
+      screen->beginAppearanceTransitionAnimated(true, true);
+    }
+    self->exchangeTop(screen, 1, false, [=] { screen->didMoveToParentViewController(self); });
+  });
 }

@@ -622,7 +622,7 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   finger.glide({20, 200}, 0.2);
   finger.up();
   arrive();
-  EXPECT_EQ(steps(), "b!left a!did a.leaves b.will a.left b.did ") << "the finger has turned back";
+  EXPECT_EQ(steps(), "a!leaves b!will a!left b!did ") << "neither of the two has arrived anywhere";
   EXPECT_EQ(navigation->topViewController(), b);
   EXPECT_EQ(b->parentViewController(), navigation);
   EXPECT_EQ(list->frame().origin.x, 0);

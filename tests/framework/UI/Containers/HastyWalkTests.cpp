@@ -78,6 +78,15 @@ class HastyWalks : public ContainerTest {
     act();
     --depth;
   }
+  // A finger pulls the top screen along and lets go of it somewhere. Something may happen meanwhile.
+  void swipe() {
+    auto place = [this] { return CGPoint{30.0 + any(280), 300}; };
+    screen.finger.down({5, 300});
+    screen.finger.glide(place(), 0.2);
+    if (!any(4)) act();
+    screen.finger.glide(place(), 0.2);
+    screen.finger.up();
+  }
   void changeListOf(const Ref<UIViewController>& screen) {
     auto next = any(4) ? any(2) ? arrayOf(page()) : arrayOf(page(), page()) : make<NSArray>();
     if (auto stack = as<QWStackViewController>(screen)) stack->setViewControllers(next);
@@ -113,7 +122,7 @@ TEST_F(HastyWalks, EndWithScreensThatKnowWhereTheyAre) {
     popover = make<QWPopoverController>(page());
     show(page());
     for (int i = 0, steps = 1 + any(10); i < steps; ++i) {
-      act();
+      any(5) ? act() : swipe();
       screen.clock.step(any(4) * 0.1);
     }
     depth = 2;  // from now on they are quiet
