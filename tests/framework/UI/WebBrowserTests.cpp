@@ -162,6 +162,22 @@ TEST_F(WebBrowserTests, GoesBackAndForwardAndKeepsTheBarsAsTheyWere) {
   EXPECT_TRUE(navigation->navigationBarHidden() && navigation->toolbarHidden());
 }
 
+TEST_F(WebBrowserTests, KeepsItsPageWhenASwipeIsGivenUp) {
+  push(make<QWWebBrowserViewController>(at("/a")));
+  EXPECT_TRUE(shows("A", "--o"));
+  finger.tap({100, 100});
+  EXPECT_TRUE(shows("B", "<-o"));
+  finger.down({3, 300});
+  finger.glide({100, 300}, 0.3);
+  finger.glide({60, 300}, 0.3);
+  finger.up(0.2);
+  clock.step(1);
+  EXPECT_EQ(navigation->topViewController(), browser);
+  EXPECT_FALSE(navigation->navigationBarHidden() || navigation->toolbarHidden());
+  EXPECT_FALSE(browser->webView()->loading());
+  EXPECT_TRUE(shows("B", "<-o"));
+}
+
 TEST_F(WebBrowserTests, APageThatFailsCanBeLoadedAgainAndLeft) {
   std::atomic<bool> isThere{true};
   routes["/shy"] = [&](auto& exchange) { isThere ? page("<title>Shy</title>")(exchange) : exchange.reset(); };

@@ -34,6 +34,14 @@ class ContainerTest : public testing::Test {
   void settle() {
     for (int i = 0; i < 3; ++i) screen.clock.step(0.5);
   }
+  // A finger pulls the top screen half away, and thinks better of it.
+  void swipeHalfWay() {
+    screen.finger.down({5, 300});
+    screen.finger.glide({100, 300}, 0.3);
+    screen.finger.glide({60, 300}, 0.3);
+    screen.finger.up(0.2);
+    settle();
+  }
   std::string told() { return std::exchange(heard, {}); }
 
   TreeFolder folder;

@@ -45,6 +45,19 @@ TEST_F(SegmentedScreens, ChooseTheChildAndStayWhereTheyAre) {
   EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 0);
 }
 
+TEST_F(SegmentedScreens, StayAsTheyAreWhenASwipeIsGivenUp) {
+  show(child("Home"));
+  navigation->pushViewControllerAnimated(container, true);
+  settle();
+  screen.tapButton("Cc");
+  settle();
+  told();
+  swipeHalfWay();
+  EXPECT_EQ(told(), "-Cc +Home -Home +Cc Home. Cc! ");
+  EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 2);
+  EXPECT_TRUE(container->selectedViewController() == c && c->isHere());
+}
+
 TEST_F(SegmentedScreens, StandInFourPlaces) {
   show(container);
   auto room = container->view()->bounds().size;

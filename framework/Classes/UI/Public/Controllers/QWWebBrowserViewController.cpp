@@ -149,6 +149,7 @@ void QWWebBrowserViewController::fillToolbar() {
 
 // The end block runs once the browser itself is ready.
 void QWWebBrowserViewController::viewWillAppear(bool animated) {
+  bool hasTurnedBack = state() == QWViewControllerStateWillDisappear;  // a swipe was given up: the page stays
   auto atEnd = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
   super::viewWillAppear(animated);
@@ -158,12 +159,13 @@ void QWWebBrowserViewController::viewWillAppear(bool animated) {
   auto navigation = navigationController();
   setWasUsingToolbar(navigation && !navigation->toolbarHidden());
   setWasUsingNavigationbar(navigation && !navigation->navigationBarHidden());
-  webController()->loadURL(homeURL_);
+  if (!hasTurnedBack) webController()->loadURL(homeURL_);
   fillToolbar();
   if (navigation && autoManageNavigationAndToolBar()) {
     navigation->setNavigationBarHiddenAnimated(false, animated);
     navigation->setToolbarHiddenAnimated(false, animated);
   }
+  if (hasTurnedBack) webView()->loading() ? webViewDidStartLoad(webView()) : webViewDidFinishLoad(webView());
   if (!atEnd) return;
   atEnd(this, animated);
   setViewWillAppearEndBlock(atEnd);

@@ -29,7 +29,7 @@ void QWSegmentedViewController::updateSegmentUsingViewControllers(const Array& v
   takeDown();
   makeControl(viewControllers ? viewControllers : make<NSArray>());
   updateSegmentPositionUsingPosition(segmentPosition());
-  if (segmentedControl()->segments()->count()) segmentedControl()->setSelectedSegmentIndex(0);
+  if (segmentedControl()->segments()->count()) segmentedControl()->setSelectedSegmentIndex(int64_t(selectedIndex()));
   applyStyle(Ref<UIViewController>(this));
   updateSegmentPositionUsingPosition(segmentPosition());  // the style may have given it another size
 }
@@ -123,7 +123,8 @@ void QWSegmentedViewController::frame() {
 // ---- coming and going
 
 void QWSegmentedViewController::viewWillAppear(bool animated) {
-  replaceViewControllers(viewControllers(), 0);
+  bool hasTurnedBack = state() == QWViewControllerStateWillDisappear;  // a swipe was given up: the choice stays
+  replaceViewControllers(viewControllers(), hasTurnedBack ? selectedIndex() : 0);
   super::viewWillAppear(animated);
   updateSegmentUsingViewControllers(viewControllers());
 }
