@@ -89,6 +89,35 @@ TEST_F(Tabs, ShowTheChildWhoseItemIsTapped) {
   EXPECT_EQ(tabs->containerView()->frame(), CGRectMake(0, 49, room.width, room.height - 49));
 }
 
+TEST_F(Tabs, StandInARowWhateverTheirTitles) {
+  for (auto& tabs : {make<QWTabViewController>(arrayOf(a, b, c)),
+                     Ref<QWTabViewController>(make<QWBreadCrumbViewController>(arrayOf(a, b, c)))}) {
+    a->setTitle("Aa");
+    show(tabs);
+    a->setTitle("A far longer title");
+    settle();
+    CGFloat end = 0;
+    for (auto& object : tabs->tabBar()->items()) {
+      auto place = as<UIView>(object)->frame();
+      EXPECT_NEAR(place.origin.x, end, 1);
+      EXPECT_NEAR(CGRectGetMidY(place), 49 / 2., 1);
+      end = CGRectGetMaxX(place);
+    }
+  }
+}
+
+TEST_F(Tabs, HaveAnIndicatorOverTheOneThatShows) {
+  auto tabs = make<QWTabViewController>(arrayOf(a, b));
+  show(tabs);
+  auto indicator = make<UIView>(CGRectMake(0, 0, 20, 4));
+  tabs->tabBar()->setSelectedTabIndicatorView(indicator);
+  settle();
+  EXPECT_EQ(indicator->center().x, 80);
+  tabs->setSelectedIndex(1);
+  settle();
+  EXPECT_EQ(indicator->center().x, 240);
+}
+
 TEST_F(Tabs, AreStyledInTheBarOrAsTheirScreensSay) {
   auto sheet =
       "{'QWTabViewController':{'tabBar':{%s}},"

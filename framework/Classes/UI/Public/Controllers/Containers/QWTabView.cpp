@@ -61,6 +61,7 @@ void QWTabView::setSelectedIndex(uint64_t index) {
   select(selectedIndex_, false);
   select(index, true);
   change("selectedIndex", [&] { selectedIndex_ = index; });
+  setNeedsLayout();  // the indicator follows
 }
 void QWTabView::buttonClicked(const Object& sender) {
   if (!is<QWTabViewItem>(sender)) return;

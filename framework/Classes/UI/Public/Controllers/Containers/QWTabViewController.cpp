@@ -107,7 +107,6 @@ void QWTabViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   setStyle(style());
   styledItems();
-  tabBar()->setNeedsLayout();
   CATransaction::commit();
   if (!end) return;
   end(this, animated);

@@ -18,6 +18,10 @@ CGSize QWTabViewItem::sizeThatFits(CGSize size) const {
   auto fitting = super::sizeThatFits(size);
   return {fitting.width + titleEdgeInsets().left + titleEdgeInsets().right, fitting.height};
 }
+void QWTabViewItem::sizeToFit() {
+  super::sizeToFit();
+  if (auto row = superview()) row->setNeedsLayout();
+}
 
 // ---- that of a controller
 

@@ -16,6 +16,7 @@ class QWTabViewItem : public UIButton {
   PROPERTY(QWTabViewItemPosition, position, setPosition)
   void setPlaceInRow(size_t index, size_t count);
   CGSize sizeThatFits(CGSize size) const override;  // with room for the insets of the title
+  void sizeToFit() override;                        // and the others in the row make room
 };
 
 Ref<QWTabViewItem> tabViewItem(UIViewController& controller);
