@@ -118,6 +118,18 @@ TEST_F(Tabs, HaveAnIndicatorOverTheOneThatShows) {
   EXPECT_EQ(indicator->center().x, 240);
 }
 
+TEST_F(Tabs, RunABlockOnceThatTakesItselfAway) {
+  auto tabs = make<QWTabViewController>(arrayOf(a, b));
+  int times = 0;
+  tabs->setViewWillAppearEndBlock([&](auto& self, bool) {
+    ++times;
+    self->setViewWillAppearEndBlock(nullptr);
+  });
+  show(tabs);
+  tabs->viewWillAppear(false);
+  EXPECT_EQ(times, 1);
+}
+
 TEST_F(Tabs, AreStyledInTheBarOrAsTheirScreensSay) {
   auto sheet =
       "{'QWTabViewController':{'tabBar':{%s}},"

@@ -167,8 +167,8 @@ void QWWebBrowserViewController::viewWillAppear(bool animated) {
   }
   if (hasTurnedBack) webView()->loading() ? webViewDidStartLoad(webView()) : webViewDidFinishLoad(webView());
   if (!atEnd) return;
+  setViewWillAppearEndBlock(atEnd);  // it may take itself away
   atEnd(this, animated);
-  setViewWillAppearEndBlock(atEnd);
 }
 void QWWebBrowserViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);

@@ -109,8 +109,8 @@ void QWTabViewController::viewWillAppear(bool animated) {
   styledItems();
   CATransaction::commit();
   if (!end) return;
+  setViewWillAppearEndBlock(end);  // it may take itself away
   end(this, animated);
-  setViewWillAppearEndBlock(end);
 }
 void QWTabViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
