@@ -97,6 +97,21 @@ TEST_F(SegmentedScreens, StandInFourPlaces) {
   EXPECT_TRUE(control()->isDescendantOfView(navigation->navigationBar()));
 }
 
+TEST_F(SegmentedScreens, HaveTheRoomThatTheirStyleWants) {
+  QWStyleManager::defaultManager()->loadContentOfFile(
+      folder.write("segments.style",
+                   "{'QWSegmentedViewController':{'segmentedControl':{'QWSegmentedControlButton':"
+                   "{'contentEdgeInsets':'12 16 12 16'}}}}"));
+  for (auto position : {QWSegmentedViewControllerPositionTop, QWSegmentedViewControllerPositionBottom}) {
+    container->setSegmentPosition(position);
+    show(container);
+    auto segment = as<UIView>(container->segmentedControl()->segments()->firstObject());
+    auto place = segment->convertRectToView(segment->bounds(), container->view());
+    EXPECT_EQ(CGRectIntersection(container->view()->bounds(), place), place);
+    EXPECT_FALSE(CGRectIntersectsRect(container->containerView()->frame(), place));
+  }
+}
+
 TEST_F(SegmentedScreens, KeepTheRoomThatTheirBarLeavesThem) {
   for (auto& [child, title] : {std::pair{a, "Recommended"}, {b, "Most popular"}, {c, "TV"}}) child->setTitle(title);
   Log log;

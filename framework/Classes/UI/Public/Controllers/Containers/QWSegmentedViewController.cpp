@@ -1,5 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
 
+#include <algorithm>
+
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
@@ -46,7 +48,8 @@ void QWSegmentedViewController::makeControl(const Array& viewControllers) {
   }
   auto control = make<QWSegmentedControl>(make<NSArray>(std::move(titles)));
   auto navigation = navigationController();
-  auto color = titleColorOn(navigation ? navigation->navigationBar() : nullptr);  // a sheet may say another one
+  bool isInBar = segmentPosition() >= QWSegmentedViewControllerPositionNavigationBar;
+  auto color = isInBar ? titleColorOn(navigation ? navigation->navigationBar() : nullptr) : UIColor::blackColor();
   for (auto& segment : control->segments()) as<UIButton>(segment)->setTitleColorForState(color, UIControlStateNormal);
   control->addTargetActionForControlEvents(this, "changeList:", UIControlEventValueChanged);
   setSegmentedControl(control);
@@ -113,7 +116,7 @@ void QWSegmentedViewController::frame() {
   if (!standing_ || !containerView() || place_ >= QWSegmentedViewControllerPositionNavigationBar) return;
   bool isTop = place_ == QWSegmentedViewControllerPositionTop;
   auto room = view()->bounds().size;
-  CGFloat height = standing_->frame().size.height;
+  CGFloat height = std::max(standing_->frame().size.height, standing_->sizeThatFits({}).height);
   containerView()->setFrame(CGRectMake(0, isTop ? height : 0, room.width, room.height - height));
   standing_->setFrame(CGRectMake(0, isTop ? 0 : room.height - height, room.width, height));
   standing_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | (isTop ? UIViewAutoresizingFlexibleBottomMargin
