@@ -177,6 +177,21 @@ TEST_F(BaseScreens, KeepAllButtonsOfASideAndStyleEach) {
   EXPECT_EQ(first->heard.back(), ']');
 }
 
+TEST_F(BaseScreens, BringTheirOwnButtonsAlong) {
+  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  first->setRightButton(button("Share"));
+  show();
+  for (auto& others : {arrayOf(button("Stop")), arrayOf(button("Stop"), button("Pause"))}) {
+    first->navigationItem()->setRightBarButtonItems(others);
+    settle();
+    EXPECT_TRUE(Finger::canReach("Stop") && !Finger::canReach("Share"));
+    push();
+    navigation->popViewControllerAnimated(true);
+    settle();
+    EXPECT_EQ(right(first), "_ Share");
+  }
+}
+
 TEST_F(BaseScreens, HearAButtonWhoseBarChangesUnderTheFinger) {
   int pressed = 0;
   sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");

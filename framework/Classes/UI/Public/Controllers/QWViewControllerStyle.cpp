@@ -28,6 +28,10 @@ struct WithoutActions {  // nothing moves to its new look
 
 // ---- all of it
 
+// Whatever stood there while the screen was away.
+static void putBack(const Ref<UIBarButtonItem>& kept, UINavigationItem& item, QWBarSide side, bool animated) {
+  if (kept && !buttonsOnSide(item, side)->containsObject(kept)) setButtonsOnSide(item, side, arrayOf(kept), animated);
+}
 void QWViewController::applyStylesheet(bool animated) {
   auto manager = styleManager(this);
   bool isWatched = QWResourceManager::isResourceManagerConnected();
@@ -36,9 +40,8 @@ void QWViewController::applyStylesheet(bool animated) {
     WithoutActions now;
     if (!styleHasBeenApplied()) ownStyle();
   } else {
-    auto& item = *navigationItem();
-    if (rightButton()) item.setRightBarButtonItemAnimated(rightButton(), animated);
-    if (leftButton()) item.setLeftBarButtonItemAnimated(leftButton(), animated);
+    putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
+    putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
     applyStyleForNavigation();
     applyStyleForToolbar();
     tellOfNavigationChanges(true);
