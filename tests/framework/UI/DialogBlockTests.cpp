@@ -90,6 +90,25 @@ TEST_F(DialogBlocks, PopoversGoWhenTheDeviceTurns) {
   turn(former);
 }
 
+TEST_F(DialogBlocks, PopoversOfAButtonTellWhenTheyAreClosed) {
+  auto options = make<UIBarButtonItem>("Options", UIBarButtonItemStylePlain, nullptr, Selector());
+  root->navigationItem()->setRightBarButtonItem(options);
+  window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(root)));
+  clock.step(1);
+  auto content = make<UIViewController>();
+  auto popover = make<QWPopoverController>(content, CGSize{100, 100});
+  popover->setDidDismissPopoverBlock([this](auto&) { told += "closed "; });
+  for (int i = 0; i < 2; ++i) {
+    popover->presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(options, UIPopoverArrowDirectionAny, true);
+    clock.step(1);
+    EXPECT_TRUE(isInPopover(*content));
+    finger.tap({5, 470});  // beside it
+    clock.step(1);
+    EXPECT_FALSE(isInPopover(*content));
+  }
+  EXPECT_EQ(told, "closed closed ");
+}
+
 // ---- sheets
 
 class Sheets : public DialogBlocks {

@@ -54,8 +54,15 @@ void QWPopoverController::presentPopoverFromRectInViewPermittedArrowDirectionsAn
                                                                                        uint64_t directions,
                                                                                        bool animated) {
   setDelegate(this);
+  isInPopover.set(*contentViewController(), true);  // also when it shows again
   super::presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(rect, view, directions, animated);
   setOrientation(contentViewController()->interfaceOrientation());
+}
+void QWPopoverController::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(
+    const Ref<UIBarButtonItem>& item, uint64_t directions, bool animated) {
+  if (!delegate()) setDelegate(this);
+  isInPopover.set(*contentViewController(), true);
+  super::presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(item, directions, animated);
 }
 void QWPopoverController::dismissPopoverAnimated(bool animated) {
   if (!popoverVisible()) return;  // nothing is told twice

@@ -36,6 +36,8 @@ class QWPopoverController : public UIPopoverController, public UIPopoverControll
 
   void presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(CGRect rect, const Ref<UIView>& view,
                                                                     uint64_t directions, bool animated) override;
+  void presentPopoverFromBarButtonItemPermittedArrowDirectionsAnimated(const Ref<UIBarButtonItem>& item,
+                                                                       uint64_t directions, bool animated) override;
   void dismissPopoverAnimated(bool animated) override;
   void popoverControllerDidDismissPopover(const Ref<UIPopoverController>& popover) override;
   void deviceWillTurn(const Ref<class NSNotification>& notification);
