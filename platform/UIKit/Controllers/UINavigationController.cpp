@@ -289,7 +289,11 @@ void UINavigationController::hideBar(bool& state, const char* key, const Ref<UIV
 void UINavigationController::layOut() {
   if (!std::exchange(barsMove_, false)) return arrange();
   UIView::animateWithDurationAnimationsCompletion(
-      ScreenChange::duration, [&] { arrange(); },
+      ScreenChange::duration,
+      [&] {
+        arrange();
+        if (shown_) shown_->view()->layoutIfNeeded();  // what lies below the bars moves with them
+      },
       [self = Ref<UINavigationController>(this)](bool) {
         self->bar_->setHidden(self->barHidden_);
         self->toolbar_->setHidden(self->toolbarHidden_);

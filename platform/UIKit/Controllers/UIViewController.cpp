@@ -183,8 +183,15 @@ void UIViewController::setWantsFullScreenLayout(bool wants) {
   change("wantsFullScreenLayout", [&] { wantsFullScreenLayout_ = wants; });
 }
 
+// What keeps clear of the bars by itself does so when it is laid out, however deep it lies.
+static void layOutAgain(const UIViewController& controller) {
+  if (!controller.isViewLoaded()) return;
+  controller.view()->setNeedsLayout();
+  for (auto children = controller.childViewControllers(); auto& child : children)
+    layOutAgain(*as<UIViewController>(child));
+}
 void UIViewController::setBarInsets(UIEdgeInsets insets) {
-  barInsets_ = insets;
+  if (std::exchange(barInsets_, insets) != insets) layOutAgain(*this);
   keepClearOfBars();
 }
 static UIEdgeInsets without(UIEdgeInsets insets, const UIEdgeInsets& taken) {

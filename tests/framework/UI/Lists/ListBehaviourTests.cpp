@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/QWCallback.h"
+#include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
 #include "framework/Classes/UI/Public/Controllers/UINavigationController+QWBlockBasedDelegate.h"
@@ -59,6 +60,30 @@ TEST_F(ListBehaviour, LieOnTheirSide) {
   finger.drag({300, 200}, {100, 200});
   clock.step(2);
   EXPECT_GT(table->contentOffset().y, 150);
+}
+
+TEST_F(ListBehaviour, KeepClearOfBarsThatComeAndGo) {
+  auto placeOf = [&](int64_t row) {
+    return list->view()->convertRectFromView(table->rectForRowAtIndexPath(at(row)), table);
+  };
+  for (bool isContained : {false, true}) {
+    Ref<UIViewController> shown = list;
+    if (isContained) shown = make<QWContainerViewController>(arrayOf(list));
+    auto navigation = make<UINavigationController>(shown);
+    window->setRootViewController(navigation);
+    clock.step(1);
+    table = list->tableView();
+    for (bool hidden : {true, false}) {
+      navigation->setNavigationBarHiddenAnimated(hidden, true);
+      clock.step(1);
+      EXPECT_EQ(placeOf(0).origin.y, hidden ? 0 : 44);
+    }
+    navigation->setToolbarHiddenAnimated(false, true);
+    clock.step(1);
+    table->scrollToRowAtIndexPathAtScrollPositionAnimated(at(99), UITableViewScrollPositionBottom, false);
+    EXPECT_LE(CGRectGetMaxY(placeOf(99)), 480 - 44);
+    table->setContentOffset({0, -44});
+  }
 }
 
 TEST_F(ListBehaviour, HaveNoRowThatCountsOnTheirSide) {
