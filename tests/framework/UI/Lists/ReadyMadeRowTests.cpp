@@ -68,6 +68,22 @@ TEST_F(Rows, ShowImagesFromElsewhere) {
   EXPECT_GT(cell(0)->textLabel()->frame().origin.x, 35);
 }
 
+TEST_F(Rows, ShowNoSpinnerOfOthers) {
+  int made = 0;
+  makeRow = [&] {
+    bool hasPicture = made++ < 20;
+    return cellControllerForMenu({.title = "Film",
+                                  .imageURL = hasPicture ? NSURL::fileURLWithPath("/nowhere.png") : nullptr,
+                                  .spinnerStyle = 2});
+  };
+  show(60);
+  for (int y = 0; y <= 44 * 40; y += 44) {  // too fast for rows to be told that they appear
+    list->tableView()->setContentOffset({0, double(y)});
+    list->tableView()->layoutIfNeeded();
+  }
+  for (int64_t i = 40; i < 50; ++i) EXPECT_FALSE(cell(i)->contentView()->viewWithTag(9823659235)) << i;
+}
+
 // ---- rows that are bound to an object
 
 class BoundFilm : public QWObject {

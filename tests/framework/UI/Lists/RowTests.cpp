@@ -1,3 +1,5 @@
+#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
+#include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
 #include "framework/Classes/Layout/QWBoxLayout.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
@@ -67,6 +69,29 @@ TEST_F(Rows, ShareCellsWithRowsOfTheirKind) {
   }
   EXPECT_LE(made, 14);
   EXPECT_GE(bound, 70);
+}
+
+TEST_F(Rows, TakeAlongWhatIsOnlyTheirs) {
+  int heard = 0, inCells = 0;
+  prepare = [&](auto& row, int64_t index) {
+    if (index >= 20) return;
+    row->setSetupBlock([&](auto&, auto& cell) {
+      ++inCells;
+      QWBindingsContext context(cell);
+      bindWithBlock(texts, "count", [&](auto&) { ++heard; });
+    });
+    row->setLeaveBlock([&](auto&, auto& cell) { inCells -= bool(cell); });
+  };
+  show(60);
+  EXPECT_GT(inCells, 5);
+  screen.finger.drag({100, 400}, {100, 20}, 0.1);
+  screen.clock.step(0.1);
+  list->tableView()->setContentOffset({0, 44 * 40});
+  screen.clock.step(1);
+  EXPECT_EQ(inCells, 0);
+  heard = 0;
+  texts->addObject("another");
+  EXPECT_EQ(heard, 0) << "other rows have their cells by now";
 }
 
 TEST_F(Rows, RunTheirBlocks) {

@@ -161,7 +161,6 @@ CGSize preferredSizeOfContent(QWCollectionCellController& item, QWCollectionCell
     item.setupView(measured);
     wanted = content.preferredSizeConstraintToSize(size);
     item.viewDidDisappear();
-    clearBindingsContext(measured);
     item.setView(nullptr);
   }
   content.setIsComputingSize(false);

@@ -4,6 +4,7 @@
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Lists/ListCell.h"
 
 IMPLEMENT(QWCollectionCellController)
 
@@ -19,6 +20,7 @@ void QWCollectionCellController::postInit() {
 }
 void QWCollectionCellController::dealloc() {
   run(deallocCallback());
+  if (auto shown = view()) leaveView(shown);
   clearBindingsContext(this);
   super::dealloc();
 }
@@ -46,6 +48,17 @@ void QWCollectionCellController::standAt(int64_t row, int64_t section) {
 }
 
 // ---- the view
+
+Ref<UIView> QWCollectionCellController::view() const { return view_; }
+void QWCollectionCellController::setView(Ref<UIView> view) {
+  if (auto former = this->view(); former && former != view) leaveView(former);
+  write<0>(view_, view, "view");
+}
+// A cell's own bindings are those of the item that it shows. Other views have some for themselves.
+void QWCollectionCellController::leaveView(const Ref<UIView>& view) {
+  run(leaveCallback());
+  if (is<ListCell>(view)) clearBindingsContext(view);
+}
 
 String QWCollectionCellController::identifier() {
   run(createCallback());

@@ -37,7 +37,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   ACCESSORS(IndexPath, indexPath, setIndexPath)  // its row and its section
   PROPERTY(uint64_t, flags, setFlags)            // of QWItemViewFlags
   PROPERTY(Weak<QWCollectionViewController>, containerController, setContainerController)
-  PROPERTY(Weak<UIView>, view, setView)
+  ACCESSORS(Weak<UIView>, view, setView)
   PROPERTY(Weak<NSObject>, target, setTarget)  // for whoever made it
 
   // The same for lists. Few of the items that an edit moves are in sight, and have their path made.
@@ -49,6 +49,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   virtual Ref<UIView> loadView();                   // a new view, which has been through initView
   virtual void initView(const Ref<UIView>& view);   // once for each new view
   virtual void setupView(const Ref<UIView>& view);  // whenever a view is to show this item
+  virtual void leaveView(const Ref<UIView>& view);  // it is another's from now on: what was put there for this one goes
   virtual void rotateViewAnimated(const Ref<UIView>& /*view*/, bool /*animated*/) {}
   virtual void viewDidAppear(const Ref<UIView>& view);  // each of the two is told again and again, and heeded once
   virtual void viewDidDisappear();
@@ -78,6 +79,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   PROPERTY(Ref<QWCallback>, setupCallback, setSetupCallback)
   PROPERTY(Ref<QWCallback>, viewDidAppearCallback, setViewDidAppearCallback)
   PROPERTY(Ref<QWCallback>, viewDidDisappearCallback, setViewDidDisappearCallback)
+  PROPERTY(Ref<QWCallback>, leaveCallback, setLeaveCallback)
   PROPERTY(Ref<QWCallback>, layoutCallback, setLayoutCallback)  // run by rows that lay out their cell
   PROPERTY(Ref<QWCallback>, selectionCallback, setSelectionCallback)
   PROPERTY(Ref<QWCallback>, accessorySelectionCallback, setAccessorySelectionCallback)
@@ -107,6 +109,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
     bool operator==(const Place&) const = default;
   } place_;
   mutable IndexPath indexPath_;  // of that place, or of a former one: it is made when somebody asks
+  Weak<UIView> view_;
   CGSize size_;
   bool controllerStyleApplied_ = false, appliesStyle_ = false;
 };

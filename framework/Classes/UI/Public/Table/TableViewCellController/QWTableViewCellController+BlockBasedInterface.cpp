@@ -28,6 +28,9 @@ void QWTableViewCellController::setViewDidAppearBlock(const QWTableViewCellBlock
 void QWTableViewCellController::setViewDidDisappearBlock(const QWTableViewCellBlock& block) {
   setViewDidDisappearCallback(callbackFor(block));
 }
+void QWTableViewCellController::setLeaveBlock(const QWTableViewCellBlock& block) {
+  setLeaveCallback(callbackFor(block));
+}
 void QWTableViewCellController::setSelectionBlock(const QWTableViewCellControllerBlock& block) {
   setSelectionCallback(callbackFor(block));
 }

@@ -254,12 +254,15 @@ Ref<UIView> QWTableViewCellController::loadView() {
   return cell;
 }
 void QWTableViewCellController::setView(Ref<UIView> view) {
-  auto former = as<QWUITableViewCell>(this->view());
-  if (former && former != view && former->editingMask() == UITableViewCellStateShowingDeleteConfirmationMask)
-    if (auto table = parentTableViewController())
-      table->tableViewCellControllerHidesDeletionAtIndexPath(this, indexPath());
   super::setView(view);
   if (auto cell = as<QWUITableViewCell>(view)) cell->setDelegate(this);
+}
+void QWTableViewCellController::leaveView(const Ref<UIView>& view) {
+  auto cell = as<QWUITableViewCell>(view);
+  if (cell && cell->editingMask() == UITableViewCellStateShowingDeleteConfirmationMask)
+    if (auto table = parentTableViewController())
+      table->tableViewCellControllerHidesDeletionAtIndexPath(this, indexPath());
+  super::leaveView(view);
 }
 
 void QWTableViewCellController::initView(const Ref<UIView>& view) {

@@ -90,6 +90,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   void setLayoutBlock(const QWTableViewCellBlock& block);  // in place of performLayout
   void setViewDidAppearBlock(const QWTableViewCellBlock& block);
   void setViewDidDisappearBlock(const QWTableViewCellBlock& block);
+  void setLeaveBlock(const QWTableViewCellBlock& block);  // the cell is another row's from now on
   void setSelectionBlock(const QWTableViewCellControllerBlock& block);
   void setAccessorySelectionBlock(const QWTableViewCellControllerBlock& block);
   void setBecomeFirstResponderBlock(const QWTableViewCellControllerBlock& block);
@@ -180,6 +181,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   Ref<UIView> loadView() override;
   void initView(const Ref<UIView>& view) override;
   void setupView(const Ref<UIView>& view) override;
+  void leaveView(const Ref<UIView>& view) override;
   void rotateViewAnimated(const Ref<UIView>& view, bool animated) override;
   void viewDidAppear(const Ref<UIView>& view) override;
   void viewDidDisappear() override;
@@ -214,7 +216,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   CGSize newSize();
   CGSize sizeOfLayout();
   CGSize sizeOfContent(CGSize room);
-  Ref<QWUITableViewCell> templateCell();
+  Ref<QWUITableViewCell> showInTemplate();
 
   struct Place {
     bool isFirst, isLast;

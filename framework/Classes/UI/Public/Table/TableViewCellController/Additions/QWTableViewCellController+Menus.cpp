@@ -62,6 +62,7 @@ static void fetchImage(const Row& row, const QWMenu& menu) {
     loader->loadImageWithContentOfURL(url);
   });
   row->setViewDidDisappearBlock([loader](auto&, auto&) { loader->cancel(); });
+  row->setLeaveBlock([](auto&, auto& cell) { removeSpinner(cell); });
   row->setDeallocBlock([loader](auto&) {
     loader->setCompletionBlock(nullptr);
     loader->cancel();

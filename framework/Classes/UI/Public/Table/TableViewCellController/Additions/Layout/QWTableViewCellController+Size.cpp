@@ -1,7 +1,6 @@
 // How large a row is.
 #include <cfloat>
 
-#include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
@@ -98,8 +97,10 @@ struct QWTableViewCellController::Measuring {
 // It measures itself in its cell. While it has none, in one that all rows of its kind share.
 CGSize QWTableViewCellController::sizeOfContent(CGSize room) {
   if (measuresItsContent()) return preferredSizeConstraintToSize(room);
-  auto own = tableViewCell();
-  return (own ? own : templateCell())->preferedSizeConstraintToSize(room);
+  if (auto own = tableViewCell()) return own->preferedSizeConstraintToSize(room);
+  auto size = showInTemplate()->preferedSizeConstraintToSize(room);
+  setView(nullptr);
+  return size;
 }
 CGSize QWTableViewCellController::sizeOfLayout() {
   Measuring now(*this);
@@ -114,11 +115,10 @@ CGSize QWTableViewCellController::sizeOfLayout() {
   auto height = table ? contentViewWidth() : around ? around->frame().size.height : 0;
   return {orNone(sizeOfContent({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
 }
-Ref<QWUITableViewCell> QWTableViewCellController::templateCell() {
+Ref<QWUITableViewCell> QWTableViewCellController::showInTemplate() {
   auto cache = QWViewCellCache::sharedInstance();
   auto known = as<QWUITableViewCell>(cache->reusableViewWithIdentifier(identifier()));
   auto cell = known ? known : make<QWUITableViewCell>(UITableViewCellStyleSubtitle, identifier());
-  auto former = view();
   setView(cell);
   if (!known) {
     cell->setFrame(CGRectMake(0, 0, tableViewCellWidth(), 100));
@@ -126,8 +126,6 @@ Ref<QWUITableViewCell> QWTableViewCellController::templateCell() {
     cache->setReusableViewForIdentifier(cell, identifier());
   }
   setupView(cell);
-  setView(former);
-  clearBindingsContext(cell);
   return cell;
 }
 
