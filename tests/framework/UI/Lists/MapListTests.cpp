@@ -3,6 +3,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
+#include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/UI/Public/Map/QWAnnotationView.h"
 #include "framework/Classes/UI/Public/Map/QWMapAnnotationController.h"
@@ -106,6 +107,29 @@ TEST_F(MapLists, ShowAllOfTheirAnnotations) {
   EXPECT_EQ(map()->annotations()->count(), 1u);
   show();
   EXPECT_EQ(map()->annotations()->count(), 2u) << "away, it only marks itself stale";
+}
+
+TEST_F(MapLists, GiveEachMarkAViewOfItsKind) {
+  auto factory = QWCollectionCellControllerFactory::factory();
+  for (auto kind : {"town", "cinema"}) {
+    auto isOne = [kind](auto& mark) { return textOfAnnotation(mark, "title")->isEqualToString(kind); };
+    factory->addItemForObjectWithPredicateWithControllerCreationBlock(
+        NSPredicate::predicateWithBlock(isOne), [kind](auto&, auto&) {
+          auto mark = make<QWMapAnnotationController>();
+          mark->setInitBlock([kind](auto&, auto& view) { viewName.set(*view, kind); });
+          return mark;
+        });
+  }
+  list->setControllerFactory(factory);
+  auto places = make<QWArrayCollection>(arrayOf(place(10, 20, "town"), place(12, 26, "cinema")));
+  list->setObjectController(make<QWCollectionController>(places));
+  show();
+  for (auto kind : {"cinema", "town"}) {
+    places->removeObjectAtIndex(0);
+    places->addObject(place(11, 22, kind));
+    clock.step(1);
+    EXPECT_EQ(viewName(*map()->viewForAnnotation(places->objectAtIndex(1)))->utf8(), kind);
+  }
 }
 
 TEST_F(MapLists, TellMarksThatTheyCome) {

@@ -215,7 +215,8 @@ TEST_F(Rows, TakeTheSizeOfTheirLayout) {
       as<UILabel>(cell->contentView()->viewWithTag(7))->setText(as<NSString>(row->value()));
     });
   };
-  QWViewCellCache::sharedInstance()->clearCache();
+  auto cache = QWViewCellCache::sharedInstance();
+  cache->clearCache();
   texts->addObject(longText);
   texts->addObject("short");
   for (int i = 0; i < 200; ++i) texts->addObject("another");
@@ -229,6 +230,12 @@ TEST_F(Rows, TakeTheSizeOfTheirLayout) {
   as<UILabel>(cell(1)->contentView()->viewWithTag(7))->setText(longText);
   screen.clock.step(1);
   EXPECT_GT(height(1), before + 10);
+
+  auto identifier = row(0)->identifier();
+  EXPECT_TRUE(cache->reusableViewWithIdentifier(identifier));
+  list->setControllerFactory(nullptr);
+  factory = nullptr;
+  EXPECT_FALSE(cache->reusableViewWithIdentifier(identifier)) << "it goes with the rule that has prepared it";
 }
 
 // Groups had margins and round corners.

@@ -62,7 +62,7 @@ void QWCollectionCellController::leaveView(const Ref<UIView>& view) {
 
 String QWCollectionCellController::identifier() {
   run(createCallback());
-  return format("%@-<%p>", isa().name(), controllerStyle().root());
+  return format("%@-<%p>-[%@]", isa().name(), controllerStyle().root(), name() ? name() : String(""));
 }
 Ref<UIView> QWCollectionCellController::loadView() {
   assertionFailure("To implement in subclass");

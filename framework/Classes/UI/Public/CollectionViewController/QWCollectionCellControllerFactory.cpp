@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Bindings/Public/QWObjectController.h"
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
+#include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
 
 IMPLEMENT(QWCollectionCellControllerFactoryItem)
 IMPLEMENT(QWCollectionCellControllerFactory)
@@ -29,9 +30,14 @@ Ref<QWCollectionCellController> QWCollectionCellControllerFactoryItem::controlle
   auto block = controllerCreateBlock();
   auto controller = block ? block(object, path) : nullptr;
   if (!controller || controller->name()) return controller;
-  if (!commonName_) commonName_ = format("<%p>", this);
+  static uint64_t rules = 0;  // one may stand at the address of a former one, whose cells still wait to be used again
+  if (!commonName_) commonName_ = format("<%p-%lu>", this, ++rules);
   controller->setName(commonName_);
   return controller;
+}
+void QWCollectionCellControllerFactoryItem::dealloc() {
+  if (commonName_) QWViewCellCache::sharedInstance()->removeViewsOfItemsNamed(commonName_);
+  super::dealloc();
 }
 
 // ---- all of them

@@ -28,7 +28,9 @@ class QWCollectionCellControllerFactoryItem : public NSObject {
   PROPERTY(Ref<NSPredicate>, predicate, setPredicate)  // asked about the object alone
   PROPERTY(QWCollectionCellControllerCreationBlock, controllerCreateBlock, setControllerCreateBlock)
 
-  // Controllers without a name get one that all of this rule have in common.
+  void dealloc() override;
+
+  // Controllers without a name get one that all of this rule have in common, and none of any other.
   Ref<QWCollectionCellController> controllerForObjectAtIndexPath(const Object& object, const IndexPath& path);
 
  private:

@@ -22,4 +22,9 @@ Ref<UIView> QWViewCellCache::reusableViewWithIdentifier(const String& identifier
 void QWViewCellCache::setReusableViewForIdentifier(const Ref<UIView>& view, const String& identifier) {
   views_->setObjectForKey(view, identifier);
 }
+void QWViewCellCache::removeViewsOfItemsNamed(const String& name) {
+  auto identifiers = views_->allKeys();
+  for (auto& identifier : identifiers)
+    if (as<NSString>(identifier)->containsString(Key(name))) views_->removeObjectForKey(identifier);
+}
 void QWViewCellCache::clearCache() { views_->removeAllObjects(); }

@@ -11,6 +11,7 @@ class QWViewCellCache : public NSObject {
 
   Ref<UIView> reusableViewWithIdentifier(const String& identifier) const;  // nothing when there is none
   void setReusableViewForIdentifier(const Ref<UIView>& view, const String& identifier);
+  void removeViewsOfItemsNamed(const String& name);  // which their identifiers contain
   void clearCache();
   OPERATION("clearCache", clearCache)
 

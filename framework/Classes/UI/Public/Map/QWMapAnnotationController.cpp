@@ -22,6 +22,7 @@ void QWMapAnnotationController::init() {
 
 // ---- the view
 
+String QWMapAnnotationController::identifier() { return format("%@-<%ld>", super::identifier(), int64_t(style())); }
 Ref<UIView> QWMapAnnotationController::loadView() {
   auto view = loadAnnotationView();
   if (!view) return {};

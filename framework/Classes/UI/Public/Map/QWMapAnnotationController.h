@@ -22,6 +22,7 @@ class QWMapAnnotationController : public QWCollectionCellController {
   PROPERTY(Ref<QWCallback>, deselectionCallback, setDeselectionCallback)
   virtual void didDeselect() { run(deselectionCallback()); }
 
+  String identifier() override;
   Ref<UIView> loadView() override;
   virtual Ref<UIView> loadAnnotationView() { return viewWithStyle(style()); }
   Ref<UIView> viewWithStyle(QWMapAnnotationStyle style);
