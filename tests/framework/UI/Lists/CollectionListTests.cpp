@@ -233,6 +233,17 @@ TEST(CellControllers, TellWhatChanges) {
   EXPECT_EQ(item->flags(), 18u);
 }
 
+TEST(CellControllers, PrepareNewViewsInACallback) {
+  auto item = make<PlainItem>();
+  Ref<UIView> prepared;
+  item->setViewInitCallback(QWCallback::callbackWithBlock([&](auto&) {
+    prepared = item->view();
+    return Object();
+  }));
+  auto view = item->loadView();
+  EXPECT_TRUE(view && prepared == view);
+}
+
 TEST(CellControllerFactories, TakeTheFirstRuleThatFits) {
   auto factory = make<QWCollectionCellControllerFactory>();
   auto plain = [](auto&, auto&) { return make<PlainItem>(); };
@@ -250,10 +261,10 @@ TEST(CellControllerFactories, TakeTheFirstRuleThatFits) {
     return factory->controllerForObjectAtIndexPath(object, nullptr)->name()->utf8();
   };
   EXPECT_EQ(name("text"), name("other text"));
+  EXPECT_NE(name("text"), format("<%p>", text.root())->utf8()) << "where another rule may stand one day";
   EXPECT_EQ(name(make<NSMutableArray>()), "named");
   factory->setItems(make<NSMutableArray>());
   EXPECT_EQ(factory->items()->count(), 1u);
 }
 
 }  // namespace
-  EXPECT_NE(name("text"), format("<%p>", text.root())->utf8()) << "where another rule may stand one day";

@@ -69,8 +69,8 @@ Ref<UIView> QWCollectionCellController::loadView() {
   return {};
 }
 void QWCollectionCellController::initView(const Ref<UIView>& view) {
+  setView(view);  // which the callback prepares
   run(viewInitCallback());
-  setView(view);
   applyStyleToView(view);
 }
 void QWCollectionCellController::setupView(const Ref<UIView>&) {
