@@ -289,7 +289,9 @@ TEST_F(Rows, LookAsTheirSheetSays) {
       "{'QWTableCollectionViewController':{'QWTableViewCellController':{'cellStyle':'QWTableViewCellStyleSubtitle2',"
       "'contentInsets':'20 10 20 10','tableViewCell':{'backgroundView':{'backgroundColor':'0xFF0000'},"
       "'textLabel':{'fontName':'Helvetica','fontSize':30,'numberOfLines':1}}}}}");
-  show(3);
+  show(2);
+  texts->addObject("below what was the last one");
+  screen.clock.step(1);
   EXPECT_EQ(row(0)->cellStyle(), QWTableViewCellStyleSubtitle2);
   EXPECT_TRUE(row(0)->identifier()->hasSuffix("<6>"));
   EXPECT_EQ(cell(0)->textLabel()->font()->pointSize(), 30);

@@ -41,8 +41,9 @@ void QWCollectionCellController::setIndexPath(IndexPath path) {
   write<0>(place_, path ? Place{path->row(), path->section()} : Place(), "indexPath");
 }
 void QWCollectionCellController::standAt(int64_t row, int64_t section) {
-  if (Place to{row, section}; to == place_) return;
-  if (!view_) return write<0>(place_, Place{row, section}, "indexPath");
+  Place to{row, section};
+  if (!view_ && to == place_) return;  // a view may look different beside new neighbours
+  if (!view_) return write<0>(place_, to, "indexPath");
   KeepAlive alive(this);  // subclasses let their view follow
   setIndexPath(NSIndexPath::indexPathForRowInSection(row, section));
 }
