@@ -86,6 +86,21 @@ TEST_F(ListBehaviour, KeepClearOfBarsThatComeAndGo) {
   }
 }
 
+TEST_F(ListBehaviour, AreLaidOnTheirSideWhileTheyShow) {
+  show();
+  for (int64_t orientation : {1, 0, 1}) {
+    list->setOrientation(orientation);
+    clock.step(1);
+    EXPECT_EQ(list->tableViewContainer()->frame(), list->view()->bounds());
+    for (auto& cell : table->visibleCells()) {
+      auto content = as<UITableViewCell>(cell)->contentView();
+      EXPECT_NEAR(content->convertPointToView({1, 0}, nullptr).x - content->convertPointToView({0, 0}, nullptr).x, 1,
+                  0.01)
+          << "upright, orientation " << orientation;
+    }
+  }
+}
+
 TEST_F(ListBehaviour, HaveNoRowThatCountsOnTheirSide) {
   for (int64_t orientation : {0, 1, 0}) {
     list->setOrientation(orientation);

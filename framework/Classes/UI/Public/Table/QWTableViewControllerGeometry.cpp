@@ -9,19 +9,22 @@
 // ---- on its side
 
 static void turn(UIView& view, double angle) {
+  auto turned = CGAffineTransformMakeRotation(angle);
+  if (view.transform() == turned) return;
   auto frame = view.frame();
-  view.setTransform(CGAffineTransformMakeRotation(angle));
+  view.setTransform(turned);
   view.setFrame(frame);
 }
 
 int64_t QWTableViewController::orientation() const { return orientation_; }
 void QWTableViewController::setOrientation(int64_t orientation) {
   change("orientation", [&] { orientation_ = orientation; });
+  if (tableView())  // first: its cells may be out of sight until it is laid out again
+    for (auto& cell : tableView()->visibleCells()) rotateSubViewsForCell(as<UIView>(cell));
   adjustView();
 }
 void QWTableViewController::adjustView() {
-  auto view = turnedView();
-  if (view && orientation() == 1) turn(*view, -std::numbers::pi / 2);
+  if (auto view = turnedView()) turn(*view, orientation() == 1 ? -std::numbers::pi / 2 : 0);
 }
 void QWTableViewController::adjustTableView() {
   adjustView();
@@ -36,7 +39,7 @@ void QWTableViewController::rotateSubViewsForCell(const Ref<UIView>& view) {
   if (cell) turnUpright(*cell->contentView());
 }
 void QWTableViewController::turnUpright(UIView& view) const {
-  if (orientation() == 1) turn(view, std::numbers::pi / 2);
+  turn(view, orientation() == 1 ? std::numbers::pi / 2 : 0);
 }
 void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                                       const IndexPath&) {
