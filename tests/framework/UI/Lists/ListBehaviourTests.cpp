@@ -196,6 +196,24 @@ TEST_F(ListBehaviour, KeepTheRowAtTheTop) {
   EXPECT_EQ(shown->row(), 9) << "the last one that is left";
 }
 
+// Rows that have become lower leave the offset of before far below the row that was seen.
+TEST_F(ListBehaviour, KeepTheRowAtTheTopInAnotherSize) {
+  show();
+  for (int64_t i = 0; i < 100; ++i)
+    as<QWTableViewCellController>(list->controllerAtIndexPath(at(i)))->setSizeBlock([this](auto&) {
+      return CGSize{80, width(*table) > 400 ? 40.0 : 80.0};
+    });
+  table->scrollToRowAtIndexPathAtScrollPositionAnimated(at(40), UITableViewScrollPositionTop, false);
+  clock.step(1);
+  list->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  window->setFrame(CGRectMake(0, 0, 480, 320));
+  clock.step(1);
+  list->navigationController()->popViewControllerAnimated(true);
+  clock.step(1);
+  EXPECT_TRUE(table->indexPathsForVisibleRows()->containsObject(at(40)));
+}
+
 TEST_F(ListBehaviour, StandWhereTheyStoodWhenTheyComeBack) {
   list->setSearchEnabled(true);
   show();

@@ -63,6 +63,9 @@ void List::viewDidLayoutSubviews() {
     y += searchBarHeight();
   }
   if (auto control = segmentedControl()) control->setFrame(CGRectMake(0, y, across, UISearchBar::rowHeight));
+  if (state() != QWViewControllerStateWillAppear || !indexPathToReachAfterRotation()) return;
+  tableView()->layoutIfNeeded();  // rows may be higher or lower in the size that it comes with
+  bringTopRowBack();
 }
 void List::viewDidUnload() {
   setSearchBar(nullptr);
