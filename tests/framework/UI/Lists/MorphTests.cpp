@@ -209,6 +209,7 @@ TEST_F(Morphs, KeepTheirPlaceWhenAPinchIsGivenUp) {
   letGo();
   clock.step(1);
   EXPECT_EQ(morph->morphRatio(), 0);
+  EXPECT_TRUE(listener->told.ends_with("will 0-1, did 0-0, ")) << listener->told;
   EXPECT_EQ(view->contentOffset().y, 5 * 480 + 200);
   EXPECT_EQ(morph->indexPathForViewOfInterest()->item(), 5) << "that one was between the fingers";
   view->setContentOffset({0, 20 * 480});

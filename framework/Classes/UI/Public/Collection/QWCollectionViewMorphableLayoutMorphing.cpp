@@ -233,6 +233,9 @@ void QWCollectionViewMorphableLayout::endPinch(double velocity) {
   if (pinch_.startRatio == morphRatio_ && isWhole(morphRatio_)) {
     setIsMorphing(false);
     pinch_.givenUpAt = visibleRect().origin;
+    bool wasTold = !pinch_.isFirstChange;
+    if (auto told = wasTold ? delegate() : nullptr)
+      told->morphableLayoutDidMorphFormRatioToRatio(this, pinch_.reportedStart, morphRatio_);
     return complete();
   }
   auto low = std::floor(morphRatio_), part = morphRatio_ - low;
