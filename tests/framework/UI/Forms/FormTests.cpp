@@ -3,7 +3,7 @@
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWSectionHeaderView.h"
-#include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
+#include "framework/Classes/UI/Public/Table/Properties/QWOptionTableViewController.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -209,6 +209,17 @@ TEST_F(Forms, LeaveRowsToThoseWhoHoldThem) {
   EXPECT_TRUE(log.has("NOT IMPLEMENTED"));
   EXPECT_TRUE(log.has("cannot find"));
   EXPECT_EQ(shown(), "letters(abc) films(<y)");
+}
+
+TEST_F(Forms, TakeNothingForAnEmptyList) {
+  show();
+  letters->addCellControllers(nullptr);
+  letters->removeCellControllers(nullptr);
+  form->addSections(nullptr);
+  form->setSectionsHidden(nullptr, true);
+  EXPECT_EQ(shown(), "letters(abc) films(xy)");
+  EXPECT_FALSE(make<QWFormTableViewController>(Array())->sections()->count());
+  EXPECT_FALSE(make<QWOptionTableViewController>(Array(), Array(), 0)->values()->count());
 }
 
 TEST(FormSections, MakeAViewForTheirTitle) {

@@ -60,6 +60,12 @@ TEST(PropertyGrid, ListsTheEntriesOfADictionaryToo) {
       << "the last one comes first";
 }
 
+TEST(PropertyGrid, IsEmptyForNobody) {
+  EXPECT_FALSE(sectionWithObjectHeaderTitle(Object(), "Director")->count());
+  EXPECT_FALSE(sectionWithObjectPropertiesHeaderTitle(Object(), arrayOf("name"), "Director")->count());
+  EXPECT_FALSE(sectionWithObjectPropertiesHeaderTitle(make<Reel>(), Array(), "Film")->count());
+}
+
 TEST(ObjectRows, FollowWhatTheyShow) {
   auto reel = make<Reel>();
   auto row = [&](const char* name) {

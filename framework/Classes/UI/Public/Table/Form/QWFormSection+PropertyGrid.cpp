@@ -23,7 +23,7 @@ static Array propertyNamesForObjectWithFilter(const Object& object, const String
   if (auto dictionary = as<NSDictionary>(object)) {
     for (auto& key : dictionary->allKeys())
       if (isWanted(as<NSString>(transformToClass(key, &NSString::theClass())))) names.push_back(key);
-  } else {
+  } else if (object) {
     for (auto& descriptor : allPropertyDescriptors(object))
       if (isWanted(descriptor->name()) && descriptor->extendedAttributesForInstance(object).editable())
         names.push_back(descriptor->name());
@@ -49,6 +49,7 @@ Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, 
   auto section = title && title->length() ? QWFormSection::sectionWithHeaderTitle(QWLocalizedStringWithString(title))
                                           : QWFormSection::section();
   section->setHidden(hidden);
+  if (!names) return section;
   auto dictionary = as<NSDictionary>(edited);
   for (auto& name : names) {
     auto property = dictionary ? QWProperty::propertyWithDictionaryKey(dictionary, name)

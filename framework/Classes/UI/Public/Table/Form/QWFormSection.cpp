@@ -80,7 +80,7 @@ Ref<Row> QWFormSection::cellControllerWithValue(const Object& value) const {
 
 void QWFormSection::addCellController(const Ref<Row>& row) { insertCellControllerAtIndex(row, count()); }
 void QWFormSection::addCellControllers(const Array& rows) {
-  insertCellControllersAtIndexes(rows, make<NSIndexSet>(NSRange{count(), rows->count()}));
+  if (rows) insertCellControllersAtIndexes(rows, make<NSIndexSet>(NSRange{count(), rows->count()}));
 }
 void QWFormSection::insertCellControllerAtIndex(const Ref<Row>& row, uint64_t index) {
   insertCellControllersAtIndexes(arrayOf(row), make<NSIndexSet>(index));
@@ -96,6 +96,7 @@ void QWFormSection::removeCellController(const Ref<Row>& row) {
   removeCellControllerAtIndex(index);
 }
 void QWFormSection::removeCellControllers(const Array& rows) {
+  if (!rows) return;
   auto indexes = make<NSMutableIndexSet>();
   for (auto& row : rows) indexes->addIndex(cellControllers()->indexOfObjectIdenticalTo(row));
   removeCellControllersAtIndexes(indexes);

@@ -22,9 +22,10 @@ static void eachWithCollection(const Array& sections, Passing<void(const Ref<QWF
 
 // ---- beginning
 
-// Rows, say, belong into one.
+// Rows, say, belong into one. Nothing stands for an empty list.
 static Array sectionsAmong(const Array& objects) {
   auto sections = make<NSMutableArray>();
+  if (!objects) return sections;
   for (auto& object : *objects)
     if (is<QWFormSectionBase>(object))
       sections->addObject(object);
@@ -84,7 +85,7 @@ Section Form::removeSectionAtIndex(uint64_t index) {
   return section;
 }
 void Form::setSectionsHidden(const Array& chosen, bool hidden) {
-  each(chosen, [&](auto& section) {
+  each(sectionsAmong(chosen), [&](auto& section) {
     section->setHidden(hidden);
     if (indexOfSection(section) == int64_t(NSNotFound))
       QWDebugLog(this, "%@ is to be %s, but isn't in the form", section, hidden ? "hidden" : "shown");

@@ -18,13 +18,13 @@ void Options::init(const Array& values, const Array& labels, int64_t selected, U
 }
 void Options::init(const Array& values, const Array& labels, const Array& selected, bool multiSelectionEnabled,
                    UITableViewStyle style) {
-  if (labels && labels->count() != values->count()) assertionFailure("labels.count != values.count");
   super::init(style);
-  setValues(values);
+  if (values) setValues(values);
+  if (labels && labels->count() != this->values()->count()) assertionFailure("labels.count != values.count");
   setLabels(labels);
   setStickySelectionEnabled(!multiSelectionEnabled);
   setMultiSelectionEnabled(multiSelectionEnabled);
-  setSelectedIndexes(as<NSMutableArray>(selected->mutableCopy()));
+  if (selected) setSelectedIndexes(as<NSMutableArray>(selected->mutableCopy()));
 }
 void Options::viewDidLoad() {
   super::viewDidLoad();
