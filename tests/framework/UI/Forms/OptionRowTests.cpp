@@ -15,7 +15,7 @@ class Poster : public QWObject {
   OBJECT(Poster, QWObject)
   PROPERTY(String, language, setLanguage)
   void languageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
-    attributes.setValuesAndLabels(dictionaryOf({{"German", "de"}, {"English", "en"}, {"French", "fr"}}));
+    attributes.setValuesAndLabels(languages);
     attributes.setPresentationStyle(style);
   }
   OPERATION("languageExtendedAttributes:", languageExtendedAttributes)
@@ -25,6 +25,7 @@ class Poster : public QWObject {
         QWEnumDefinitionFunc("Side", true, "None, Left, Right, Both, Top", {0, Left, Right, Both, Top}));
   }
   OPERATION("sidesExtendedAttributes:", sidesExtendedAttributes)
+  Dictionary languages = dictionaryOf({{"German", "de"}, {"English", "en"}, {"French", "fr"}});
   int style = 0;
 };
 IMPLEMENT(Poster)
@@ -82,6 +83,19 @@ TEST_F(OptionRows, WriteTheOptionThatIsPicked) {
   EXPECT_EQ(navigation->viewControllers()->count(), 1u);
   poster->setLanguage("xx");  // by others
   EXPECT_EQ(row->detailText()->utf8(), "language_Placeholder");
+}
+
+TEST_F(OptionRows, OfferWhatThereIsByNow) {
+  auto none = make<NSDictionary>(), some = std::exchange(poster->languages, none);
+  auto row = show("language");
+  for (auto& offered : {none, some, none}) {
+    poster->languages = offered;
+    tap(row);
+    ASSERT_EQ(navigation->topViewController(), row->optionsViewController());
+    EXPECT_EQ(row->optionsViewController()->values()->count(), offered->count());
+    navigation->popViewControllerAnimated(false);
+    clock.step(1);
+  }
 }
 
 TEST_F(OptionRows, CombineBits) {

@@ -44,13 +44,14 @@ std::vector<QWOption> optionsOfProperty(const Ref<QWProperty>& property) {
   });
   return options;
 }
+// There may be none yet: they still come from the web, say.
 void OptionRow::setupLabelsAndValues() {
-  auto options = optionsOfProperty(objectProperty());
-  if (options.empty())
-    return assertionFailure(
-        format("No valuesAndLabels or EnumDefinition declared for property %@", objectProperty())->utf8());
+  auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
+  if (attributes && !attributes->valuesAndLabels() && !attributes->enumDescriptor())
+    assertionFailure(format("No valuesAndLabels or EnumDefinition declared for property %@", objectProperty())->utf8());
   std::vector<Object> labels, values;
-  for (auto& option : options) labels.push_back(option.label), values.push_back(option.value);
+  for (auto& option : optionsOfProperty(objectProperty()))
+    labels.push_back(option.label), values.push_back(option.value);
   setLabels(make<NSArray>(std::move(labels)));
   setValues(make<NSArray>(std::move(values)));
 }
