@@ -89,6 +89,15 @@ TEST_F(TypedRows, WriteEachCharacterAndFollowTheProperty) {
   EXPECT_EQ(title->detailText()->utf8(), "Flow");
 }
 
+// Or the keyboard would offer a next one that nobody can reach, and never send the form.
+TEST_F(TypedRows, EndWithTheLastOneThatIsEditable) {
+  show(arrayOf("title", "notes", "copies"));
+  for (uint64_t i : {2, 1}) row<QWPropertyTableViewCellController>(i)->setReadOnly(true);
+  auto title = row<QWNSStringPropertyCellController>(0);
+  ASSERT_TRUE(title->becomeFirstResponder());
+  EXPECT_EQ(title->textField()->returnKeyType(), UIReturnKeyDone);
+}
+
 TEST_F(TypedRows, LeaveTheLastWordToBlocks) {
   show(arrayOf("title"));
   auto title = row<QWNSStringPropertyCellController>(0);

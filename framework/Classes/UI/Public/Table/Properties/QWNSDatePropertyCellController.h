@@ -29,7 +29,7 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void setContainerController(Ref<QWCollectionViewController> container) override;
   void didSelectRow() override { becomeFirstResponder(); }
 
-  bool hasResponder() override { return objectProperty() && !objectProperty()->isReadOnly(); }
+  bool hasResponder() override { return isEditable(); }
   Ref<UIView> nextResponder(const Ref<UIView>& after) override;
   bool becomeFirstResponder() override;
   void resignFirstResponder() override;

@@ -10,7 +10,6 @@ class QWNSNumberPropertyCellController : public QWTextFieldPropertyCellControlle
   bool isNumber() const;
   bool isBOOL() const;
 
-  bool hasResponder() override { return !isBOOL() && super::hasResponder(); }
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
   void setView(Ref<UIView> view) override;

@@ -12,7 +12,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
 
   PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // in place of the property's
 
-  bool hasResponder() override { return objectProperty() && !objectProperty()->isReadOnly(); }
+  bool hasResponder() override { return hasInput(); }
   Ref<UIView> nextResponder(const Ref<UIView>& after) override { return after ? nullptr : input(); }
 
   void initTableViewCell(Cell cell) override;
