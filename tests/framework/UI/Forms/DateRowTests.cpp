@@ -141,6 +141,10 @@ TEST_F(DateRows, TakeTheirPickerAlong) {
     EXPECT_FALSE(open(begin));
     begin->setReadOnly(false);
     ASSERT_TRUE(open(begin));
+    begin->setValue(make<QWProperty>(make<Showing>(), "begin"));
+    clock.step(1);
+    EXPECT_FALSE(begin->showsEditor()) << "of another date";
+    ASSERT_TRUE(open(begin));
     ends = "";
     section->removeAllCellControllers();
     clock.step(1);

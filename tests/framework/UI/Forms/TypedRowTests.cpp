@@ -28,6 +28,7 @@ class Print : public QWObject {
   PROPERTY(CGRect, place, setPlace)
   PROPERTY(CGAffineTransform, turn, setTurn)
   PROPERTY(Ref<UIColor>, tint, setTint)
+  PROPERTY(Ref<Print>, original, setOriginal)
   void titleExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
     attributes.setMinimumLength(2);
     attributes.setMaximumLength(5);
@@ -247,6 +248,32 @@ TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
   type("b");
   EXPECT_EQ(other->title()->utf8(), "Ebbb");
   EXPECT_EQ(print->title()->utf8(), "Tides");
+}
+
+TEST_F(TypedRows, FollowThePathToTheirProperty) {
+  auto first = make<Print>(), second = make<Print>();
+  second->setSound(true);
+  print->setOriginal(first);
+  show(arrayOf("original.title", "original.sound"));
+  auto title = row<QWNSStringPropertyCellController>(0);
+  auto sound = row<QWNSNumberPropertyCellController>(1);
+  ASSERT_TRUE(title->becomeFirstResponder());
+  type("a");
+  print->setOriginal(second);
+  type("b");  // which somebody has meant for the first one
+  EXPECT_FALSE(second->title());
+  EXPECT_TRUE(sound->toggleSwitch()->on());
+  ASSERT_TRUE(title->becomeFirstResponder());
+  type("c");
+  EXPECT_EQ(second->title()->utf8(), "c");
+
+  print->setOriginal(nullptr);
+  EXPECT_FALSE(title->becomeFirstResponder());
+  EXPECT_FALSE(sound->tableViewCell()->accessoryView());
+  EXPECT_EQ(sound->text()->utf8(), "sound");
+  print->setOriginal(first);
+  EXPECT_EQ(title->textField()->text()->utf8(), "a");
+  EXPECT_TRUE(title->becomeFirstResponder());
 }
 
 TEST_F(TypedRows, GoOnInAnotherLanguage) {

@@ -100,7 +100,7 @@ void NumbersRow::setupCell(Cell cell) {
       line.field->setDelegate(isEditable() ? Ref<UITextFieldDelegate>(this) : nullptr);
     }
   rebind();
-  setText(objectProperty() ? objectProperty()->name() : nullptr);
+  setText(objectProperty() ? propertyName() : nullptr);
   setAccessoryType(UITableViewCellAccessoryNone);
   setSelectionStyle(UITableViewCellSelectionStyleNone);
 }

@@ -37,7 +37,6 @@ void DateRow::setValue(Object value) {
 }
 void DateRow::setReadOnly(bool readOnly) {
   super::setReadOnly(readOnly);
-  if (readOnly) resignFirstResponder();
   updateFlags();
 }
 void DateRow::updateFlags() { setFlags(isEditable() ? QWItemViewFlagSelectable : QWItemViewFlagNone); }
@@ -47,7 +46,7 @@ void DateRow::onValueChanged() {
   if (!property) return;
   setFixedSize(!isEditable());
   setAccessoryType(isEditable() ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
-  setText(QWLocalizedStringWithString(property->name()));
+  setText(QWLocalizedStringWithString(propertyName()));
   showDate();
   QWBindingsContext context(this);
   if (auto path = as<NSString>(property->keyPath()))
@@ -101,10 +100,14 @@ bool DateRow::becomeFirstResponder() {
 void DateRow::resignFirstResponder() {
   if (auto sheet = sheet_.get()) sheet->dismissSheetAnimated(true);
 }
+void DateRow::endEditing() {
+  resignFirstResponder();
+  if (auto popover = popover_.get()) popover->dismissPopoverAnimated(true);
+}
 
 String DateRow::titleOfPicker() const {
   if (!enableNavigationToolbar()) return {};
-  auto title = localized("%@_NavBarTitle"), name = objectProperty()->name();
+  auto title = localized("%@_NavBarTitle"), name = propertyName();
   return title->isEqual(format("%@_NavBarTitle", name)) ? QWLocalizedStringWithString(name) : title;
 }
 Ref<QWNSDateViewController> DateRow::newWheels(const String& title) {
@@ -121,6 +124,7 @@ void DateRow::openPopover() {
   auto cell = tableViewCell();
   popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
       cell->bounds(), cell, UIPopoverArrowDirectionUp | UIPopoverArrowDirectionDown, true);
+  popover_ = popover;
 }
 
 // Those that show, by the kind of row that they serve. A sheet lives until it has gone.

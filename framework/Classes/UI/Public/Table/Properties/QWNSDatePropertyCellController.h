@@ -6,6 +6,8 @@
 #include "framework/Classes/UI/Public/Table/Properties/QWNSDateViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
 
+class QWPopoverController;
+
 class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
                                        public QWSheetControllerDelegate,
                                        public QWNSDateViewControllerDelegate {
@@ -43,6 +45,9 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void dateControllerDidSetValue(Controller, const Ref<NSDate>& date) override { setValueInObjectProperty(date); }
   void dateControllerDelegateChanged(Controller, const Ref<QWNSDateViewControllerDelegate>& next) override;
 
+ protected:
+  void endEditing() override;
+
  private:
   String titleOfPicker() const;
   void showDate();
@@ -51,5 +56,6 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void openSheet();
 
   bool isEditing_ = false;
-  Weak<QWSheetController> sheet_;  // while it serves this row
+  Weak<QWSheetController> sheet_;      // while it serves this row
+  Weak<QWPopoverController> popover_;  // the last one
 };

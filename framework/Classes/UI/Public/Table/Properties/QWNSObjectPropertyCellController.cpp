@@ -30,6 +30,7 @@ void ObjectRow::dealloc() {
 }
 
 void ObjectRow::setValue(Object value) {
+  path_.follow(as<QWProperty>(value), this);
   super::setValue(value);
   updateFlags();
 }

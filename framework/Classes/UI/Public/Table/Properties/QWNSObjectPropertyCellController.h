@@ -1,8 +1,8 @@
 // Shows a property that holds an object, or an object of a list: how many a collection holds, and of anything else what
 // it is. It leads to the objects of the collection, where new ones can be made, or to the object's own page.
 #pragma once
-#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
+#include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Bars/UIBarButtonItem.h"
 #include "platform/UIKit/Controls/UIButton.h"
@@ -32,6 +32,8 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   String title() const;
   void followProperty();
   Ref<UIViewController> listOf(const Ref<QWCollection>& collection);
+
+  FollowedPath path_;
 };
 
 class QWUIBarButtonItemWithInfo : public UIBarButtonItem {

@@ -97,7 +97,7 @@ void OptionRow::onValueChanged() {
   setupLabelsAndValues();
   setFixedSize(!isEditable());
   setAccessoryType(isEditable() ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
-  setText(QWLocalizedStringWithString(objectProperty()->name()));
+  setText(QWLocalizedStringWithString(propertyName()));
   auto attributes = objectProperty()->extendedAttributes();
   setOptionCellControllerCreationBlock(attributes ? attributes->optionCellControllerCreationBlock() : nullptr);
   showValue();
@@ -139,8 +139,7 @@ void OptionRow::didSelect() {
   if (!isEditable()) return super::didSelect();
   setupLabelsAndValues();
   auto title = localized("%@_NavBarTitle");
-  if (title->isEqual(format("%@_NavBarTitle", objectProperty()->name())))
-    title = QWLocalizedStringWithString(objectProperty()->name());
+  if (title->isEqual(format("%@_NavBarTitle", propertyName()))) title = QWLocalizedStringWithString(propertyName());
   auto table = parentTableViewController();
   auto style = table ? table->style() : UITableViewStyleGrouped;
   auto list = multiSelectionEnabled()

@@ -35,8 +35,9 @@ void PropertyRow::dealloc() {
 void PropertyRow::setValue(Object value) {
   auto former = this->value();
   if (value == former || (value && value->isEqual(former))) return;
-  if (auto cell = tableViewCell()) cell->endEditing(true);  // what is typed belongs to the former one
+  endEditing();  // what is typed belongs to the former one
   if (auto property = as<QWProperty>(value)) setObjectProperty(property);
+  path_.follow(as<QWProperty>(value), this);
   super::setValue(value);
   showAnew();
 }
@@ -48,12 +49,15 @@ void PropertyRow::showAnew() {
   validate();
   performLayout();
 }
-bool PropertyRow::isEditable() const { return !readOnly_ && objectProperty() && !objectProperty()->isReadOnly(); }
+bool PropertyRow::isEditable() const {
+  auto property = objectProperty();
+  return !readOnly_ && property && property->subObject() && !property->isReadOnly();
+}
 
 bool PropertyRow::readOnly() const { return readOnly_; }
 void PropertyRow::setReadOnly(bool readOnly) {
   change("readOnly", [&] { readOnly_ = readOnly; });
-  if (auto cell = tableViewCell(); cell && readOnly) cell->endEditing(true);
+  if (readOnly) endEditing();
   showAnew();
   invalidateSize();
 }
@@ -68,6 +72,9 @@ void PropertyRow::setValueInObjectProperty(const Object& value) {
 
 // ---- typing
 
+void PropertyRow::endEditing() {
+  if (auto cell = tableViewCell()) cell->endEditing(true);
+}
 void PropertyRow::editingHasBegun() {
   didBecomeFirstResponder();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
@@ -125,8 +132,12 @@ bool PropertyRow::isValidValue(const Object& value) const {
 }
 void PropertyRow::validate() { setInvalidButtonVisible(objectProperty() && !isValidValue(objectProperty()->value())); }
 
+String PropertyRow::propertyName() const {
+  auto key = objectProperty()->subKeyPath();
+  return key ? key : objectProperty()->name();
+}
 String PropertyRow::localized(const char* pattern) const {
-  return objectProperty() ? QWLocalizedStringWithString(format(pattern, objectProperty()->name())) : "";
+  return objectProperty() ? QWLocalizedStringWithString(format(pattern, propertyName())) : "";
 }
 void PropertyRow::validationInfos(const Object&) {
   auto title = localized("%@_Validation_Title"), message = localized("%@_Validation_Message");

@@ -6,7 +6,7 @@
 // In a form that validates, a mark shows while the property has a value that its attributes don't allow. Such a value
 // is kept all the same. Rows that take the focus may have a bar above the keyboard that leads to the next one.
 #pragma once
-#include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
+#include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 class QWFormTableViewController;
@@ -21,7 +21,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   PROPERTY(Ref<QWProperty>, objectProperty, setObjectProperty)  // none where the value is something else
   void setValue(Object value) override;
   ACCESSORS(bool, readOnly, setReadOnly)
-  bool isEditable() const;                             // neither the row nor its property is read-only
+  bool isEditable() const;  // neither the row nor its property is read-only, and the path leads to an object
   void setValueInObjectProperty(const Object& value);  // what the user has typed or picked
   PROPERTY(bool, fixedSize, setFixedSize)              // it doesn't grow while it is edited
 
@@ -59,9 +59,11 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  protected:
   Ref<UIView> shownAccessoryView() const override;
-  String localized(const char* format) const;  // for the property's name; an empty text without one
+  String propertyName() const;                 // the last key of the path, wherever that leads
+  String localized(const char* format) const;  // for that name; an empty text without a property
   virtual void editingHasBegun();              // in a field of the row, which stays above the keyboard
   virtual void editingHasEnded();
+  virtual void endEditing();  // the property is another one, or can only be read from now on
 
  private:
   Ref<QWFormTableViewController> form() const;
@@ -76,5 +78,6 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   Mark placeOfMark(Cell cell) const;
   Mark mark_ = Mark::None;
   bool readOnly_ = false;
+  FollowedPath path_;
   Ref<UIToolbar> navigationToolbar_;
 };
