@@ -117,6 +117,20 @@ TEST_F(TypedRows, LeaveTheLastWordToBlocks) {
   EXPECT_TRUE(isDone);
 }
 
+TEST_F(TypedRows, HaveTheirToolbarWhileSomebodyTypes) {
+  show(arrayOf("notes", "title"));
+  auto notes = row<QWMultilineNSStringPropertyCellController>(0);
+  notes->setEnableNavigationToolbar(true);
+  for (auto next : {"Next", "Done"}) {
+    ASSERT_TRUE(notes->becomeFirstResponder());
+    clock.step(1);
+    EXPECT_TRUE(finger.canReach(next));
+    notes->textView()->resignFirstResponder();
+    EXPECT_FALSE(notes->textView()->inputAccessoryView()) << "the cell may show another row next";
+    if (section->count() > 1) section->removeCellControllerAtIndex(1);
+  }
+}
+
 TEST_F(TypedRows, ReadNumbersAsPeopleTypeThem) {
   show(arrayOf("copies", "share", "minutes"));
   auto copies = row<QWNSNumberPropertyCellController>(0), share = row<QWNSNumberPropertyCellController>(1),

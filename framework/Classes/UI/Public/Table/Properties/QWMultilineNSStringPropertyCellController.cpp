@@ -4,7 +4,6 @@
 
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/Layout/TextStyle.h"
-#include "platform/UIKit/Bars/UIToolbar.h"
 #include "platform/UIKit/Device/UIDevice.h"
 
 IMPLEMENT(QWMultilineNSStringPropertyCellController)
@@ -32,7 +31,6 @@ void LongTextRow::prepareInput(const Ref<UIView>& input) {
   textView()->setPlaceholder(placeholder());
   textView()->setFont(fontIn(detailTextStyle()));  // as where it can only be read
   textView()->placeholderLabel()->setFont(textView()->font());
-  if (auto toolbar = navigationToolbar()) textView()->setInputAccessoryView(toolbar);
 }
 void LongTextRow::showValue() {
   auto text = shownText();

@@ -82,12 +82,19 @@ bool InputRow::isTypedIn() const {
   auto input = this->input();
   return input && input->isFirstResponder();
 }
+void InputRow::showToolbar(const Ref<UIToolbar>& toolbar) {
+  auto input = this->input();
+  if (input && (toolbar || toolbar_)) input->setValueForKey(toolbar, "inputAccessoryView");
+  toolbar_ = toolbar;
+}
 void InputRow::editingHasBegun() {
+  showToolbar(navigationToolbar());
   scrollToRow();
   super::editingHasBegun();
 }
 void InputRow::editingHasEnded() {
   super::editingHasEnded();
+  showToolbar(nullptr);  // the field may serve another row next
   if (hasInput()) showValue();
 }
 
@@ -188,7 +195,6 @@ Dictionary FieldRow::inputStyle() {
 }
 
 void FieldRow::textFieldDidBeginEditing(TextField field) {
-  if (auto toolbar = navigationToolbar()) field->setInputAccessoryView(toolbar);
   field->setReturnKeyType(hasNextResponder() ? UIReturnKeyNext : UIReturnKeyDone);
   editingHasBegun();
 }

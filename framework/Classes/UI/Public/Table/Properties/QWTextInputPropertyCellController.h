@@ -47,8 +47,11 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   virtual bool mayInsert(const String&) const { return true; }
 
  private:
+  void showToolbar(const Ref<UIToolbar>& toolbar);
   bool isLaidOut() const;
   CGRect frameOfInput();
+
+  Ref<UIToolbar> toolbar_;  // while somebody types
 };
 
 Ref<UITextField> newPropertyField(CGRect frame);  // for a row, without a border
