@@ -2,6 +2,7 @@
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection+PropertyGrid.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWMultilineNSStringPropertyCellController.h"
@@ -13,6 +14,7 @@
 #include "platform/Foundation/Web/NSURL.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "tests/Finger.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
 
 namespace {
 
@@ -223,6 +225,18 @@ TEST_F(TypedRows, GrowWithLongTexts) {
   EXPECT_EQ(notes->textView()->text()->utf8(), "by others");
   type("http://a.b/c");
   EXPECT_EQ(print->link()->absoluteString()->utf8(), "http://a.b/c");
+}
+
+TEST_F(TypedRows, LeaveTheFontOfLongTextsToTheirSheet) {
+  TreeFolder folder;
+  auto styles = QWStyleManager::defaultManager();
+  styles->loadContentOfFile(
+      folder.write("look.style", "{'QWFormTableViewController':{'QWTextView':{'font':'Helvetica 50'}}}"));
+  show(arrayOf("notes"));
+  auto text = row<QWMultilineNSStringPropertyCellController>(0)->textView();
+  EXPECT_EQ(text->font()->pointSize(), 50);
+  EXPECT_GT(text->frame().size.height, 50);
+  styles->setTree(nullptr);
 }
 
 TEST_F(TypedRows, ShowWhereSomebodyTypesInALongText) {

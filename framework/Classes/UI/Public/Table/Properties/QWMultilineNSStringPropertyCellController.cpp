@@ -19,6 +19,7 @@ void LongTextRow::initTableViewCell(Cell cell) {
 }
 Ref<UIView> LongTextRow::newInput(CGRect frame) {
   auto view = make<QWTextView>(frame);
+  view->setFont(fontIn(detailTextStyle()));  // as where it can only be read, unless a sheet has another one
   view->setBackgroundColor(UIColor::clearColor());
   view->setMaxStretchableHeight(DBL_MAX);
   view->setScrollEnabled(false);
@@ -29,8 +30,6 @@ void LongTextRow::prepareInput(const Ref<UIView>& input) {
   setTextView(as<QWTextView>(input));
   textView()->setDelegate(this);
   textView()->setPlaceholder(placeholder());
-  textView()->setFont(fontIn(detailTextStyle()));  // as where it can only be read
-  textView()->placeholderLabel()->setFont(textView()->font());
 }
 void LongTextRow::showValue() {
   auto text = shownText();
@@ -45,6 +44,7 @@ void LongTextRow::readInput() {
 Dictionary LongTextRow::inputStyle() {
   auto style = as<NSMutableDictionary>(detailTextStyle()->mutableCopy());
   style->setObjectForKey(box(int64_t(0)), QWDynamicLayoutNumberOfLines);
+  if (auto view = as<QWTextView>(input())) style->setObjectForKey(view->font(), QWDynamicLayoutFont);
   return style;
 }
 // A line break at the end begins a line, whatever will stand there.
