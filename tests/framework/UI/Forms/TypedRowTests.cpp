@@ -373,6 +373,11 @@ TEST_F(TypedRows, EditOneNumberAmongOthers) {
   EXPECT_EQ(as<UILabel>(row<QWTableViewCellController>(1)->tableViewCell()->viewWithTag(8731))->text()->utf8(), "30");
   typeAt(2, 3, "0.25");  // alpha
   EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0.5, 0.5, 0.5, 0.25)));
+  print = make<Print>();
+  row<QWPropertyTableViewCellController>(2)->setValue(make<QWProperty>(print, "tint"));
+  typeAt(2, 3, "1");
+  EXPECT_TRUE(print->tint()->isEqual(UIColor::colorWithRedGreenBlueAlpha(0, 0, 0, 1)))
+      << "the rest isn't another print's";
 }
 
 // Somebody types and goes from row to row while others change the same values, and the rows scroll away and come back.

@@ -48,6 +48,8 @@ void NumbersRow::setNumbers(const Numbers& numbers) {
   for (size_t i = 0; i < std::min(numbers.size(), names_.size()); ++i)
     multiFloatValue_->setValueForKey(box(numbers[i]), String(names_[names_.size() - 1 - i]));
 }
+// A value that is missing leaves the numbers as they are, which are not to be those of a former property.
+void NumbersRow::onValueChanged() { setNumbers(Numbers(names_.size())); }
 Object NumbersRow::shownValue() const { return objectProperty() ? objectProperty()->value() : value(); }
 void NumbersRow::propertyChanged() {
   if (multiFloatValue_) setNumbers(numbersIn(shownValue()));

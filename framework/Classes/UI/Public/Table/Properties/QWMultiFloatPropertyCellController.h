@@ -10,6 +10,7 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void dealloc() override;
   ACCESSORS(Object, multiFloatValue, setMultiFloatValue)
 
+  void onValueChanged() override;
   virtual void propertyChanged();  // the numbers become those of the value
   virtual void valueChanged();     // and the other way round
   OPERATION("propertyChanged", propertyChanged)
