@@ -258,9 +258,12 @@ void Managed::tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITa
   if (style != UITableViewCellEditingStyleDelete) return;
   auto row = cellControllerForIndexPath(path);
   if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerDidDelete(this, row);
-  removeCellControllerAtIndexPath(path);
-  table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(path), UITableViewRowAnimationLeft);
-  if (!numberOfObjectsForSection(path->section())) removeSectionAtIndex(uint64_t(path->section()));
+  rowsChanged();
+  if (!holds(row)) return;  // whoever was told has taken it out, or made the list anew
+  auto place = row->indexPath();
+  removeCellControllerAtIndexPath(place);
+  table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(place), UITableViewRowAnimationLeft);
+  if (!numberOfObjectsForSection(place->section())) removeSectionAtIndex(uint64_t(place->section()));
 }
 
 // Behind the last row of a section there is none that could refuse.

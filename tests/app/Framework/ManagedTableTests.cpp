@@ -6,7 +6,10 @@ namespace {
 
 class GivenRows : public QVDManagedTableViewController, public QVDManagedTableViewDelegate {
   OBJECT(GivenRows, QVDManagedTableViewController)
-  void tableViewControllerCellControllerDidDelete(Table, Row row) override { told += "-" + textOf(row); }
+  void tableViewControllerCellControllerDidDelete(Table, Row row) override {
+    told += "-" + textOf(row);
+    if (whenDeleted) whenDeleted();
+  }
   void tableViewControllerCellControllerDidMoveFromIndexPathToIndexPath(Table, const IndexPath& from,
                                                                         const IndexPath& to) override {
     told += format(" %d>%d", int(from->row()), int(to->row()))->utf8();
@@ -14,6 +17,7 @@ class GivenRows : public QVDManagedTableViewController, public QVDManagedTableVi
   void tableViewControllerCellControllerValueDidChange(Table, Row row) override { told += "=" + textOf(row); }
   static std::string textOf(Row row) { return row->text()->utf8(); }
   std::string told;
+  std::function<void()> whenDeleted;
 };
 IMPLEMENT(GivenRows)
 
@@ -71,6 +75,21 @@ TEST_F(ManagedTables, ShowTheRowsThatTheyAreGiven) {
   list->clear();
   list->tableView()->reloadData();
   EXPECT_EQ(shown() + std::to_string(list->sections()->count()), "0");
+}
+
+TEST_F(ManagedTables, MayBeMadeAnewByWhoeverHearsOfADeletion) {
+  list->addSectionWithCellControllers(arrayOf(row("a"), row("b"), row("c")));
+  show();
+  list->whenDeleted = [&] {
+    list->clear();
+    list->addSectionWithCellControllers(arrayOf(row("b"), row("c")));
+    list->tableView()->reloadData();
+  };
+  remove(at(0));
+  EXPECT_EQ(shown(), "bc|");
+  list->whenDeleted = [&] { list->insertCellControllerAtIndexInSectionAnimated(row("new"), 0, 0, false); };
+  remove(at(1));
+  EXPECT_EQ(shown(), "newb|") << "the row that was deleted has moved down";
 }
 
 TEST_F(ManagedTables, KeepTheValuesOfRowsWithAKey) {
