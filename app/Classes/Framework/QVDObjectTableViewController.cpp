@@ -181,9 +181,16 @@ void Table::showChanges() {
       tableView()->insertRowsAtIndexPathsWithRowAnimation(inserted, rowInsertAnimation());
       tableView()->endUpdates();
     });
+    placeRows();
   }
   updateViewsVisibilityLater();
   listChangesLater();
+}
+void Table::placeRows() {
+  for (auto& each : tableView()->visibleCells()) {
+    auto cell = as<UITableViewCell>(each);
+    if (auto row = cellControllerOf(*cell)) row->setIndexPath(tableView()->indexPathForCell(cell));
+  }
 }
 // Many changes that follow each other are counted together.
 void Table::listChangesLater() {

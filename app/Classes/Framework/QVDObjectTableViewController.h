@@ -133,6 +133,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   String pagesContext() const;
 
   void showChanges();
+  void placeRows();  // those in sight, after others have come, gone or moved
   void listChangesLater();
   bool fits(const Array& inserted, const Array& removed);
 

@@ -184,6 +184,7 @@ IndexPath Table::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedInde
 }
 void Table::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
   if (objects_) objects_->moveObjectFromIndexPathToIndexPath(from, to);
+  placeRows();
 }
 
 // ---- headers. A section keeps the view that it has got once.

@@ -28,7 +28,11 @@ class PageParts : public NSObject, public QVDObjectController {
                                                                         const IndexPath&) const override {
     return from;
   }
-  void moveObjectFromIndexPathToIndexPath(const IndexPath&, const IndexPath&) override {}
+  void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override {
+    auto part = objectAtIndexPath(from);
+    parts[from->section()]->removeObjectAtIndex(uint64_t(from->row()));
+    parts[to->section()]->insertObjectAtIndex(part, uint64_t(to->row()));
+  }
   void fetchRangeForSection(NSRange range, int64_t) override {
     told += " " + std::to_string(range.location) + "," + std::to_string(range.length);
   }
@@ -116,6 +120,21 @@ TEST_F(ObjectTables, UseTheirRowsAgain) {
     ASSERT_EQ(cell->textLabel()->text()->utf8(), std::to_string(row));
   }
   EXPECT_LT(LineRow::made, 30);
+}
+
+TEST_F(ObjectTables, TellTheirRowsWhereTheyStand) {
+  parts->parts[0]->setArray(arrayOf("a", "b", "c", "d"));
+  show();
+  auto expectPlaces = [&] {
+    clock.step(1);
+    for (int64_t i = 0; i < table->tableView()->numberOfRowsInSection(0); ++i)
+      EXPECT_EQ(table->controllerForRowAtIndexPath(at(i))->indexPath()->row(), i);
+  };
+  parts->removeObjectAtIndexPath(at(0));
+  expectPlaces();
+  table->tableView()->moveRowAtIndexPathToIndexPath(at(0), at(2));
+  table->tableViewMoveRowAtIndexPathToIndexPath(table->tableView(), at(0), at(2));
+  expectPlaces();
 }
 
 TEST_F(ObjectTables, AskForMoreInTime) {
