@@ -1,5 +1,6 @@
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/Classes/Framework/EditButton.h"
@@ -99,9 +100,9 @@ bool Grid::shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orienta
   return orientation == UIInterfaceOrientationLandscapeLeft || orientation == UIInterfaceOrientationLandscapeRight;
 }
 
-// A page on its way to its place counts as the one that shows.
+// A page on its way to its place counts as the one that shows, unless it has gone meanwhile.
 void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  auto page = tableView() && tableView()->isDecelerating() ? nextPage_ : storedPage();
+  auto page = tableView() && tableView()->isDecelerating() ? nearestPage(nextPage_) : storedPage();
   stopScrolling();
   tellPage(page);
   super::willRotateToInterfaceOrientationDuration(to, duration);
@@ -163,6 +164,9 @@ int64_t Grid::pageCount() const {
   auto count = dataSource() ? int64_t(items(dataSource())->count()) : 0;
   return places() ? (count + places() - 1) / places() : count > 0;
 }
+int64_t Grid::nearestPage(int64_t page) const {
+  return std::clamp<int64_t>(page, 0, std::max<int64_t>(pageCount() - 1, 0));
+}
 int64_t Grid::pageIndexForModelIndex(int64_t index) const { return places() ? index / places() : 0; }
 IndexPath Grid::controllerIndexForModelIndex(int64_t index) const {
   auto columns = int64_t(gridSize().width), page = pageIndexForModelIndex(index), place = index - page * places();
@@ -183,7 +187,7 @@ int64_t Grid::storedPage() const { return document()->currentPageForKey(pageKey(
 void Grid::storePage(int64_t page) { document()->setCurrentPageForKey(page, pageKey()); }
 
 void Grid::scrollToPageAnimated(int64_t page, bool animated) {
-  page = std::max<int64_t>(std::min(page, pageCount() - 1), 0);
+  page = nearestPage(page);
   if (page == currentPage()) return;
   storePage(page);
   auto column = page * int64_t(gridSize().width);
@@ -195,7 +199,11 @@ void Grid::scrollToPageAnimated(int64_t page, bool animated) {
 void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
   scrollToPageAnimated(pageIndexForModelIndex(index), animated);
 }
-void Grid::notifyPageChange() { tellPage(currentPage()); }
+// The cells that say which page it is may not be there yet: out of sight, the table reaches it with a leap.
+void Grid::notifyPageChange() {
+  if (tableView()) tableView()->layoutIfNeeded();
+  tellPage(currentPage());
+}
 void Grid::tellPage(int64_t page) {
   if (page == storedPage()) return;
   storePage(page);

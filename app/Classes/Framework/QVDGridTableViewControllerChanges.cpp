@@ -39,7 +39,7 @@ void Grid::adjustGridControllerCountToFitModelAndPaging() {
     insertCellControllersAtIndexInSectionAnimated(make<NSArray>(std::move(more)), columnCount(), 0, animated);
   removeColumnsFrom(wanted, animated);
   onPageCountChange()->send(arrayOf(pageCount()));
-  tellPage(std::clamp<int64_t>(storedPage(), 0, std::max<int64_t>(pageCount() - 1, 0)));
+  tellPage(nearestPage(storedPage()));
 }
 
 // A page is as wide as the table on the screen, whose height that is while it is turned.

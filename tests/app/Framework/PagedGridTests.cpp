@@ -160,6 +160,17 @@ TEST_F(PagedGrids, KeepTheirPageThroughTurnsAndAbsences) {
   clock.step(1);
 }
 
+TEST_F(PagedGrids, SayWhichPageCodeHasTurnedToWhenTheyComeBack) {
+  show(20);
+  grid->scrollToPageAnimated(3, true);
+  grid->navigationController()->pushViewControllerAnimated(make<UIViewController>(), false);
+  clock.step(1);
+  grid->navigationController()->popViewControllerAnimated(false);
+  clock.step(1);
+  EXPECT_EQ(seen(), wanted(3));
+  EXPECT_EQ(dots(), 3);
+}
+
 TEST_F(PagedGrids, BeginAnewWithTheirList) {
   show(20);
   turnTo(4);
@@ -197,6 +208,13 @@ TEST_F(PagedGrids, AreTurnedWhileAPageIsOnItsWay) {
   turn(true);
   EXPECT_EQ(seen(), wanted(0));
   EXPECT_EQ(dots(), 0);
+
+  turnTo(3);
+  finger.drag({250, 200}, {150, 200}, 0.1);
+  lists()->removeObjectsForKey(arrayOf(named(16), named(17), named(18), named(19)), "names");
+  turn(false);
+  EXPECT_EQ(seen(), wanted(3)) << "the last page has gone on its way";
+  turn(true);
 }
 
 TEST_F(PagedGrids, NumberTheirFilmsInTheBar) {
