@@ -91,6 +91,8 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
   show(form);
   EXPECT_EQ(row(form, 0, 2)->detailText()->utf8(), "1080p en Wi-Fi");
   EXPECT_EQ(row(form, 2, 0)->text()->utf8(), "Se connecter");
+  settings()->setMoviesWifiQuality(QVDMovieQuality(9));  // of a later version
+  EXPECT_FALSE(row(form, 0, 2)->detailText());
 }
 
 TEST_F(SettingsScreens, FitTheTabletsPopoverInRowsAsHighAsAFinger) {

@@ -158,7 +158,9 @@ static String qualitySummary() {
     if (value == settings->moviesWifiQuality()) wifi = QWLocalizedStringWithString(label);
     if (value == settings->movies3GQuality()) cellular = QWLocalizedStringWithString(label);
   }
-  auto pattern = QWLocalizedStringWithString(hasCarrier() ? "kMovieQualityDetail" : "kMovieQualityDetailWifiOnly");
+  if (!wifi) return {};  // another version has stored one that has no name here
+  bool namesBoth = hasCarrier() && cellular;
+  auto pattern = QWLocalizedStringWithString(namesBoth ? "kMovieQualityDetail" : "kMovieQualityDetailWifiOnly");
   return format(Key(pattern), wifi, cellular);
 }
 static Row qualityRow() {
