@@ -101,7 +101,10 @@ class Screen : LaidOut {
     clock.step(10 * ++tests);  // a tap is never the second one after another test's
     window->makeKeyAndVisible();
   }
-  ~Screen() { Animator::stopAll(); }  // what still moves would keep itself alive, and stand still in the next tests
+  ~Screen() {
+    Animator::stopAll();  // what still moves would keep itself alive, and stand still in the next tests
+    clock.step();         // and so would whoever waits to hear that it has stopped
+  }
   // The front one with that title, in any window, which a finger can reach.
   void tapButton(const std::string& title) {
     auto button = buttonIn(UIScreen::mainScreen()->stage(), title);

@@ -1,8 +1,10 @@
-// Tests find the same around them on each machine, and leave the developer's own data alone.
+// Tests find the same around them on each machine and in any order, and leave the developer's own data alone.
 #include <gtest/gtest.h>
 
 #include <clocale>
 
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/RunLoops/PendingCalls.h"
 #include "tests/Environment.h"
 #include "tests/Folder.h"
 
@@ -22,5 +24,13 @@ class Surroundings : public testing::Environment {
   std::optional<Own> own_;
 };
 [[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
+
+// What a test has left to the main run loop keeps objects alive, and would come in the midst of another test.
+class Leftovers : public testing::EmptyTestEventListener {
+  void OnTestEnd(const testing::TestInfo&) override {
+    NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
+  }
+};
+[[maybe_unused]] auto leftovers = (testing::UnitTest::GetInstance()->listeners().Append(new Leftovers), true);
 
 }  // namespace
