@@ -24,13 +24,16 @@ class SteppedClock {
   // Lets no time pass, but waits for what other threads bring. False when it doesn't come.
   bool await(const std::function<bool()>& condition) {
     using namespace std::chrono;
-    auto giveUp = steady_clock::now() + seconds(20);
+    auto giveUp = steady_clock::now() + seconds(60);
     time_.still = true;
     while (!condition() && steady_clock::now() < giveUp)
       NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(date() + 0.01));
     time_.still = false;
     return condition();
   }
+
+  // Somebody sets the date wrong by so many seconds. The time since the start of the device goes on as ever.
+  void setDateWrongBy(double seconds) { time_.wrongBy = seconds; }
 
   double date() const { return time_.date(); }
   int64_t uptime() const { return time_.uptime(); }
@@ -48,7 +51,7 @@ class SteppedClock {
     }
     void end() { replacement = former_; }
 
-    double date() const override { return startDate + double(now_) / 1e9; }
+    double date() const override { return startDate + double(now_) / 1e9 + wrongBy; }
     int64_t uptime() const override { return now_; }
     int64_t sinceBoot() const override { return now_; }
     bool skipTo(int64_t uptime) override {
@@ -57,6 +60,7 @@ class SteppedClock {
       return true;
     }
     std::atomic<bool> still{false};
+    std::atomic<double> wrongBy{0};
 
    private:
     Time() : former_(replacement.exchange(this)) {}

@@ -6,7 +6,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Views/UIWindow.h"
-#include "tests/WrongClock.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -98,7 +97,6 @@ TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
 
 // Whatever date is set meanwhile. One that seems to be over already is the catalogue's to end.
 TEST_F(Account, EndsRentalsInTheirTime) {
-  WrongClock date;
   clock.step(0.3);  // moments aren't round
   logIn();
   catalogue.answerInstead("active-rentals", [](auto& exchange) {
@@ -108,7 +106,7 @@ TEST_F(Account, EndsRentalsInTheirTime) {
                     "Content-Type: application/json\r\n");
   });
   ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
-  date.wrongBy = 1e6;
+  clock.setDateWrongBy(1e6);
   clock.step(299);
   EXPECT_EQ(ear->heard, "3");
   clock.step(1);

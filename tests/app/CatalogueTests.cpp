@@ -15,7 +15,6 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Graphics/UIImage.h"
-#include "tests/WrongClock.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -211,11 +210,9 @@ TEST_F(CatalogueFeeds, AreOutOfDateAfterTwoHours) {
   EXPECT_FALSE(isOutOfDate(*drama));
   clock.step(200);
   EXPECT_TRUE(isOutOfDate(*drama));
-  {
-    WrongClock date;
-    date.wrongBy = 1e8;
-    feedBegins(*drama);
-  }
+  clock.setDateWrongBy(1e8);
+  feedBegins(*drama);
+  clock.setDateWrongBy(0);
   EXPECT_TRUE(isOutOfDate(*drama)) << "nobody knows when it began";
 }
 

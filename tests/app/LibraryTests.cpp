@@ -2,7 +2,6 @@
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
 #include "tests/Finger.h"
-#include "tests/WrongClock.h"
 #include "tests/app/Viewer.h"
 
 namespace {
@@ -143,7 +142,6 @@ TEST_F(Library, CountsFilmsDownAndDropsThemAfterTwoDays) {
 // A date is wrong for a moment, or until somebody sets it right. All of these films have hours left.
 TEST_F(Library, LosesNoFilmToAWrongDate) {
   constexpr double hour = 3600, day = 24 * hour;
-  WrongClock date;
   auto keep = [&](const char* name, double hoursLeft) {
     auto movie = film(name);
     movie->setDownloadedDate(NSDate::dateWithTimeIntervalSinceNow((hoursLeft - 48) * hour));
@@ -158,21 +156,21 @@ TEST_F(Library, LosesNoFilmToAWrongDate) {
   rented->setRentalDate(rented->downloadedDate());
   clock.step(700);
   for (double wrong : {3 * day, -3 * day, 4000 * day}) {
-    date.wrongBy = wrong;
+    clock.setDateWrongBy(wrong);
     clock.step(300);
     EXPECT_EQ(hoursOf(free) + ", " + hoursOf(rented), "40 hours, 30 hours") << wrong / day;
-    date.wrongBy = 0;
+    clock.setDateWrongBy(0);
     clock.step(700);
     EXPECT_EQ(titles(QVDDownloadedKey), "free rented ") << wrong / day;
   }
 
-  date.wrongBy = -4000 * day;  // the battery of its clock is empty
+  clock.setDateWrongBy(-4000 * day);  // the battery of its clock is empty
   restart();
   document()->objectsForKey(QVDDownloadedKey);
   clock.step(700);
   auto early = keep("early", 48);
   clock.step(2 * hour);
-  date.wrongBy = 0;
+  clock.setDateWrongBy(0);
   clock.step(700);
   EXPECT_EQ(hoursOf(early), "46 hours");
 

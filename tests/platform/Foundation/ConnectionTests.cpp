@@ -8,7 +8,6 @@
 #include "tests/Folder.h"
 #include "tests/Packed.h"
 #include "tests/Web.h"
-#include "tests/WrongClock.h"
 
 namespace {
 
@@ -409,14 +408,13 @@ TEST_F(Connections, LeaveToTheServerWhatNobodyTakesYet) {
 
 TEST_F(Connections, KeepAnswersAsLongAsTheyHoldWhateverDateIsSet) {
   constexpr double day = 24 * 3600;
-  WrongClock date;
   int asked = 0;
   routes["/"] = [&](auto& e) { ++asked, e.answer(200, "film", "Cache-Control: max-age=60\r\n"); };
   load("/");
-  date.wrongBy = day;
+  clock.setDateWrongBy(day);
   load("/");
   EXPECT_EQ(asked, 1);
-  date.wrongBy = -day;
+  clock.setDateWrongBy(-day);
   clock.step(61);
   load("/");
   EXPECT_EQ(asked, 2);
