@@ -208,6 +208,7 @@ TEST_F(Animations, LayersAnimateTheirOwnPropertiesAndKeepTheEndIfAsked) {
   auto steps = make<CAKeyframeAnimation>("level");
   steps->setValues(arrayOf(0.0, 30.0, 40.0));
   steps->setCalculationMode(kCAAnimationPaced);
+  steps->setKeyTimes(arrayOf(0.0, 0.1, 1.0));  // which the even pace overrules
   steps->setDuration(0.4);
   steps->setDelegate(listener);
   steps->setRemovedOnCompletion(false);

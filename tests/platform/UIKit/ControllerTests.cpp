@@ -776,6 +776,8 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   save->setTitle("Saved");
   finger.up(0.1);
   EXPECT_EQ(steps(), "Saved ") << "what changes under a finger takes no press away";
+  auto shown = as<UIButton>(window->hitTestWithEvent({290, 20}, nullptr));
+  EXPECT_TRUE(shown && equal(shown->titleForState(UIControlStateNormal), String("Saved")));
   finger.tap({290, 20});
   EXPECT_EQ(steps(), "Saved ");
 

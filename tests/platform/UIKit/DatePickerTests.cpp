@@ -96,6 +96,10 @@ TEST_F(DatePickers, TellTheHoursApartThatComeTwice) {
     turn(1, "45");
     EXPECT_EQ(shownInGMT(), std::string("2026-10-25 ") + hour + ":45:00 +0000");
   }
+  picker->setMinimumDate(picker->date());  // in the later one
+  picker->setDate(at("2026-10-25 00:30:00"));
+  turn(1, "50");
+  EXPECT_EQ(shownInGMT(), "2026-10-25 01:50:00 +0000") << "from where the limit has brought it";
 }
 
 }  // namespace

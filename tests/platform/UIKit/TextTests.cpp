@@ -268,9 +268,7 @@ TEST_F(TextControls, GrowAndScrollInAView) {
 
   finger.tap({100, 60});
   EXPECT_EQ(told(), "may begin, began, ");
-  press(Key::Home);
-  press(Key::Down);
-  press(Key::Down);
+  for (auto key : {Key::Home, Key::Down, Key::Down, Key::Down, Key::Up}) press(key);
   type("X");
   EXPECT_EQ(view->text()->utf8(), "one\ntwo\nXthree\nfour\nfive");
   EXPECT_EQ(told(), "8+0 'X', changed, ");

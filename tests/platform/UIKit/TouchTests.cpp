@@ -173,8 +173,9 @@ TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
   finger.drag({190, 110}, {110, 114});
   EXPECT_TRUE(told().ends_with("ended "));
   finger.drag({110, 110}, {190, 110});
+  finger.drag({190, 180}, {110, 110});
   finger.drag({190, 110}, {110, 110}, 2);
-  EXPECT_FALSE(told().find("cancelled") != std::string::npos) << "neither the wrong way nor slowly";
+  EXPECT_FALSE(told().find("cancelled") != std::string::npos) << "neither the wrong way, nor aslant, nor slowly";
   pad->removeGestureRecognizer(swipe);
 
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);

@@ -361,6 +361,17 @@ TEST_F(Tables, MoveHeadersWithTheirRows) {
   EXPECT_FALSE(header());
 }
 
+TEST_F(Tables, SetATitleCloserToItsOwnGroup) {
+  films->asksForHeaders = true;
+  show({{"a"}, {"b"}}, UITableViewStyleGrouped);
+  Ref<UITableHeaderFooterView> header;
+  for (auto& view : table->subviews())
+    if (auto each = as<UITableHeaderFooterView>(view)) header = each;
+  ASSERT_TRUE(header);
+  auto title = header->textLabel()->frame();
+  EXPECT_GT(title.origin.y, header->bounds().size.height - CGRectGetMaxY(title));
+}
+
 TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   show({numbered(20)});
   cell(1)->contentView()->addSubview(make<SilentView>(CGRectMake(0, 0, 320, 50)));

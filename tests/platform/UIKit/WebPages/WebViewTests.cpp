@@ -38,7 +38,7 @@ class WebViewTests : public WebPageTests {
 };
 
 TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
-  routes["/a"] = page("<title>Été</title><body style='margin:0;height:640px'><a id=link href=/b>b</a>");
+  routes["/a"] = page("<title>Été</title><body style='margin:0;height:640px'><a id=link href='/b?x|y'>b</a>");
   routes["/b"] = page("<title>B</title><form id=form method=post action=/c><input name=x></form>");
   routes["/c"] = page("<title>C</title>");
   EXPECT_EQ(loading("/a"), (Told{"5 /a", "starts", "finishes"}));
