@@ -178,6 +178,10 @@ TEST_F(LayoutLists, FollowSections) {
   told->objectControllerRemoveSectionAtIndex(sections->self(), 0);
   clock.step(1);
   EXPECT_EQ(shown(), "c ");
+  auto last = list->controllerAtIndexPath(at(0));
+  sections->texts = {{}, {"c"}};
+  told->objectControllerInsertSectionAtIndex(sections->self(), 0);
+  EXPECT_EQ(list->controllerAtIndexPath(at(0, 1)), last);
 }
 
 TEST_F(LayoutLists, StyleContentsByTheNearestRule) {

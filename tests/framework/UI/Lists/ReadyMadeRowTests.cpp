@@ -198,6 +198,7 @@ TEST_P(SectionTitles, AreAsHighAsTheirText) {
   auto label = grouped->label()->frame();
   EXPECT_EQ(label.origin, (CGPoint{9, isTablet ? 5.0 : 7.0}));
   EXPECT_EQ(grouped->frame().size, (CGSize{320, label.size.height + (isTablet ? 13 : 14)}));
+  EXPECT_FALSE(equal(grouped->label()->textColor(), UIColor::whiteColor())) << "groups stand on a light ground";
 
   auto plain = title<QWSectionHeaderView>(UITableViewStylePlain, "Title");
   EXPECT_EQ(plain->label()->frame().origin, (CGPoint{12, 1}));

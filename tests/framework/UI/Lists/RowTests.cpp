@@ -5,6 +5,8 @@
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/QWStyleView.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWViewCellCache.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
+#include "framework/Classes/UI/Public/Table/Form/QWFormTableViewController.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Graphics/UIGraphics.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -314,6 +316,21 @@ TEST_F(Rows, LookAsTheirSheetSays) {
   texts->insertObjectAtIndex("new", 0);
   screen.clock.step(1);
   check();
+}
+
+TEST_F(Rows, AreSeparatedWithinTheirSection) {
+  sheet(
+      "{'QWTableCollectionViewController':{'QWTableViewCellController':{'tableViewCell':{'backgroundView':"
+      "{'backgroundColor':'0xFF0000'}}}}}");
+  auto one = QWFormSection::sectionWithCellControllers(arrayOf(make<Row>()));
+  auto two = QWFormSection::sectionWithCellControllers(arrayOf(make<Row>(), make<Row>()));
+  auto form = make<QWFormTableViewController>(arrayOf(one, two));
+  screen.window->setRootViewController(form);
+  screen.clock.step(1);
+  for (int64_t row : {0, 1}) {
+    auto cell = form->tableView()->cellForRowAtIndexPath(NSIndexPath::indexPathForRowInSection(row, 1));
+    EXPECT_EQ(as<QWStyleView>(cell->backgroundView())->separatorLocation(), row ? 0 : 4);
+  }
 }
 
 TEST_F(Rows, KeepTheirColorBelowTheOneForSelectedRows) {

@@ -189,7 +189,13 @@ TEST_F(Swipes, ReachOneActionAfterTheOther) {
     const char* runs;
   };
   for (auto [by, runs] : {Case{-90, ""}, Case{-110, "a"}, Case{-280, "c"}, Case{110, ""}}) {
-    swipe(by);
+    drag(by);
+    if (*runs) {
+      auto reached = viewWithName(content()->rightActionsViewContainer(), runs);
+      EXPECT_EQ(reached->frame().origin.x, 0) << "it has slid in";
+    }
+    finger.up(0.1);
+    clock.step(1);
     EXPECT_EQ(ran(), runs) << "dragged by " << by;
     EXPECT_EQ(offset(), 0);
   }
