@@ -132,14 +132,20 @@ TEST_P(FilmPages, AskAgainForAFilmWhenOthersLikeItHaveCome) {
 }
 
 TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {
-  Gate former;
+  Gate former, partner;
   open("night-porter-at-the-meridian");
   catalogue.answerInstead("films/night-porter", former.answer("{}"));
   auto asked = catalogue.asked("films/night-porter").size();
   setNetwork(ReachableViaWWAN);  // the details are asked for again
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/night-porter").size() > asked; }));
+  catalogue.answerInstead("partners/", partner.answer("{}"));
+  asked = catalogue.asked("partners/").size();
   settings()->setMoviesLanguage("fr");
   EXPECT_TRUE(clock.await([&] { return equal(page()->movie()->title(), String("Le veilleur du Méridien")); }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners/").size() > asked; }));
+  navigation->popViewControllerAnimated(false);
+  partner.open();  // who is told to nobody any more
+  settle(clock);
 }
 
 TEST_P(FilmPages, GoWithoutWhatTheirSheetMisspells) {
