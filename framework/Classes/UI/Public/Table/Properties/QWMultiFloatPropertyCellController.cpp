@@ -22,10 +22,6 @@ void NumbersRow::postInit() {
   setFlags(QWItemViewFlagNone);
   setSize({100, lineHeight});
 }
-void NumbersRow::dealloc() {
-  unbind();
-  super::dealloc();
-}
 Object NumbersRow::multiFloatValue() const { return multiFloatValue_; }
 void NumbersRow::setMultiFloatValue(Object value) {
   change("multiFloatValue", [&] { multiFloatValue_ = value; });
@@ -106,9 +102,9 @@ void NumbersRow::setupCell(Cell cell) {
   setAccessoryType(UITableViewCellAccessoryNone);
   setSelectionStyle(UITableViewCellSelectionStyleNone);
 }
-void NumbersRow::setView(Ref<UIView> view) {
-  if (view != this->view()) unbind();  // another row gets the former cell
-  super::setView(view);
+void NumbersRow::leaveView(const Ref<UIView>& view) {
+  unbind();
+  super::leaveView(view);
 }
 void NumbersRow::performLayout() {
   auto cell = tableViewCell();

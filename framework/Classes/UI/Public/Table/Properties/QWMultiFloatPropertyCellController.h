@@ -7,7 +7,6 @@
 class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellController, public UITextFieldDelegate {
   OBJECT(QWMultiFloatPropertyCellController, QWPropertyTableViewCellController)
   void postInit() override;
-  void dealloc() override;
   ACCESSORS(Object, multiFloatValue, setMultiFloatValue)
 
   void onValueChanged() override;
@@ -20,7 +19,7 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
-  void setView(Ref<UIView> view) override;
+  void leaveView(const Ref<UIView>& view) override;
   void performLayout() override;
   CGSize computeSize() override;
   void didSelectRow() override {}

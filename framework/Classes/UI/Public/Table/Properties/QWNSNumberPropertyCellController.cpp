@@ -45,10 +45,10 @@ void NumberRow::setupCell(Cell cell) {
   setAccessoryView(nullptr);
   if (toggleSwitch()) toggleSwitch()->removeFromSuperview();
 }
-void NumberRow::setView(Ref<UIView> view) {
+void NumberRow::leaveView(const Ref<UIView>& view) {
   bool isInColumn = toggleSwitch() && toggleSwitch() != accessoryView();
-  if (view != this->view() && isInColumn) toggleSwitch()->removeFromSuperview();  // another row gets the former cell
-  super::setView(view);
+  if (isInColumn) toggleSwitch()->removeFromSuperview();
+  super::leaveView(view);
 }
 
 // ---- a boolean: beside the text, or in the column of values

@@ -12,7 +12,7 @@ class QWNSNumberPropertyCellController : public QWTextFieldPropertyCellControlle
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
-  void setView(Ref<UIView> view) override;
+  void leaveView(const Ref<UIView>& view) override;
   double componentsRatio() const override;
   void performLayout() override;
 

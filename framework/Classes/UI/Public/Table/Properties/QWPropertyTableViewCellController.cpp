@@ -87,9 +87,9 @@ void PropertyRow::editingHasEnded() {
 
 // ---- a cell shows it
 
-void PropertyRow::setView(Ref<UIView> view) {
-  if (view != this->view()) removeMark();  // another row gets the former cell
-  super::setView(view);
+void PropertyRow::leaveView(const Ref<UIView>& view) {
+  removeMark();
+  super::leaveView(view);
 }
 void PropertyRow::setupView(const Ref<UIView>& view) {
   removeMark();

@@ -51,7 +51,7 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void keyboardDidShow(const Object&) { scrollToRowAfterDelay(0); }
   OPERATION("keyboardDidShow:", keyboardDidShow)
 
-  void setView(Ref<UIView> view) override;
+  void leaveView(const Ref<UIView>& view) override;
   void setupView(const Ref<UIView>& view) override;
   void setupCell(Cell cell) override;
   void performLayout() override;

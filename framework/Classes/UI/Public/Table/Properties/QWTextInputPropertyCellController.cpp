@@ -20,10 +20,6 @@ void InputRow::postInit() {
   super::postInit();
   setFlags(QWItemViewFlagNone);
 }
-void InputRow::dealloc() {
-  clearBindingsContext(this);
-  super::dealloc();
-}
 
 // ---- the cell
 
@@ -57,9 +53,9 @@ void InputRow::setupCell(Cell cell) {
     if (!isTypedIn()) showValue();
   });
 }
-void InputRow::setView(Ref<UIView> view) {
-  if (view != this->view()) clearBindingsContext(this);  // another row gets the former cell
-  super::setView(view);
+void InputRow::leaveView(const Ref<UIView>& view) {
+  clearBindingsContext(this);
+  super::leaveView(view);
 }
 void InputRow::followProperty(const std::function<void()>& change) {
   auto property = objectProperty();

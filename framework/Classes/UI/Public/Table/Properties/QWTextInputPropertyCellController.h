@@ -8,7 +8,6 @@
 class QWTextInputPropertyCellController : public QWPropertyTableViewCellController {
   OBJECT(QWTextInputPropertyCellController, QWPropertyTableViewCellController)
   void postInit() override;
-  void dealloc() override;
 
   PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // in place of the property's
 
@@ -17,7 +16,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
-  void setView(Ref<UIView> view) override;
+  void leaveView(const Ref<UIView>& view) override;
   CGSize computeSize() override;
   void performLayout() override;
 
