@@ -13,25 +13,30 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 
-// Whoever ends the program from outside lets it save what it has. Whoever insists ends it at once.
+// Whoever ends the program from outside lets it save what it has. They may say so several times at once: a terminal
+// tells all that runs in it, and who has started the program passes it on. Whoever insists later ends it at once.
 static void terminateOnSignals() {
+  static constexpr int ends[] = {SIGINT, SIGTERM, SIGHUP};
   static int told[2];
   static const bool listens = [] {
     if (pipe2(told, O_CLOEXEC)) return false;
     std::thread([] {
-      for (char signal; read(told[0], &signal, 1) == 1;)
-        DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + signal); });
+      char number;
+      if (read(told[0], &number, 1) != 1) return;
+      DispatchQueue::mainQueue()->async([=] { UIApplication::sharedApplication()->terminate(128 + number); });
+      std::this_thread::sleep_for(std::chrono::seconds(1));
+      for (int end : ends) signal(end, SIG_DFL);
     }).detach();
     return true;
   }();
   if (!listens) return;
   struct sigaction action {};
-  action.sa_flags = SA_RESETHAND | SA_RESTART;
+  action.sa_flags = SA_RESTART;
   action.sa_handler = [](int signal) {
     auto number = char(signal);
     [[maybe_unused]] auto sent = write(told[1], &number, 1);
   };
-  for (int end : {SIGINT, SIGTERM, SIGHUP}) sigaction(end, &action, nullptr);
+  for (int end : ends) sigaction(end, &action, nullptr);
 }
 
 // What was forgotten can't be seen in an empty window.

@@ -122,7 +122,10 @@ TEST_F(ApplicationDeathTest, SaysWhyNothingShows) {
 }
 
 TEST_F(ApplicationDeathTest, SavesWhenItIsEndedFromOutside) {
-  EXPECT_EXIT(run("Steps", [] { raise(SIGTERM); }), testing::ExitedWithCode(128 + SIGTERM), "end");
+  auto tellTwice = [] {
+    for (int i = 0; i < 2; ++i) raise(SIGTERM);
+  };
+  EXPECT_EXIT(run("Steps", tellTwice), testing::ExitedWithCode(128 + SIGTERM), "end");
 }
 
 TEST_F(ApplicationDeathTest, EndsWhilePicturesAreDecoded) {
