@@ -295,7 +295,10 @@ void UINavigationController::layOut() {
         if (shown_) shown_->view()->layoutIfNeeded();  // what lies below the bars moves with them
       },
       [self = Ref<UINavigationController>(this)](bool) {
-        self->bar_->setHidden(self->barHidden_);
-        self->toolbar_->setHidden(self->toolbarHidden_);
+        auto arrive = [](const Ref<UIView>& bar, bool hidden) {
+          if (!bar->layer()->animationForKey("position")) bar->setHidden(hidden);  // it may have been sent back
+        };
+        arrive(self->bar_, self->barHidden_);
+        arrive(self->toolbar_, self->toolbarHidden_);
       });
 }

@@ -684,6 +684,13 @@ TEST_F(Controllers, LieBetweenTheBars) {
   arrive();
   EXPECT_EQ(a->view()->frame(), CGRectMake(0, 0, 320, 480 - 44));
   EXPECT_TRUE(navigation->navigationBar()->hidden());
+  for (bool hidden : {false, true}) {
+    navigation->setNavigationBarHiddenAnimated(hidden, true);
+    clock.step(0.1);
+  }
+  EXPECT_FALSE(navigation->navigationBar()->hidden()) << "sent back on its way, it moves out of sight";
+  arrive();
+  EXPECT_TRUE(navigation->navigationBar()->hidden());
   window->setRootViewController(nullptr);
   navigation->setToolbarHiddenAnimated(true, true);
   EXPECT_TRUE(navigation->toolbar()->hidden()) << "nobody sees it move";
