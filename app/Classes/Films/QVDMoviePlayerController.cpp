@@ -216,7 +216,11 @@ void Player::makeButtons() {
 void Player::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   constexpr CGFloat others = 16 + 22 + 16 + 16 + clockWidth + 16;
-  sliderItem_->setWidth(view()->bounds().size.width - others);
+  auto size = view()->bounds().size;
+  sliderItem_->setWidth(size.width - others);
+  // After a turn, the film's former pictures take its new place until the browser has laid it out anew.
+  webView()->setContentMode(size.width > size.height ? UIViewContentModeScaleAspectFill
+                                                     : UIViewContentModeScaleAspectFit);
 }
 
 // They go after a while, unless the film rests.
