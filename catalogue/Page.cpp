@@ -31,7 +31,7 @@ static constexpr char style[] = R"css(
 html { background: #101116; color: #e9e7e2; font: 17px/1.5 Helvetica, Arial, sans-serif;
        -webkit-tap-highlight-color: #ffffff33 }
 body { margin: 0; padding-bottom: 48px; overflow-wrap: break-word }
-img { display: block; width: 100%; height: min(56vw, 400px); object-fit: cover;
+img { display: block; width: 100%; height: min(56vw, 45vh, 400px); object-fit: cover;
       -webkit-mask-image: linear-gradient(#000 55%, transparent); mask-image: linear-gradient(#000 55%, transparent) }
 main { max-width: 560px; margin: auto; padding: 24px 16px 0 }
 img + main { padding-top: 0; margin-top: -32px; position: relative }
