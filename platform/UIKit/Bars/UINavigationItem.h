@@ -11,10 +11,11 @@ class UINavigationItem : public NSObject, public ShownByBar {
   PROPERTY(Ref<UIView>, titleView, setTitleView)  // in the title's place
 
   // A list and a single item are kept apart: the list shows, unless it is empty. Its first item is the outermost.
+  // A single item that is written takes the place of a list without several buttons.
   PROPERTY(Array, leftBarButtonItems, setLeftBarButtonItems, Copy)
-  PROPERTY(Ref<UIBarButtonItem>, leftBarButtonItem, setLeftBarButtonItem)
+  ACCESSORS(Ref<UIBarButtonItem>, leftBarButtonItem, setLeftBarButtonItem)
   PROPERTY(Array, rightBarButtonItems, setRightBarButtonItems, Copy)
-  PROPERTY(Ref<UIBarButtonItem>, rightBarButtonItem, setRightBarButtonItem)
+  ACCESSORS(Ref<UIBarButtonItem>, rightBarButtonItem, setRightBarButtonItem)
   void setLeftBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated);
   void setRightBarButtonItemAnimated(const Ref<UIBarButtonItem>& item, bool animated);
   void setLeftBarButtonItemsAnimated(const Array& items, bool animated);
@@ -39,4 +40,7 @@ class UINavigationItem : public NSObject, public ShownByBar {
     NSObject::write<rules>(slot, std::move(value), key);
     showChange();
   }
+
+ private:
+  Ref<UIBarButtonItem> leftBarButtonItem_, rightBarButtonItem_;
 };

@@ -177,6 +177,23 @@ TEST_F(BaseScreens, KeepAllButtonsOfASideAndStyleEach) {
   EXPECT_EQ(first->heard.back(), ']');
 }
 
+TEST_F(BaseScreens, ShowTheSingleButtonThatWasWrittenLast) {
+  sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
+  auto item = first->navigationItem();
+  item->setRightBarButtonItem(button("Edit"));
+  show();
+  item->setRightBarButtonItem(button("Done"));
+  settle();
+  EXPECT_TRUE(Finger::canReach("Done") && !Finger::canReach("Edit"));
+  item->setRightBarButtonItem(nullptr);
+  settle();
+  EXPECT_FALSE(Finger::canReach("Done") || Finger::canReach("Edit"));
+  first->setRightButton(nullptr);
+  item->setRightBarButtonItem(button("Share"));
+  settle();
+  EXPECT_TRUE(Finger::canReach("Share"));
+}
+
 TEST_F(BaseScreens, BringTheirOwnButtonsAlong) {
   sheet("'rightBarButtonItem':{'defaultTextColor':'0xFF0000'}");
   first->setRightButton(button("Share"));

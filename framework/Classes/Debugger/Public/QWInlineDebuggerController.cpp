@@ -115,15 +115,16 @@ void QWInlineDebuggerController::longGesture(const Ref<UIGestureRecognizer>& rec
 
 // ---- the buttons in the bar
 
-// A list shows in place of a single button, which stays behind it: both are kept.
+// A list shows in place of a single button, which stays behind it: both are kept, and given back in this order, since a
+// single one that is written takes the place of a list of one.
 static constexpr struct BarPart {
   const char *theirs, *kept;
   QWBarSide side;
   bool isList;
-} parts[] = {{"rightBarButtonItems", "oldRightButtonItems", QWBarSide::Right, true},
-             {"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
-             {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true},
-             {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false}};
+} parts[] = {{"rightBarButtonItem", "oldRightButtonItem", QWBarSide::Right, false},
+             {"rightBarButtonItems", "oldRightButtonItems", QWBarSide::Right, true},
+             {"leftBarButtonItem", "oldLeftButtonItem", QWBarSide::Left, false},
+             {"leftBarButtonItems", "oldLeftButtonItems", QWBarSide::Left, true}};
 
 void QWInlineDebuggerController::takeBar() {
   auto item = viewController()->navigationItem();
@@ -155,8 +156,8 @@ void QWInlineDebuggerController::giveBarBack() {
   auto screen = viewController();
   if (!screen) return;
   auto item = screen->navigationItem();
+  for (auto& part : parts) item->removeObserverForKeyPath(this, part.theirs);
   for (auto& part : parts) {
-    item->removeObserverForKeyPath(this, part.theirs);
     item->setValueForKey(valueForKey(part.kept), part.theirs);
     setValueForKey(nullptr, part.kept);
   }

@@ -156,8 +156,8 @@ TEST_F(Containers, FollowWhatTheChildPutsIntoTheBar) {
     return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, nullptr, Selector());
   };
   auto item = a->navigationItem();
-  item->setRightBarButtonItem(button("One"));
   item->setRightBarButtonItems(arrayOf(button("Two"), button("Three")));
+  item->setRightBarButtonItem(button("One"));
   a->setToolbarItems(arrayOf(button("Play")));
   show(container);
   EXPECT_EQ(barOf(*container), "a: Two Three");

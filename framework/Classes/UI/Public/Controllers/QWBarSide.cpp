@@ -36,10 +36,10 @@ void setButtonsOnSide(UINavigationItem& item, QWBarSide side, const Array& butto
               : isBefore7 ? buttons
                           : arrayOf(newSpace())->arrayByAddingObjectsFromArray(buttons);
   if (isLeft) {
-    item.setLeftBarButtonItemsAnimated(list, animated);
     if (item.leftBarButtonItem() != single) item.setLeftBarButtonItemAnimated(single, animated);
+    item.setLeftBarButtonItemsAnimated(list, animated);
   } else {
-    item.setRightBarButtonItemsAnimated(list, animated);
     if (item.rightBarButtonItem() != single) item.setRightBarButtonItemAnimated(single, animated);
+    item.setRightBarButtonItemsAnimated(list, animated);
   }
 }

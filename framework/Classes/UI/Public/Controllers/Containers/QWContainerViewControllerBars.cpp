@@ -49,10 +49,11 @@ void QWContainerViewController::setNavigationItemFromViewController(const Ref<UI
   showToolbarItemsOf(owner->toolbarItems(), owner);
 }
 
-static constexpr const char* parts[] = {"leftBarButtonItems",
-                                        "leftBarButtonItem",
-                                        "rightBarButtonItems",
+// Single items are written first: they take the place of a list of one.
+static constexpr const char* parts[] = {"leftBarButtonItem",
+                                        "leftBarButtonItems",
                                         "rightBarButtonItem",
+                                        "rightBarButtonItems",
                                         "backBarButtonItem",
                                         "title",
                                         "prompt",
