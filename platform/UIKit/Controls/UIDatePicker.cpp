@@ -6,6 +6,7 @@
 
 #include "platform/Foundation/Time/NSCalendar.h"
 #include "platform/Foundation/Time/NSDateFormatter.h"
+#include "platform/UIKit/Device/SystemWords.h"
 
 IMPLEMENT(UIDatePicker)
 
@@ -117,6 +118,7 @@ std::vector<UIDatePicker::Part> UIDatePicker::partsOf(UIDatePickerMode mode) {
   if (mode != UIDatePickerModeDate) return {Part::Hour, Part::Minute};
   // In the order in which the user's language writes them.
   auto formatter = make<NSDateFormatter>();
+  formatter->setLocale(localeOfSystemWords());
   formatter->setDateStyle(NSDateFormatterShortStyle);
   auto sample = formatter->stringFromDate(dateOf({2033, 11, 22, 12, 0}))->utf8();
   std::pair<size_t, Part> places[] = {
@@ -176,6 +178,7 @@ String UIDatePicker::pickerViewTitleForRowForComponent(Picker, int64_t row, int6
   Moment moment{2000, 1, 1, 12, 0};  // whose months have all days
   turn(part, row, moment);
   auto formatter = make<NSDateFormatter>();
+  formatter->setLocale(localeOfSystemWords());
   formatter->setDateFormat(patterns[size_t(part)]);
   return formatter->stringFromDate(dateOf(moment));
 }

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Device/SystemWords.h"
 
 #include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Time/NSLocale.h"
 #include "platform/Runtime/Values/NSString.h"
 
 static constexpr std::pair<std::string_view, const char*> french[] = {
@@ -13,6 +14,11 @@ static String& chosen() {
   return language;
 }
 void setLanguageOfSystemWords(const String& language) { chosen() = language; }
+Ref<NSLocale> localeOfSystemWords() {
+  auto device = NSLocale::currentLocale();
+  bool isOfDevice = !chosen() || device->localeIdentifier()->hasPrefix(chosen()->utf8());
+  return isOfDevice ? device : make<NSLocale>(chosen());
+}
 
 String systemWord(std::string_view english) {
   auto& languages = DeviceProfile::current().languages;

@@ -2,6 +2,7 @@
 
 #include "platform/Foundation/Time/NSDateFormatter.h"
 #include "platform/UIKit/Controls/UIDatePicker.h"
+#include "platform/UIKit/Device/SystemWords.h"
 #include "tests/Finger.h"
 
 namespace {
@@ -51,6 +52,15 @@ TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
   turn(0, "22");
   turn(1, "05");
   EXPECT_EQ(shown(), "2016-03-30 22:05:15");
+}
+
+TEST_F(DatePickers, SpeakTheLanguageOfTheProgram) {
+  setLanguageOfSystemWords("fr");
+  picker->setDatePickerMode(UIDatePickerModeDate);  // day, month, year
+  picker->setDate(at("2015-01-31 02:30:15"));
+  turn(1, "août");
+  EXPECT_EQ(shown(), "2015-08-31 02:30:15");
+  setLanguageOfSystemWords({});
 }
 
 TEST_F(DatePickers, KeepToLimitsAndSteps) {
