@@ -7,6 +7,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Bindings/Public/UIControl+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Conversion/NSValueTransformer+QWAddition.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 
 IMPLEMENT(QWNSNumberPropertyCellController)
@@ -25,7 +26,8 @@ bool NumberRow::isBOOL() const {
 }
 
 String NumberRow::shownText() const {
-  if (isBOOL()) return isEditable() ? nullptr : unboxed<bool>(objectProperty()->value()) ? "YES" : "NO";
+  if (isBOOL() && isEditable()) return nullptr;
+  if (isBOOL()) return QWLocalizedStringWithString(unboxed<bool>(objectProperty()->value()) ? "YES" : "NO");
   return super::shownText();  // also of a number object, which is only shown
 }
 
