@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWSegmentedViewController.h"
 #include "tests/Log.h"
 #include "tests/framework/UI/Containers/Screens.h"
@@ -95,6 +97,22 @@ TEST_F(SegmentedScreens, StandInFourPlaces) {
   settle();
   EXPECT_TRUE(navigation->toolbarHidden());
   EXPECT_TRUE(control()->isDescendantOfView(navigation->navigationBar()));
+}
+
+TEST_F(SegmentedScreens, HaveRoomForTheirTitlesInEachLanguage) {
+  b->setTitle(stringWithLocalizedStrings(dictionaryOf({{"en", "Map"}, {"fr", "Carte des environs"}})));
+  container->setSegmentPosition(QWSegmentedViewControllerPositionTop);
+  show(container);
+  screen.tapButton("Map");
+  settle();
+  auto manager = QWLocalizationManager::sharedManager();
+  manager->setLanguage("fr");
+  settle();
+  auto segment = container->segmentedControl()->segmentAtIndex(1);
+  EXPECT_GE(segment->bounds().size.width, segment->sizeThatFits({}).width);
+  EXPECT_TRUE(segment->selected() && container->selectedViewController() == b);
+  manager->resetToSystemDefaultLanguage();
+  settle();
 }
 
 TEST_F(SegmentedScreens, HaveTheRoomThatTheirStyleWants) {

@@ -5,6 +5,7 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Private/Additions/PropertyAdditions.h"
+#include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
@@ -146,6 +147,14 @@ void QWSegmentedViewController::viewDidUnload() {
   setSegmentedControl(nullptr);
   super::viewDidUnload();
 }
+
+// Titles want other room in another language.
+static void makeSegmentsAnew(QWSegmentedViewController& container) {
+  resourceManagerReloadUI.above<QWSegmentedViewController>(container);
+  container.updateSegmentUsingViewControllers(container.viewControllers());
+}
+[[maybe_unused]] static const bool extended =
+    QWSegmentedViewController::theClass().extend({operation<makeSegmentsAnew>("resourceManagerReloadUI")});
 
 [[maybe_unused]] static const bool described = describe<QWSegmentedViewController>(
     {{"segmentPosition",
