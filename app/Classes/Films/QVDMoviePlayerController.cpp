@@ -137,8 +137,8 @@ void Player::lookLater() {
   performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : runs_ ? 0.15 : 0.5);
 }
 // At first, the film gets the whole page without the browser's buttons, and goes where it stopped. Then this tells
-// where it is, how long, and whether it runs. Without a picture, it is still to come; the first one takes a moment from
-// the browser to the screen. Only a film that runs pauses at its end: who moves a resting one there stays.
+// where it is, how long, and whether it runs. It is still to come until what is seen of the page is younger than its
+// first picture. Only a film that runs pauses at its end: who moves a resting one there stays.
 static constexpr char question[] = R"js(
   film = document.querySelector('video');
   if (film?.controls) {
@@ -146,19 +146,21 @@ static constexpr char question[] = R"js(
     film.style = 'width: 100%%; height: 100%%; touch-action: none';
     if (place = %f) film.currentTime = place;
     film.onpause = () => isOver = film.ended;
-    film.requestVideoFrameCallback(() => setTimeout(() => isSeen = true, 50));
-    isOver = isSeen = false;
+    film.requestVideoFrameCallback(() => firstPicture = Date.now() / 1000);
+    firstPicture = Infinity;
+    isOver = false;
   }
   if (!film || film.error || film.networkState == film.NETWORK_NO_SOURCE) {
     'fails';
   } else {
-    comes = film.readyState < film.HAVE_CURRENT_DATA || film.videoWidth && !isSeen;
+    comes = film.readyState < film.HAVE_CURRENT_DATA || film.videoWidth && firstPicture > %f;
     [film.currentTime, film.duration, comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs'].join(' ');
   }
 )js";
 void Player::look() {
   if (hasFailed_) return;
-  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(format(question, time_));
+  auto state = format(question, time_, webView()->pictureTime());
+  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(state);
   if (answer->isEqualToString("fails")) return fail();
   if (answer->length()) follow(answer);
   showCaption();

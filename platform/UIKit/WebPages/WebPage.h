@@ -60,7 +60,8 @@ class WebPage : public NSObject {
     bool operator==(const Look&) const = default;
   };
   void setLook(const Look& look);
-  void setShown(bool isShown);  // pictures come only while it is
+  void setShown(bool isShown);                       // pictures come only while it is
+  double pictureTime() const { return shownTime_; }  // of the one that is seen, in seconds since 1970
 
   void touch(const char* kind, const std::vector<std::pair<int64_t, CGPoint>>& fingers);
   void turnWheel(CGPoint place, CGPoint way);
@@ -100,7 +101,11 @@ class WebPage : public NSObject {
   void showLook();
   void showPictures();
   void lookLater(bool mayLackPictures);
-  void draw(const String& data);
+  struct Picture {
+    String data;  // they come as text
+    double time;  // when the page looked so
+  };
+  void draw(const Picture& picture);
   bool exchangeWithPasteboard(char letter);
   void insert(const String& text);
   void awaitKeys();
@@ -137,8 +142,9 @@ class WebPage : public NSObject {
   bool isShown_ = false;  // on the screen
   bool isOpen_ = false, hasPage_ = false, isStuck_ = false;
 
-  // Pictures come as text.
-  String latestPicture_, nextPicture_;
+  String latestPicture_;
+  std::optional<Picture> nextPicture_;
+  double shownTime_ = 0;
   uint64_t pictures_ = 0;
   int recentPictures_ = 0;  // since it rested
   bool mayLackPictures_ = false, isLooking_ = false, isDrawing_ = false;

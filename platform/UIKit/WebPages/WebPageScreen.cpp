@@ -1,5 +1,6 @@
 // How a page shows itself, and what it feels.
 #include <QByteArray>
+#include <chrono>
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
@@ -54,6 +55,9 @@ void WebPage::lookLater(bool mayLackPictures) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   performSelectorWithObjectAfterDelayInModes(this, "look", nullptr, rest, arrayOf(NSRunLoopCommonModes));
 }
+static double now() {
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
 void WebPage::look() {
   recentPictures_ = 0;
   if (isLooking_) return lookLater(false);
@@ -61,39 +65,47 @@ void WebPage::look() {
   isLooking_ = true;
   Weak<WebPage> weak = this;
   browser_->send("Page.captureScreenshot", pictureFormat(), session_,
-                 [weak, before = pictures_, look = look_](auto& seen) {
+                 [weak, before = pictures_, look = look_, time = now()](auto& seen) {
                    auto page = weak.get();
                    if (!page) return;
                    page->isLooking_ = false;
                    if (page->look_ != look) return page->showLook();
-                   if (seen && page->pictures_ == before) page->draw(as<NSString>(seen["data"]));
+                   if (seen && page->pictures_ == before) page->draw({as<NSString>(seen["data"]), time});
                  });
 }
 void WebPage::draws(const Dictionary& values) {
   auto data = as<NSString>(values["data"]);
-  if (equal(data, latestPicture_)) return;  // looking at it can be what has brought it
+  auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
+  double time = told ? told->doubleValue() : now();
+  if (equal(data, latestPicture_)) {  // looking at it can be what has brought it
+    if (!isDrawing_) shownTime_ = time;
+    return;
+  }
   latestPicture_ = data;
   ++pictures_;
   lookLater(++recentPictures_ > 1);
-  draw(data);
+  draw({data, time});
 }
 
 // One after the other. Of those that come meanwhile, the last one counts.
-void WebPage::draw(const String& data) {
+void WebPage::draw(const Picture& picture) {
   static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("pictures of web pages"));
-  nextPicture_ = data;
+  nextPicture_ = picture;
   if (std::exchange(isDrawing_, true)) return;
   Weak<WebPage> weak = this;
-  queue->async([weak, data = std::exchange(nextPicture_, nullptr)] {
-    auto& text = data->utf8();
+  queue->async([weak, next = *std::exchange(nextPicture_, std::nullopt)] {
+    auto& text = next.data->utf8();
     auto bytes = QByteArray::fromBase64(QByteArray::fromRawData(text.data(), qsizetype(text.size())));
     auto picture = imageOf(QImage::fromData(bytes, "JPEG"));
-    DispatchQueue::mainQueue()->async([weak, picture] {
+    DispatchQueue::mainQueue()->async([weak, time = next.time, picture] {
       auto page = weak.get();
       if (!page) return;
       page->isDrawing_ = false;
-      if (page->owner_ && page->hasPage_ && page->isShown_ && picture) page->owner_->pageShows(picture);
-      if (page->nextPicture_) page->draw(page->nextPicture_);
+      if (page->owner_ && page->hasPage_ && page->isShown_ && picture) {
+        page->shownTime_ = time;
+        page->owner_->pageShows(picture);
+      }
+      if (page->nextPicture_) page->draw(*page->nextPicture_);
     });
   });
 }
