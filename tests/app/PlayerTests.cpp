@@ -132,10 +132,12 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
   EXPECT_TRUE(show()) << "the film rests";
   run("film.currentTime = 0");
   clock.step(1);
+  run("places = 0; film.addEventListener('seeked', () => ++places)");
   finger.drag({60, 746}, {500, 746});
-  EXPECT_TRUE(run("String(film.paused && film.currentTime > 5)")->boolValue());
+  EXPECT_TRUE(comes([&] { return run("String(film.paused && !film.seeking && film.currentTime > 5)")->boolValue(); }));
+  EXPECT_GT(run("places")->intValue(), 1) << "it shows where the finger is";
   finger.tap({200, 746});
-  EXPECT_TRUE(run("String(film.currentTime > 2 && film.currentTime < 5)")->boolValue());
+  EXPECT_TRUE(comes([&] { return run("String(film.currentTime > 2 && film.currentTime < 5)")->boolValue(); }));
   finger.tap(play);
   EXPECT_TRUE(comes([&] { return !show(); }));
 }

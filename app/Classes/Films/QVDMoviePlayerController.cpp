@@ -149,12 +149,13 @@ static constexpr char question[] = R"js(
     film.requestVideoFrameCallback(() => firstPicture = Date.now() / 1000);
     firstPicture = Infinity;
     isOver = false;
+    next = null;
   }
   if (!film || film.error || film.networkState == film.NETWORK_NO_SOURCE) {
     'fails';
   } else {
     comes = film.readyState < film.HAVE_CURRENT_DATA || film.videoWidth && firstPicture > %f;
-    [film.currentTime, film.duration, comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs'].join(' ');
+    [next ?? film.currentTime, film.duration, comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs'].join(' ');
   }
 )js";
 void Player::look() {
@@ -240,16 +241,25 @@ void Player::playOrPause() {
   webView()->stringByEvaluatingJavaScriptFromString("film.paused ? film.play() : film.pause()");
   look();
 }
-// One that has run to its end under the finger runs on as it comes back from there.
+// Step by step: a film that is sent on before it has arrived shows no picture on the way. One that has run to its end
+// under the finger runs on as it comes back from there.
 static constexpr char move[] = R"js(
-  film.currentTime = %f;
-  if (isOver && !film.ended) {
-    isOver = false;
-    film.play();
-  }
+  next = %f;
+  film.onseeked = () => {
+    if (next === null) return;
+    film.currentTime = next;
+    next = null;
+    if (isOver && !film.ended) {
+      isOver = false;
+      film.play();
+    }
+  };
+  if (!film.seeking) film.onseeked();
 )js";
 void Player::moveFilm() {
-  webView()->stringByEvaluatingJavaScriptFromString(format(move, slider_->value()));
+  time_ = slider_->value();
+  showTime(slider_->maximumValue());
+  webView()->stringByEvaluatingJavaScriptFromString(format(move, time_));
   showButtons(true);
 }
 
