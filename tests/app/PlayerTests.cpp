@@ -101,6 +101,8 @@ TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
   };
   DesktopInput::key({KeyInput::Key::Text, " "});
   EXPECT_TRUE(clock.await(rests));
+  auto button = as<UIBarButtonItem>(player()->toolbarItems()[0]);
+  EXPECT_TRUE(comes([&] { return button->systemItem() == UIBarButtonSystemItemPlay; })) << "had it begun or not";
   for (int i = 0; i < 20; ++i, clock.step(0.02)) DesktopInput::wheel({{500, 400}, {0, 60}, true});
   clock.step(1);
   DesktopInput::key({KeyInput::Key::Text, " "});

@@ -173,11 +173,12 @@ void Player::follow(const String& answer) {
   time_ = as<NSString>(words[0])->doubleValue();
   showTime(as<NSString>(words[1])->doubleValue());
   if (state->isEqualToString("comes")) return;
+  bool isFirst = !cover_->hidden();
   coverPage(false);
   bool isOver = state->isEqualToString("ends");
   if (isOver && !slider_->isTracking()) return close();  // a finger may still lead back from the end
   bool runs = isOver || state->isEqualToString("runs");
-  if (std::exchange(runs_, runs) == runs) return;
+  if (std::exchange(runs_, runs) == runs && !isFirst) return;
   playButton_->setSystemItem(runs ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
   showButtons(true);
 }
