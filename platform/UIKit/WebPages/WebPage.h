@@ -144,7 +144,7 @@ class WebPage : public NSObject {
 
   String latestPicture_;
   std::optional<Picture> nextPicture_;
-  double shownTime_ = 0;
+  double latestTime_ = 0, shownTime_ = 0;
   uint64_t pictures_ = 0;
   int recentPictures_ = 0;  // since it rested
   bool mayLackPictures_ = false, isLooking_ = false, isDrawing_ = false;

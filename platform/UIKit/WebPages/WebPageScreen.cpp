@@ -70,13 +70,18 @@ void WebPage::look() {
                    if (!page) return;
                    page->isLooking_ = false;
                    if (page->look_ != look) return page->showLook();
-                   if (seen && page->pictures_ == before) page->draw({as<NSString>(seen["data"]), time});
+                   if (!seen || page->pictures_ != before) return;
+                   page->latestTime_ = time;
+                   page->draw({as<NSString>(seen["data"]), time});
                  });
 }
 void WebPage::draws(const Dictionary& values) {
   auto data = as<NSString>(values["data"]);
   auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   double time = told ? told->doubleValue() : now();
+  constexpr double delay = 5;                                    // at most; a clock that was set back is another matter
+  if (time < latestTime_ && time > latestTime_ - delay) return;  // on a busy machine, they overtake each other
+  latestTime_ = time;
   if (equal(data, latestPicture_)) {  // looking at it can be what has brought it
     if (!isDrawing_) shownTime_ = time;
     return;
