@@ -43,6 +43,7 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
     settle(clock);
     EXPECT_FALSE(left.get()) << "somebody keeps the page";
     QWMappingManager::defaultManager()->setTree(nullptr);
+    QWStyleManager::defaultManager()->setTree(nullptr);
     DeviceProfile::current() = former_;
   }
 

@@ -33,6 +33,7 @@ class FirstScreens : public Online, public testing::WithParamInterface<Device> {
     clock.step(1);
     EXPECT_FALSE(left.get()) << "somebody keeps the screen";
     QWMappingManager::defaultManager()->setTree(nullptr);
+    QWStyleManager::defaultManager()->setTree(nullptr);
     DeviceProfile::current() = former_;
   }
   static bool isPhone() { return GetParam() == Device::Phone; }
