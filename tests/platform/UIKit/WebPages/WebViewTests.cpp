@@ -424,6 +424,8 @@ TEST(Browsers, StartWhereverTemporaryFilesGo) {
 // However the program ends, its browser does too, and leaves nothing behind.
 TEST(BrowserDeathTest, EndsWithItsProgram) {
   testing::GTEST_FLAG(death_test_style) = "threadsafe";
+  bool isDying = !testing::GTEST_FLAG(internal_run_death_test).empty();
+  EnvironmentVariable near("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser needs a short path
   Folder folder;
   EnvironmentVariable temporary("TMPDIR", folder.path->utf8());
   auto hasHome = [&] {  // at any depth: the program that dies has a folder in this one
