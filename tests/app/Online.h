@@ -33,6 +33,17 @@ class Online : public Viewer {
     return all.empty() ? std::map<std::string, std::string>() : parametersOf(all.back().query);
   }
 
+  // Lets time pass, too, while others work: fast at first, for what moves on the screen, and then no faster than
+  // theirs, or what takes long on a busy machine would be given up.
+  bool comes(const std::function<bool()>& condition) {
+    using namespace std::chrono;
+    for (int round = 0; round < 2000 && !condition(); ++round, clock.step(0.1)) {
+      auto next = steady_clock::now() + milliseconds(round < 200 ? 10 : 100);
+      clock.await([&] { return steady_clock::now() > next; });
+    }
+    return condition();
+  }
+
   Catalogue catalogue;
   Folder bundle;
 

@@ -51,14 +51,6 @@ class Player : public Online, protected WebServer {
     EXPECT_EQ(isActive, bool(document()->currentlyPlayingMovie()));
     return isActive;
   }
-  // Here time passes, too, while the browser works.
-  bool comes(const std::function<bool()>& condition) {
-    for (int i = 0; i < 400 && !condition(); ++i, clock.step(0.15))
-      clock.await([end = std::chrono::steady_clock::now() + std::chrono::milliseconds(50)] {
-        return std::chrono::steady_clock::now() > end;
-      });
-    return condition();
-  }
   void setNetwork(NetworkStatus status) {
     NetworkReachability::setStatus(status);
     clock.step();

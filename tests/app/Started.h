@@ -45,15 +45,8 @@ class Started : public Online, LaidOut {
     finger.tapText(text);
     clock.step(0.6);
   }
-  // Time passes meanwhile: screens move to their places, and answers come.
   bool sees(const std::string& text) {
-    using namespace std::chrono;
-    for (auto giveUp = steady_clock::now() + seconds(20); !HasFatalFailure() && steady_clock::now() < giveUp;) {
-      if (Finger::canReach(text)) return true;
-      clock.await([next = steady_clock::now() + milliseconds(10)] { return steady_clock::now() > next; });
-      clock.step(0.1);
-    }
-    return false;
+    return !HasFatalFailure() && comes([&] { return Finger::canReach(text); });
   }
   void type(const std::string& text) {
     for (char c : text) {
