@@ -40,7 +40,7 @@ static UIWebViewNavigationType typeOf(std::string_view reason) {
 void WebPage::leaves(const Dictionary& values) {
   if (textIn(values, "frameId") != window_) return;
   auto wish = std::exchange(wish_, {});
-  bool isWish = !wish.address.empty() && wish.address == textIn(values, "url");
+  bool isWish = wish.address == textIn(values, "url");
   load_ = textIn(values, "loaderId");
   error_ = nullptr;
   first_.reset();
