@@ -267,6 +267,9 @@ TEST_P(FilmPages, StayWhereTheyAreInTheirList) {
     beginListAnew(*document(), objectsKey(*source));
     settle(clock);
     EXPECT_EQ(page()->movie()->identifier()->utf8(), fourth);
+    page()->setContentOffset({0, 100});
+    page()->setMovie(film);
+    EXPECT_EQ(page()->contentOffset(), CGPoint()) << "each film begins at its top";
   }
 }
 

@@ -298,6 +298,14 @@ TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   EXPECT_EQ(catalogue.asked("night-porter-at-the-meridian/rent").size(), 1u);
 }
 
+TEST_F(RentedFilms, AreNotPaidForByALinkBack) {
+  auto site = make<WebViewController>();
+  site->setFilm("moth-season");
+  auto back = make<NSURLRequest>(NSURL::URLWithString("zuvode://"));
+  site->webViewShouldStartLoadWithRequestNavigationType(nullptr, back, UIWebViewNavigationTypeLinkClicked);
+  EXPECT_FALSE(WebDataSingleton::rentalOfFilm("moth-season"));
+}
+
 TEST_F(RentedFilms, BeginInTheMiddleAndStayWhereTheViewerIs) {
   DeviceProfile::current() = DeviceProfile::phone();
   logIn();

@@ -67,6 +67,14 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   EXPECT_TRUE(view->canGoBack() && view->canGoForward());
 }
 
+TEST_F(WebViewTests, KnowsItsOwnStepsFromThoseOfNewWindows) {
+  routes["/a"] = page("<a id=link href=/b>b</a>");
+  routes["/b"] = page("b");
+  loading("/a");
+  run("link.dispatchEvent(new MouseEvent('click', {ctrlKey: true}))");
+  EXPECT_EQ(loading("/b"), (Told{"5 /b", "starts", "finishes"}));
+}
+
 TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
   routes["/a"] = [](auto& exchange) { exchange.answer(200, exchange.request.header("host")); };
   WebTransfer::setDetours({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
