@@ -48,8 +48,9 @@ TEST_F(DialogBlocks, AlertsRunTheBlockOfThePressedButton) {
 TEST_F(DialogBlocks, ChoicesRunTheBlockOfThePressedButton) {
   {
     auto sheet = make<QWActionSheet>("Quality");
-    sheet->addDestructiveButtonWithTitleAction("Remove", tell("removed "));
     sheet->addButtonWithTitleAction("High", tell("high "));
+    sheet->addDestructiveButtonWithTitleAction("Remove", tell("removed "));
+    EXPECT_EQ(sheet->destructiveButtonIndex(), 1);
     sheet->addCancelButtonWithTitleAction("Cancel", tell("cancelled "));
     EXPECT_THROW(sheet->addCancelButtonWithTitleAction("No", nullptr), NSException);
     EXPECT_EQ(sheet->actions()->count(), 3u);

@@ -143,7 +143,8 @@ TEST(Dictionaries, KeepTheirOrderThroughRemovals) {
   EXPECT_FALSE(d["k1"]);
   EXPECT_EQ(d->count(), 5u);
   auto frozen = d->copy();
-  d->removeAllObjects();
+  d->setDictionary(make<NSDictionary>());
+  EXPECT_EQ(d->count(), 0u);
   EXPECT_EQ(as<NSDictionary>(frozen)->count(), 5u);
   EXPECT_THROW(d->setObjectForKey(nullptr, "k"), NSException);
 }

@@ -54,7 +54,8 @@ TEST_F(Controls, TellTheirTargetsInOrderAndOnce) {
   auto control = add<UIControl>(CGRectMake(0, 0, 100, 100));
   control->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
   control->addTargetActionForControlEvents(target, "withSender:event:", UIControlEventTouchUpInside);
-  control->addTargetActionForControlEvents(target, "plain", UIControlEventTouchUpInside);
+  for (auto event : {UIControlEventTouchUpInside, UIControlEventValueChanged})
+    control->addTargetActionForControlEvents(target, "plain", event);
   finger.tap({10, 10});
   EXPECT_EQ(told(), "plain event ");
 

@@ -426,6 +426,14 @@ TEST_F(Tables, RemoveARowByASwipe) {
     screen.clock.step(1);
     EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2, 0}));
   }
+  swiped->states.clear();
+  screen.finger.down({250, 75});
+  screen.finger.glide({150, 78}, 0.2);
+  for (bool goesOn : {false, true})
+    for (auto& each : table->gestureRecognizers()) as<UIGestureRecognizer>(each)->setEnabled(goesOn);
+  screen.finger.up();
+  screen.clock.step(1);
+  EXPECT_EQ(swiped->states, std::vector<uint64_t>()) << "the swipe was given up";
   EXPECT_EQ(notes(), Notes());
 
   screen.finger.drag({250, 75}, {150, 78});
