@@ -190,6 +190,9 @@ TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
   ScreenPicture picture(screen->stage(), 1);
   picture.update();
   for (int x : {300, 700}) EXPECT_EQ(picture.pixels().pixelColor(x, 250).name().toStdString(), "#000000");
+  finger.tap({500, 746});
+  auto slider = as<UISlider>(as<UIBarButtonItem>(player()->toolbarItems()[1])->customView());
+  EXPECT_EQ(slider->value(), 0) << "nobody knows yet how long it is";
 }
 
 TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {

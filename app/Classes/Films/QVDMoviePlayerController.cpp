@@ -207,6 +207,7 @@ static constexpr CGFloat clockWidth = 112;
 void Player::makeButtons() {
   playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
   slider_ = make<UISlider>(CGRectMake(0, 0, clockWidth, 44));
+  slider_->setMaximumValue(0);  // until the film tells its length
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
   slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
   sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
@@ -258,6 +259,7 @@ static constexpr char move[] = R"js(
   if (!film.seeking) film.onseeked();
 )js";
 void Player::moveFilm() {
+  if (slider_->maximumValue() <= 0) return;
   time_ = slider_->value();
   showTime(slider_->maximumValue());
   webView()->stringByEvaluatingJavaScriptFromString(format(move, time_));
