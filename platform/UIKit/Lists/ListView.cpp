@@ -127,6 +127,7 @@ Ref<ListCell> ListView::showItem(ListPlace place) {
     if (cell->selected() != (place == selected_)) cell->setSelectedAnimated(place == selected_, false);
     willShow(cell, place);
     insertSubviewAtIndex(cell, lowestIndex());
+    cell->layoutIfNeeded();  // its content has come with it, and doesn't follow by itself
   });
   return cell;
 }

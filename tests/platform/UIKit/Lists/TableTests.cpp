@@ -156,6 +156,19 @@ TEST_F(Tables, ShowWhatLiesBelowWhileTheyShrink) {
   EXPECT_FALSE(below->superview() || header->isDescendantOfView(table));
 }
 
+TEST_F(Tables, BringRowsWhoseTextIsInItsPlace) {
+  show({numbered(8)});
+  table->setFrame(CGRectMake(0, 0, 320, 100));
+  screen.clock.step();
+  UIView::animateWithDurationAnimations(0.4, [&] {
+    table->setFrame(CGRectMake(0, 0, 320, 300));
+    table->layoutIfNeeded();
+  });
+  screen.clock.step(0.1);
+  auto text = cell(5)->textLabel();
+  EXPECT_EQ(text->layer()->presentationLayer()->frame(), text->frame());
+}
+
 TEST_F(Tables, LeaveTheLineAtTheEdgeOfItsRow) {
   films->height = [](auto&, int64_t row) { return row < 4 ? 50 : 100; };
   show({numbered(8)});
