@@ -105,6 +105,7 @@ void Grid::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
   auto page = tableView() && tableView()->isDecelerating() ? nearestPage(nextPage_) : storedPage();
   stopScrolling();
   tellPage(page);
+  columnWidth_ = 0;  // what was on its way gets to its place also where the page keeps its size
   super::willRotateToInterfaceOrientationDuration(to, duration);
 }
 

@@ -215,6 +215,12 @@ TEST_F(PagedGrids, AreTurnedWhileAPageIsOnItsWay) {
   turn(false);
   EXPECT_EQ(seen(), wanted(3)) << "the last page has gone on its way";
   turn(true);
+
+  finger.drag({150, 200}, {250, 200}, 0.1);
+  turnDevice();
+  turnDevice();
+  clock.step(1);
+  EXPECT_EQ(grid->tableView()->contentOffset().y, 2 * grid->tableView()->bounds().size.height);
 }
 
 TEST_F(PagedGrids, NumberTheirFilmsInTheBar) {
