@@ -192,6 +192,15 @@ void CGContext::Inside::showMasked() {
   applyState();
 }
 
+QImage CGContext::Inside::takePixels() {
+  showMasked();
+  auto drawn = std::exchange(layers_, {});
+  drawn.front()->painter.end();
+  states_.assign(1, {});
+  layers_.push_back(std::make_unique<Layer>(QImage(1, 1, QImage::Format_ARGB32_Premultiplied)));
+  return std::move(drawn.front()->image);
+}
+
 CGContext::Inside& inside(const CGContextRef& context) {
   if (context) return context->inside();
   NSLog("Drawing without a context");

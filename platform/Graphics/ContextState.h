@@ -71,9 +71,10 @@ struct CGContext::Inside {
 
   void draw(const QRectF& bounds, Passing<void(QPainter&)> draw);  // with the shadow, if there is one
 
-  Layer& openLayer();  // drawing goes there from now on
-  void showLayer();    // closes it and shows it below, through its mask
-  void showMasked();   // shows what was drawn through open masks so far
+  Layer& openLayer();   // drawing goes there from now on
+  void showLayer();     // closes it and shows it below, through its mask
+  void showMasked();    // shows what was drawn through open masks so far
+  QImage takePixels();  // without a copy; what is drawn afterwards goes nowhere
 
  private:
   void castShadow(const QRectF& bounds, Passing<void(QPainter&)> draw);

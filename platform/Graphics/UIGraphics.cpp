@@ -40,3 +40,9 @@ Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext() {
   return make<UIImage>(CGBitmapContextCreateImage(top.context), top.scale);
 }
 void UIGraphicsEndImageContext() { UIGraphicsPopContext(); }
+Ref<UIImage> endImageContext() {
+  if (stack().empty() || !stack().back().scale) return UIGraphicsPopContext(), nullptr;
+  auto top = std::move(stack().back());
+  stack().pop_back();
+  return make<UIImage>(imageOf(inside(top.context).takePixels()), top.scale);
+}

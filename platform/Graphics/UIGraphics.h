@@ -11,3 +11,5 @@ void UIGraphicsBeginImageContext(CGSize size);
 void UIGraphicsBeginImageContextWithOptions(CGSize size, bool opaque, CGFloat scale);
 Ref<UIImage> UIGraphicsGetImageFromCurrentImageContext();
 void UIGraphicsEndImageContext();
+// Both at once: what nobody draws on any more needs no copy.
+Ref<UIImage> endImageContext();

@@ -38,7 +38,7 @@ static CGContextRef beginUprightContext(CGSize size) {
   return context;
 }
 
-static void saturate(const vImage_Buffer& input, const vImage_Buffer& output, double s) {
+static void saturate(const vImage_Buffer& image, double s) {
   const double parts[16] = {0.0722 + 0.9278 * s,
                             0.0722 - 0.0722 * s,
                             0.0722 - 0.0722 * s,
@@ -57,7 +57,7 @@ static void saturate(const vImage_Buffer& input, const vImage_Buffer& output, do
                             1};
   int16_t matrix[16];
   for (int i = 0; i < 16; ++i) matrix[i] = int16_t(std::clamp(std::round(float(parts[i] * 256)), -32768.f, 32767.f));
-  vImageMatrixMultiply_ARGB8888(input, output, matrix, 256);
+  vImageMatrixMultiply_ARGB8888(image, image, matrix, 256);
 }
 
 static constexpr double epsilon = std::numeric_limits<float>::epsilon();
@@ -68,12 +68,10 @@ static CGImageRef effectImage(const Ref<UIImage>& image, double radius, double s
   CGContextDrawImage(input, {{}, size}, image->CGImage());
   auto output = beginUprightContext(size);
   blur(buffer(input), buffer(output), radius * UIScreen::mainScreen()->scale());
-  bool changes = std::abs(saturation - 1) > epsilon;
-  if (changes) saturate(buffer(output), buffer(input), saturation);
-  auto effect = CGBitmapContextCreateImage(changes ? input : output);
+  if (std::abs(saturation - 1) > epsilon) saturate(buffer(output), saturation);
+  auto effect = endImageContext();
   UIGraphicsEndImageContext();
-  UIGraphicsEndImageContext();
-  return effect;
+  return effect ? effect->CGImage() : nullptr;
 }
 
 static bool canBlur(const Ref<UIImage>& image, const Ref<UIImage>& mask) {
@@ -109,7 +107,5 @@ Ref<UIImage> applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(const Re
     CGContextSetFillColorWithColor(context, tint->CGColor());
     CGContextFillRect(context, all);
   }
-  auto result = UIGraphicsGetImageFromCurrentImageContext();
-  UIGraphicsEndImageContext();
-  return result;
+  return endImageContext();
 }
