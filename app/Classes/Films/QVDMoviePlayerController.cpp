@@ -155,7 +155,8 @@ static constexpr char question[] = R"js(
     'fails';
   } else {
     comes = film.readyState < film.HAVE_CURRENT_DATA || film.videoWidth && firstPicture > %f;
-    [next ?? film.currentTime, film.duration, comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs'].join(' ');
+    state = comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs';
+    [next ?? film.currentTime, film.duration, state].join(' ');
   }
 )js";
 void Player::look() {
