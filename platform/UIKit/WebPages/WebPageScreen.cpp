@@ -55,7 +55,7 @@ void WebPage::lookLater(bool mayLackPictures) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   performSelectorWithObjectAfterDelayInModes(this, "look", nullptr, rest, arrayOf(NSRunLoopCommonModes));
 }
-static double now() {
+static double now() {  // by the clock that the browser reads, too
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 void WebPage::look() {
