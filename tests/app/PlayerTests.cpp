@@ -43,8 +43,18 @@ class Player : public Online, protected WebServer {
     auto screen = as<UINavigationController>(page->presentedViewController());
     return screen ? as<QVDMoviePlayerController>(screen->topViewController()) : nullptr;
   }
-  String run(const char* script) { return player()->webView()->stringByEvaluatingJavaScriptFromString(script); }
-  double time() { return player() ? run("document.querySelector('video')?.currentTime")->doubleValue() : 0; }
+  String run(const char* script) {
+    return player() ? player()->webView()->stringByEvaluatingJavaScriptFromString(script) : "";
+  }
+  double time() { return run("document.querySelector('video')?.currentTime")->doubleValue(); }
+  bool isAwaited() const {  // as the viewer sees it
+    for (auto& each : player()->view()->subviews())
+      if (is<UIActivityIndicatorView>(each)) return !as<UIView>(each)->hidden();
+    return false;
+  }
+  bool offersPause() const {
+    return as<UIBarButtonItem>(player()->toolbarItems()[0])->systemItem() == UIBarButtonSystemItemPause;
+  }
   bool isKnown() {
     clock.step();
     bool isActive = UIApplication::sharedApplication()->networkActivityIndicatorVisible();
@@ -56,6 +66,7 @@ class Player : public Online, protected WebServer {
     clock.step();
   }
 
+  const CGPoint play{27, 746}, middle{467, 746}, end{1000, 746};  // the button, and places on the slider
   Finger finger{clock};
   Ref<QVDMovie> film = Viewer::film("moth-season");
   Ref<UIViewController> page = make<UIViewController>();
@@ -93,8 +104,7 @@ TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
   };
   DesktopInput::key({KeyInput::Key::Text, " "});
   EXPECT_TRUE(clock.await(rests));
-  auto button = as<UIBarButtonItem>(player()->toolbarItems()[0]);
-  EXPECT_TRUE(comes([&] { return button->systemItem() == UIBarButtonSystemItemPlay; })) << "had it begun or not";
+  EXPECT_FALSE(offersPause());
   for (int i = 0; i < 20; ++i, clock.step(0.02)) DesktopInput::wheel({{500, 400}, {0, 60}, true});
   clock.step(1);
   DesktopInput::key({KeyInput::Key::Text, " "});
@@ -120,7 +130,6 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
     clock.step(1);
     EXPECT_EQ(show(), isShown);
   }
-  CGPoint play{27, 746};
   finger.tap(play);
   clock.step(5);
   EXPECT_TRUE(show()) << "the film rests";
@@ -139,20 +148,75 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
 TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
   playFilm(film, page);
   EXPECT_TRUE(comes([&] { return time() > 0; }));
-  run("film.pause(); film.currentTime = film.duration");
+  finger.tap(play);
+  finger.drag({60, 746}, end);
   EXPECT_TRUE(comes([&] { return run("String(film.ended && !film.seeking)")->boolValue(); }));
   clock.step(2);
   ASSERT_TRUE(player()) << "whoever moves a resting film to its end may still go back";
-  run("film.currentTime = film.duration - 0.1; film.play()");
+  finger.tap(play);
+  EXPECT_TRUE(comes([&] { return time() > 0 && time() < 5; })) << "it begins anew";
+  run("film.currentTime = film.duration - 0.1");
   EXPECT_TRUE(comes([&] { return !player(); }));
+}
+
+// Each sends a part, and no more.
+TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
+  using namespace std::literals;
+  auto all = streamOf(*filmNamed("moth-season"), "360p"),
+       length = "Content-Length: " + std::to_string(all.size()) + "\r\n";
+  auto part = all.substr(0, all.size() / 3);
+  auto sound = "RIFF\xff\xff\xff\xffWAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x8\0data\xff\xff\xff\xff"s;
+  struct {
+    std::string path, fields, sent;
+    bool plays, hasLength, canMove;
+  } const servers[] = {{"/late", length + "Accept-Ranges: bytes\r\n", "", false, false, false},
+                       {"/slow", length + "Accept-Ranges: bytes\r\n", part, true, true, true},
+                       {"/simple", length, part, true, true, false},
+                       {"/endless", "", sound + std::string(400000, '\x80'), true, false, false}};
+  for (auto& server : servers)
+    routes[server.path] = [&](auto& exchange) {
+      if (exchange.request.header("range") == "bytes=0-") {
+        exchange.head(200, "Content-Type: video/mp4\r\n" + server.fields);
+        exchange.send(server.sent);
+      }
+      exchange.stall();
+    };
+  for (auto& server : servers) {
+    SCOPED_TRACE(server.path);
+    film->streamURL()->setRemoteURL(at(server.path));
+    playFilm(film, page);
+    ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
+    clock.step(1);
+    EXPECT_EQ(isAwaited(), !server.plays);
+    auto clockText = as<UILabel>(as<UIBarButtonItem>(player()->toolbarItems()[2])->customView())->text();
+    EXPECT_EQ(clockText->containsString(" / "), server.hasLength);
+
+    auto before = time();
+    finger.tap(middle);
+    clock.step(1);
+    EXPECT_EQ(isAwaited(), server.canMove || !server.plays);
+    EXPECT_EQ(time() > 9, server.canMove);
+    EXPECT_GE(time(), before) << "it needn't begin anew";
+    for (bool plays : {false, true}) {
+      finger.tap(play);
+      EXPECT_EQ(offersPause(), plays);
+      EXPECT_EQ(run("film.paused")->boolValue(), !plays);
+    }
+    finger.tapText("Done");
+    clock.step(1);
+    EXPECT_FALSE(player());
+  }
 }
 
 TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
   routes["/text"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: video/mp4\r\n"); };
   routes["/file"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: application/zip\r\n"); };
-  for (std::string address : {"", "/text", "/file", "/gone"}) {
+  routes["/silent"] = [](auto& exchange) { exchange.stall(); };
+  for (std::string address : {"", "/text", "/file", "/gone", "/silent"}) {
     film->streamURL()->setRemoteURL(address.empty() ? nullptr : at(address));
     playFilm(film, page);
+    bool isSilent = address == "/silent";
+    EXPECT_TRUE(!isSilent || comes([&] { return run("arrival -= 60000")->length() > 0; })) << "a minute passes";
     EXPECT_TRUE(comes([&] { return !page->presentedViewController(); })) << address;
     clock.step(1);
     finger.tapText("OK");

@@ -13,6 +13,8 @@
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Network/QWNetworkActivityManager.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Graphics/UIFont.h"
 #include "platform/Runtime/KeepAlive.h"
@@ -67,21 +69,30 @@ void prepareToPlay(const Ref<UIViewController>& from) {
 
 // ---- coming and going
 
+void Player::loadView() {
+  super::loadView();
+  setView(make<UIView>(webView()->frame()));
+  view()->addSubview(webView());
+}
 void Player::viewDidLoad() {
   super::viewDidLoad();
+  view()->setBackgroundColor(UIColor::blackColor());
   webView()->setOpaque(false);
   webView()->setBackgroundColor(UIColor::blackColor());
   webView()->setContentScaleFactor(scaleOfFilm());
-  cover_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
-  cover_->setFrame(webView()->bounds());
-  cover_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  cover_->setBackgroundColor(UIColor::blackColor());
-  webView()->addSubview(cover_);
-  coverPage(true);
+  webView()->setContentMode(UIViewContentModeScaleToFill);
+  webView()->setUserInteractionEnabled(false);
+  constexpr CGFloat room = 72;
+  spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
+  spinner_->setBounds(CGRectMake(0, 0, room, room));
+  spinner_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));  // so that it can be seen on snow
+  spinner_->layer()->setCornerRadius(room / 6);
+  spinner_->startAnimating();
+  view()->addSubview(spinner_);
   auto over = inflateViewFromStyleWithId("FilmOverlay");
-  over->setFrame(webView()->bounds());
+  over->setFrame(view()->bounds());
   over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  webView()->addSubview(over);
+  view()->addSubview(over);
   setCaptionLabel(partWithName<UILabel>(over, "caption"));
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
   makeButtons();
@@ -96,18 +107,14 @@ void Player::viewWillAppear(bool animated) {
 }
 void Player::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
-  webView()->becomeFirstResponder();  // the space key pauses
+  becomeFirstResponder();
 }
 void Player::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
+  setPlays(false);
   cancelPreviousPerformRequestsWithTarget(this);
-  stop();
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(nullptr);
-}
-void Player::coverPage(bool covers) {
-  covers ? cover_->startAnimating() : cover_->stopAnimating();
-  cover_->setHidden(!covers);
 }
 void Player::close() {
   if (isShown()) dismissViewControllerAnimatedCompletion(true, nullptr);
@@ -115,88 +122,115 @@ void Player::close() {
 
 // ---- the film
 
-// However the load ended: the film itself knows whether it can be played.
+// The page at the film's address; the browser's own would start the film only when it expects it to play through. The
+// film fills it, since its place on the screen has the film's shape.
+static constexpr char page[] = R"html(<!DOCTYPE html>
+<meta name="viewport" content="width=device-width">
+<video preload="auto" style="position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill"></video>
+<script>
+  const awaited = 0, shows = 1, over = 2, failed = 3;  // as the player knows them
+  film = document.querySelector('video');
+  onload = () => film.src = location;  // no sooner: the page would take as long to load as the film
+  place = %f || null;                  // that it has yet to go to
+  arrival = Date.now();                // of what has come last
+  film.onprogress = () => arrival = Date.now();
+  film.onloadedmetadata = () => firstLength = film.duration;
+
+  // Does what the viewer wants, and tells what the film does.
+  function follow(plays) {
+    // Step by step: sent on before a part has arrived, it would show none of them.
+    if (place !== null && !film.seeking) {
+      film.currentTime = place;
+      place = null;
+    }
+    if (film.paused == plays && !film.ended) plays ? film.play() : film.pause();  // the browser pauses it at its end
+
+    const lacksData = film.seeking || film.readyState < (plays ? film.HAVE_FUTURE_DATA : film.HAVE_CURRENT_DATA);
+    const does = film.ended ? over : lacksData ? awaited : shows;
+    if (does != awaited) arrival = Date.now();
+    const hasFailed = film.error || Date.now() - arrival > 60000;  // a minute of silence
+
+    // A stream without an end gets longer as it comes.
+    const reach = film.seekable.length && film.seekable.end(0);
+    const hasLength = isFinite(film.duration) && (reach || film.duration == firstLength);
+    const length = hasLength ? film.duration : 0;
+    return [hasFailed ? failed : does, place ?? film.currentTime, length, length && reach,
+            film.videoWidth / film.videoHeight || 16 / 9].join(' ');
+  }
+</script>)html";
+
+bool Player::loadCurrentURL() {
+  webView()->loadHTMLStringBaseURL(format(page, time_), URL());
+  return true;
+}
 void Player::webViewDidFinishLoad(WebView view) {
   KeepAlive alive(this);
   super::webViewDidFinishLoad(view);
-  isShown() ? look() : stop();
+  if (isShown()) look();
 }
-void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
-  KeepAlive alive(this);
-  super::webViewDidFailLoadWithError(view, error);
-  NSLog("%@: %@", URL()->path(), error->localizedDescription());
-  if (!isShown()) return;
-  bool hasBrowser = view->stringByEvaluatingJavaScriptFromString("1")->length();
-  hasBrowser ? look() : fail();
-}
-void Player::stop() { webView()->stringByEvaluatingJavaScriptFromString("document.querySelector('video')?.pause()"); }
-
 void Player::lookLater() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
-  bool isAwaited = !cover_->hidden();
-  performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : runs_ ? 0.15 : 0.5);
+  bool isAwaited = film_ == Film::Awaited || spinner_->isAnimating();
+  performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : plays_ ? 0.15 : 0.5);
 }
-// At first, the film gets the whole page without the browser's buttons, and goes where it stopped. Then this tells
-// where it is, how long, and whether it runs. It is still to come until what is seen of the page is younger than its
-// first picture. Only a film that runs pauses at its end: who moves a resting one there stays.
-static constexpr char question[] = R"js(
-  film = document.querySelector('video');
-  if (film?.controls) {
-    film.controls = false;
-    film.style = 'width: 100%%; height: 100%%; touch-action: none';
-    if (place = %f) film.currentTime = place;
-    film.onpause = () => isOver = film.ended;
-    film.requestVideoFrameCallback(() => firstPicture = Date.now() / 1000);
-    firstPicture = Infinity;
-    isOver = false;
-    next = null;
-  }
-  if (!film || film.error || film.networkState == film.NETWORK_NO_SOURCE) {
-    'fails';
-  } else {
-    comes = film.readyState < film.HAVE_CURRENT_DATA || film.videoWidth && firstPicture > %f;
-    state = comes ? 'comes' : isOver ? 'ends' : film.paused ? 'rests' : 'runs';
-    [next ?? film.currentTime, film.duration, state].join(' ');
-  }
-)js";
 void Player::look() {
-  if (hasFailed_) return;
-  auto state = format(question, time_, webView()->pictureTime());
-  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(state);
-  if (answer->isEqualToString("fails")) return fail();
-  if (answer->length()) follow(answer);
+  if (film_ == Film::Failed) return;
+  auto question = format("follow(%d)", plays_);
+  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
+  if (answer->length()) follow(answer->componentsSeparatedByString(" "));
   showCaption();
   lookLater();
 }
-void Player::follow(const String& answer) {
-  auto words = answer->componentsSeparatedByString(" ");
-  auto state = as<NSString>(words[2]);
-  time_ = as<NSString>(words[0])->doubleValue();
-  showTime(as<NSString>(words[1])->doubleValue());
-  if (state->isEqualToString("comes")) return;
-  bool isFirst = !cover_->hidden();
-  coverPage(false);
-  bool isOver = state->isEqualToString("ends");
-  if (isOver && !slider_->isTracking()) return close();  // a finger may still lead back from the end
-  bool runs = isOver || state->isEqualToString("runs");
-  if (std::exchange(runs_, runs) == runs && !isFirst) return;
-  playButton_->setSystemItem(runs ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
-  showButtons(true);
+void Player::follow(const Array& told) {
+  auto number = [&](size_t i) { return as<NSString>(told[i])->doubleValue(); };
+  film_ = Film(number(0));
+  if (film_ == Film::Failed) return fail();
+  if (film_ == Film::Over && plays_ && !slider_->isTracking()) return close();
+  time_ = number(1);
+  showTime(number(2), number(3) > 0);
+  if (shape_ != number(4)) view()->setNeedsLayout();
+  shape_ = number(4);
+  showWhetherAwaited();
+}
+// The spinner comes a moment after the pictures have stopped, and goes with the next one; before the film, the page has
+// one that is black. Where the next looks the same, as when a film begins black, a moment is enough, too.
+void Player::showWhetherAwaited() {
+  constexpr double moment = 0.7;
+  bool isAwaited = film_ == Film::Awaited && !slider_->isTracking();  // a finger leads from one picture to another
+  auto now = CACurrentMediaTime();
+  auto picture = webView()->layer()->contents();
+  if (isAwaited == spinner_->isAnimating() || !picture_) {
+    rightSince_ = now;
+    picture_ = picture;
+  } else if (now - rightSince_ > moment || (!isAwaited && picture != picture_)) {
+    showSpinner(isAwaited);
+  }
+}
+void Player::showSpinner(bool shows) {
+  shows ? spinner_->startAnimating() : spinner_->stopAnimating();
+  spinner_->setHidden(!shows);
+  showButtons(!navigationController()->navigationBarHidden());  // if they are there, for a while more
 }
 
 // Without a network, it waits for its return.
 void Player::fail() {
   if (!isShown()) return;
-  hasFailed_ = true;
+  film_ = Film::Failed;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
-  if (isOffline) return coverPage(true);
+  if (isOffline) return showSpinner(true);
   NSLog("%@ can't be played", URL()->path());
   tellOfFailure();
   close();
 }
+void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
+  KeepAlive alive(this);
+  super::webViewDidFailLoadWithError(view, error);
+  NSLog("%@: %@", URL()->path(), error->localizedDescription());
+  fail();
+}
 void Player::reachabilityChanged(const Object&) {
-  if (!hasFailed_ || reachability()->currentReachabilityStatus() == NotReachable) return;
-  hasFailed_ = false;
+  if (film_ != Film::Failed || reachability()->currentReachabilityStatus() == NotReachable) return;
+  film_ = Film::Awaited;
   loadCurrentURL();
   lookLater();
 }
@@ -208,7 +242,7 @@ static constexpr CGFloat clockWidth = 112;
 void Player::makeButtons() {
   playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
   slider_ = make<UISlider>(CGRectMake(0, 0, clockWidth, 44));
-  slider_->setMaximumValue(0);  // until the film tells its length
+  slider_->setEnabled(false);  // until the film tells where it can go
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
   slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
   sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
@@ -217,57 +251,53 @@ void Player::makeButtons() {
   clock_->setTextColor(UIColor::whiteColor());
   clock_->setFont(UIFont::systemFontOfSize(13));
   setToolbarItems(arrayOf(playButton_, sliderItem_, make<UIBarButtonItem>(Ref<UIView>(clock_))));
-  webView()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "toggleButtons"));
+  view()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "toggleButtons"));
 }
 void Player::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   constexpr CGFloat others = 16 + 22 + 16 + 16 + clockWidth + 16;
-  auto size = view()->bounds().size;
-  sliderItem_->setWidth(size.width - others);
-  // After a turn, the film's former pictures take its new place until the browser has laid it out anew.
-  webView()->setContentMode(size.width > size.height ? UIViewContentModeScaleAspectFill
-                                                     : UIViewContentModeScaleAspectFit);
+  auto room = view()->bounds();
+  sliderItem_->setWidth(room.size.width - others);
+  auto width = std::min(room.size.width, room.size.height * shape_);
+  webView()->setBounds(CGRectMake(0, 0, width, width / shape_));
+  for (auto& each : {Ref<UIView>(webView()), Ref<UIView>(spinner_)})
+    each->setCenter({CGRectGetMidX(room), CGRectGetMidY(room)});
 }
 
-// They go after a while, unless the film rests.
+// They go after a while, unless the film rests or is awaited.
 void Player::showButtons(bool shows) {
   auto navigation = navigationController();
   navigation->setNavigationBarHiddenAnimated(!shows, true);
   navigation->setToolbarHiddenAnimated(!shows, true);
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "hideButtons", nullptr);
-  if (shows && runs_) performSelectorWithObjectAfterDelay(this, "hideButtons", nullptr, 4);
+  if (shows) performSelectorWithObjectAfterDelay(this, "hideButtons", nullptr, 4);
 }
 void Player::toggleButtons() { showButtons(navigationController()->navigationBarHidden()); }
-void Player::hideButtons() { showButtons(slider_->isTracking()); }
+void Player::hideButtons() { showButtons(!plays_ || spinner_->isAnimating() || slider_->isTracking()); }
 
-void Player::playOrPause() {
-  webView()->stringByEvaluatingJavaScriptFromString("film.paused ? film.play() : film.pause()");
+void Player::setPlays(bool plays) {
+  plays_ = plays;
+  playButton_->setSystemItem(plays ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
   look();
 }
-// Step by step: a film that is sent on before it has arrived shows no picture on the way. One that has run to its end
-// under the finger runs on as it comes back from there.
-static constexpr char move[] = R"js(
-  next = %f;
-  film.onseeked = () => {
-    if (next === null) return;
-    film.currentTime = next;
-    next = null;
-    if (isOver && !film.ended) {
-      isOver = false;
-      film.play();
-    }
-  };
-  if (!film.seeking) film.onseeked();
-)js";
-void Player::moveFilm() {
-  if (slider_->maximumValue() <= 0) return;
-  time_ = slider_->value();
-  showTime(slider_->maximumValue());
-  webView()->stringByEvaluatingJavaScriptFromString(format(move, time_));
+void Player::playOrPause() {
+  if (film_ == Film::Over) goTo(0);
+  setPlays(!plays_);
   showButtons(true);
 }
-
+void Player::pressKey(const KeyInput& key) {
+  if (key.text == " ") playOrPause();
+}
+void Player::goTo(double place) {
+  webView()->stringByEvaluatingJavaScriptFromString(format("place = %f", place));
+  look();
+}
+void Player::moveFilm() {
+  goTo(slider_->value());
+  showButtons(true);
+}
 void Player::jump(const Ref<UIGestureRecognizer>& tap) {
+  if (!slider_->enabled()) return;
   auto part = tap->locationInView(slider_).x / slider_->bounds().size.width;
   slider_->setValue(float(part) * slider_->maximumValue());
   moveFilm();
@@ -279,10 +309,11 @@ static std::string clockTime(double seconds) {
   auto minutes = all / 60 % 60;
   return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
 }
-void Player::showTime(double duration) {
-  slider_->setMaximumValue(float(duration));
+void Player::showTime(double length, bool canMove) {
+  slider_->setMaximumValue(float(length));
+  slider_->setEnabled(canMove);
   if (!slider_->isTracking()) slider_->setValue(float(time_));
-  auto text = String(clockTime(time_) + " / " + clockTime(duration));
+  auto text = String(clockTime(time_) + (length ? " / " + clockTime(length) : ""));
   if (!equal(text, clock_->text())) clock_->setText(text);
 }
 

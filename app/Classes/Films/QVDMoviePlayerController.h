@@ -1,5 +1,5 @@
 // Plays a film, with captions in the viewer's language. It has the whole screen: a touch brings its buttons, and they
-// go again while it runs. A film that is over leads back. The browser plays it, as the page at the film's address.
+// go again while it runs. A film that is over leads back. The browser plays it, in a page at the film's address.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once
@@ -10,14 +10,14 @@
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
-class QVDMoviePlayerController : public QWWebViewController {
+class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   OBJECT(QVDMoviePlayerController, QWWebViewController)
   PROPERTY(Ref<QVDMovie>, movie, setMovie)            // whose stream it is; none for a trailer
   PROPERTY(Ref<MovieCaption>, captions, setCaptions)  // none until they have come
   PROPERTY(Ref<UILabel>, captionLabel, setCaptionLabel)
 
   void close();
-  void look();  // at the film, again and again: how far it is, and whether it still runs
+  void look();  // at the film, again and again: how far it is, and what it does
   void toggleButtons();
   void hideButtons();
   void playOrPause();
@@ -32,32 +32,48 @@ class QVDMoviePlayerController : public QWWebViewController {
   OPERATION("jump:", jump)
 
   UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bar lies over the film
+  void loadView() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
   void viewDidDisappear(bool animated) override;
   void viewDidLayoutSubviews() override;
 
+  bool loadCurrentURL() override;
   void webViewDidFinishLoad(WebView webView) override;
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
   void reachabilityChanged(const Object& notification) override;  // only a film that has failed is loaded again
 
+  // The space key pauses.
+  bool canBecomeFirstResponder() const override { return true; }
+  void pressKey(const KeyInput& key) override;
+  bool hasText() const override { return false; }
+  void insertText(const String&) override {}
+  void deleteBackward() override {}
+
  private:
-  void stop();
   void lookLater();
-  void follow(const String& answer);
+  void follow(const Array& told);
   void fail();
-  void coverPage(bool covers);  // until the film has a picture
+  void showWhetherAwaited();
+  void showSpinner(bool shows);
   void makeButtons();
   void showButtons(bool shows);
-  void showTime(double duration);
+  void setPlays(bool plays);
+  void goTo(double place);
+  void showTime(double length, bool canMove);
   void fetchCaptions();
   void showCaption();
 
-  double time_ = 0;  // that it has come to, in seconds
-  bool runs_ = false;
-  bool hasFailed_ = false;
-  Ref<UIActivityIndicatorView> cover_;
+  enum class Film : uint8_t { Awaited, Shows, Over, Failed };
+  Film film_ = Film::Awaited;  // what it does
+  bool plays_ = true;          // what the viewer wants
+  double time_ = 0;            // that it has come to, in seconds
+  double shape_ = 16 / 9.0;    // the film's width by its height
+
+  Ref<UIActivityIndicatorView> spinner_;
+  double rightSince_ = 0;  // when the spinner last agreed with the film
+  Object picture_;         // that was seen then
   Ref<UIBarButtonItem> playButton_, sliderItem_;
   Ref<UISlider> slider_;  // from its beginning to its end, in seconds
   Ref<UILabel> clock_;

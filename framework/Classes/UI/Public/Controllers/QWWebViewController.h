@@ -19,7 +19,7 @@ class QWWebViewController : public QWViewController, public UIWebViewDelegate {
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)  // told of what the web view tells, after this controller
 
   void loadURL(const Ref<NSURL>& url);  // now, or as soon as the view is loaded
-  bool loadCurrentURL();                // false without an address or a view
+  virtual bool loadCurrentURL();        // false without an address or a view
   READONLY(Ref<NSURL>, currentURL)      // of the page that shows: links may have led away
 
   static Ref<NetworkReachability> reachability();  // one for all of them
