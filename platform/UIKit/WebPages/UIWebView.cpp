@@ -55,7 +55,6 @@ void UIWebView::pageEnds(const Ref<NSError>& error) {
 // ---- what it shows
 
 void UIWebView::pageShows(const CGImageRef& picture) { layer()->setContents(picture); }
-double UIWebView::pictureTime() const { return page_->pictureTime(); }
 void UIWebView::fitPage() {
   page_->setLook({bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
   page_->setShown(bool(window()));

@@ -45,7 +45,6 @@ class UIWebView : public UIView, public UIKeyInput, private WebPageOwner {
 
   // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while.
   String stringByEvaluatingJavaScriptFromString(const String& script);
-  double pictureTime() const;                          // when the page looked as it does here, in seconds since 1970
   PROPERTY(bool, scalesPageToFit, setScalesPageToFit)  // pages that don't know small screens are shown smaller
 
   // What is typed goes to the page.

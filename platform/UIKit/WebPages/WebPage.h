@@ -60,8 +60,7 @@ class WebPage : public NSObject {
     bool operator==(const Look&) const = default;
   };
   void setLook(const Look& look);
-  void setShown(bool isShown);                       // pictures come only while it is
-  double pictureTime() const { return shownTime_; }  // of the one that is seen, in seconds since 1970
+  void setShown(bool isShown);  // pictures come only while it is
 
   void touch(const char* kind, const std::vector<std::pair<int64_t, CGPoint>>& fingers);
   void turnWheel(CGPoint place, CGPoint way);
@@ -101,11 +100,7 @@ class WebPage : public NSObject {
   void showLook();
   void showPictures();
   void lookLater(bool mayLackPictures);
-  struct Picture {
-    String data;  // they come as text
-    double time;  // when the page looked so
-  };
-  void draw(const Picture& picture);
+  void draw(const String& data);
   bool exchangeWithPasteboard(char letter);
   void insert(const String& text);
   void awaitKeys();
@@ -142,9 +137,8 @@ class WebPage : public NSObject {
   bool isShown_ = false;  // on the screen
   bool isOpen_ = false, hasPage_ = false, isStuck_ = false;
 
-  String latestPicture_;
-  std::optional<Picture> nextPicture_;
-  double latestTime_ = 0, shownTime_ = 0;
+  String latestPicture_, nextPicture_;  // they come as text
+  double latestTime_ = 0;               // when the page looked like the latest one, in seconds since 1970
   uint64_t pictures_ = 0;
   int recentPictures_ = 0;  // since it rested
   bool mayLackPictures_ = false, isLooking_ = false, isDrawing_ = false;

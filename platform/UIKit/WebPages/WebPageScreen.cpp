@@ -72,7 +72,7 @@ void WebPage::look() {
                    if (page->look_ != look) return page->showLook();
                    if (!seen || page->pictures_ != before) return;
                    page->latestTime_ = time;
-                   page->draw({as<NSString>(seen["data"]), time});
+                   page->draw(as<NSString>(seen["data"]));
                  });
 }
 void WebPage::draws(const Dictionary& values) {
@@ -82,35 +82,29 @@ void WebPage::draws(const Dictionary& values) {
   constexpr double delay = 5;                                    // at most; a clock that was set back is another matter
   if (time < latestTime_ && time > latestTime_ - delay) return;  // on a busy machine, they overtake each other
   latestTime_ = time;
-  if (equal(data, latestPicture_)) {  // looking at it can be what has brought it
-    if (!isDrawing_) shownTime_ = time;
-    return;
-  }
+  if (equal(data, latestPicture_)) return;  // looking at it can be what has brought it
   latestPicture_ = data;
   ++pictures_;
   lookLater(++recentPictures_ > 1);
-  draw({data, time});
+  draw(data);
 }
 
 // One after the other. Of those that come meanwhile, the last one counts.
-void WebPage::draw(const Picture& picture) {
+void WebPage::draw(const String& data) {
   static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("pictures of web pages"));
-  nextPicture_ = picture;
+  nextPicture_ = data;
   if (std::exchange(isDrawing_, true)) return;
   Weak<WebPage> weak = this;
-  queue->async([weak, next = *std::exchange(nextPicture_, std::nullopt)] {
-    auto& text = next.data->utf8();
+  queue->async([weak, data = std::exchange(nextPicture_, nullptr)] {
+    auto& text = data->utf8();
     auto bytes = QByteArray::fromBase64(QByteArray::fromRawData(text.data(), qsizetype(text.size())));
     auto picture = imageOf(QImage::fromData(bytes, "JPEG"));
-    DispatchQueue::mainQueue()->async([weak, time = next.time, picture] {
+    DispatchQueue::mainQueue()->async([weak, picture] {
       auto page = weak.get();
       if (!page) return;
       page->isDrawing_ = false;
-      if (page->owner_ && page->hasPage_ && page->isShown_ && picture) {
-        page->shownTime_ = time;
-        page->owner_->pageShows(picture);
-      }
-      if (page->nextPicture_) page->draw(*page->nextPicture_);
+      if (page->owner_ && page->hasPage_ && page->isShown_ && picture) page->owner_->pageShows(picture);
+      if (page->nextPicture_) page->draw(page->nextPicture_);
     });
   });
 }

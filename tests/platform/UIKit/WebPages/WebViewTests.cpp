@@ -276,10 +276,6 @@ TEST_F(WebScreenTests, ShowsThePageInTheScreensOwnPixels) {
   EXPECT_TRUE(shows('r', 639, 950));
   EXPECT_TRUE(shows('b', 320, 959));
   EXPECT_TRUE(size() == CGSizeMake(640, 960));
-  auto change = std::stod(run("document.body.style.background = 'green'; Date.now() / 1000"));
-  EXPECT_LT(view->pictureTime(), change);
-  EXPECT_TRUE(shows('g', 639, 950));
-  EXPECT_GE(view->pictureTime(), change);
   view->setFrame(CGRectMake(0, 0, 480, 320));  // the device has been turned
   clock.step();
   EXPECT_TRUE(shows('b', 959, 639));
