@@ -41,6 +41,8 @@ void UINavigationController::beginPull() {
 void UINavigationController::endPull(bool leaves) {
   auto pull = std::exchange(pull_, nullptr);
   if (!pull || pull->next != stack_) return;  // another change has overtaken it
+  // Where the one below has led on to another for a moment, the screen has gone already. It comes like a new one.
+  if (!leaves && !pull->screen->isLeaving()) return show(pull->former, true);
   if (leaves)
     showItems(true);
   else

@@ -673,6 +673,24 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   EXPECT_FALSE(b->view()->superview());
 }
 
+TEST_F(Controllers, ComeBackFromAFingerWhenAnotherHasBeenThere) {
+  auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
+  window->setRootViewController(navigation);
+  auto ask = [&] {
+    navigation->pushViewControllerAnimated(c, false);
+    navigation->popViewControllerAnimated(true);
+  };
+  navigation->setViewControllers(arrayOf(a, make<HastyPage>("will", ask), b));
+  arrive();
+  finger.down({5, 200});
+  finger.glide({100, 200}, 0.2);
+  finger.glide({20, 200}, 0.2);
+  finger.up();
+  arrive();
+  EXPECT_EQ(navigation->topViewController(), b);
+  EXPECT_EQ(b->parentViewController(), navigation);
+}
+
 TEST_F(Controllers, LieBetweenTheBars) {
   auto navigation = make<UINavigationController>(a);
   window->setRootViewController(navigation);
