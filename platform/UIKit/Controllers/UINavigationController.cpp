@@ -94,7 +94,7 @@ Ref<UIViewController> UINavigationController::popViewControllerAnimated(bool ani
   return exchangeable<&UINavigationController::popViewControllerAnimated>(
       *this,
       [&](bool animated) -> Ref<UIViewController> {
-        comeBack();
+        takeBack();
         if (stack_->count() < 2) return {};
         auto popped = topViewController();
         show(stack_->subarrayWithRange({0, stack_->count() - 1}), animated);
@@ -106,7 +106,7 @@ Array UINavigationController::popToViewControllerAnimated(const Ref<UIViewContro
   return exchangeable<&UINavigationController::popToViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) -> Array {
-        comeBack();
+        takeBack();
         auto place = stack_->indexOfObjectIdenticalTo(controller);
         if (place == NSNotFound) {
           assertionFailure("a controller to go back to is not on the stack");
@@ -123,7 +123,7 @@ Array UINavigationController::popToRootViewControllerAnimated(bool animated) {
   return exchangeable<&UINavigationController::popToRootViewControllerAnimated>(
       *this,
       [&](bool animated) -> Array {
-        comeBack();
+        takeBack();
         if (stack_->count() < 2) return {};
         auto popped = stack_->subarrayWithRange({1, stack_->count() - 1});
         show(stack_->subarrayWithRange({0, 1}), animated);

@@ -62,6 +62,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   bool mayBePulled() const;
   void beginPull();
   void endPull(bool leaves);
+  void takeBack();
   void comeBack();
 
   void show(const Array& stack, bool animated);

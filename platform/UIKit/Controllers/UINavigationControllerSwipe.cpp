@@ -55,6 +55,11 @@ void UINavigationController::endPull(bool leaves) {
         if (self->returning_ == pull) self->comeBack();
       });
 }
+// Whoever pops means the screen that a finger still has, too.
+void UINavigationController::takeBack() {
+  if (pull_ && pull_->next) endPull(false);
+  comeBack();
+}
 // A screen that the finger has given up is on the stack again, at the latest when somebody pushes or pops. Neither it
 // nor the one below has arrived anywhere: they hear that they turn on their way.
 void UINavigationController::comeBack() {

@@ -673,22 +673,40 @@ TEST_F(Controllers, ArePulledAwayByAFingerFromTheEdge) {
   EXPECT_FALSE(b->view()->superview());
 }
 
-TEST_F(Controllers, ComeBackFromAFingerWhenAnotherHasBeenThere) {
+TEST_F(Controllers, ComeBackFromAFingerUnlessSomebodyPopsThem) {
   auto navigation = make<UINavigationController>(Ref<UIViewController>(a));
   window->setRootViewController(navigation);
+  auto pop = [&] { navigation->popViewControllerAnimated(true); };
   auto ask = [&] {
     navigation->pushViewControllerAnimated(c, false);
-    navigation->popViewControllerAnimated(true);
+    pop();
   };
-  navigation->setViewControllers(arrayOf(a, make<HastyPage>("will", ask), b));
-  arrive();
-  finger.down({5, 200});
-  finger.glide({100, 200}, 0.2);
-  finger.glide({20, 200}, 0.2);
-  finger.up();
-  arrive();
-  EXPECT_EQ(navigation->topViewController(), b);
-  EXPECT_EQ(b->parentViewController(), navigation);
+  auto popToTheOneBelow = [&] {
+    navigation->popToViewControllerAnimated(as<UIViewController>(navigation->viewControllers()[1]), true);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> asTheOneBelowComes, later;
+    const char* stack;
+  } cases[] = {{"the one below asks something", ask, [] {}, "ahb"},
+               {"a pop", nullptr, pop, "ah"},
+               {"a pop to the one below", nullptr, popToTheOneBelow, "ah"}};
+  for (auto& each : cases) {
+    navigation->setViewControllers(arrayOf(a, make<HastyPage>("will", each.asTheOneBelowComes), b));
+    arrive();
+    finger.down({5, 200});
+    finger.glide({100, 200}, 0.2);
+    each.later();
+    finger.glide({20, 200}, 0.2);
+    finger.up();
+    arrive();
+    std::string stack;
+    for (auto& page : navigation->viewControllers()) {
+      stack += as<Page>(page)->title()->utf8();
+      EXPECT_EQ(as<Page>(page)->parentViewController(), navigation) << each.what;
+    }
+    EXPECT_EQ(stack, each.stack) << each.what;
+  }
 }
 
 TEST_F(Controllers, LieBetweenTheBars) {
