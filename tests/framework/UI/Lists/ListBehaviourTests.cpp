@@ -1,5 +1,6 @@
 #include "framework/Classes/Foundation/Public/Document/Collection/QWArrayCollection.h"
 #include "framework/Classes/Foundation/Public/QWCallback.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
 #include "framework/Classes/UI/Public/Controllers/Containers/QWContainerViewController.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
@@ -11,6 +12,7 @@
 #include "platform/UIKit/Lists/UITableViewCell.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "tests/Finger.h"
+#include "tests/framework/Foundation/CascadingTree/Trees.h"
 
 namespace {
 
@@ -35,10 +37,11 @@ class ListBehaviour : public testing::Test, protected Screen {
     table = list->tableView();
   }
   static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
-  std::string left() {
-    auto button = buttonOnSide(*list->navigationItem(), QWBarSide::Left);
-    return button ? button->title()->utf8() : "none";
+  std::string titles(QWBarSide side) {
+    auto all = buttonsOnSide(*list->navigationItem(), side)->valueForKey("title");
+    return as<NSArray>(all)->componentsJoinedByString(" ")->utf8();
   }
+  std::string left() { return titles(QWBarSide::Left); }
 
   Ref<QWArrayCollection> films = make<QWArrayCollection>();
   Ref<QWCollectionCellControllerFactory> factory = make<QWCollectionCellControllerFactory>();
@@ -363,6 +366,39 @@ TEST_F(ListBehaviour, ExchangeTheirButtonsWhileTheyAreEdited) {
   EXPECT_EQ(left(), "Done");
   list->setEditableType(QWTableCollectionViewControllerEditingTypeNone);
   EXPECT_EQ(left(), "Mine");
+}
+
+TEST_F(ListBehaviour, CanBeEditedWhateverElseChangesInTheBar) {
+  TreeFolder folder;
+  auto sheet = "{'UIViewController':{'navigationController':{'navigationBar':{'titleView':{'fontSize':17}}}}}";
+  QWStyleManager::defaultManager()->loadContentOfFile(folder.write("bar.style", sheet));
+  auto button = [](const char* title) {
+    return make<UIBarButtonItem>(title, UIBarButtonItemStyleBordered, nullptr, Selector());
+  };
+  auto item = list->navigationItem();
+  item->setLeftBarButtonItems(arrayOf(button("Mine"), button("More")));
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeLeft);
+  show();
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"its sheet is applied again", [&] { list->reapplyStylesheet(); }},
+      {"it has another button of its own", [&] { list->setLeftButton(button("Mine, too")); }},
+      {"the way back is hidden when the device turns", [&] {
+         item->setHidesBackButton(true);
+         list->applyStyleForNavigation();
+       }}};
+  for (auto& [what, change] : changes)
+    for (bool edits : {true, false}) {
+      list->setEditing(edits);
+      change();
+      EXPECT_EQ(left(), edits ? "Done More" : "Edit More") << what;
+    }
+  item->setHidesBackButton(false);
+  window->setHidden(true);
+  list->setEditableType(QWTableCollectionViewControllerEditingTypeRight);
+  window->setHidden(false);
+  EXPECT_EQ(titles(QWBarSide::Left), "Mine, too More");
+  EXPECT_EQ(titles(QWBarSide::Right), "Edit");
+  QWStyleManager::defaultManager()->setTree(nullptr);
 }
 
 }  // namespace

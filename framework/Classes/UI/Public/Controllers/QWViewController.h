@@ -129,6 +129,8 @@ class QWViewController : public UIViewController, public UIGestureRecognizerDele
   virtual bool followsTitle(const Ref<UILabel>&) const { return true; }
   bool hasMade(const Ref<UILabel>& label) const;
   MutableDictionary barStyle() const;  // the sheet's, for the bar around this screen
+  // Whether the screen shows another button there for now, behind which its own one waits.
+  virtual bool isSideTaken(QWBarSide) const { return false; }
 
  private:
   void listen();

@@ -40,8 +40,8 @@ void QWViewController::applyStylesheet(bool animated) {
     WithoutActions now;
     if (!styleHasBeenApplied()) ownStyle();
   } else {
-    putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
-    putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
+    if (!isSideTaken(QWBarSide::Right)) putBack(rightButton(), *navigationItem(), QWBarSide::Right, animated);
+    if (!isSideTaken(QWBarSide::Left)) putBack(leftButton(), *navigationItem(), QWBarSide::Left, animated);
     applyStyleForNavigation();
     applyStyleForToolbar();
     tellOfNavigationChanges(true);
@@ -121,8 +121,10 @@ void QWViewController::fitIntoBar(const Ref<UIView>& view) const {
 void QWViewController::styleBackButton(const MutableDictionary& barStyle, bool hasLeftButton) {
   auto& item = *navigationItem();
   if (item.hidesBackButton()) {
-    item.setLeftBarButtonItem(nullptr);
-    item.setLeftBarButtonItems(make<NSArray>());
+    if (!isSideTaken(QWBarSide::Left)) {
+      item.setLeftBarButtonItem(nullptr);
+      item.setLeftBarButtonItems(make<NSArray>());
+    }
     item.setBackBarButtonItem(nullptr);
   } else if (auto back = item.backBarButtonItem()) {
     if (auto style = styleIn(barStyle, back, "backBarButtonItem")) applyStyle(back, style);
@@ -227,6 +229,7 @@ void QWViewController::setButton(Ref<UIBarButtonItem>& kept, const char* key, QW
                                  const Ref<UIBarButtonItem>& given, bool animated) {
   auto button = given;
   change(key, [&] { kept = button; });
+  if (isSideTaken(side)) return;
   auto buttons = button ? arrayOf(button) : make<NSArray>();
   setButtonsOnSide(*navigationItem(), side, buttons, animated && isViewDisplayed());
   if (isViewDisplayed()) styleOnlySide(side);

@@ -5,6 +5,8 @@
 //
 // While the screen is away, changes only mark it stale: it reloads when it comes.
 #pragma once
+#include <optional>
+
 #include "framework/Classes/UI/Public/Table/QWTableViewController.h"
 #include "platform/UIKit/Bars/UISearchBar.h"
 
@@ -178,6 +180,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void showSelection(bool animated) override;
   virtual void scrollingHasEnded();
   int64_t pageAt(double ratio) const override;  // the nearest one
+  bool isSideTaken(QWBarSide side) const override { return side == editSide_; }
 
  private:
   template <class Block>
@@ -203,9 +206,11 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
   void makeEditButtons(bool animated);
   bool isEditButton(const Ref<UIBarButtonItem>& button) const;
-  void giveBack(QWBarSide side, bool animated);
+  void giveBack(bool animated);
+  void exchangeButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated);
 
   EditingType editableType_ = QWTableCollectionViewControllerEditingTypeNone;
+  std::optional<QWBarSide> editSide_;  // where one of the edit buttons stands
   bool isInTableUpdate_ = false;
   Weak<QWCollectionCellController> selectedRow_;
   Object selectedObject_;

@@ -24,33 +24,39 @@ bool List::isEditButton(const Ref<UIBarButtonItem>& button) const {
   return button && (button == editButton() || button == doneButton());
 }
 
-// What the screen itself had there stays remembered.
+// The place is taken first: what the screen itself had there is only remembered.
 void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool) {
   if (!(type & (left | right))) return;
   auto side = type & left ? QWBarSide::Left : QWBarSide::Right;
-  auto item = navigationItem();
-  if (auto own = buttonOnSide(*item, side); !isEditButton(own)) type& left ? setLeftButton(own) : setRightButton(own);
-  setButtonsOnSide(*item, side, arrayOf(editing() ? doneButton() : editButton()), type & animates);
-  type& left ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
+  auto former = buttonOnSide(*navigationItem(), side);
+  editSide_ = side;
+  exchangeButton(side, editing() ? doneButton() : editButton(), type & animates);
+  if (former && !isEditButton(former)) side == QWBarSide::Left ? setLeftButton(former) : setRightButton(former);
 }
-void List::giveBack(QWBarSide side, bool animated) {
-  bool isLeft = side == QWBarSide::Left;
-  auto own = isLeft ? leftButton() : rightButton();
-  setButtonsOnSide(*navigationItem(), side, own ? arrayOf(own) : make<NSArray>(), animated);
-  isLeft ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
+void List::giveBack(bool animated) {
+  if (auto side = std::exchange(editSide_, std::nullopt))
+    exchangeButton(*side, side == QWBarSide::Left ? leftButton() : rightButton(), animated);
+}
+// The outermost one. Others stay beside it.
+void List::exchangeButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated) {
+  auto buttons = next ? arrayOf(next) : make<NSArray>(), former = buttonsOnSide(*navigationItem(), side);
+  if (former->count())
+    buttons = buttons->arrayByAddingObjectsFromArray(former->subarrayWithRange({1, former->count() - 1}));
+  setButtonsOnSide(*navigationItem(), side, buttons, animated);
+  side == QWBarSide::Left ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
 }
 
 QWTableCollectionViewControllerEditingType List::editableType() const { return editableType_; }
 void List::setEditableType(EditingType type) {
   auto former = editableType_;
   change("editableType", [&] { editableType_ = type; });
-  if (type == former || !isViewDisplayed()) return;
-  if (former & (left | right)) {
-    giveBack(former & left ? QWBarSide::Left : QWBarSide::Right, former & animates);
+  if (type == former) return;
+  giveBack(former & animates);
+  if (!isViewDisplayed()) return;
+  if (former & (left | right))
     createsAndDisplayEditableButtonsWithTypeAnimated(type, true);
-  } else if (editing()) {
+  else if (editing())
     setEditingAnimated(false, true);
-  }
 }
 
 // ---- editing
