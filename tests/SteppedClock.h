@@ -26,10 +26,11 @@ class SteppedClock {
     using namespace std::chrono;
     auto giveUp = steady_clock::now() + seconds(60);
     time_.still = true;
-    while (!condition() && steady_clock::now() < giveUp)
+    bool holds = false;
+    while (!(holds = condition()) && steady_clock::now() < giveUp)
       NSRunLoop::mainRunLoop()->runModeBeforeDate(NSDefaultRunLoopMode, make<NSDate>(date() + 0.01));
     time_.still = false;
-    return condition();
+    return holds;
   }
 
   // Somebody sets the date wrong by so many seconds. The time since the start of the device goes on as ever.

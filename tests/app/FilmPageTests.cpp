@@ -89,11 +89,12 @@ class FilmPages : public Online, public testing::WithParamInterface<Device> {
   static void setNetwork(NetworkStatus status) { NetworkReachability::setStatus(status); }
   // What follows a failure, however late that arrives.
   bool comes(const std::function<bool()>& condition) {
-    for (int pauses = 0; pauses < 10 && !condition(); ++pauses) {
+    for (int pauses = 0; !condition(); ++pauses) {
+      if (pauses == 10) return false;
       clock.step(6);
       settle(clock);
     }
-    return condition();
+    return true;
   }
 
   Ref<UINavigationController> navigation = make<UINavigationController>(make<UIViewController>());

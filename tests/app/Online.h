@@ -37,11 +37,12 @@ class Online : public Viewer {
   // theirs, or what takes long on a busy machine would be given up.
   bool comes(const std::function<bool()>& condition) {
     using namespace std::chrono;
-    for (int round = 0; round < 2000 && !condition(); ++round, clock.step(0.1)) {
+    for (int round = 0; !condition(); ++round, clock.step(0.1)) {
+      if (round == 2000) return false;
       auto next = steady_clock::now() + milliseconds(round < 200 ? 10 : 100);
       clock.await([&] { return steady_clock::now() > next; });
     }
-    return condition();
+    return true;
   }
 
   Catalogue catalogue;
