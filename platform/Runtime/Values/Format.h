@@ -40,11 +40,11 @@ class FormatArgument {
 
 std::string formatted(std::string_view pattern, std::span<const FormatArgument> arguments);
 
-template <class... A>
-String format(Key pattern, const A&... arguments) {
+// An object, not a function: for arguments of the standard library, a function of its own of that name would be called.
+inline constexpr auto format = [](Key pattern, const auto&... arguments) -> String {
   const FormatArgument all[] = {arguments..., nullptr};
-  return formatted(pattern, std::span(all, sizeof...(A)));
-}
+  return formatted(pattern, std::span(all, sizeof...(arguments)));
+};
 
 // Writes a log line.
 template <class... A>
