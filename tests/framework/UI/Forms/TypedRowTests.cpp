@@ -1,3 +1,4 @@
+#include <climits>
 #include <random>
 
 #include "framework/Classes/Foundation/Private/QWResourceManager+UIUpdate.h"

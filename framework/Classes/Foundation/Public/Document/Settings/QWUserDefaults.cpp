@@ -48,7 +48,7 @@ void QWUserDefaults::initFromPlist() {
   auto path = NSBundle::mainBundle()->pathForResourceOfType(isa().name(), "plist");
   auto values = path ? dictionaryWithContentsOfFile(path) : nullptr;
   if (!values) return;
-  for (auto& property : allPropertyDescriptors(self())) {
+  for (auto& property : allPropertyDescriptorsForClass(isa())) {
     auto value = property->isReadOnly() ? Object() : values->objectForKey(property->name());
     if (!value) continue;
     if (!property->isCollection()) {
@@ -104,7 +104,7 @@ void QWUserDefaults::observeValueForKeyPathOfObjectChangeContext(Key keyPath, co
     if (property && property->isCollection()) followCollection(*property, collectionOf(*this, *property));
     return store(std::string(keyPath));
   }
-  for (auto& property : allPropertyDescriptors(self()))
+  for (auto& property : allPropertyDescriptorsForClass(isa()))
     if (valueForKey(property->name()) == object) return store(property->name());
 }
 void QWUserDefaults::store(const String& name) {
