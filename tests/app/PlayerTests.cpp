@@ -20,8 +20,9 @@ class Player : public Online, protected WebServer {
  protected:
   Player() {
     WebTransfer::trustAuthorities(Catalogue::authority());
-    static auto& browser = *new std::shared_ptr<Browser>;  // which takes a moment to start
-    browser = Browser::running(1.25);                      // the scale of films on a tablet
+    WebTransfer::setDetours({{"films.test", "127.0.0.1"}});  // a server in the viewer's own network
+    static auto& browser = *new std::shared_ptr<Browser>;    // which takes a moment to start
+    browser = Browser::running(1.25);                        // the scale of films on a tablet
     QWStyleManager::defaultManager()->loadContentOfFileNamed("QVDStyles");
     window->setRootViewController(page);
     window->makeKeyAndVisible();
@@ -183,7 +184,7 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
     };
   for (auto& server : servers) {
     SCOPED_TRACE(server.path);
-    film->streamURL()->setRemoteURL(at(server.path));
+    film->streamURL()->setRemoteURL(url("http://films.test:" + std::to_string(this->server.port()) + server.path));
     playFilm(film, page);
     ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
     clock.step(1);

@@ -122,17 +122,17 @@ void Player::close() {
 
 // ---- the film
 
-// The page at the film's address; the browser's own would start the film only when it expects it to play through. The
-// film fills it, since its place on the screen has the film's shape.
+// The browser's own page would start the film only when it expects it to play through. The film fills this one, since
+// its place on the screen has the film's shape.
 static constexpr char page[] = R"html(<!DOCTYPE html>
 <meta name="viewport" content="width=device-width">
 <video preload="auto" style="position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill"></video>
 <script>
   const awaited = 0, shows = 1, over = 2, failed = 3;  // as the player knows them
   film = document.querySelector('video');
-  onload = () => film.src = location;  // no sooner: the page would take as long to load as the film
-  place = %f || null;                  // that it has yet to go to
-  arrival = Date.now();                // of what has come last
+  onload = () => film.src = "%@";  // no sooner: the page would take as long to load as the film
+  place = %f || null;              // that it has yet to go to
+  arrival = Date.now();            // of what has come last
   film.onprogress = () => arrival = Date.now();
   film.onloadedmetadata = () => firstLength = film.duration;
 
@@ -160,7 +160,8 @@ static constexpr char page[] = R"html(<!DOCTYPE html>
 </script>)html";
 
 bool Player::loadCurrentURL() {
-  webView()->loadHTMLStringBaseURL(format(page, time_), URL());
+  auto here = NSURL::fileURLWithPath("/");  // a page from the web may not ask servers in the viewer's own network
+  webView()->loadHTMLStringBaseURL(format(page, URL()->absoluteString(), time_), here);
   return true;
 }
 void Player::webViewDidFinishLoad(WebView view) {

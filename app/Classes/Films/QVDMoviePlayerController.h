@@ -1,5 +1,5 @@
 // Plays a film, with captions in the viewer's language. It has the whole screen: a touch brings its buttons, and they
-// go again while it runs. A film that is over leads back. The browser plays it, in a page at the film's address.
+// go again while it runs. A film that is over leads back. The browser plays it, in a page of the player's own.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once
