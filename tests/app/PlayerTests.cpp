@@ -160,6 +160,26 @@ TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
   EXPECT_TRUE(comes([&] { return !player(); }));
 }
 
+// The browser shows the picture of a new place before it tells that the film is there.
+TEST_F(Player, AFilmThatRestsIsAwaitedNoLongerThanItsPicture) {
+  playFilm(film, page);
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  finger.tap(play);
+  clock.step(1.4);
+  run("has = film.HAVE_METADATA; film.__defineGetter__('readyState', () => has)");
+  finger.tap(middle);
+  clock.step(0.4);
+  EXPECT_FALSE(isAwaited()) << "it may come at once";
+  clock.step(0.5);
+  EXPECT_TRUE(isAwaited());
+  EXPECT_TRUE(clock.await([&] { return run("String(!film.seeking)")->boolValue(); }));
+  clock.step(0.2);
+  EXPECT_TRUE(isAwaited());
+  run("has = film.HAVE_ENOUGH_DATA");
+  clock.step(0.1);
+  EXPECT_FALSE(isAwaited());
+}
+
 // Each sends a part, and no more.
 TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
   using namespace std::literals;

@@ -194,18 +194,21 @@ void Player::follow(const Array& told) {
   showWhetherAwaited();
 }
 // The spinner comes a moment after the pictures have stopped, and goes with the next one; before the film, the page has
-// one that is black. Where the next looks the same, as when a film begins black, a moment is enough, too.
+// one that is black. Where the next looks the same, as when a film begins black, a moment is enough, too. A film that
+// rests has only one, which may have come before the browser tells of it.
 void Player::showWhetherAwaited() {
   constexpr double moment = 0.7;
   bool isAwaited = film_ == Film::Awaited && !slider_->isTracking();  // a finger leads from one picture to another
   auto now = CACurrentMediaTime();
   auto picture = webView()->layer()->contents();
   if (isAwaited == spinner_->isAnimating() || !picture_) {
-    rightSince_ = now;
+    wrongSince_ = 0;
     picture_ = picture;
-  } else if (now - rightSince_ > moment || (!isAwaited && picture != picture_)) {
-    showSpinner(isAwaited);
+    return;
   }
+  if (!wrongSince_) wrongSince_ = now;
+  bool hasNext = !isAwaited && (!plays_ || picture != picture_);
+  if (hasNext || now - wrongSince_ > moment) showSpinner(isAwaited);
 }
 void Player::showSpinner(bool shows) {
   shows ? spinner_->startAnimating() : spinner_->stopAnimating();

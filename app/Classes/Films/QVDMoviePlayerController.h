@@ -72,8 +72,8 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   double shape_ = 16 / 9.0;    // the film's width by its height
 
   Ref<UIActivityIndicatorView> spinner_;
-  double rightSince_ = 0;  // when the spinner last agreed with the film
-  Object picture_;         // that was seen then
+  double wrongSince_ = 0;  // when the spinner began to differ from the film, if it does
+  Object picture_;         // that was seen before
   Ref<UIBarButtonItem> playButton_, sliderItem_;
   Ref<UISlider> slider_;  // from its beginning to its end, in seconds
   Ref<UILabel> clock_;
