@@ -15,7 +15,6 @@ Network& Network::shared() {
 
 Network::Network() {
   curl_global_init(CURL_GLOBAL_ALL);
-  transfers_ = curl_multi_init();
   cookies_ = curl_share_init();
   curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
   std::thread([this] { serve(); }).detach();
@@ -29,6 +28,11 @@ void Network::rest() {
     for (;;) pause();
   });
   rests->get_future().wait_for(std::chrono::seconds(1));
+}
+
+CURLM* Network::transfers() {
+  if (!transfers_) transfers_ = curl_multi_init();
+  return transfers_;
 }
 
 void Network::run(std::function<void()> job) {
@@ -45,7 +49,7 @@ void Network::serve() {
     if (bell_ < 0) bell_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     while (runJobs()) {
     }
-    curl_multi_perform(transfers_, &running);
+    curl_multi_perform(transfers(), &running);
     endTransfers();
     tellNews();
     awaitNews();
@@ -55,8 +59,9 @@ void Network::serve() {
 void Network::awaitNews() {
   constexpr int minute = 60'000, soon = 50;
   curl_waitfd bell{bell_, CURL_WAIT_POLLIN, 0};
-  if (bell.fd < 0) return void(curl_multi_poll(transfers_, nullptr, 0, soon, nullptr));
-  curl_multi_poll(transfers_, &bell, 1, minute, nullptr);
+  bool canRing = bell.fd >= 0;
+  if (curl_multi_poll(transfers(), &bell, canRing, canRing ? minute : soon, nullptr) != CURLM_OK)
+    std::this_thread::sleep_for(std::chrono::milliseconds(soon));  // it didn't wait
   eventfd_t rung;
   eventfd_read(bell.fd, &rung);
 }
@@ -71,7 +76,7 @@ bool Network::runJobs() {
 }
 void Network::endTransfers() {
   int left;
-  while (auto message = curl_multi_info_read(transfers_, &left)) {
+  while (auto message = curl_multi_info_read(transfers(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
     WebTransfer* transfer;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);

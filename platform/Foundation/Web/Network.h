@@ -16,7 +16,7 @@ class Network {
   void run(std::function<void()> job);  // on its thread, in the order of the calls
 
   // For its own thread.
-  CURLM* transfers() const { return transfers_; }
+  CURLM* transfers();  // null until files can be opened
   CURLSH* cookies() const { return cookies_; }
   void hasNews(std::shared_ptr<WebTransfer> transfer) { news_.push_back(std::move(transfer)); }
 
@@ -29,7 +29,7 @@ class Network {
   void endTransfers();
   void tellNews();
 
-  CURLM* transfers_;
+  CURLM* transfers_ = nullptr;
   CURLSH* cookies_;
   std::vector<std::shared_ptr<WebTransfer>> news_;
 

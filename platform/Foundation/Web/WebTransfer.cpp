@@ -51,7 +51,6 @@ class WebTransfer::Handle {
       set(CURLOPT_USERNAME, credential->user()->utf8().c_str());
       set(CURLOPT_PASSWORD, credential->password()->utf8().c_str());
     }
-    curl_multi_add_handle(Network::shared().transfers(), easy_);
   }
   ~Handle() {
     curl_multi_remove_handle(Network::shared().transfers(), easy_);
@@ -59,6 +58,8 @@ class WebTransfer::Handle {
     curl_slist_free_all(fields_);
     curl_slist_free_all(detours_);
   }
+  // False while the program can't open any files.
+  bool start() { return curl_multi_add_handle(Network::shared().transfers(), easy_) == CURLM_OK; }
   // The rest of an answer that was longer than announced passes for the next one on its connection.
   bool mayHaveReadAnothersAnswer() const {
     long connections = 0;
@@ -68,7 +69,7 @@ class WebTransfer::Handle {
   void startAnew() {
     curl_multi_remove_handle(Network::shared().transfers(), easy_);
     set(CURLOPT_FRESH_CONNECT, 1L);
-    curl_multi_add_handle(Network::shared().transfers(), easy_);
+    start();
   }
   void goOn() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
   const NSURLRequest& request() const { return *request_; }
@@ -160,10 +161,11 @@ std::shared_ptr<WebTransfer> WebTransfer::start(const Ref<NSURLRequest>& request
   transfer->sign();
   Network::shared().run([=] {
     auto address = WebAddress::of(request->URL());
-    if (address && (address->scheme == "http" || address->scheme == "https" || address->scheme == "file"))
-      transfer->handle_ = std::make_unique<Handle>(transfer, request, credential);
-    else
-      transfer->end(urlError(address ? NSURLErrorUnsupportedURL : NSURLErrorBadURL));
+    if (!address) return transfer->end(urlError(NSURLErrorBadURL));
+    if (address->scheme != "http" && address->scheme != "https" && address->scheme != "file")
+      return transfer->end(urlError(NSURLErrorUnsupportedURL));
+    transfer->handle_ = std::make_unique<Handle>(transfer, request, credential);
+    if (!transfer->handle_->start()) transfer->end(CURLE_COULDNT_CONNECT);
   });
   return transfer;
 }
