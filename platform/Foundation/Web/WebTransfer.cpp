@@ -231,7 +231,8 @@ static bool onlyAnnounces(int status) { return status < 200 && status != 101; }
 size_t WebTransfer::receiveHead(std::string_view line) {
   auto count = line.size();
   sign();
-  if (headIsComplete_) return count;  // fields may follow the body
+  if (headIsComplete_) return count;        // fields may follow the body
+  if (!line.ends_with('\n')) return count;  // the connection broke off in it
   if (line.starts_with("HTTP/")) {
     arriving_ = {};
     auto status = line.substr(std::min(line.find(' ') + 1, count));
