@@ -309,6 +309,7 @@ static NSURLErrorCode errorCode(int result) {
     case CURLE_HTTP2:
     case CURLE_HTTP2_STREAM: return NSURLErrorNetworkConnectionLost;
     case CURLE_OUT_OF_MEMORY:         // for a field without end
+    case 100:                         // the same since libcurl 8.6, CURLE_TOO_LARGE
     case CURLE_UNSUPPORTED_PROTOCOL:  // of an answer: no other address gets this far
     case CURLE_WEIRD_SERVER_REPLY: return NSURLErrorBadServerResponse;
     case CURLE_WRITE_ERROR: return NSURLErrorCannotDecodeContentData;
