@@ -66,7 +66,7 @@ Array NSXMLNode::nodesForXPath(const String& path, Ref<NSError>* error) const {
   std::unique_ptr<xmlXPathContext, decltype(&xmlXPathFreeContext)> context(xmlXPathNewContext(at(place_)->doc),
                                                                            xmlXPathFreeContext);
   context->node = at(place_);
-  context->error = [](void*, xmlError*) {};  // it would be printed
+  context->error = [](void*, auto*) {};  // it would be printed
   knowPrefixes(*context, at(place_));
   std::unique_ptr<xmlXPathObject, decltype(&xmlXPathFreeObject)> result(
       xmlXPathEval(plain(path->utf8()), context.get()), xmlXPathFreeObject);

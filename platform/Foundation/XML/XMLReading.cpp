@@ -39,20 +39,25 @@ static bool hasTooManyAttributes(std::string_view xml) {
 // Entities load files, and a short text grows to gigabytes by them. So it does by attributes that it gives to all its
 // elements. The library's own limits come late: it may work for a minute before.
 static void refuseDeclarations(xmlSAXHandler& reader) {
-  auto refuse = [](void* parser, auto...) {
-    xmlStopParser(static_cast<xmlParserCtxt*>(parser));
-    static_cast<xmlParserCtxt*>(parser)->wellFormed = false;
-  };
+  auto refuse = [](void* parser, auto...) { xmlStopParser(static_cast<xmlParserCtxt*>(parser)); };
   reader.entityDecl = refuse;
   reader.unparsedEntityDecl = refuse;
-  reader.attributeDecl = refuse;
+  reader.attributeDecl = [](void* parser, auto... declared) {
+    xmlSAX2AttributeDecl(parser, declared...);  // which frees the values
+    xmlStopParser(static_cast<xmlParserCtxt*>(parser));
+  };
 }
 
-// What is no XML any more is not searched for further faults: telling thousands of them takes seconds. Stopping the
-// parser here would free what it still reads.
+// What is no XML any more is not searched for further faults: telling thousands of them takes seconds.
 static void endAtFirstFault(xmlSAXHandler& reader) {
-  reader.serror = [](void* parser, auto* fault) {
-    if (fault->level == XML_ERR_FATAL) static_cast<xmlParserCtxt*>(parser)->instate = XML_PARSER_EOF;
+  reader.serror = [](void* context, auto* fault) {
+    auto parser = static_cast<xmlParserCtxt*>(context);
+    if (fault->level != XML_ERR_FATAL) return;
+#if LIBXML_VERSION < 21500
+    parser->instate = XML_PARSER_EOF;  // stopping it here would free what it still reads
+#else
+    xmlStopParser(parser);
+#endif
   };
 }
 
@@ -60,13 +65,19 @@ std::shared_ptr<xmlDoc> readXML(const std::string& text, Ref<NSError>* error, in
   auto fail = [&](int code, const String& why) { return NSError::report(error, NSFormatErrorDomain, code, why); };
   if (text.size() > INT_MAX || hasTooManyAttributes(text))
     return fail(0, "it is too long, or has an element with countless attributes");
-  std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
-  refuseDeclarations(*parser->sax);
-  endAtFirstFault(*parser->sax);
-  options |= XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
-  if (auto tree = xmlCtxtReadMemory(parser.get(), text.data(), int(text.size()), nullptr, nullptr, options))
-    return {tree, xmlFreeDoc};
-  auto& reason = parser->lastError;
-  return fail(reason.code, reason.message ? format("line %d: %s", reason.line, reason.message)
-                                          : "there is no XML, or it declares entities or attributes");
+  xmlSAXHandler reader{};
+  xmlSAXVersion(&reader, 2);  // the library's own
+  refuseDeclarations(reader);
+  endAtFirstFault(reader);
+  // It is meant for texts in parts and takes whole ones as well. No other comes with such a reader in each release.
+  std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(
+      xmlCreatePushParserCtxt(&reader, nullptr, nullptr, 0, nullptr), xmlFreeParserCtxt);
+  options |= XML_PARSE_NONET;
+  std::shared_ptr<xmlDoc> tree(
+      xmlCtxtReadMemory(parser.get(), text.data(), int(text.size()), nullptr, nullptr, options), xmlFreeDoc);
+  if (xmlDocGetRootElement(tree.get())) return tree;  // there is none where a declaration has stopped it
+  auto reason = xmlCtxtGetLastError(parser.get());
+  return fail(reason ? reason->code : 0, reason && reason->message
+                                             ? format("line %d: %s", reason->line, reason->message)
+                                             : "there is no XML, or it declares entities or attributes");
 }

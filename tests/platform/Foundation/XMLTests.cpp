@@ -99,8 +99,9 @@ TEST(XML, NothingOutsideTheTextIsLoaded) {
 }
 
 TEST(XML, ThatDeclaresWhatGrowsIsRefused) {
-  for (std::string declared : {"<!ENTITY a 'ha'><!ENTITY b '&a;&a;&a;'>", "<!ENTITY b SYSTEM '/etc/hostname'>",
-                               "<!ENTITY % b 'x'>", "<!ENTITY b SYSTEM 'x' NDATA y>", "<!ATTLIST a b CDATA 'long'>"}) {
+  for (std::string declared :
+       {"<!ENTITY a 'ha'><!ENTITY b '&a;&a;&a;'>", "<!ENTITY b SYSTEM '/etc/hostname'>", "<!ENTITY % b 'x'>",
+        "<!ENTITY b SYSTEM 'x' NDATA y>", "<!ATTLIST a b CDATA 'long'>", "<!ATTLIST a b (x|y) 'x'>"}) {
     Ref<NSError> error;
     EXPECT_FALSE(read("<!DOCTYPE a [" + declared + "]><a>&b;</a>", &error)) << declared;
     EXPECT_TRUE(error) << declared;
