@@ -1,5 +1,6 @@
 // Tests find the same around them on each machine and in any order, and leave the developer's own data alone.
 #include <gtest/gtest.h>
+#include <sanitizer/lsan_interface.h>
 
 #include <clocale>
 
@@ -20,7 +21,12 @@ class Surroundings : public testing::Environment {
   void SetUp() override {
     if (testing::GTEST_FLAG(internal_run_death_test).empty()) own_.emplace();  // who dies has its parent's
   }
-  void TearDown() override { own_.reset(); }
+  void TearDown() override {
+    own_.reset();
+#ifdef __SANITIZE_ADDRESS__
+    atexit(__lsan_do_leak_check);  // before libraries end, since some forget then what they hold and don't free it
+#endif
+  }
   std::optional<Own> own_;
 };
 [[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
