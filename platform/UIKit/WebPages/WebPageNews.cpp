@@ -63,7 +63,7 @@ void WebPage::asks(const Dictionary& values) {
     auto step = *std::exchange(first_, std::nullopt);
     begun_ = load;
     auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
-    if (siteOf(url) == siteOf(meant)) return letThrough(values, step);
+    if (step.html || siteOf(url) == siteOf(meant)) return letThrough(values, step);
   }
   bool isStrange = url->isFileURL() && std::find(files_.begin(), files_.end(), url->path()->utf8()) == files_.end();
   if (!isStrange && owner_ && owner_->pageMayGo(asked, type_)) {

@@ -86,6 +86,13 @@ TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
   WebTransfer::setDetours({});
 }
 
+TEST_F(WebViewTests, PagesOfOurOwnStandWhereverTheBrowserSeesThem) {
+  routes["/film"] = page("<title>Strange</title>");
+  view->loadHTMLStringBaseURL("<title>Own</title>", url("http://127.1:" + std::to_string(server.port()) + "/film"));
+  until("finishes");
+  EXPECT_EQ(run("document.title + location"), "Own" + server.address("/film"));
+}
+
 TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
   std::atomic<int> times{0};
   routes["/film"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/rent>
