@@ -56,6 +56,7 @@ class Player : public Online, protected WebServer {
   bool offersPause() const {
     return as<UIBarButtonItem>(player()->toolbarItems()[0])->systemItem() == UIBarButtonSystemItemPause;
   }
+  Ref<UISlider> slider() const { return as<UISlider>(as<UIBarButtonItem>(player()->toolbarItems()[1])->customView()); }
   bool isKnown() {
     clock.step();
     bool isActive = UIApplication::sharedApplication()->networkActivityIndicatorVisible();
@@ -276,8 +277,7 @@ TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
   picture.update();
   for (int x : {300, 700}) EXPECT_EQ(picture.pixels().pixelColor(x, 250).name().toStdString(), "#000000");
   finger.tap({500, 746});
-  auto slider = as<UISlider>(as<UIBarButtonItem>(player()->toolbarItems()[1])->customView());
-  EXPECT_EQ(slider->value(), 0) << "nobody knows yet how long it is";
+  EXPECT_EQ(slider()->value(), 0) << "nobody knows yet how long it is";
 }
 
 TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
@@ -285,14 +285,20 @@ TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
   EXPECT_TRUE(comes([&] { return time() > 0; }));
   run("document.querySelector('video').currentTime = 10");
   clock.step(0.5);
-  setNetwork(NotReachable);
-  run("document.querySelector('video').src = '/gone'");
-  EXPECT_TRUE(clock.await([&] { return run("Boolean(document.querySelector('video').error)")->boolValue(); }));
-  clock.step(0.5);
-  ASSERT_TRUE(player()) << "it waits";
-  setNetwork(ReachableViaWWAN);
-  EXPECT_TRUE(comes([&] { return time() > 2; }));
-  EXPECT_GE(time(), 10);
+  for (bool isMoved : {false, true}) {
+    setNetwork(NotReachable);
+    run("document.querySelector('video').src = '/gone'");
+    EXPECT_TRUE(clock.await([&] { return run("Boolean(document.querySelector('video').error)")->boolValue(); }));
+    clock.step(0.5);
+    ASSERT_TRUE(player()) << "it waits";
+    if (isMoved) {
+      slider()->setValue(15);
+      player()->moveFilm();
+    }
+    setNetwork(ReachableViaWWAN);
+    EXPECT_TRUE(comes([&] { return !isAwaited(); }));
+    EXPECT_GE(time(), isMoved ? 15 : 10);
+  }
 }
 
 TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {

@@ -132,8 +132,8 @@ static constexpr char page[] = R"html(<!DOCTYPE html>
   film = document.querySelector('video');
   onload = () => film.src = "%@";  // no sooner: the page would take as long to load as the film
   place = %f || null;              // that it has yet to go to
-  arrival = Date.now();            // of what has come last
-  film.onprogress = () => arrival = Date.now();
+  arrival = performance.now();     // of what has come last, by a clock that nobody sets
+  film.onprogress = () => arrival = performance.now();
   film.onloadedmetadata = () => firstLength = film.duration;
 
   // Does what the viewer wants, and tells what the film does.
@@ -147,8 +147,8 @@ static constexpr char page[] = R"html(<!DOCTYPE html>
 
     const lacksData = film.seeking || film.readyState < (plays ? film.HAVE_FUTURE_DATA : film.HAVE_CURRENT_DATA);
     const does = film.ended ? over : lacksData ? awaited : shows;
-    if (does != awaited) arrival = Date.now();
-    const hasFailed = film.error || Date.now() - arrival > 60000;  // a minute of silence
+    if (does != awaited) arrival = performance.now();
+    const hasFailed = film.error || performance.now() - arrival > 60000;  // a minute of silence
 
     // A stream without an end gets longer as it comes.
     const reach = film.seekable.length && film.seekable.end(0);
@@ -293,6 +293,7 @@ void Player::pressKey(const KeyInput& key) {
   if (key.text == " ") playOrPause();
 }
 void Player::goTo(double place) {
+  time_ = place;  // also of one that waits for the network
   webView()->stringByEvaluatingJavaScriptFromString(format("place = %f", place));
   look();
 }
@@ -308,8 +309,8 @@ void Player::jump(const Ref<UIGestureRecognizer>& tap) {
 }
 
 static std::string clockTime(double seconds) {
-  int all = int(seconds), hours = all / 3600;
-  auto digits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  auto all = int64_t(seconds), hours = all / 3600;
+  auto digits = [](int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   auto minutes = all / 60 % 60;
   return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
 }
