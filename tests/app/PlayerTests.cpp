@@ -208,7 +208,9 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
     film->streamURL()->setRemoteURL(url("http://films.test:" + std::to_string(this->server.port()) + server.path));
     playFilm(film, page);
     ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
+    run("Date.now = () => 1e15");
     clock.step(1);
+    ASSERT_TRUE(player()) << "it is given up when somebody sets the date";
     EXPECT_EQ(isAwaited(), !server.plays);
     auto clockText = as<UILabel>(as<UIBarButtonItem>(player()->toolbarItems()[2])->customView())->text();
     EXPECT_EQ(clockText->containsString(" / "), server.hasLength);
