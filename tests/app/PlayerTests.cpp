@@ -48,6 +48,10 @@ class Player : public Online, protected WebServer {
     return player() ? player()->webView()->stringByEvaluatingJavaScriptFromString(script) : "";
   }
   double time() { return run("document.querySelector('video')?.currentTime")->doubleValue(); }
+  // However long that takes, the buttons are still there.
+  bool begins() {
+    return clock.await([&] { return time() > 0; });
+  }
   bool isAwaited() const {  // as the viewer sees it
     for (auto& each : player()->view()->subviews())
       if (is<UIActivityIndicatorView>(each)) return !as<UIView>(each)->hidden();
@@ -99,7 +103,7 @@ TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
 
 TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
   playFilm(film, page);
-  ASSERT_TRUE(clock.await([&] { return time() > 0; }));
+  ASSERT_TRUE(begins());
   clock.step(1);
   auto rests = [&] {
     return run("film = document.querySelector('video'); String(film.paused && !film.ended)")->boolValue();
@@ -116,7 +120,7 @@ TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
 
 TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  EXPECT_TRUE(begins());
   run("film.loop = true");
   auto bars = player()->navigationController();
   auto show = [&] {
@@ -149,9 +153,11 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
 
 TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  EXPECT_TRUE(begins());
+  clock.step(1);
   finger.tap(play);
-  finger.drag({60, 746}, end);
+  finger.tap(middle);
+  finger.drag(middle, end);
   EXPECT_TRUE(comes([&] { return run("String(film.ended && !film.seeking)")->boolValue(); }));
   clock.step(2);
   ASSERT_TRUE(player()) << "whoever moves a resting film to its end may still go back";
@@ -164,7 +170,8 @@ TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
 // The browser shows the picture of a new place before it tells that the film is there.
 TEST_F(Player, AFilmThatRestsIsAwaitedNoLongerThanItsPicture) {
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  EXPECT_TRUE(begins());
+  clock.step(1);
   finger.tap(play);
   clock.step(1.4);
   run("has = film.HAVE_METADATA; film.__defineGetter__('readyState', () => has)");
@@ -254,7 +261,7 @@ TEST_F(Player, LeadsBackWithoutABrowser) {
   for (bool isMissing : {false, true}) {
     if (isMissing) path.set("/nowhere");
     playFilm(film, page);
-    EXPECT_TRUE(isMissing || comes([&] { return time() > 0; }));
+    EXPECT_TRUE(isMissing || begins());
     if (!isMissing) Browser::running(1.25)->send("Browser.crash", dictionaryOf({}));
     EXPECT_TRUE(comes([&] { return !page->presentedViewController(); }));
     clock.step(1);
@@ -284,7 +291,7 @@ TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
 
 TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
   playFilm(film, page);
-  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  EXPECT_TRUE(begins());
   run("document.querySelector('video').currentTime = 10");
   clock.step(0.5);
   for (bool isMoved : {false, true}) {
