@@ -201,10 +201,12 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
   } const servers[] = {{"/late", length + "Accept-Ranges: bytes\r\n", "", false, false, false},
                        {"/slow", length + "Accept-Ranges: bytes\r\n", part, true, true, true},
                        {"/simple", length, part, true, true, false},
+                       {"/strict", length + "Accept-Ranges: bytes\r\nCross-Origin-Resource-Policy: same-origin\r\n",
+                        part, true, true, true},
                        {"/endless", "", sound + std::string(400000, '\x80'), true, false, false}};
   for (auto& server : servers)
     routes[server.path] = [&](auto& exchange) {
-      if (exchange.request.header("range") == "bytes=0-") {
+      if (auto range = exchange.request.header("range"); range.empty() || range == "bytes=0-") {
         exchange.head(200, "Content-Type: video/mp4\r\n" + server.fields);
         exchange.send(server.sent);
       }

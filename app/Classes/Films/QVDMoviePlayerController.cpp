@@ -122,17 +122,28 @@ void Player::close() {
 
 // ---- the film
 
-// The browser's own page would start the film only when it expects it to play through. The film fills this one, since
-// its place on the screen has the film's shape.
+// The browser's own page for a film would ask for it twice. Some servers show theirs nowhere else, though.
 static constexpr char page[] = R"html(<!DOCTYPE html>
 <meta name="viewport" content="width=device-width">
-<video preload="auto" style="position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill"></video>
-<script>
-  const awaited = 0, shows = 1, over = 2, failed = 3;  // as the player knows them
+<video preload="auto"></video>)html";
+
+bool Player::loadCurrentURL() {
+  if (isAlone_) return super::loadCurrentURL();
+  auto here = NSURL::fileURLWithPath("/");  // a page from the web may not ask servers in the viewer's own network
+  webView()->loadHTMLStringBaseURL(page, here);
+  return true;
+}
+
+// Begins the film once its page is there, no sooner: that would take as long to load as the film. The film fills it,
+// since its place on the screen has the film's shape.
+static constexpr char beginning[] = R"js(
+  const awaited = 0, shows = 1, over = 2, refused = 3, failed = 4;  // as the player knows them
   film = document.querySelector('video');
-  onload = () => film.src = "%@";  // no sooner: the page would take as long to load as the film
-  place = %f || null;              // that it has yet to go to
-  arrival = performance.now();     // of what has come last, by a clock that nobody sets
+  film.controls = false;
+  film.style = 'position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill';
+  film.src = "%@";
+  place = %f || null;           // that it has yet to go to
+  arrival = performance.now();  // of what has come last, by a clock that nobody sets
   film.onprogress = () => arrival = performance.now();
   film.onloadedmetadata = () => firstLength = film.duration;
 
@@ -146,28 +157,26 @@ static constexpr char page[] = R"html(<!DOCTYPE html>
     if (film.paused == plays && !film.ended) plays ? film.play() : film.pause();  // the browser pauses it at its end
 
     const lacksData = film.seeking || film.readyState < (plays ? film.HAVE_FUTURE_DATA : film.HAVE_CURRENT_DATA);
-    const does = film.ended ? over : lacksData ? awaited : shows;
+    let does = film.ended ? over : lacksData ? awaited : shows;
     if (does != awaited) arrival = performance.now();
-    const hasFailed = film.error || performance.now() - arrival > 60000;  // a minute of silence
+    if (performance.now() - arrival > 60000) does = failed;  // a minute of silence
+    if (film.error) does = film.readyState ? failed : refused;
 
     // A stream without an end gets longer as it comes.
     const reach = film.seekable.length && film.seekable.end(0);
     const hasLength = isFinite(film.duration) && (reach || film.duration == firstLength);
     const length = hasLength ? film.duration : 0;
-    return [hasFailed ? failed : does, place ?? film.currentTime, length, length && reach,
-            film.videoWidth / film.videoHeight || 16 / 9].join(' ');
+    return [does, place ?? film.currentTime, length, length && reach, film.videoWidth / film.videoHeight || 16 / 9]
+        .join(' ');
   }
-</script>)html";
-
-bool Player::loadCurrentURL() {
-  auto here = NSURL::fileURLWithPath("/");  // a page from the web may not ask servers in the viewer's own network
-  webView()->loadHTMLStringBaseURL(format(page, URL()->absoluteString(), time_), here);
-  return true;
-}
+  'begins';
+)js";
 void Player::webViewDidFinishLoad(WebView view) {
   KeepAlive alive(this);
   super::webViewDidFinishLoad(view);
-  if (isShown()) look();
+  if (!isShown()) return;
+  auto script = format(beginning, URL()->absoluteString(), time_);
+  view->stringByEvaluatingJavaScriptFromString(script)->length() ? look() : fail();
 }
 void Player::lookLater() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
@@ -185,7 +194,8 @@ void Player::look() {
 void Player::follow(const Array& told) {
   auto number = [&](size_t i) { return as<NSString>(told[i])->doubleValue(); };
   film_ = Film(number(0));
-  if (film_ == Film::Failed) return fail();
+  if (film_ == Film::Refused && !std::exchange(isAlone_, true)) return void(loadCurrentURL());
+  if (film_ == Film::Refused || film_ == Film::Failed) return fail();
   if (film_ == Film::Over && plays_ && !slider_->isTracking()) return close();
   time_ = number(1);
   showTime(number(2), number(3) > 0);

@@ -65,8 +65,9 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void fetchCaptions();
   void showCaption();
 
-  enum class Film : uint8_t { Awaited, Shows, Over, Failed };
+  enum class Film : uint8_t { Awaited, Shows, Over, Refused, Failed };
   Film film_ = Film::Awaited;  // what it does
+  bool isAlone_ = false;       // in the browser's own page, at its address
   bool plays_ = true;          // what the viewer wants
   double time_ = 0;            // that it has come to, in seconds
   double shape_ = 16 / 9.0;    // the film's width by its height
