@@ -145,6 +145,7 @@ static constexpr char beginning[] = R"js(
   place = %f || null;           // that it has yet to go to
   arrival = performance.now();  // of what has come last, by a clock that nobody sets
   film.onprogress = () => arrival = performance.now();
+  firstLength = null;
   film.onloadedmetadata = () => firstLength = film.duration;
 
   // Does what the viewer wants, and tells what the film does.
@@ -160,7 +161,7 @@ static constexpr char beginning[] = R"js(
     let does = film.ended ? over : lacksData ? awaited : shows;
     if (does != awaited) arrival = performance.now();
     if (performance.now() - arrival > 60000) does = failed;  // a minute of silence
-    if (film.error) does = film.readyState ? failed : refused;
+    if (film.error) does = firstLength === null ? refused : failed;
 
     // A stream without an end gets longer as it comes.
     const reach = film.seekable.length && film.seekable.end(0);
