@@ -137,7 +137,8 @@ static CGPoint wayToGo(const UIWindow& window, const Ref<UIView>& touched, CGPoi
 // What was tapped may have made way to something that is still moving there.
 static bool hasMadeWayFor(const Ref<UIView>& former, Ref<UIView> view) {
   for (; view && !(former && former->isDescendantOfView(view)); view = view->superview())
-    if (view->layer()->animationForKey("position")) return true;
+    for (auto way : {"position", "affineTransform"})
+      if (view->layer()->animationForKey(way)) return true;
   return false;
 }
 

@@ -253,6 +253,18 @@ TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
   }
 }
 
+// The next button that leads back comes where the former one was.
+TEST_F(MovingScreens, LeadBackOnceWhenTheWayBackIsTappedTwice) {
+  navigation->setNavigationBarHidden(false);
+  CGPoint back{20, 22};
+  navigation->setViewControllers(arrayOf(red, green, blue));
+  clock.step(1);
+  finger.tap(back);
+  clock.step(0.3);
+  finger.tap(back);
+  EXPECT_EQ(navigation->topViewController(), green);
+}
+
 // Whoever tells a screen by hand may leave out the end.
 TEST_F(MovingScreens, TakeEachTapOnceTheyRest) {
   for (auto tell : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
