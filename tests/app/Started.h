@@ -39,9 +39,10 @@ class Started : public Online, LaidOut {
     NSUserDefaults::standardUserDefaults()->removeObjectForKey("userInfo");
   }
 
-  // What the viewer waits for, and then does. Where that never comes, the rest of the way is skipped.
+  // What the viewer waits for, notices, and then does. Where that never comes, the rest of the way is skipped.
   void tap(const std::string& text) {
     ASSERT_TRUE(sees(text)) << text;
+    clock.step(0.4);
     finger.tapText(text);
     clock.step(0.6);
   }

@@ -265,6 +265,22 @@ TEST_F(MovingScreens, LeadBackOnceWhenTheWayBackIsTappedTwice) {
   EXPECT_EQ(navigation->topViewController(), green);
 }
 
+// A finger may be on its way to the button that ends a film when that is over by itself.
+TEST_F(MovingScreens, TakeNoTapWhileTheyComeUnasked) {
+  for (bool isAskedFor : {false, true}) {
+    present(UIModalPresentationFullScreen);
+    clock.step(1);
+    if (isAskedFor) finger.tap({300, 500});
+    navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
+    clock.step(0.25);
+    finger.tap({50, 220});
+    EXPECT_EQ(std::exchange(pressed, {}), isAskedFor ? "red " : "");
+    clock.step(1);
+    finger.tap({50, 220});
+    EXPECT_EQ(std::exchange(pressed, {}), "red ");
+  }
+}
+
 // Whoever tells a screen by hand may leave out the end.
 TEST_F(MovingScreens, TakeEachTapOnceTheyRest) {
   for (auto tell : {&UIViewController::viewWillAppear, &UIViewController::viewWillDisappear}) {
