@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QThread>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -63,6 +64,8 @@ int main(int argc, char** argv) try {
     fprintf(stderr, "Usage: catalogue RESOURCES PROGRAM ARGUMENT...\n");
     return 2;
   }
+  // Qt takes the first thread that it sees for the main one, and complains of each picture once that one has ended.
+  QThread::currentThread();
   Bundle bundle;
   Catalogue catalogue(Catalogue::usualPort, membersFile());
   catalogue.writeBundle(argv[1], bundle.folder);
