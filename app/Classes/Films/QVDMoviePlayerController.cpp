@@ -128,7 +128,7 @@ static constexpr char page[] = R"html(<!DOCTYPE html>
 <video preload="auto"></video>)html";
 
 bool Player::loadCurrentURL() {
-  if (isAlone_) return super::loadCurrentURL();
+  if (isAlone_ || !webView()) return super::loadCurrentURL();
   auto here = NSURL::fileURLWithPath("/");  // a page from the web may not ask servers in the viewer's own network
   webView()->loadHTMLStringBaseURL(page, here);
   return true;
