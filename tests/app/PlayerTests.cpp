@@ -84,7 +84,7 @@ TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
   playFilm(film, page);  // tapped twice
   Weak<QVDMoviePlayerController> weak = player();
   ASSERT_TRUE(clock.await([&] { return time() > 1 && player()->captions(); }));
-  clock.step(0.5);
+  clock.step(1);
   EXPECT_TRUE(player()->captionLabel()->text()->hasPrefix("Dans une station de recherche"));
   EXPECT_TRUE(isKnown());
   EXPECT_EQ(document()->currentlyPlayingMovie(), film);

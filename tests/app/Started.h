@@ -42,7 +42,7 @@ class Started : public Online, LaidOut {
   // What the viewer waits for, notices, and then does. Where that never comes, the rest of the way is skipped.
   void tap(const std::string& text) {
     ASSERT_TRUE(sees(text)) << text;
-    clock.step(0.4);
+    clock.step(0.6);
     finger.tapText(text);
     clock.step(0.6);
   }

@@ -15,6 +15,7 @@ void ChildExchange::run(ScreenChange& change) const {
   auto leaving = present(from), coming = present(to);
   for (auto& child : leaving)  // who is shown hears of it, though the container may have been told that it leaves
     if (isSeen || child->isShown()) child->begin(false, animated, ScreenStay::Teller::Successor);
+  if (isSeen && animated) container->showsSomethingNew();
   if (isSeen)
     for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
   std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> former;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/UnderWay.h"
@@ -9,6 +10,7 @@
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controllers/UITabBarController.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
 IMPLEMENT(UIViewController)
@@ -115,6 +117,12 @@ void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool 
   begin(isAppearing, animated, Teller::Container);
 }
 void UIViewController::endAppearanceTransition() { end(Teller::Container); }
+
+void UIViewController::showsSomethingNew() {
+  constexpr double untilSeen = 0.6;  // sooner, nobody holds back a finger that was on its way
+  unseenUntil_ = Touches::areUnderWay() ? 0 : CACurrentMediaTime() + untilSeen;
+}
+bool UIViewController::isUnseen() const { return CACurrentMediaTime() < unseenUntil_; }
 
 // A view that is put into a window, or taken out, without a word from any container.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {

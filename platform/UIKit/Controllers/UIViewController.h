@@ -74,6 +74,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   bool isHere() const { return stay_.isHere(); }
   bool isComing() const override { return stay_.isComing(); }
   bool isLeaving() const override { return stay_.isLeaving(); }
+  bool isUnseen() const override;
 
   // Around each layout of the view.
   void viewWillLayoutSubviews() override {}
@@ -158,6 +159,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void begin(bool appears, bool animated, Teller teller);
   void end(Teller teller);
   void tell(void (UIViewController::*step)(bool animated));
+  void showsSomethingNew();
   bool isToldByHand() const;
   void followTo(const Ref<UIWindow>& window);
   Array childrenInView() const;
@@ -171,6 +173,7 @@ class UIViewController : public UIResponder, public UIViewOwner {
   void returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated);
 
   ScreenStay stay_;
+  double unseenUntil_ = 0;
   bool editing_ = false, wantsFullScreenLayout_ = false;
   bool turns_ = false;  // it was told that the device turns, and waits for the end
   String nibName_, title_;

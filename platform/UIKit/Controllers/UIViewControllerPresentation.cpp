@@ -70,6 +70,7 @@ void UIViewController::present(const Ref<UIViewController>& shown, bool animated
   if (!shown || shown->parent_.get() || shown->presenting_.get() || from->presented_ || !stage || !stage->window())
     return assertionFailure("a controller is presented by one that is on the screen, and one at a time");
 
+  shown->showsSomethingNew();
   from->presented_ = shown;
   shown->presenting_ = from;
   bool covers = !shown->showsSheet();
@@ -146,6 +147,7 @@ void UIViewController::close(bool animated, Completion completion) {
   }
   Ref<UIViewController> from = this, shown = presented_;
   if (!shown) return;
+  showsSomethingNew();
   auto stage = shown->view()->superview();
   auto room = stage ? stage->bounds() : shown->view()->frame();
   auto shade = std::exchange(shade_, nullptr);

@@ -65,6 +65,7 @@ Ref<UITouch> Touches::touchOf(int finger) {
   return at == down().end() ? nullptr : *at;
 }
 bool Touches::isAnyDown() { return !down().empty(); }
+bool Touches::areUnderWay() { return bool(latest()); }
 
 void Touches::point(const PointerInput& input) {
   auto touch = touchOf(input.finger);
@@ -158,11 +159,10 @@ Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
   touch->timestamp_ = input.time;
   touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
-  // The second half of a double tap was meant for what has made way since, and so was a tap on a screen that comes by
-  // itself, as when a film is over: what comes can only be scrolled with it.
-  constexpr double answer = 0.5;  // seconds in which a screen comes that a touch has asked for
-  bool isComing = isOnScreenThat(&UIViewOwner::isComing, view), isUnasked = input.time - former.time > answer;
-  bool isLate = (isComing && isUnasked) || (repeats && (isComing || hasMadeWayFor(former.view.get(), view)));
+  // The second half of a double tap was meant for what has made way since, and so was a tap on what has come by itself,
+  // as when a film is over: what comes can only be scrolled with it.
+  bool isLate = isOnScreenThat(&UIViewOwner::isUnseen, view) ||
+                (repeats && (isOnScreenThat(&UIViewOwner::isComing, view) || hasMadeWayFor(former.view.get(), view)));
   if (isLate) touch->toView_ = UITouch::ToView::NoMore;
   std::vector<Object> seeing;
   for (auto v = view; v; v = v->superview()) {

@@ -13,6 +13,7 @@ class Touches {
   static CGPoint wheelPlace();                     // of the latest turn, on the screen
   static bool isWheelGoingOn();                    // two fingers on a touchpad push it on in many small steps
   static bool isAnyDown();
+  static bool areUnderWay();  // also while the last one leaves: what happens then is its doing
 
   // Two fingers side by side, that move as one. Both touch what lies in the middle, however far apart they are.
   static void pointWithTwo(const PointerInput& middle, CGFloat apart);

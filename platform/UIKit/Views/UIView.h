@@ -76,6 +76,8 @@ class UIViewOwner {
   // On the way, from the first word of it until all has arrived.
   virtual bool isComing() const { return false; }
   virtual bool isLeaving() const { return false; }
+  // What shows there has come by itself, a moment ago: nobody can have meant to touch it yet.
+  virtual bool isUnseen() const { return false; }
 
  protected:
   ~UIViewOwner() = default;

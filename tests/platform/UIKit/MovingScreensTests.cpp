@@ -69,6 +69,12 @@ class MovingScreens : public testing::Test, protected Screen {
     navigation->presentViewControllerAnimatedCompletion(blue, true, nullptr);
   }
 
+  void answerATouch(const std::function<void()>& change) {
+    finger.down({300, 20});
+    change();
+    finger.up();
+  }
+
   static void turn() {
     auto application = UIApplication::sharedApplication();
     bool isHigh = application->statusBarOrientation() == UIInterfaceOrientationPortrait;
@@ -215,8 +221,8 @@ TEST_F(MovingScreens, KeepTheirContentUntilTheyAreOutOfSight) {
 }
 
 TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
-  push(blue);
-  clock.step(0.25);
+  answerATouch([&] { push(blue); });
+  clock.step(0.2);
   finger.tap({50, 220});
   EXPECT_EQ(pressed, "") << "neither the one that leaves, nor what will lie there";
   auto shown = blue->view()->layer()->presentationLayer()->frame().origin.x;
@@ -230,6 +236,17 @@ TEST_F(MovingScreens, AreTouchedWhereTheyShow) {
   clock.step(0.2);
   finger.drag({50, 600}, {50, 300});
   EXPECT_GT(red->list->contentOffset().y, 200) << "it can be scrolled as soon as it shows";
+
+  navigation->setViewControllers(arrayOf(red, green));
+  clock.step(1);
+  finger.down({5, 600});
+  finger.glide({100, 600}, 0.2);
+  finger.glide({20, 600}, 0.2);
+  finger.up();
+  clock.step(0.4);
+  pressed.clear();
+  finger.tap({50, 220});
+  EXPECT_EQ(pressed, "green ") << "it had been in sight all the time";
 }
 
 // Who taps twice has seen only what was there at first.
@@ -254,31 +271,44 @@ TEST_F(MovingScreens, TakeNoSecondHalfOfADoubleTap) {
 }
 
 // The next button that leads back comes where the former one was.
-TEST_F(MovingScreens, LeadBackOnceWhenTheWayBackIsTappedTwice) {
+TEST_F(MovingScreens, LeadBackOnceWhenTheNextWayBackComesUnderTheFinger) {
   navigation->setNavigationBarHidden(false);
   CGPoint back{20, 22};
-  navigation->setViewControllers(arrayOf(red, green, blue));
-  clock.step(1);
-  finger.tap(back);
-  clock.step(0.3);
-  finger.tap(back);
-  EXPECT_EQ(navigation->topViewController(), green);
+  for (bool isTapped : {false, true}) {
+    navigation->setViewControllers(arrayOf(red, green, blue));
+    clock.step(1);
+    isTapped ? finger.tap(back) : pop();
+    clock.step(0.3);
+    finger.tap(back);
+    EXPECT_EQ(navigation->topViewController(), green) << isTapped;
+  }
 }
 
-// A finger may be on its way to the button that ends a film when that is over by itself.
-TEST_F(MovingScreens, TakeNoTapWhileTheyComeUnasked) {
-  for (bool isAskedFor : {false, true}) {
-    present(UIModalPresentationFullScreen);
-    clock.step(1);
-    if (isAskedFor) finger.tap({300, 500});
-    navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
-    clock.step(0.25);
-    finger.tap({50, 220});
-    EXPECT_EQ(std::exchange(pressed, {}), isAskedFor ? "red " : "");
-    clock.step(1);
-    finger.tap({50, 220});
-    EXPECT_EQ(std::exchange(pressed, {}), "red ");
-  }
+// A finger may be on its way to what has just gone: to the button that ends a film, when that is over by itself.
+TEST_F(MovingScreens, TakeNoTapBeforeTheViewerHasSeenThem) {
+  auto close = [&] { navigation->dismissViewControllerAnimatedCompletion(true, nullptr); };
+  const struct {
+    const char* what;
+    std::function<void()> before, change;
+    const char* shown;
+  } cases[] = {{"a film ends", [&] { present(UIModalPresentationFullScreen); }, close, "red "},
+               {"a sheet closes", [&] { present(UIModalPresentationFormSheet); }, close, "red "},
+               {"a screen is popped", [&] { push(blue); }, [&] { pop(); }, "red "},
+               {"one comes", [] {}, [&] { present(UIModalPresentationFullScreen); }, "blue "}};
+  for (auto& each : cases)
+    for (bool isAskedFor : {false, true}) {
+      navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+      navigation->setViewControllers(arrayOf(red));
+      each.before();
+      clock.step(1);
+      isAskedFor ? answerATouch(each.change) : each.change();
+      clock.step(0.4);
+      finger.tap({50, 220});
+      EXPECT_EQ(std::exchange(pressed, {}), isAskedFor ? each.shown : "") << each.what;
+      clock.step(0.3);
+      finger.tap({50, 220});
+      EXPECT_EQ(std::exchange(pressed, {}), each.shown) << each.what;
+    }
 }
 
 // Whoever tells a screen by hand may leave out the end.
