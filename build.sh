@@ -23,13 +23,15 @@ if [ "${lacking[*]}" != "$(cat build/lacking 2>/dev/null)" ]; then  # what can't
     install "${lacking[@]}" || for package in "${lacking[@]}"; do install "$package" || true; done
     mapfile -t lacking < <(missing "${needed[@]}" "${useful[@]}")
   fi
-  if [ ${#lacking[@]} -gt 0 ]; then
-    printf '\nThese packages could not be installed. As root, type\n\n  apt-get install %s\n\n' "${lacking[*]}" >&2
-    [ -z "$(missing "${needed[@]}")" ] || exit 1
+  if [ -z "$(missing "${needed[@]}")" ]; then
+    rm -f build/*/build.ninja  # there may be more to build now
+    mkdir -p build
+    echo "${lacking[*]}" >build/lacking
   fi
-  rm -f build/*/build.ninja  # there may be more to build now
-  mkdir -p build
-  echo "${lacking[*]}" >build/lacking
+fi
+if [ ${#lacking[@]} -gt 0 ]; then
+  printf '\nThese packages could not be installed. As root, type\n\n  apt-get install %s\n\n' "${lacking[*]}" >&2
+  [ -z "$(missing "${needed[@]}")" ] || exit 1
 fi
 
 case $1 in
