@@ -2,8 +2,6 @@
 
 #include <QGuiApplication>
 #include <QIcon>
-#include <QInputMethodEvent>
-#include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
 
@@ -48,8 +46,8 @@ static double largestZoom(QSizeF size) {
 }
 bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 void DesktopWindow::fitScreen() {
-  screenSize_ = UIScreen::mainScreen()->bounds().size;
-  QSizeF size(screenSize_.width, screenSize_.height);
+  place_.screen = UIScreen::mainScreen()->bounds().size;
+  QSizeF size(place_.screen.width, place_.screen.height);
   constexpr double least = 0.25;
   setMinimumSize((size * least).toSize());
   asked_ = (size * std::min(zoom_, largestZoom(size))).toSize();
@@ -60,26 +58,22 @@ void DesktopWindow::fitScreen() {
 }
 // The picture has the window's own pixels, so that it is as sharp as they allow.
 void DesktopWindow::fitPicture() {
-  QSizeF size(screenSize_.width, screenSize_.height), shown = size.scaled(QSizeF(this->size()), Qt::KeepAspectRatio);
-  place_ = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
-  backing_.resize(this->size());
-  double scale = UIScreen::mainScreen()->scale() * shown.width() / size.width();
-  if (picture_ && picture_->fits(screenSize_, scale)) return;
+  auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
+  place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
+  backing_.resize(size());
+  double scale = UIScreen::mainScreen()->scale() * place_.zoom();
+  if (picture_ && picture_->fits(place_.screen, scale)) return;
   picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
   fitPicture();
-  if (!fillsDesktop() && !isTurnedWhole_) zoom_ = size() == asked_ ? askedZoom_ : place_.width() / screenSize_.width;
+  if (!fillsDesktop() && !isTurnedWhole_) zoom_ = size() == asked_ ? askedZoom_ : place_.zoom();
   update();
   flush(picture_->pixels().rect());
 }
-CGPoint DesktopWindow::onScreen(QPointF inWindow) const {
-  auto at = (inWindow - place_.topLeft()) * screenSize_.width / place_.width();
-  return {at.x(), at.y()};
-}
 
 void DesktopWindow::update() {
-  if (UIScreen::mainScreen()->bounds().size != screenSize_) fitScreen();
+  if (UIScreen::mainScreen()->bounds().size != place_.screen) fitScreen();
   showActivity(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
@@ -92,7 +86,8 @@ void DesktopWindow::flush(const QRegion& pixels) {
   double scale = UIScreen::mainScreen()->scale();  // of the window's points
   QRegion points;
   for (auto& r : pixels)
-    points += QRectF(QPointF(r.topLeft()) / scale + place_.topLeft(), QSizeF(r.size()) / scale).toAlignedRect();
+    points +=
+        QRectF(QPointF(r.topLeft()) / scale + place_.inWindow.topLeft(), QSizeF(r.size()) / scale).toAlignedRect();
   bool isWhole = pixels.contains(picture_->pixels().rect());
   if (isWhole) points = QRect({}, size());  // with the sides
   backing_.beginPaint(points);
@@ -101,7 +96,7 @@ void DesktopWindow::flush(const QRegion& pixels) {
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     if (isWhole) painter.fillRect(QRect({}, size()), Qt::black);
     for (auto& r : points) {
-      QRectF from((QPointF(r.topLeft()) - place_.topLeft()) * scale, QSizeF(r.size()) * scale);
+      QRectF from((QPointF(r.topLeft()) - place_.inWindow.topLeft()) * scale, QSizeF(r.size()) * scale);
       painter.drawImage(QRectF(r), picture_->pixels(), from);
     }
   }
@@ -122,68 +117,10 @@ void DesktopWindow::showActivity(bool active) {
 
 // ---- what is done to it
 
-void DesktopWindow::point(QMouseEvent* event, PointerInput::Phase phase) {
-  if (DesktopInput::pointer) DesktopInput::pointer({phase, onScreen(event->position()), CACurrentMediaTime()});
-}
-void DesktopWindow::mousePressEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Down);
-}
-void DesktopWindow::mouseMoveEvent(QMouseEvent* event) {
-  if (event->buttons() & Qt::LeftButton) point(event, PointerInput::Phase::Move);
-}
-void DesktopWindow::mouseReleaseEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton) point(event, PointerInput::Phase::Up);
-}
-
-void DesktopWindow::wheelEvent(QWheelEvent* event) {
-  constexpr double notch = 120, pointsANotch = 60;
-  auto way =
-      event->hasPixelDelta() ? QPointF(event->pixelDelta()) : QPointF(event->angleDelta()) / notch * pointsANotch;
-  if (event->modifiers() & Qt::ShiftModifier) way = way.transposed();
-  bool pinches = event->modifiers().testFlag(Qt::ControlModifier);
-  if (DesktopInput::wheel) DesktopInput::wheel({onScreen(event->position()), {way.x(), way.y()}, pinches});
-}
-
-static void turnDevice() {
-  auto application = UIApplication::sharedApplication();
-  bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
-  application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
-                                                  : UIInterfaceOrientationPortrait);
-}
-void DesktopWindow::keyPressEvent(QKeyEvent* event) {
-  if (event->key() == Qt::Key_R && event->modifiers() == Qt::ControlModifier) return turnDevice();
-  using Key = KeyInput::Key;
-  static constexpr std::pair<int, Key> keys[] = {
-      {Qt::Key_Return, Key::Return}, {Qt::Key_Enter, Key::Return},        {Qt::Key_Tab, Key::Tab},
-      {Qt::Key_Backtab, Key::Tab},   {Qt::Key_Backspace, Key::Backspace}, {Qt::Key_Delete, Key::Delete},
-      {Qt::Key_Left, Key::Left},     {Qt::Key_Right, Key::Right},         {Qt::Key_Up, Key::Up},
-      {Qt::Key_Down, Key::Down},     {Qt::Key_Home, Key::Home},           {Qt::Key_End, Key::End},
-      {Qt::Key_Escape, Key::Escape}};
-  if (!DesktopInput::key) return;
-  auto modifiers = event->modifiers();
-  KeyInput input{Key::Text, event->text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),
-                 modifiers.testFlag(Qt::ControlModifier)};
-  for (auto& [theirs, ours] : keys)
-    if (event->key() == theirs) input.key = ours;
-  DesktopInput::key(input);
-}
-
-// Accents and whole words that were put together before they come here: ^ and e, say.
-void DesktopWindow::compose(QInputMethodEvent* event) {
-  auto text = event->commitString();
-  if (!text.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, text.toStdString()});
-  event->accept();
-}
-static void answer(QInputMethodQueryEvent* event) {
-  if (event->queries() & Qt::ImEnabled) event->setValue(Qt::ImEnabled, true);
-  event->accept();
-}
-
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
+  if (fingers_.take(*event) || keys_.take(*event) || texts_.take(*event)) return true;
   switch (event->type()) {
-    case QEvent::InputMethodQuery: answer(static_cast<QInputMethodQueryEvent*>(event)); return true;
-    case QEvent::InputMethod: compose(static_cast<QInputMethodEvent*>(event)); return true;
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;
     case QEvent::FocusOut:  // it may come after the window went to the background

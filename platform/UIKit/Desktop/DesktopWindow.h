@@ -6,9 +6,9 @@
 
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
-#include "platform/UIKit/Device/DesktopInput.h"
-
-class QInputMethodEvent;
+#include "platform/UIKit/Desktop/DesktopFingers.h"
+#include "platform/UIKit/Desktop/DesktopKeys.h"
+#include "platform/UIKit/Desktop/DesktopTexts.h"
 
 class DesktopWindow : public QWindow {
  public:
@@ -22,11 +22,6 @@ class DesktopWindow : public QWindow {
  protected:
   void exposeEvent(QExposeEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
-  void mousePressEvent(QMouseEvent* event) override;
-  void mouseMoveEvent(QMouseEvent* event) override;
-  void mouseReleaseEvent(QMouseEvent* event) override;
-  void wheelEvent(QWheelEvent* event) override;
-  void keyPressEvent(QKeyEvent* event) override;
   bool event(QEvent* event) override;
 
  private:
@@ -34,17 +29,16 @@ class DesktopWindow : public QWindow {
   bool fillsDesktop() const;
   void fitScreen();
   void fitPicture();
-  CGPoint onScreen(QPointF inWindow) const;
   void showActivity(bool active);  // by the pointer
   void update();
   void flush(const QRegion& pixels);
-  void point(QMouseEvent* event, PointerInput::Phase phase);
-  void compose(QInputMethodEvent* event);
 
   QBackingStore backing_;
   std::unique_ptr<ScreenPicture> picture_;
-  CGSize screenSize_;
-  QRectF place_;  // of the screen in the window: all of it, but for what is left at two sides
+  ScreenPlace place_;
+  DesktopFingers fingers_{place_};
+  DesktopKeys keys_;
+  DesktopTexts texts_;
   NSRunLoop::TurnEnd turnEnd_;
   QSize asked_;                      // for the screen as it lies now; any other size is the user's
   double zoom_ = 1, askedZoom_ = 1;  // as the user has made it; when that size was asked for

@@ -16,6 +16,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "tests/SteppedClock.h"
 
