@@ -312,6 +312,30 @@ TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
   }
 }
 
+TEST_F(Player, KeepsTheScreenOnWhileTheFilmRuns) {
+  auto isOn = [&] {
+    clock.step(0.5);
+    return UIApplication::sharedApplication()->idleTimerDisabled();
+  };
+  playFilm(film, page);
+  ASSERT_TRUE(begins());
+  clock.step(1);
+  EXPECT_TRUE(isOn());
+  for (bool plays : {false, true}) {
+    finger.tap(play);
+    EXPECT_EQ(isOn(), plays);
+  }
+  setNetwork(NotReachable);
+  run("document.querySelector('video').src = '/gone'");
+  EXPECT_TRUE(comes([&] { return !isOn(); })) << "the network may be away for hours";
+  setNetwork(ReachableViaWiFi);
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  EXPECT_TRUE(isOn());
+  finger.tapText("Done");
+  clock.step(1);
+  EXPECT_FALSE(isOn());
+}
+
 TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {
   auto part = bundle.write("part.mp4", "the beginning");
   film->streamURL()->setLocalURL(NSURL::fileURLWithPath(part));

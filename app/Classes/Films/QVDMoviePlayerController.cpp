@@ -185,6 +185,7 @@ void Player::lookLater() {
   performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : plays_ ? 0.15 : 0.5);
 }
 void Player::look() {
+  UIApplication::sharedApplication()->setIdleTimerDisabled(plays_ && film_ != Film::Failed);
   if (film_ == Film::Failed) return;
   auto question = format("follow(%d)", plays_);
   auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);

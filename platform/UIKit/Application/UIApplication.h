@@ -77,6 +77,7 @@ class UIApplication : public UIResponder {
   // Leaves an address of the web or of mail to the desktop. False for any other, or when nobody takes it.
   bool openURL(const Ref<NSURL>& url);
 
+  PROPERTY(bool, idleTimerDisabled, setIdleTimerDisabled)  // somebody watches: the screen stays on without a touch
   ACCESSORS(bool, networkActivityIndicatorVisible, setNetworkActivityIndicatorVisible)  // the pointer shows it
 
   Ref<UIResponder> nextResponder() const override;  // the delegate, if it is a responder

@@ -23,7 +23,10 @@ DesktopWindow::DesktopWindow() : backing_(this) {
   DeviceProfile::current().scale = QGuiApplication::primaryScreen()->devicePixelRatio();
   showNameAndIcon();
   fitScreen();
-  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { update(); });
+  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] {
+    noteZoom();
+    update();
+  });
 }
 DesktopWindow::~DesktopWindow() {
   open = nullptr;
@@ -34,18 +37,26 @@ DesktopWindow::~DesktopWindow() {
 
 void DesktopWindow::showNameAndIcon() {
   auto told = [](Key key) { return as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key)); };
-  if (auto name = told("CFBundleDisplayName")) setTitle(QString::fromStdString(name->utf8()));
+  if (auto name = told("CFBundleDisplayName")) {
+    setTitle(QString::fromStdString(name->utf8()));
+    QGuiApplication::setApplicationName(title());  // for panels, and other services of the desktop
+    QGuiApplication::setDesktopFileName(title());  // for those of Wayland
+  }
   if (auto icon = UIImage::imageNamed(told("CFBundleIconFile"))) setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
 }
 
-// The desktop's own edges take some of its room too.
+// The desktop's own edges take some of its room too. On Wayland, nobody tells what its panels take.
 static double largestZoom(QSizeF size) {
   if (QGuiApplication::platformName() == "offscreen") return std::numeric_limits<double>::infinity();
-  auto room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.95;
+  constexpr int panel = 48;
+  auto room = QGuiApplication::primaryScreen()->availableSize();
+  if (QGuiApplication::platformName().startsWith("wayland")) room.rheight() -= panel;
+  room *= 0.95;
   return std::min(room.width() / size.width(), room.height() / size.height());
 }
 bool DesktopWindow::fillsDesktop() const { return windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 void DesktopWindow::fitScreen() {
+  noteZoom();
   place_.screen = UIScreen::mainScreen()->bounds().size;
   QSizeF size(place_.screen.width, place_.screen.height);
   constexpr double least = 0.25;
@@ -61,20 +72,28 @@ void DesktopWindow::fitPicture() {
   auto shown = QSizeF(place_.screen.width, place_.screen.height).scaled(QSizeF(size()), Qt::KeepAspectRatio);
   place_.inWindow = {{std::floor((width() - shown.width()) / 2), std::floor((height() - shown.height()) / 2)}, shown};
   backing_.resize(size());
-  double scale = UIScreen::mainScreen()->scale() * place_.zoom();
+  pixelsAPoint_ = devicePixelRatio();
+  double scale = pixelsAPoint_ * place_.zoom();
   if (picture_ && picture_->fits(place_.screen, scale)) return;
   picture_ = std::make_unique<ScreenPicture>(UIScreen::mainScreen()->stage(), scale);
 }
 void DesktopWindow::resizeEvent(QResizeEvent*) {
   fitPicture();
-  if (!fillsDesktop() && !isTurnedWhole_) zoom_ = size() == asked_ ? askedZoom_ : place_.zoom();
+  isResized_ = true;
   update();
   flush(picture_->pixels().rect());
+}
+// Not at once: some desktops tell the size that fills them before they tell that it does.
+void DesktopWindow::noteZoom() {
+  if (!std::exchange(isResized_, false) || fillsDesktop() || isTurnedWhole_) return;
+  zoom_ = size() == asked_ ? askedZoom_ : place_.zoom();
 }
 
 void DesktopWindow::update() {
   if (UIScreen::mainScreen()->bounds().size != place_.screen) fitScreen();
-  showActivity(UIApplication::sharedApplication()->networkActivityIndicatorVisible());
+  if (pixelsAPoint_ != devicePixelRatio()) fitPicture();  // it has moved to another of the desktop's screens
+  showPointer();
+  light_.keepOn(UIApplication::sharedApplication()->idleTimerDisabled());
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
@@ -83,7 +102,7 @@ void DesktopWindow::update() {
 
 void DesktopWindow::flush(const QRegion& pixels) {
   if (!isExposed()) return;
-  double scale = UIScreen::mainScreen()->scale();  // of the window's points
+  double scale = pixelsAPoint_;
   QRegion points;
   for (auto& r : pixels)
     points +=
@@ -105,20 +124,24 @@ void DesktopWindow::flush(const QRegion& pixels) {
 }
 void DesktopWindow::exposeEvent(QExposeEvent*) { flush(picture_->pixels().rect()); }
 
-// What goes on for long is no longer waited for: a film that plays, say.
-void DesktopWindow::showActivity(bool active) {
-  constexpr double patience = 5;
+// It waits with the user, but not for what goes on for long, a film that plays, say. While somebody watches, it goes
+// once it rests.
+void DesktopWindow::showPointer() {
+  constexpr double patience = 5, rest = 3;
+  auto application = UIApplication::sharedApplication();
+  bool isActive = application->networkActivityIndicatorVisible();
   auto now = CACurrentMediaTime();
-  if (std::exchange(isActive_, active) != active) activeSince_ = now;
-  bool busy = active && now - activeSince_ < patience;
-  if (std::exchange(isBusy_, busy) == busy) return;
-  busy ? setCursor(Qt::BusyCursor) : unsetCursor();
+  if (std::exchange(isActive_, isActive) != isActive) activeSince_ = now;
+  auto shape = isActive && now - activeSince_ < patience ? Qt::BusyCursor : Qt::ArrowCursor;
+  if (application->idleTimerDisabled() && now - pointed_ > rest) shape = Qt::BlankCursor;
+  if (cursor().shape() != shape) setCursor(shape);
 }
 
 // ---- what is done to it
 
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
+  if (event->isSinglePointEvent()) pointed_ = CACurrentMediaTime();
   if (fingers_.take(*event) || keys_.take(*event) || texts_.take(*event)) return true;
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;

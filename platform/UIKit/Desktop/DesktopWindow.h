@@ -8,6 +8,7 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/UIKit/Desktop/DesktopFingers.h"
 #include "platform/UIKit/Desktop/DesktopKeys.h"
+#include "platform/UIKit/Desktop/DesktopLight.h"
 #include "platform/UIKit/Desktop/DesktopTexts.h"
 
 class DesktopWindow : public QWindow {
@@ -29,7 +30,8 @@ class DesktopWindow : public QWindow {
   bool fillsDesktop() const;
   void fitScreen();
   void fitPicture();
-  void showActivity(bool active);  // by the pointer
+  void noteZoom();
+  void showPointer();
   void update();
   void flush(const QRegion& pixels);
 
@@ -39,11 +41,15 @@ class DesktopWindow : public QWindow {
   DesktopFingers fingers_{place_};
   DesktopKeys keys_;
   DesktopTexts texts_;
+  DesktopLight light_;
   NSRunLoop::TurnEnd turnEnd_;
+  double pixelsAPoint_ = 1;          // of the window, on the desktop's screen where it is
   QSize asked_;                      // for the screen as it lies now; any other size is the user's
   double zoom_ = 1, askedZoom_ = 1;  // as the user has made it; when that size was asked for
+  bool isResized_ = false;           // since the end of the last turn of the run loop
   bool isTurnedWhole_ = false;       // while it fills the desktop: its own size waits until it has one again
   double lastChange_ = 0;
-  bool isActive_ = false, isBusy_ = false;
+  bool isActive_ = false;  // the network
   double activeSince_ = 0;
+  double pointed_ = 0;  // when the pointer was last used
 };

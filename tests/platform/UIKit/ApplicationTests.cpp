@@ -2,6 +2,9 @@
 #include <unistd.h>
 
 #include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVirtualObject>
 #include <QFocusEvent>
 #include <QIcon>
 #include <QInputMethodEvent>
@@ -18,6 +21,8 @@
 #include "platform/UIKit/Desktop/DesktopWindow.h"
 #include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "tests/Environment.h"
+#include "tests/Folder.h"
 #include "tests/SteppedClock.h"
 
 namespace {
@@ -151,6 +156,81 @@ TEST_F(ApplicationDeathTest, SaysThatNoDisplayAnswers) {
   EXPECT_EXIT(beginAgain(), testing::ExitedWithCode(1), "No display answers. DISPLAY is ':64999'");
 }
 
+// A session of the desktop with nothing in it.
+class Session {
+ public:
+  Session() {
+    auto begins = popen("dbus-daemon --session --fork --print-address=1 --print-pid=1", "r");
+    char address[256] = "";
+    EXPECT_EQ(fscanf(begins, "%255s %d", address, &daemon_), 2);
+    pclose(begins);
+    setenv("DBUS_SESSION_BUS_ADDRESS", address, true);
+  }
+  ~Session() { kill(daemon_, SIGTERM); }
+
+ private:
+  pid_t daemon_ = 0;
+};
+
+// One of its services that turn off the screen, unless somebody asks for light. It answers when the test says so.
+class Janitor : public QDBusVirtualObject {
+ public:
+  Janitor(const char* name) : bus_(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)) {
+    EXPECT_TRUE(bus_.registerVirtualObject("/", this, QDBusConnection::SubPath) && bus_.registerService(name));
+  }
+  void answer() {
+    for (auto& each : std::exchange(answers_, {})) bus_.send(each);
+  }
+  std::string asked;        // last
+  std::set<uint> requests;  // that hold
+
+ private:
+  QString introspect(const QString&) const override { return {}; }
+  bool handleMessage(const QDBusMessage& call, const QDBusConnection&) override {
+    auto first = call.arguments()[0];
+    if (call.signature() == "u") return requests.erase(first.toUInt());
+    asked = (call.path() + " " + call.signature() + " " + first.toString()).toStdString();
+    requests.insert(++last_);
+    answers_.push_back(call.createReply(last_));
+    return true;
+  }
+
+  QDBusConnection bus_;
+  std::vector<QDBusMessage> answers_;
+  uint last_ = 0;
+};
+
+TEST_F(ApplicationDeathTest, KeepsTheScreenOnWhileSomebodyWatches) {
+  auto watch = [] {
+    Session session;
+    SteppedClock clock;
+    NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
+    DesktopWindow window;
+    Janitor janitors[] = {"org.freedesktop.ScreenSaver", "org.freedesktop.PowerManagement", "org.gnome.SessionManager"};
+    auto setWatched = [](bool watched) { UIApplication::sharedApplication()->setIdleTimerDisabled(watched); };
+    auto eachHas = [&](size_t requests) {
+      return clock.await([&] {
+        return std::all_of(std::begin(janitors), std::end(janitors),
+                           [&](auto& janitor) { return janitor.requests.size() == requests; });
+      });
+    };
+    setWatched(true);
+    EXPECT_TRUE(eachHas(1));
+    EXPECT_EQ(janitors[0].asked, "/org/freedesktop/ScreenSaver ss Films");
+    EXPECT_EQ(janitors[1].asked, "/org/freedesktop/PowerManagement/Inhibit ss Films");
+    EXPECT_EQ(janitors[2].asked, "/org/gnome/SessionManager susu Films");
+    setWatched(false);
+    clock.step();
+    setWatched(true);
+    EXPECT_TRUE(eachHas(2)) << "nobody has answered yet";
+    for (auto& janitor : janitors) janitor.answer();
+    EXPECT_TRUE(eachHas(1));
+    setWatched(false);
+    EXPECT_TRUE(eachHas(0));
+  };
+  EXPECT_EXIT((watch(), std::_Exit(HasFailure())), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   DesktopWindow window;
   window.show();
@@ -182,6 +262,67 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   window.showNormal();
   QCoreApplication::processEvents();
   EXPECT_EQ(window.size(), QSize(889, 500)) << "as it lies now";
+}
+
+// While somebody watches.
+TEST_F(Application, HidesThePointerOnceItRests) {
+  EnvironmentVariable noDesktop("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");
+  SteppedClock clock;
+  DesktopWindow window;
+  auto application = UIApplication::sharedApplication();
+  auto showsAfter = [&](double seconds) {
+    clock.step(seconds);
+    clock.step();
+    return window.cursor().shape();
+  };
+  clock.step(10);
+  application->setNetworkActivityIndicatorVisible(true);
+  EXPECT_EQ(showsAfter(1), Qt::BusyCursor);
+  EXPECT_EQ(showsAfter(5), Qt::ArrowCursor);
+  application->setIdleTimerDisabled(true);
+  EXPECT_EQ(showsAfter(0), Qt::BlankCursor);
+  for (auto type : {QEvent::MouseMove, QEvent::MouseButtonPress}) {
+    QMouseEvent used(type, {5, 5}, {5, 5}, Qt::RightButton, Qt::RightButton, {});
+    QCoreApplication::sendEvent(&window, &used);
+    EXPECT_EQ(showsAfter(2), Qt::ArrowCursor);
+    EXPECT_EQ(showsAfter(2), Qt::BlankCursor);
+  }
+  application->setIdleTimerDisabled(false);
+  EXPECT_EQ(showsAfter(0), Qt::ArrowCursor);
+  application->setNetworkActivityIndicatorVisible(false);
+}
+
+TEST_F(Application, ComesBackFromTheWholeDesktopAsItWas) {
+  DesktopWindow window;
+  window.show();
+  window.resize(250, 445);
+  NSRunLoop::mainRunLoop()->runFor(0);
+  window.resize(800, 790);  // the size may come first
+  window.showMaximized();
+  NSRunLoop::mainRunLoop()->runFor(0);
+  UIApplication::sharedApplication()->turnToInterfaceOrientation(UIInterfaceOrientationLandscapeLeft);
+  NSRunLoop::mainRunLoop()->runFor(0);
+  window.showNormal();
+  NSRunLoop::mainRunLoop()->runFor(0);
+  EXPECT_EQ(window.size(), QSize(445, 250));
+}
+
+TEST_F(ApplicationDeathTest, IsAsSharpAsTheScreenWhereItIs) {
+  Folder folder;
+  auto screens = folder.write("screens", R"({"screens": [
+      {"name": "one", "width": 800, "height": 800},
+      {"name": "two", "x": 800, "width": 1600, "height": 1600, "logicalDpi": 192}]})");
+  EnvironmentVariable platform("QT_QPA_PLATFORM", "offscreen:configfile=" + screens->utf8());
+  auto move = [] {
+    DesktopWindow window;
+    window.show();
+    for (int screen : {0, 1, 0}) {
+      window.setPosition(10 + screen * 800, 10);
+      NSRunLoop::mainRunLoop()->runFor(0);
+      EXPECT_EQ(window.pixels().width(), window.width() * (screen + 1));
+    }
+  };
+  EXPECT_EXIT((move(), std::_Exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Application, LetsWorkGoOnInTheBackgroundForAWhile) {

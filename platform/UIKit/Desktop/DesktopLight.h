@@ -1,0 +1,13 @@
+// Keeps the desktop's screen on, and the computer awake, while somebody watches and touches nothing.
+#pragma once
+#include <functional>
+#include <vector>
+
+class DesktopLight {
+ public:
+  void keepOn(bool on);
+
+ private:
+  bool isKeptOn_ = false;
+  std::vector<std::function<void()>> ends_;  // of what the desktop's services were asked for
+};
