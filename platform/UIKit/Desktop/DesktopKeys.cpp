@@ -11,6 +11,19 @@ bool DesktopKeys::take(QEvent& event) {
   return true;
 }
 
+// Shortcuts go by the letter on the key. Where a layout has no Latin letters, they go by the place that most others
+// give them.
+static char letterOf(const QKeyEvent& event) {
+  auto key = event.key();
+  if (key >= Qt::Key_A && key <= Qt::Key_Z) return char(key - Qt::Key_A + 'a');
+  if (QChar::script(char32_t(key)) <= QChar::Script_Latin) return 0;  // or what all scripts share
+  static constexpr std::pair<uint32_t, std::string_view> rows[] = {
+      {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"}};
+  for (auto& [first, letters] : rows)
+    if (auto place = event.nativeScanCode() - first; place < letters.size()) return letters[place];
+  return 0;
+}
+
 static void turnDevice() {
   auto application = UIApplication::sharedApplication();
   bool upright = application->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
@@ -18,7 +31,8 @@ static void turnDevice() {
                                                   : UIInterfaceOrientationPortrait);
 }
 void DesktopKeys::press(const QKeyEvent& event) {
-  if (event.key() == Qt::Key_R && event.modifiers() == Qt::ControlModifier) return turnDevice();
+  char letter = letterOf(event);
+  if (letter == 'r' && event.modifiers() == Qt::ControlModifier) return turnDevice();
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return}, {Qt::Key_Enter, Key::Return},        {Qt::Key_Tab, Key::Tab},
@@ -30,6 +44,7 @@ void DesktopKeys::press(const QKeyEvent& event) {
   auto modifiers = event.modifiers();
   KeyInput input{Key::Text, event.text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),
                  modifiers.testFlag(Qt::ControlModifier)};
+  if (input.command && letter) input.text = letter;
   for (auto& [theirs, ours] : keys)
     if (event.key() == theirs) input.key = ours;
   DesktopInput::key(input);

@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "tests/Finger.h"
+
+namespace {
+
+class DesktopKeysTest : public testing::Test, Screen {
+ protected:
+  DesktopKeysTest() { application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait); }
+  ~DesktopKeysTest() override {
+    DesktopInput::key = listening_;
+    application->turnToInterfaceOrientation(former_);
+  }
+  void send(QEvent::Type type, int key, uint32_t place, uint64_t time, Qt::KeyboardModifiers modifiers) {
+    QKeyEvent event(type, key, modifiers, place, 0, 0, QString(QChar(key)).toLower());
+    event.setTimestamp(time);
+    QCoreApplication::sendEvent(&desktop, &event);
+  }
+
+  Ref<UIApplication> application = UIApplication::sharedApplication();
+  DesktopWindow desktop;
+  std::vector<KeyInput> heard;
+
+ private:
+  UIInterfaceOrientation former_ = application->statusBarOrientation();
+  std::function<void(const KeyInput&)> listening_ =
+      std::exchange(DesktopInput::key, [this](auto& key) { heard.push_back(key); });
+};
+
+TEST_F(DesktopKeysTest, TakesShortcutsByTheirLetterOrWhereThereIsNoneByTheirPlace) {
+  static constexpr struct {
+    const char* keyboard;
+    char16_t key;
+    uint32_t place;
+    const char* heard;
+  } cases[] = {{"English", u'A', 38, "a"}, {"French", u'A', 24, "a"}, {"Dvorak", u'J', 54, "j"},
+               {"Russian", u'Ф', 38, "a"}, {"Greek", u'Χ', 53, "x"},  {"Hebrew", u'ה', 55, "v"},
+               {"Turkish", u'Ö', 53, "ö"}, {"Russian", u'1', 10, "1"}};
+  for (auto& each : cases) {
+    send(QEvent::KeyPress, each.key, each.place, 0, Qt::ControlModifier);
+    EXPECT_EQ(heard.back().text, each.heard) << each.keyboard;
+    EXPECT_TRUE(heard.back().command);
+  }
+  send(QEvent::KeyPress, u'Ф', 38, 0, {});
+  EXPECT_EQ(heard.back().text, "ф") << "what is typed stays as it is";
+  send(QEvent::KeyPress, u'К', 27, 0, Qt::ControlModifier);
+  EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
+}
+
+}  // namespace
