@@ -302,7 +302,7 @@ void Player::playOrPause() {
   showButtons(true);
 }
 void Player::pressKey(const KeyInput& key) {
-  if (key.text == " ") playOrPause();
+  if (key.text == " " && !key.repeats) playOrPause();
 }
 void Player::goTo(double place) {
   time_ = place;  // also of one that waits for the network

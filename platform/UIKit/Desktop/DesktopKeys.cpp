@@ -5,9 +5,16 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Device/DesktopInput.h"
 
+static std::pair<uint32_t, uint64_t> keyAndTime(const QKeyEvent& event) {
+  return {event.nativeScanCode(), event.timestamp()};
+}
 bool DesktopKeys::take(QEvent& event) {
-  if (event.type() != QEvent::KeyPress) return false;
-  press(static_cast<QKeyEvent&>(event));
+  if (event.type() == QEvent::KeyPress)
+    press(static_cast<QKeyEvent&>(event));
+  else if (event.type() == QEvent::KeyRelease)
+    released_ = keyAndTime(static_cast<QKeyEvent&>(event));
+  else
+    return false;
   return true;
 }
 
@@ -31,8 +38,10 @@ static void turnDevice() {
                                                   : UIInterfaceOrientationPortrait);
 }
 void DesktopKeys::press(const QKeyEvent& event) {
+  // A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy.
+  bool repeats = released_ == keyAndTime(event);
   char letter = letterOf(event);
-  if (letter == 'r' && event.modifiers() == Qt::ControlModifier) return turnDevice();
+  if (letter == 'r' && event.modifiers() == Qt::ControlModifier) return repeats ? void() : turnDevice();
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return}, {Qt::Key_Enter, Key::Return},        {Qt::Key_Tab, Key::Tab},
@@ -43,7 +52,7 @@ void DesktopKeys::press(const QKeyEvent& event) {
   if (!DesktopInput::key) return;
   auto modifiers = event.modifiers();
   KeyInput input{Key::Text, event.text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),
-                 modifiers.testFlag(Qt::ControlModifier)};
+                 modifiers.testFlag(Qt::ControlModifier), repeats};
   if (input.command && letter) input.text = letter;
   for (auto& [theirs, ours] : keys)
     if (event.key() == theirs) input.key = ours;

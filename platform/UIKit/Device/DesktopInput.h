@@ -20,6 +20,7 @@ struct KeyInput {
   enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
   std::string text = {};  // what the key types
   bool shift = false, command = false;
+  bool repeats = false;  // it is held down
 };
 
 struct DesktopInput {

@@ -52,4 +52,23 @@ TEST_F(DesktopKeysTest, TakesShortcutsByTheirLetterOrWhereThereIsNoneByTheirPlac
   EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
 }
 
+TEST_F(DesktopKeysTest, ActOnceHoweverLongTheyAreHeld) {
+  auto hold = [&, time = uint64_t()](int key, uint32_t place, Qt::KeyboardModifiers modifiers = {}) mutable {
+    send(QEvent::KeyPress, key, place, time += 500, modifiers);
+    for (int repeats = 0; repeats < 3; ++repeats)
+      for (auto type : {QEvent::KeyRelease, QEvent::KeyPress})
+        send(type, key, place, time + 30 * uint64_t(repeats), modifiers);
+    send(QEvent::KeyRelease, key, place, time += 500, modifiers);
+  };
+  for (auto way : {UIInterfaceOrientationLandscapeRight, UIInterfaceOrientationPortrait}) {
+    hold(Qt::Key_R, 27, Qt::ControlModifier);
+    EXPECT_EQ(application->statusBarOrientation(), way);
+  }
+  EXPECT_TRUE(heard.empty());
+  hold(Qt::Key_Space, 65);
+  std::string repeats;
+  for (auto& key : heard) repeats += key.repeats ? "again " : "pressed ";
+  EXPECT_EQ(repeats, "pressed again again again ");
+}
+
 }  // namespace
