@@ -1,6 +1,7 @@
 #include "platform/UIKit/Desktop/DesktopKeys.h"
 
 #include <QKeyEvent>
+#include <QWindow>
 
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -41,7 +42,10 @@ void DesktopKeys::press(const QKeyEvent& event) {
   // A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy.
   bool repeats = released_ == keyAndTime(event);
   char letter = letterOf(event);
-  if (letter == 'r' && event.modifiers() == Qt::ControlModifier) return repeats ? void() : turnDevice();
+  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = event.key() == Qt::Key_F11;
+  if (repeats && (turns || fills)) return;
+  if (turns) return turnDevice();
+  if (fills) return window_.setWindowStates(window_.windowStates() ^ Qt::WindowFullScreen);
   using Key = KeyInput::Key;
   static constexpr std::pair<int, Key> keys[] = {
       {Qt::Key_Return, Key::Return}, {Qt::Key_Enter, Key::Return},        {Qt::Key_Tab, Key::Tab},

@@ -1,5 +1,5 @@
 // Hands on what is pressed on the desktop's keyboard, but for the keys that are the window's own: Ctrl+R turns the
-// device.
+// device, and F11 gives it the whole desktop.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -7,13 +7,16 @@
 
 class QEvent;
 class QKeyEvent;
+class QWindow;
 
 class DesktopKeys {
  public:
+  explicit DesktopKeys(QWindow& window) : window_(window) {}
   bool take(QEvent& event);  // false for what isn't theirs
 
  private:
   void press(const QKeyEvent& event);
 
+  QWindow& window_;
   std::optional<std::pair<uint32_t, uint64_t>> released_;  // the latest key, and when
 };

@@ -39,7 +39,7 @@ class DesktopWindow : public QWindow {
   std::unique_ptr<ScreenPicture> picture_;
   ScreenPlace place_;
   DesktopFingers fingers_{place_};
-  DesktopKeys keys_;
+  DesktopKeys keys_{*this};
   DesktopTexts texts_;
   DesktopLight light_;
   NSRunLoop::TurnEnd turnEnd_;

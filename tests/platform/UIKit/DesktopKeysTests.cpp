@@ -53,6 +53,7 @@ TEST_F(DesktopKeysTest, TakesShortcutsByTheirLetterOrWhereThereIsNoneByTheirPlac
 }
 
 TEST_F(DesktopKeysTest, ActOnceHoweverLongTheyAreHeld) {
+  desktop.showMaximized();
   auto hold = [&, time = uint64_t()](int key, uint32_t place, Qt::KeyboardModifiers modifiers = {}) mutable {
     send(QEvent::KeyPress, key, place, time += 500, modifiers);
     for (int repeats = 0; repeats < 3; ++repeats)
@@ -63,6 +64,10 @@ TEST_F(DesktopKeysTest, ActOnceHoweverLongTheyAreHeld) {
   for (auto way : {UIInterfaceOrientationLandscapeRight, UIInterfaceOrientationPortrait}) {
     hold(Qt::Key_R, 27, Qt::ControlModifier);
     EXPECT_EQ(application->statusBarOrientation(), way);
+  }
+  for (auto states : {Qt::WindowMaximized | Qt::WindowFullScreen, Qt::WindowStates(Qt::WindowMaximized)}) {
+    hold(Qt::Key_F11, 95);
+    EXPECT_EQ(desktop.windowStates(), states);
   }
   EXPECT_TRUE(heard.empty());
   hold(Qt::Key_Space, 65);
