@@ -236,10 +236,14 @@ TEST_F(Tablet, KeepsFilmsInTheirOrderThroughAnyMoves) {
     auto any = [&] { return int64_t(random() % size_t(std::min(count, 12))); };
     finger.down(placeOf(any()));
     clock.step(0.4);
-    for (int moves = 0; moves < 3; ++moves) finger.glide(placeOf(any()), 0.1 + 0.1 * double(random() % 4));
+    for (int moves = 0; moves < 3; ++moves) {
+      auto seconds = 0.1 + 0.1 * double(random() % 4);
+      finger.glide(placeOf(any()), seconds);
+    }
     finger.up();
     if (random() % 2) clock.step(0.1 * double(random() % 5));
     if (i % 6 == 5) {
+      clock.step(0.2);  // until the film is back in its place
       auto at = placeOf(any());
       finger.down({at.x - 85, at.y - 45});
       finger.up(i % 12 == 5 ? 0.02 : 0.5);  // some people press a button longer than others
