@@ -33,6 +33,8 @@ TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
   EXPECT_EQ(asked(), 2u) << "after hours away, its films are asked for again";
 }
 
+TEST_F(Phone, GoesOnWithoutTheViewsThatItsSheetLacks) { openEveryScreen({"Channels", "My films", "Featured"}); }
+
 TEST_F(Phone, SearchesForWordsAlone) {
   tap("Search");
   tap("A title, a director, a word");

@@ -1,6 +1,9 @@
 // The whole application on a device, in front of a viewer who reads what is on the screen and touches it.
 #pragma once
+#include "app/Classes/Account/QVDLoginViewController.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Catalogue/WebViewController.h"
+#include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/QVDApplicationDelegate.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
@@ -93,6 +96,30 @@ class Started : public Online, LaidOut {
     tap("Done");
     tap("Favourite");
     tap("Download");
+  }
+  // Though the sheet has none of the views that they are made of.
+  void openEveryScreen(std::initializer_list<const char*> names) {
+    for (auto view : {"Film", "FeaturedFilm", "FilmPage", "FilmOverlay", "Channel", "PartnerHeader", "ListHeader",
+                      "ListTitle", "RentalsHeader", "RentalCard", "LogIn", "SiteFailure"})
+      QWStyleManager::defaultManager()->removeDictionaryForKey(view);
+    for (auto& name : names) {
+      tap(name);
+      settle(clock);
+    }
+    auto screen = as<UINavigationController>(tabs()->selectedViewController())->topViewController();
+    openFilm(film("moth-season"), screen);
+    settle(clock);
+    auto present = [&](const Ref<UIViewController>& above) {
+      tabs()->dismissViewControllerAnimatedCompletion(false, nullptr);
+      clock.step(1);
+      tabs()->presentViewControllerAnimatedCompletion(make<UINavigationController>(above), false, nullptr);
+      settle(clock);
+    };
+    present(make<QVDLoginViewController>());
+    auto failing = make<WebViewController>();
+    failing->setUrl(NSURL::URLWithString("http://localhost:1/"));
+    present(failing);
+    EXPECT_TRUE(comes([&] { return log.has("The sheet has no UIView called 'SiteFailure'"); }));
   }
   void logIn() {  // from the settings
     tap("Log in");

@@ -117,6 +117,11 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
 }
 
+TEST_F(Tablet, GoesOnWithoutTheViewsThatItsSheetLacks) {
+  keep(2);
+  openEveryScreen({"Channels", "Children", "Favourites", "Featured"});
+}
+
 TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
   tap("Children");
   settle(clock);

@@ -14,7 +14,7 @@ using Form = QVDiPhoneLoginViewController;
 
 // The views of the other form, under this one's names.
 [[maybe_unused]] static const bool file = interfaceFile("QVDiPhoneLoginViewController", [](const Object& owner) {
-  auto view = inflateViewFromStyleWithId("LogIn");
+  auto view = inflatePartFromStyleWithId("LogIn");
   static constexpr std::pair<const char*, const char*> outlets[] = {
       {"usernameField", "emailTextField"},   {"passwordField", "passwordTextField"},
       {"connectionButton", "connectButton"}, {"forgotPasswordButton", "forgotPasswordButton"},

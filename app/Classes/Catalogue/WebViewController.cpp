@@ -46,7 +46,7 @@ void WebViewController::setUpLoadingView() {
   view()->addSubview(panel);
 }
 void WebViewController::setUpFailureView() {
-  failureView_ = inflateViewFromStyleWithId("SiteFailure");
+  failureView_ = inflatePartFromStyleWithId("SiteFailure");
   partWithName<UILabel>(failureView_, "message")
       ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
   auto again = partWithName<UIButton>(failureView_, "again");

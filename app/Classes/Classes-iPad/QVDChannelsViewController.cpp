@@ -98,7 +98,8 @@ void Channels::showPartners() {
 
 Ref<QVDViewTemplate> Channels::viewTemplateFor(const Object&) {
   if (!channel_)
-    channel_ = thumbnails("Channel", [](auto& item, auto& record) { as<QVDChannelView>(item)->setItem(record); });
+    channel_ = thumbnails("Channel", QVDChannelView::theClass(),
+                          [](auto& item, auto& record) { as<QVDChannelView>(item)->setItem(record); });
   return channel_;
 }
 void Channels::open(const Object& record) {
@@ -119,7 +120,7 @@ void QVDChannelViewController::init(const Object& record) {
 }
 Ref<UIView> QVDChannelViewController::newHeader() {
   if (!is<QVDPartner>(channel_)) return super::newHeader();
-  auto header = inflateViewFromStyleWithId("PartnerHeader");
-  as<QVDChannelView>(header)->setItem(channel_);
+  auto header = inflatePartFromStyleWithId<QVDChannelView>("PartnerHeader");
+  header->setItem(channel_);
   return header;
 }

@@ -26,7 +26,7 @@ void Featured::postInit() {
   super::postInit();
   film_ = make<QVDViewTemplate>();
   film_->setViewCreationBlock([this] {
-    auto view = inflateViewFromStyleWithId("FeaturedFilm");
+    auto view = inflatePartFromStyleWithId<QVDFilmView>("FeaturedFilm");
     openFilmWhenTapped(view, this, [this] { return dataSource(); });
     return view;
   });

@@ -17,7 +17,7 @@ IMPLEMENT(QVDRentalCell)
 
 [[maybe_unused]] static const bool file = interfaceFile("QVDRentalCell", [](const Object&) {
   auto cell = make<QVDRentalCell>();
-  auto card = inflateViewFromStyleWithId("RentalCard");
+  auto card = inflatePartFromStyleWithId("RentalCard");
   card->setFrame(cell->contentView()->bounds());
   card->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   cell->contentView()->addSubview(card);

@@ -49,7 +49,7 @@ using Rentals = QVDRentalsViewController;
 [[maybe_unused]] static const bool file = interfaceFile("QVDRentalsViewController", [](const Object& owner) {
   auto layout = make<UICollectionViewFlowLayout>();
   layout->setScrollDirection(UICollectionViewScrollDirectionHorizontal);
-  auto header = inflateViewFromStyleWithId("RentalsHeader");
+  auto header = inflatePartFromStyleWithId("RentalsHeader");
   for (auto name : {"titleLabel", "subtitleLabel"}) setPartWithName(owner, name, header, name);
   return arrayOf(make<UICollectionView>(UIScreen::mainScreen()->bounds(), layout), header);
 });

@@ -42,7 +42,7 @@ void Thumbnails::setupSlider() {
 }
 
 Ref<UIView> Thumbnails::newHeader() {
-  auto header = inflateViewFromStyleWithId("ListHeader");
+  auto header = inflatePartFromStyleWithId("ListHeader");
   partWithName<UILabel>(header, "heading")->setText(title());
   return header;
 }
@@ -59,9 +59,10 @@ void Thumbnails::viewDidLayoutSubviews() {
 
 // ---- films
 
-Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Fill& fill) {
+Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Class& kind, const Fill& fill) {
   auto made = make<QVDViewTemplate>();
-  made->setViewCreationBlock([style] { return make<QVDThumbnailView>(inflateViewFromStyleWithId(style)); });
+  made->setViewCreationBlock(
+      [style, &kind] { return make<QVDThumbnailView>(inflatePartFromStyleWithId(style, kind)); });
   made->setViewSetupBlock([this, fill](auto& view, auto& record, auto& owner) {
     auto thumbnail = as<QVDThumbnailView>(view);
     fill(thumbnail->item(), record);
@@ -72,7 +73,8 @@ Ref<QVDViewTemplate> Thumbnails::thumbnails(const char* style, const Fill& fill)
 }
 Ref<QVDViewTemplate> Thumbnails::viewTemplateFor(const Object&) {
   if (!film_)
-    film_ = thumbnails("Film", [](auto& item, auto& record) { as<QVDFilmView>(item)->setMovie(as<QVDMovie>(record)); });
+    film_ = thumbnails("Film", QVDFilmView::theClass(),
+                       [](auto& item, auto& record) { as<QVDFilmView>(item)->setMovie(as<QVDMovie>(record)); });
   return film_;
 }
 void Thumbnails::open(const Object& record) {

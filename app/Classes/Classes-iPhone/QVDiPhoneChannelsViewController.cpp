@@ -35,7 +35,7 @@ class ChannelsAndPartners : public QVDDocumentController {
   }
   Ref<UIView> headerViewForSection(int64_t section) const override {
     if (!section) return {};
-    auto header = inflateViewFromStyleWithId("ListTitle");
+    auto header = inflatePartFromStyleWithId("ListTitle");
     header->setFrame(CGRectMake(0, 0, 320, 52));
     partWithName<UILabel>(header, "title")->setText(QWLocalizedStringWithString("Partners"));
     return header;

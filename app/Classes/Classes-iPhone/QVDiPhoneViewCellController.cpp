@@ -19,7 +19,7 @@ using ChannelRow = QVDiPhoneChannelViewCellController;
 static constexpr int64_t viewTag = 1;
 
 void Row::initTableViewCell(Cell cell) {
-  auto view = inflateViewFromStyleWithId(look().view);
+  auto view = inflatePartFromStyleWithId(look().view, kindOfView());
   view->setTag(viewTag);
   view->setFrame(UIEdgeInsetsInsetRect(cell->contentView()->bounds(), look().insets));
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
@@ -41,9 +41,11 @@ static uint64_t flags(Class&, const Object&, const Dictionary& params) {
     ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()});
 
 FilmRow::Look FilmRow::look() const { return {"Film", {8, 16, 8, 16}}; }
+const Class& FilmRow::kindOfView() const { return QVDFilmView::theClass(); }
 void FilmRow::fill(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }
 void FilmRow::didSelectRow() { openFilm(as<QVDMovie>(value()), containerController()); }
 
 ChannelRow::Look ChannelRow::look() const { return {"Channel", {8, 16, 8, 16}}; }
+const Class& ChannelRow::kindOfView() const { return QVDChannelView::theClass(); }
 void ChannelRow::fill(const Ref<UIView>& view) { as<QVDChannelView>(view)->setItem(value()); }
 void ChannelRow::didSelectRow() { pushFromRow(this, make<QVDiPhoneChannelFeedViewController>(value())); }

@@ -14,6 +14,7 @@ class QVDiPhoneViewCellController : public QWTableViewCellController {
     UIEdgeInsets insets;
   };
   virtual Look look() const { return {}; }
+  virtual const Class& kindOfView() const { return UIView::theClass(); }
   virtual void fill(const Ref<UIView>&) {}
 };
 
@@ -23,6 +24,7 @@ class QVDiPhoneMovieViewCellController : public QVDiPhoneViewCellController {
 
  protected:
   Look look() const override;
+  const Class& kindOfView() const override;
   void fill(const Ref<UIView>& view) override;
 };
 
@@ -33,5 +35,6 @@ class QVDiPhoneChannelViewCellController : public QVDiPhoneViewCellController {
 
  protected:
   Look look() const override;
+  const Class& kindOfView() const override;
   void fill(const Ref<UIView>& view) override;
 };

@@ -28,7 +28,7 @@ using Page = QVDFilmPage;
 static constexpr const char* buttons[] = {"main", "trailer", "download", "keep", "again"};
 
 Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
-  auto page = as<Page>(inflateViewFromStyleWithId("FilmPage"));
+  auto page = inflatePartFromStyleWithId<Page>("FilmPage");
   page->screen_ = screen;
   page->bindButtons();
   page->followApplication();
@@ -257,7 +257,7 @@ void Page::showRelated() {
   if (!box) return NSLog("No layout called 'related' lies in this QVDFilmPage: films like it are left out");
   box->removeAllLayoutBoxes();
   for (auto& film : films) {
-    auto view = as<QVDFilmView>(inflateViewFromStyleWithId("Film"));
+    auto view = inflatePartFromStyleWithId<QVDFilmView>("Film");
     view->setMovie(as<QVDMovie>(film));
     openFilmWhenTapped(view, screen_.get(), [source = related_] { return source; });
     box->addLayoutBox(view);

@@ -89,7 +89,7 @@ void Player::viewDidLoad() {
   spinner_->layer()->setCornerRadius(room / 6);
   spinner_->startAnimating();
   view()->addSubview(spinner_);
-  auto over = inflateViewFromStyleWithId("FilmOverlay");
+  auto over = inflatePartFromStyleWithId("FilmOverlay");
   over->setFrame(view()->bounds());
   over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view()->addSubview(over);

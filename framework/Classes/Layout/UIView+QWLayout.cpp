@@ -69,6 +69,12 @@ Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier,
                          ->utf8());
   return view;
 }
+Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& kind) {
+  auto view = inflateViewFromStyleWithId(identifier);
+  if (view && view->isa().isKindOf(kind)) return view;
+  NSLog("The sheet has no %s called '%@': a bare one takes its place", kind.name(), identifier);
+  return as<UIView>(kind.create());
+}
 
 // ---- measuring
 

@@ -83,6 +83,14 @@ ViewLayoutBox* layoutBoxIfAny(const UIView& view);  // null while nobody has ask
 Ref<UIView> inflateViewFromStyleWithId(const String& identifier);  // from the default sheet
 Ref<UIView> inflateViewFromStyleWithIdFromStyleManager(const String& identifier, const Ref<QWStyleManager>& manager);
 
+// The same for what a screen can't do without: a bare one, with a report, where the default sheet has none of that
+// kind.
+Ref<UIView> inflatePartFromStyleWithId(const String& identifier, const Class& kind);
+template <std::derived_from<UIView> V = UIView>
+Ref<V> inflatePartFromStyleWithId(const String& identifier) {
+  return as<V>(inflatePartFromStyleWithId(identifier, V::theClass()));
+}
+
 // Something about the view has changed its size; or about all that lies in it.
 void invalidateLayout(UIView& view);
 void invalidateLayoutsInView(UIView& view);
