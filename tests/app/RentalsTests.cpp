@@ -239,7 +239,7 @@ TEST_F(RentedFilms, LeadToTheReceipts) {
   clock.step(1);
   auto receipts = page();
   ASSERT_TRUE(receipts);
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("order_history").size() == 1; }));
+  ASSERT_TRUE(clock.await([&] { return catalogue.asked("order_history").size() == 1; }));
   EXPECT_TRUE(equal(String(catalogue.asked("order_history")[0].header("uuid_user")), CatalogueSite::memberToken()));
   receipts->dismissMe();
   receipts->dismissMe();
@@ -268,7 +268,7 @@ TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
   EXPECT_EQ(receipts->loadingView()->alpha(), 0);
   isBack = true;
   tap(viewWithName(receipts->view(), "again"));
-  EXPECT_TRUE(clock.await([&] { return !receipts->webView()->hidden(); }));
+  ASSERT_TRUE(clock.await([&] { return !receipts->webView()->hidden(); }));
   EXPECT_TRUE(equal(String(catalogue.asked("order_history").back().header("uuid_user")), CatalogueSite::memberToken()));
 }
 

@@ -367,7 +367,7 @@ TEST_F(Tablet, LeadsThroughAWholeEvening) {
   type("night porter");
   tap("Night Porter at the Meridian");
   tap("Rent");
-  EXPECT_TRUE(clock.await([&] { return page() && !page()->loading(); }));
+  ASSERT_TRUE(clock.await([&] { return page() && !page()->loading(); }));
   page()->stringByEvaluatingJavaScriptFromString("document.forms[0].submit()");
   EXPECT_TRUE(clock.await([&] { return numberOn("Rentals") == "4"; }));
   EXPECT_TRUE(sees("Watch"));
