@@ -108,7 +108,7 @@ TEST_F(Player, PausesByTheSpaceKeyAndIsNotPinched) {
   auto rests = [&] {
     return run("film = document.querySelector('video'); String(film.paused && !film.ended)")->boolValue();
   };
-  DesktopInput::key({KeyInput::Key::Text, " "});
+  for (bool repeats : {false, true, true, true}) DesktopInput::key({KeyInput::Key::Text, " ", false, false, repeats});
   EXPECT_TRUE(clock.await(rests));
   EXPECT_FALSE(offersPause());
   for (int i = 0; i < 20; ++i, clock.step(0.02)) DesktopInput::wheel({{500, 400}, {0, 60}, true});
