@@ -304,6 +304,21 @@ TEST_F(Tablet, ShowsNoFilmTwiceThatIsLetGoOfBeforeAFlick) {
   }
 }
 
+TEST_F(Tablet, KeepsADraggedFilmUnderItsFingerWhenAnotherComesToRest) {
+  keep(12);
+  tap("Favourites");
+  tap("Edit");
+  Finger palm(clock, 1);
+  finger.down(placeOf(0));
+  clock.step(0.4);
+  palm.down(placeOf(11));
+  finger.glide(placeOf(1), 0.3);
+  finger.up();
+  clock.step(1);
+  EXPECT_EQ(seen().substr(0, 6), "1 0 2 ");
+  palm.up();
+}
+
 TEST_F(Tablet, TurnsPagesUnderADraggedFilm) {
   keep(20);
   tap("Favourites");

@@ -69,7 +69,7 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   auto all = event->touchesForGestureRecognizer(this);
   for (auto& object : *all) {
     auto touch = as<UITouch>(object);
-    if (touch->phase() == UITouchPhaseBegan && held_.empty()) touches_.push_back(touch);
+    if (touch->phase() == UITouchPhaseBegan && held_.empty()) meet(touch);
     if (!sees(touch)) continue;
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
     (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
@@ -79,11 +79,15 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   now_ = event->timestamp();
 
   if (isOver()) return;
-  if (phase == UITouchPhaseBegan && state_ != UIGestureRecognizerStatePossible) Touches::takeFromView(touches_.back());
   if (phase == UITouchPhaseBegan) touchesBegan();
   if (phase == UITouchPhaseMoved) touchesMoved();
   if (phase == UITouchPhaseEnded) touchesEnded();
   if (phase == UITouchPhaseCancelled) cancel();
+}
+// A finger that comes while a gesture is under way touches nothing else. One too many, a palm say, has no part in it.
+void UIGestureRecognizer::meet(const Ref<UITouch>& touch) {
+  if (hasBegun()) Touches::takeFromView(touch);
+  if (!hasBegun() || numberOfTouches() < mostTouches()) touches_.push_back(touch);
 }
 bool UIGestureRecognizer::sees(const Ref<UITouch>& touch) const {
   return std::find(touches_.begin(), touches_.end(), touch) != touches_.end();

@@ -62,7 +62,8 @@ class UIGestureRecognizer : public NSObject {
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
   virtual void timeIsUp() {}
-  virtual void reset() {}  // before the next gesture
+  virtual void reset() {}                                      // before the next gesture
+  virtual uint64_t mostTouches() const { return UINT64_MAX; }  // that can take part once it has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }
 
   void setState(UIGestureRecognizerState state);
@@ -82,6 +83,7 @@ class UIGestureRecognizer : public NSObject {
   void enter(UIGestureRecognizerState state);
   bool mayBegin();
   bool waits() const;
+  void meet(const Ref<UITouch>& touch);
   bool sees(const Ref<UITouch>& touch) const;
   void endOthers();
   void decided();

@@ -16,6 +16,7 @@ class UILongPressGestureRecognizer : public UIGestureRecognizer {
   void touchesEnded() override;
   void timeIsUp() override;
   void reset() override { taps_ = 0; }
+  uint64_t mostTouches() const override { return numberOfTouchesRequired_; }
 
  private:
   CGPoint begin_;

@@ -18,6 +18,7 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
   void touchesMoved() override;
   void touchesEnded() override;
   void reset() override;
+  uint64_t mostTouches() const override { return maximumNumberOfTouches_; }
 
  private:
   void follow();

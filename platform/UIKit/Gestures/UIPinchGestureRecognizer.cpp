@@ -26,9 +26,13 @@ CGFloat UIPinchGestureRecognizer::distance() const {
   return std::max(std::hypot(one.x - other.x, one.y - other.y), 1.0);
 }
 
+// Fingers that join or leave spread nothing.
+void UIPinchGestureRecognizer::measure() {
+  if (numberOfTouches() > 1) apart_ = distance() / scale_;
+}
 void UIPinchGestureRecognizer::touchesBegan() {
   if (numberOfTouches() == 1) begin_ = location();
-  if (numberOfTouches() == 2) apart_ = distance() / scale_;
+  measure();
 }
 void UIPinchGestureRecognizer::touchesMoved() {
   if (numberOfTouches() < 2) {  // one finger alone drags: others may wait for this to be known
@@ -41,5 +45,6 @@ void UIPinchGestureRecognizer::touchesMoved() {
   setState(hasBegun() ? UIGestureRecognizerStateChanged : UIGestureRecognizerStateBegan);
 }
 void UIPinchGestureRecognizer::touchesEnded() {
+  measure();
   if (!numberOfTouches()) hasBegun() ? setState(UIGestureRecognizerStateEnded) : fail();
 }

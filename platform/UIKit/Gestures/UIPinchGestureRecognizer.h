@@ -13,9 +13,11 @@ class UIPinchGestureRecognizer : public UIGestureRecognizer {
   void touchesMoved() override;
   void touchesEnded() override;
   void reset() override;
+  uint64_t mostTouches() const override { return 2; }
 
  private:
   CGFloat distance() const;
+  void measure();
   CGPoint begin_;      // of the first finger
   CGFloat apart_ = 0;  // the distance that is a scale of 1
   CGFloat scale_ = 1;

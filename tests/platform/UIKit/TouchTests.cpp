@@ -191,6 +191,42 @@ TEST_F(Touching, IsPannedPressedSwipedAndPinched) {
   EXPECT_TRUE(told().ends_with("began changed ended "));
 }
 
+// A palm, or the other hand, comes to rest beside a finger.
+TEST_F(Touching, AGestureBelongsToTheFingersThatBeganIt) {
+  pad->setMultipleTouchEnabled(true);
+  Finger palm(clock, 1), second(clock, 2);
+  for (bool drags : {false, true}) {
+    auto press = drags ? nullptr : recognizer<UILongPressGestureRecognizer>(pad, "gesture:");
+    auto pan = drags ? recognizer<UIPanGestureRecognizer>(pad, "gesture:") : nullptr;
+    if (pan) pan->setMaximumNumberOfTouches(1);
+    auto gesture = drags ? Ref<UIGestureRecognizer>(pan) : Ref<UIGestureRecognizer>(press);
+    finger.down({110, 110});
+    clock.step(0.6);
+    finger.move({130, 110});
+    told();
+    palm.down({190, 190});
+    finger.move({140, 110});
+    EXPECT_EQ(gesture->locationInView(pad), (CGPoint{40, 10}));
+    finger.up();
+    palm.up();
+    EXPECT_EQ(told(), "gesture:changed gesture:ended ") << "the palm has touched nothing";
+    pad->removeGestureRecognizer(gesture);
+  }
+
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad, "pinch:");
+  finger.down({110, 150});
+  palm.down({190, 150});
+  second.down({150, 150});
+  finger.up();
+  palm.move({189, 150});
+  EXPECT_EQ(told().find("pinch:"), std::string::npos) << "others are left, that lie closer together";
+  palm.move({230, 150});
+  EXPECT_EQ(pinch->scale(), 2);
+  finger.down({110, 190});
+  EXPECT_EQ(pinch->locationInView(pad), (CGPoint{90, 50}));
+  for (auto each : {&finger, &second, &palm}) each->up();
+}
+
 TEST_F(Touching, WaitsForAnotherGestureToFail) {
   auto once = recognizer<UITapGestureRecognizer>(pad, "once:"),
        twice = recognizer<UITapGestureRecognizer>(pad, "twice:");
