@@ -80,7 +80,7 @@ class Finger {
     clock_.step();
     Turn turn;
     at_ = at;
-    DesktopInput::pointer({phase, at, CACurrentMediaTime(), number_});
+    DesktopInput::pointers({{phase, at, CACurrentMediaTime(), number_}});
   }
   SteppedClock& clock_;
   int number_;

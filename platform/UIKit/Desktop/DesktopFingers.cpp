@@ -1,28 +1,68 @@
 #include "platform/UIKit/Desktop/DesktopFingers.h"
 
 #include <QMouseEvent>
+#include <QNativeGestureEvent>
+#include <QTouchEvent>
 #include <QWheelEvent>
 
 #include "platform/CoreAnimation/CAAnimation.h"
-#include "platform/UIKit/Device/DesktopInput.h"
 
+using Phase = PointerInput::Phase;
+
+DesktopFingers::DesktopFingers(const ScreenPlace& place) : place_(place) {
+  turnEnd_ = NSRunLoop::mainRunLoop()->whenTurnsEnd([this] { handOverMoves(); });
+}
 bool DesktopFingers::take(QEvent& event) {
   switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseMove:
-    case QEvent::MouseButtonRelease: point(static_cast<QMouseEvent&>(event)); return true;
-    case QEvent::Wheel: turnWheel(static_cast<QWheelEvent&>(event)); return true;
+    case QEvent::MouseButtonRelease: point(static_cast<QMouseEvent&>(event)); break;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd: touch(static_cast<QTouchEvent&>(event)); break;
+    case QEvent::TouchCancel: cancelTouches(); break;
+    case QEvent::Wheel: turnWheel(static_cast<QWheelEvent&>(event)); break;
+    case QEvent::NativeGesture: pinch(static_cast<QNativeGestureEvent&>(event)); break;
     default: return false;
   }
+  event.accept();  // or Qt would make a mouse of the first finger
+  return true;
 }
 
 void DesktopFingers::point(const QMouseEvent& event) {
-  using Phase = PointerInput::Phase;
   bool moves = event.type() == QEvent::MouseMove;
   bool isFinger = moves ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
-  if (!isFinger || !DesktopInput::pointer) return;
+  if (!isFinger || !DesktopInput::pointers) return;
   auto phase = moves ? Phase::Move : event.type() == QEvent::MouseButtonPress ? Phase::Down : Phase::Up;
-  DesktopInput::pointer({phase, place_.onScreen(event.position()), CACurrentMediaTime()});
+  DesktopInput::pointers({{phase, place_.onScreen(event.position()), CACurrentMediaTime()}});
+}
+
+static Phase phaseOf(const QEventPoint& finger) {
+  if (finger.state() == QEventPoint::Pressed) return Phase::Down;
+  return finger.state() == QEventPoint::Released ? Phase::Up : Phase::Move;
+}
+// Each event names all fingers that are on the touch screen. Some desktops tell of each that moves by itself, though
+// they do so at the same moment.
+void DesktopFingers::touch(const QTouchEvent& event) {
+  touches_.clear();
+  for (auto& finger : event.points()) {
+    PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), CACurrentMediaTime(), finger.id() + 1};
+    if (input.phase != Phase::Up) touches_.push_back(input);
+    if (finger.state() == QEventPoint::Stationary) continue;
+    std::erase_if(moves_, [&](auto& former) { return former.finger == input.finger; });
+    if (input.phase != Phase::Move) handOverMoves();
+    moves_.push_back(input);
+    if (input.phase != Phase::Move) handOverMoves();
+  }
+}
+void DesktopFingers::handOverMoves() {
+  if (!moves_.empty() && DesktopInput::pointers) DesktopInput::pointers(std::exchange(moves_, {}));
+}
+// The desktop has taken them for a gesture of its own, or for a palm. It names none.
+void DesktopFingers::cancelTouches() {
+  moves_ = std::exchange(touches_, {});
+  for (auto& input : moves_) input.phase = Phase::Cancel;
+  handOverMoves();
 }
 
 void DesktopFingers::turnWheel(const QWheelEvent& event) {
@@ -31,4 +71,8 @@ void DesktopFingers::turnWheel(const QWheelEvent& event) {
   if (event.modifiers() & Qt::ShiftModifier) way = way.transposed();
   bool pinches = event.modifiers().testFlag(Qt::ControlModifier);
   if (DesktopInput::wheel) DesktopInput::wheel({place_.onScreen(event.position()), {way.x(), way.y()}, pinches});
+}
+void DesktopFingers::pinch(const QNativeGestureEvent& event) {
+  bool spreads = event.gestureType() == Qt::ZoomNativeGesture;
+  if (spreads && DesktopInput::pinch) DesktopInput::pinch(place_.onScreen(event.position()), 1 + event.value());
 }

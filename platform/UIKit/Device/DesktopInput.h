@@ -1,15 +1,18 @@
-// What the mouse and the keyboard of the desktop do, on its way to whoever makes touches and texts of it.
+// What the desktop's mouse, touch screen and keyboard do, on its way to whoever makes touches and texts of it.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/Graphics/CGGeometry.h"
 
 struct PointerInput {
-  enum class Phase { Down, Move, Up } phase;  // moves come while the button is held
-  CGPoint point;                              // on the screen, in points
-  double time;                                // in media time
-  int finger = 0;                             // the mouse is the first
+  enum class Phase { Down, Move, Up, Cancel } phase;  // moves come while it is down. What is cancelled taps nothing
+  CGPoint point;                                      // on the screen, in points
+  double time;                                        // in media time
+  int finger = 0;                                     // the mouse is the first
+  std::optional<CGPoint> middle = {};                 // of two that only pinch: they touch what lies there
 };
 struct WheelInput {
   CGPoint point;         // on the screen, in points
@@ -24,7 +27,8 @@ struct KeyInput {
 };
 
 struct DesktopInput {
-  static inline std::function<void(const PointerInput&)> pointer;
+  static inline std::function<void(const std::vector<PointerInput>&)> pointers;  // what they do at one moment
   static inline std::function<void(const WheelInput&)> wheel;
+  static inline std::function<void(CGPoint point, double times)> pinch;  // spreads two fingers there, or closes them
   static inline std::function<void(const KeyInput&)> key;
 };

@@ -14,9 +14,10 @@
 #include "platform/UIKit/Gestures/WheelPinch.h"
 
 [[maybe_unused]] static const bool connected = [] {
-  DesktopInput::pointer = Touches::point;
+  DesktopInput::pointers = Touches::point;
   DesktopInput::key = Touches::press;
   DesktopInput::wheel = Touches::turnWheel;
+  DesktopInput::pinch = [](CGPoint point, double times) { WheelPinch::shared().spread(point, times); };
   return true;
 }();
 
@@ -47,9 +48,9 @@ struct Tap {
   }
   void follow(const PointerInput& input) {
     constexpr CGFloat slack = 10;
-    if (input.finger != finger) return;
+    if (input.finger != finger || input.phase == PointerInput::Phase::Down) return;
     time = input.time;
-    if (distance(input.point, place) > slack) count = 0;
+    if (distance(input.point, place) > slack || input.phase == PointerInput::Phase::Cancel) count = 0;
   }
 };
 }  // namespace
@@ -58,7 +59,7 @@ static Tap& latestTap() {
   return tap;
 }
 
-// ---- from the mouse and the keyboard
+// ---- from the desktop
 
 Ref<UITouch> Touches::touchOf(int finger) {
   auto at = std::find_if(down().begin(), down().end(), [&](auto& t) { return t->finger_ == finger; });
@@ -67,41 +68,40 @@ Ref<UITouch> Touches::touchOf(int finger) {
 bool Touches::isAnyDown() { return !down().empty(); }
 bool Touches::areUnderWay() { return bool(latest()); }
 
-void Touches::point(const PointerInput& input) {
-  auto touch = touchOf(input.finger);
-  if (input.phase != PointerInput::Phase::Down) latestTap().follow(input);
-  if (input.phase == PointerInput::Phase::Down) {
-    WheelPinch::shared().end();
-    if (touch) {  // nobody has said that it left
-      move(*touch, UITouchPhaseCancelled, input);
-      send({touch}, input.time);
-    }
-    touch = begin(input, input.point);
-  } else if (touch) {
-    move(*touch, input.phase == PointerInput::Phase::Up ? UITouchPhaseEnded : UITouchPhaseMoved, input);
+void Touches::point(const std::vector<PointerInput>& inputs) {
+  for (auto& input : inputs) latestTap().follow(input);
+  moveTogether(inputs);
+  for (auto& input : inputs) {
+    if (input.phase == PointerInput::Phase::Down) comeDown(input);
+    if (input.phase >= PointerInput::Phase::Up) leave(input);
   }
-  if (touch) send({touch}, input.time);
 }
-
-void Touches::pointWithTwo(const PointerInput& middle, CGFloat apart) {
+// Seen one after the other, two fingers that go the same way would spread and close all the time.
+void Touches::moveTogether(const std::vector<PointerInput>& inputs) {
   std::vector<Ref<UITouch>> moved;
-  for (int side : {-1, 1}) {
-    PointerInput input{middle.phase, {middle.point.x + side * apart / 2, middle.point.y}, middle.time, side - 10};
-    auto touch = touchOf(input.finger);
-    if (input.phase == PointerInput::Phase::Down) {
-      touch = begin(input, middle.point);
-    } else if (touch) {
-      bool isForGesture = touch->toView_ == UITouch::ToView::NoMore;  // a view alone would take them for a tap
-      auto leaves = isForGesture ? UITouchPhaseEnded : UITouchPhaseCancelled;
-      move(*touch, input.phase == PointerInput::Phase::Up ? leaves : UITouchPhaseMoved, input);
-    }
+  for (auto& input : inputs) {
+    auto touch = input.phase == PointerInput::Phase::Move ? touchOf(input.finger) : nullptr;
     if (!touch) continue;
-    if (input.phase == PointerInput::Phase::Move)
-      moved.push_back(touch);
-    else
-      send({touch}, input.time);
+    move(*touch, UITouchPhaseMoved, input);
+    moved.push_back(touch);
   }
-  if (!moved.empty()) send(moved, middle.time);
+  if (!moved.empty()) send(moved, inputs.front().time);
+}
+void Touches::comeDown(const PointerInput& input) {
+  WheelPinch::shared().end();
+  if (auto touch = touchOf(input.finger)) {  // nobody has said that it left
+    move(*touch, UITouchPhaseCancelled, input);
+    send({touch}, input.time);
+  }
+  if (auto touch = begin(input)) send({touch}, input.time);
+}
+void Touches::leave(const PointerInput& input) {
+  auto touch = touchOf(input.finger);
+  if (!touch) return;
+  bool isTap = !input.middle || touch->toView_ == UITouch::ToView::NoMore;  // a view alone would take a pinch for one
+  bool ends = input.phase == PointerInput::Phase::Up && isTap;
+  move(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
+  send({touch}, input.time);
 }
 
 static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
@@ -143,7 +143,8 @@ static bool hasMadeWayFor(const Ref<UIView>& former, Ref<UIView> view) {
   return false;
 }
 
-Ref<UITouch> Touches::begin(const PointerInput& input, CGPoint aim) {
+Ref<UITouch> Touches::begin(const PointerInput& input) {
+  auto aim = input.middle.value_or(input.point);
   auto view = viewAt(aim);
   auto former = latestTap();
   bool repeats = former.isRepeatedBy(input);
@@ -185,7 +186,13 @@ void Touches::send(const std::vector<Ref<UITouch>>& changed, double time) {
     if (std::find(changed.begin(), changed.end(), t) == changed.end()) t->phase_ = UITouchPhaseStationary;
   latest() = make<UIEvent>(make<NSArray>(std::vector<Object>(down().begin(), down().end())), time);
   std::erase_if(down(), [](auto& t) { return !t->isDown(); });
-  if (auto window = changed.front()->window()) window->sendEvent(latest());
+  std::vector<Ref<UIWindow>> told;
+  for (auto& t : changed) {
+    auto window = t->window();
+    if (!window || std::find(told.begin(), told.end(), window) != told.end()) continue;
+    told.push_back(window);
+    window->sendEvent(latest());
+  }
   if (down().empty()) latest() = nullptr;
 }
 

@@ -16,23 +16,34 @@ WheelPinch& WheelPinch::shared() {
   return *pinch;
 }
 
+// Side by side.
+void WheelPinch::point(Phase phase, double time) const {
+  std::vector<PointerInput> fingers;
+  for (int side : {-1, 1})
+    fingers.push_back({phase, {middle_.x + side * apart_ / 2, middle_.y}, time, side - 10, middle_});
+  Touches::point(fingers);
+}
 // The first few points only tell the gesture from a touch.
 void WheelPinch::begin(CGPoint place, bool spreads) {
   constexpr CGFloat near = 100, far = 400, slack = 10;
   middle_ = place;
   apart_ = spreads ? near : far;
   double now = CACurrentMediaTime();
-  Touches::pointWithTwo({Phase::Down, middle_, now - 2 * frame}, apart_);
+  point(Phase::Down, now - 2 * frame);
   apart_ += spreads ? slack : -slack;
-  Touches::pointWithTwo({Phase::Move, middle_, now - frame}, apart_);
+  point(Phase::Move, now - frame);
 }
 void WheelPinch::turn(const WheelInput& input) {
-  constexpr double rest = 0.3, notch = 60, timesANotch = 1.2, near = 40;
-  if (rest_ && std::hypot(input.point.x - middle_.x, input.point.y - middle_.y) > near) end();
-  if (!input.way.y || (!rest_ && Touches::isAnyDown())) return;
-  if (!rest_) begin(input.point, input.way.y > 0);
-  apart_ *= std::pow(timesANotch, input.way.y / notch);
-  Touches::pointWithTwo({Phase::Move, middle_, CACurrentMediaTime()}, apart_);
+  constexpr double notch = 60, timesANotch = 1.2;
+  spread(input.point, std::pow(timesANotch, input.way.y / notch));
+}
+void WheelPinch::spread(CGPoint place, double times) {
+  constexpr double rest = 0.3, near = 40;
+  if (rest_ && std::hypot(place.x - middle_.x, place.y - middle_.y) > near) end();
+  if (times == 1 || times <= 0 || (!rest_ && Touches::isAnyDown())) return;
+  if (!rest_) begin(place, times > 1);
+  apart_ *= times;
+  point(Phase::Move, CACurrentMediaTime());
   if (rest_) rest_->invalidate();
   rest_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(rest, this, "end", nullptr, false);
   NSRunLoop::mainRunLoop()->addTimerForMode(rest_, NSRunLoopCommonModes);
@@ -41,5 +52,5 @@ void WheelPinch::end() {
   auto timer = std::exchange(rest_, nullptr);
   if (!timer) return;
   timer->invalidate();
-  Touches::pointWithTwo({Phase::Up, middle_, CACurrentMediaTime()}, apart_);
+  point(Phase::Up, CACurrentMediaTime());
 }

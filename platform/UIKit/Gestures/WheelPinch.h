@@ -1,5 +1,5 @@
-// Two fingers for whoever has a mouse: while a wheel turns they spread or close around the pointer, and leave once it
-// rests.
+// Two fingers for whoever has a mouse or a touchpad: while a wheel turns, or fingers pinch beside the screen, they
+// spread or close around the pointer, and leave once all rests.
 #pragma once
 #include "platform/Foundation/RunLoops/NSTimer.h"
 #include "platform/UIKit/Device/DesktopInput.h"
@@ -8,11 +8,13 @@ class WheelPinch : public NSObject {
   OBJECT(WheelPinch, NSObject)
   static WheelPinch& shared();
   void turn(const WheelInput& input);
+  void spread(CGPoint place, double times);  // or closes them, for less than 1
   void end();
   OPERATION("end", end)
 
  private:
   void begin(CGPoint place, bool spreads);
+  void point(PointerInput::Phase phase, double time) const;
   CGPoint middle_;
   CGFloat apart_ = 0;
   Ref<NSTimer> rest_;

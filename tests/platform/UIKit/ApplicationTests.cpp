@@ -238,11 +238,11 @@ TEST_F(Application, IsDrawnAsLargeAsItsWindow) {
   QCoreApplication::processEvents();
   EXPECT_EQ(window.pixels().size(), QSize(250, 445)) << "the rest stays black";
   CGPoint touched;
-  auto listening = std::exchange(DesktopInput::pointer, [&](auto& input) { touched = input.point; });
+  auto listening = std::exchange(DesktopInput::pointers, [&](auto& inputs) { touched = inputs[0].point; });
   QPointF middle(125, 300);
   QMouseEvent press(QEvent::MouseButtonPress, middle, middle, Qt::LeftButton, Qt::LeftButton, {});
   QCoreApplication::sendEvent(&window, &press);
-  DesktopInput::pointer = listening;
+  DesktopInput::pointers = listening;
   EXPECT_NEAR(touched.x, 375 / 2.0, 1);
   EXPECT_NEAR(touched.y, 667 / 2.0, 1);
   for (QSize size : {QSize(250, 445), QSize(500, 889)}) {

@@ -1,6 +1,12 @@
+#include <QtGui/qtestsupport_gui.h>
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
+#include <QWindow>
+
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Desktop/DesktopFingers.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
@@ -225,6 +231,76 @@ TEST_F(Touching, AGestureBelongsToTheFingersThatBeganIt) {
   finger.down({110, 190});
   EXPECT_EQ(pinch->locationInView(pad), (CGPoint{90, 50}));
   for (auto each : {&finger, &second, &palm}) each->up();
+}
+
+// Hands on what Qt tells it of, as the device's own window does.
+class TouchScreen : public QWindow {
+ public:
+  using State = QEventPoint::State;
+  // Each time, a touch screen tells of all fingers that are on it.
+  void touch(const std::vector<std::pair<State, QPointF>>& fingers) {
+    QList<QEventPoint> points;
+    for (auto& [state, at] : fingers) points.push_back({int(points.size()), state, at, mapToGlobal(at)});
+    Turn turn;
+    qt_handleTouchEvent(this, device, points);
+  }
+  void tell(QEvent&& event) {
+    Turn turn;
+    QCoreApplication::sendEvent(this, &event);
+  }
+  bool event(QEvent* event) override { return fingers_.take(*event) || QWindow::event(event); }
+
+  QPointingDevice* device = QTest::createTouchDevice();
+
+ private:
+  ScreenPlace place_{{320, 480}, {0, 0, 320, 480}};
+  DesktopFingers fingers_{place_};
+};
+
+TEST_F(Touching, FollowsAllFingersOfATouchScreen) {
+  constexpr auto comes = QEventPoint::Pressed, moves = QEventPoint::Updated, rests = QEventPoint::Stationary,
+                 leaves = QEventPoint::Released;
+  TouchScreen screen;
+  screen.resize(320, 480);
+  screen.touch({{comes, {110, 120}}});
+  screen.touch({{leaves, {110, 120}}});
+  EXPECT_EQ(told(), "began(10,20)x1 ended(10,20)x1 ") << "no mouse follows the finger";
+
+  clock.step(1);
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad, "pinch:");
+  screen.touch({{comes, {110, 150}}, {comes, {130, 150}}});
+  screen.touch({{moves, {140, 150}}, {rests, {130, 150}}});
+  screen.touch({{rests, {140, 150}}, {moves, {160, 150}}});
+  clock.step();
+  EXPECT_EQ(told().find("pinch:"), std::string::npos) << "both go the same way";
+  screen.touch({{rests, {140, 150}}, {moves, {180, 150}}});
+  clock.step();
+  EXPECT_EQ(pinch->scale(), 2);
+  screen.tell(QTouchEvent(QEvent::TouchCancel, screen.device));
+  EXPECT_TRUE(told().ends_with("pinch:began pinch:cancelled "));
+  EXPECT_FALSE(Touches::isAnyDown());
+
+  screen.touch({{comes, {110, 120}}});
+  screen.tell(QTouchEvent(QEvent::TouchCancel, screen.device));
+  EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,20)x1 ") << "a palm taps nothing";
+}
+
+TEST_F(Touching, IsPinchedOnATouchpad) {
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
+  TouchScreen screen;
+  QPointF middle(150, 150);
+  auto spread = [&](double by) {
+    screen.tell(QNativeGestureEvent(Qt::ZoomNativeGesture, screen.device, 2, middle, middle, middle, by, {}));
+  };
+  spread(0.25);
+  auto before = pinch->scale();
+  spread(0.25);
+  EXPECT_NEAR(pinch->scale(), before * 1.25, 0.001);
+  EXPECT_EQ(pinch->locationInView(pad), (CGPoint{50, 50}));
+  spread(-0.2);
+  EXPECT_NEAR(pinch->scale(), before, 0.001);
+  clock.step(1);
+  EXPECT_TRUE(told().ends_with(" ended "));
 }
 
 TEST_F(Touching, WaitsForAnotherGestureToFail) {

@@ -43,10 +43,10 @@ class Morphs : public SquaresOnScreen {
   // Both fingers stay at the same distance from the middle.
   void spread(CGPoint middle, CGFloat apart, PointerInput::Phase phase, double seconds = 0.02) {
     clock.step(seconds);
-    for (int i : {0, 1}) {
-      Turn turn;
-      DesktopInput::pointer({phase, {middle.x + (i ? apart : -apart) / 2, middle.y}, CACurrentMediaTime(), i});
-    }
+    std::vector<PointerInput> fingers;
+    for (int i : {0, 1})
+      fingers.push_back({phase, {middle.x + (i ? apart : -apart) / 2, middle.y}, CACurrentMediaTime(), i});
+    Turn(), DesktopInput::pointers(fingers);
     clock.step();
   }
   void rest() {
