@@ -70,10 +70,14 @@ void Browser::submit(const char* command, const Dictionary& values, const std::s
   if (answer) answers_[commands_] = {std::move(answer), isForPage ? session : ""};
   process_.write(NSJSONSerialization::dataWithJSONObject(message)->string() + '\0');
 }
+static Browser::Answer onMainThread(Browser::Answer answer) {
+  return [answer](auto& result) { DispatchQueue::mainQueue()->async([answer, result] { answer(result); }); };
+}
 void Browser::send(const char* command, const Dictionary& values, const std::string& session, Answer answer) {
-  if (!answer) return submit(command, values, session, nullptr);
-  submit(command, values, session,
-         [answer](auto& result) { DispatchQueue::mainQueue()->async([answer, result] { answer(result); }); });
+  submit(command, values, session, answer ? onMainThread(answer) : nullptr);
+}
+void Browser::ask(const char* command, const Dictionary& values, const std::string& session, Answer answer) {
+  submit(command, values, session, onMainThread(answer), true);
 }
 std::optional<Dictionary> Browser::ask(const char* command, const Dictionary& values, const std::string& session,
                                        double patience) {

@@ -24,6 +24,8 @@ class Browser {
   // Waits for the answer. Nothing at all: it has not come after so many seconds.
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
                                 double patience);
+  // The same without waiting. It comes to nothing where the page makes way for another.
+  void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
   // Events of a page come on the main thread. When the browser goes, its last one is an empty text.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;

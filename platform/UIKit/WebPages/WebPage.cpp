@@ -183,7 +183,8 @@ void WebPage::closeWindow() {
   }
   browser_.reset();
   window_ = session_ = "";
-  isOpen_ = hasPage_ = isStuck_ = isLooking_ = false;
+  isOpen_ = hasPage_ = isStuck_ = isLooking_ = isFeeling_ = false;
+  touches_.clear();
 }
 void WebPage::browserHasGone() {
   bool mattered = isLoading_ || hasPage_;

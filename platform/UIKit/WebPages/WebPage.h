@@ -1,5 +1,6 @@
 // A page in the browser, in a window of its own: it loads, shows itself, is touched and typed in, and runs scripts.
 #pragma once
+#include <deque>
 #include <memory>
 #include <optional>
 
@@ -62,7 +63,8 @@ class WebPage : public NSObject {
   void setLook(const Look& look);
   void setShown(bool isShown);  // pictures come only while it is
 
-  void touch(const char* kind, const std::vector<std::pair<int64_t, CGPoint>>& fingers);
+  using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // by their numbers
+  void touch(const std::string& kind, const Fingers& fingers);
   void turnWheel(CGPoint place, CGPoint way);
   void press(const KeyInput& key);
   void endTyping();
@@ -101,6 +103,9 @@ class WebPage : public NSObject {
   void showPictures();
   void lookLater(bool mayLackPictures);
   void draw(const String& data);
+  void measure(std::function<void(WebPage&)> then);
+  void feel();
+  void feelNext();
   bool exchangeWithPasteboard(char letter);
   void insert(const String& text);
   void awaitKeys();
@@ -142,6 +147,15 @@ class WebPage : public NSObject {
   uint64_t pictures_ = 0;
   int recentPictures_ = 0;  // since it rested
   bool mayLackPictures_ = false, isLooking_ = false, isDrawing_ = false;
+
+  struct Touch {
+    std::string kind;
+    Fingers fingers;
+  };
+  std::deque<Touch> touches_;  // that it has yet to feel
+  bool isFeeling_ = false;
+  size_t felt_ = 0;  // fingers, latest
+  double zoom_ = 1;  // by which two of them have spread it, or it was made to fit
 
   Ref<NSURLRequest> latest_;     // of the application
   std::optional<Step> planned_;  // for the next turn

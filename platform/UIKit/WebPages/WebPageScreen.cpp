@@ -111,19 +111,65 @@ void WebPage::draw(const String& data) {
 
 // ---- fingers, the wheel and keys
 
-void WebPage::touch(const char* kind, const std::vector<std::pair<int64_t, CGPoint>>& fingers) {
-  if (!fingers.empty() && std::string_view(kind) != "touchStart") kind = "touchMove";  // others may have left
+// The browser counts places in the page's own points. Pictures tell too late how large these are: two fingers would
+// spread a page more and more.
+void WebPage::measure(std::function<void(WebPage&)> then) {
+  if (session_.empty()) return;
+  browser_->ask("Page.getLayoutMetrics", dictionaryOf({}), session_, [weak = Weak<WebPage>(this), then](auto& told) {
+    auto page = weak.get();
+    if (!page) return;
+    auto shown = told ? as<NSDictionary>(told["cssVisualViewport"]) : nullptr;
+    auto zoom = shown ? as<NSNumber>(shown["scale"]) : nullptr;
+    if (zoom && zoom->doubleValue() > 0) page->zoom_ = zoom->doubleValue();
+    then(*page);
+  });
+}
+
+void WebPage::touch(const std::string& kind, const Fingers& fingers) {
+  if (session_.empty()) return;
+  bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
+  Touch touch{moves ? "touchMove" : kind, fingers};
+  bool goesOn = moves && !touches_.empty() && touches_.back().kind == touch.kind;
+  goesOn ? void(touches_.back() = touch) : touches_.push_back(touch);
+  feel();
+}
+// One after the other. Two fingers that move wait until the page has followed them, since it has another size then; one
+// that drags it leaves it as large as it is.
+void WebPage::feel() {
+  if (isFeeling_ || touches_.empty()) return;
+  isFeeling_ = true;
+  auto& next = touches_.front();
+  bool drags = next.kind == "touchMove" && next.fingers.size() == 1 && felt_ == 1;
+  drags ? feelNext() : measure([](WebPage& page) { page.feelNext(); });
+}
+void WebPage::feelNext() {
+  if (touches_.empty()) return;  // its window has closed
+  auto [kind, fingers] = touches_.front();
+  touches_.pop_front();
+  felt_ = fingers.size();
   std::vector<Object> points;
   for (auto& [finger, at] : fingers)
-    points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x)}, {"y", box(at.y)}}));
-  send("Input.dispatchTouchEvent", dictionaryOf({{"type", kind}, {"touchPoints", make<NSArray>(std::move(points))}}));
+    points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x / zoom_)}, {"y", box(at.y / zoom_)}}));
+  auto goOn = [weak = Weak<WebPage>(this)] {
+    auto page = weak.get();
+    if (!page) return;
+    page->isFeeling_ = false;
+    page->feel();
+  };
+  bool mayZoom = kind == "touchMove" && fingers.size() > 1;
+  browser_->send("Input.dispatchTouchEvent",
+                 dictionaryOf({{"type", kind}, {"touchPoints", make<NSArray>(std::move(points))}}), session_,
+                 mayZoom ? Browser::Answer([goOn](auto&) { goOn(); }) : nullptr);
+  if (!mayZoom) goOn();
 }
 void WebPage::turnWheel(CGPoint place, CGPoint way) {
-  send("Input.dispatchMouseEvent", dictionaryOf({{"type", "mouseWheel"},
-                                                 {"x", box(place.x)},
-                                                 {"y", box(place.y)},
-                                                 {"deltaX", box(-way.x)},
-                                                 {"deltaY", box(-way.y)}}));
+  measure([=](WebPage& page) {
+    page.send("Input.dispatchMouseEvent", dictionaryOf({{"type", "mouseWheel"},
+                                                        {"x", box(place.x / page.zoom_)},
+                                                        {"y", box(place.y / page.zoom_)},
+                                                        {"deltaX", box(-way.x)},
+                                                        {"deltaY", box(-way.y)}}));
+  });
 }
 
 namespace {

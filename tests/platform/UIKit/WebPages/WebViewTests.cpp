@@ -338,6 +338,52 @@ TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("fingers", "2"));
 }
 
+// Two fingers spread a page by as much as they move, and what is touched then is what lies below the finger.
+TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
+  auto feels = R"(<body style="margin:0;height:3000px"><script>
+      touched = wheeled = null; left = false
+      ontouchstart = e => touched = e.touches[0]; ontouchend = e => left = !e.touches.length; onwheel = e => wheeled = e
+      lies = (e, x, y) => e && Math.hypot(visualViewport.offsetLeft + x / visualViewport.scale - e.clientX,
+                                          visualViewport.offsetTop + y / visualViewport.scale - e.clientY) < 2
+      </script>)";
+  auto meets = [&](CGPoint at) {
+    auto there = format(", %g, %g)", at.x, at.y)->utf8();
+    run("touched = wheeled = null");
+    finger.tap(at);
+    EXPECT_TRUE(becomes("lies(touched" + there, "true"));
+    DesktopInput::wheel({at, {0, -1}});
+    EXPECT_TRUE(becomes("lies(wheeled" + there, "true"));
+  };
+  routes["/small"] = page(std::string("<meta name=viewport content='width=device-width'>") + feels);
+  routes["/wide"] = page(feels);
+  view->setScalesPageToFit(true);
+  loading("/wide");
+  EXPECT_TRUE(becomes("visualViewport.scale < 0.5", "true"));
+  meets({200, 300});
+
+  loading("/small");
+  auto point = [&](PointerInput::Phase phase, CGFloat apart) {
+    Turn turn;
+    DesktopInput::pointers({{phase, {160 - apart / 2, 240}, CACurrentMediaTime(), 0},
+                            {phase, {160 + apart / 2, 240}, CACurrentMediaTime(), 1}});
+  };
+  constexpr CGFloat from = 100, to = 260, slack = 30;  // by which a browser tells a pinch
+  point(PointerInput::Phase::Down, from);
+  for (CGFloat apart = from; apart <= to; apart += 10) {
+    point(PointerInput::Phase::Move, apart);
+    clock.step(0.02);
+    run("document.body.offsetHeight");  // it takes its time
+  }
+  point(PointerInput::Phase::Up, to);
+  EXPECT_TRUE(becomes("left", "true"));
+  auto zoom = std::stod(run("visualViewport.scale"));
+  EXPECT_GT(zoom, 1.2);
+  EXPECT_LE(zoom, to / (from + slack) + 0.01);
+  meets({200, 300});
+  finger.drag({200, 300}, {100, 200});
+  meets({200, 300});
+}
+
 // What the browser itself makes of fingers and keys: a step back, a window of its own.
 TEST_F(WebScreenTests, OnlyThePageAndTheApplicationLeadElsewhere) {
   auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
