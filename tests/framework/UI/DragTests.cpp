@@ -54,6 +54,22 @@ TEST_F(Dragging, BringsAViewAlongAndBack) {
   EXPECT_EQ(film->frame(), CGRectMake(0, 0, 100, 100));
 }
 
+TEST_F(Dragging, FollowsTheFingerThatBeganIt) {
+  auto size = film->bounds().size;
+  film->addSubview(make<UIView>(CGRectMake(size.width / 2, 0, size.width / 2, size.height)));
+  auto left = film->convertPointToView({2, 2}, nullptr), right = film->convertPointToView({size.width - 2, 2}, nullptr);
+  Finger other(clock, 1);
+  finger.down(left);
+  other.down(right);
+  finger.move({left.x + 30, left.y});
+  other.move({right.x, right.y + 50});
+  EXPECT_EQ(draggingOffset(*film), (CGPoint{30, 0}));
+  other.up();
+  EXPECT_TRUE(dragging(*film));
+  finger.up();
+  EXPECT_FALSE(dragging(*film));
+}
+
 TEST_F(Dragging, LeavesOtherTouchesAlone) {
   addTargetActionForDragEvents(*film, listener, "dragged:by:event:", all);
   auto button = make<UIButton>(CGRectMake(0, 300, 200, 100));

@@ -43,6 +43,7 @@ static void sendActions(UIView& view, QWDragEvents event, const Ref<UITouch>& to
 
 static constexpr Attached<CGPoint> offset{"draggingOffset"};
 static constexpr Attached<CGPoint> draggingBeginPoint{"draggingBeginPoint"};
+static constexpr Attached<Weak<UITouch>> draggingTouch{"draggingTouch"};
 
 CGPoint draggingOffset(const UIView& view) { return offset(view); }
 static void setOffset(UIView& view, CGPoint to) {
@@ -53,6 +54,7 @@ static void setOffset(UIView& view, CGPoint to) {
 static void begin(UIView& view, const Ref<UITouch>& touch) {
   if (dragType(view) == QWDragTypeNone || dragging(view)) return;
   draggingBeginPoint.set(view, touch->locationInView(view.superview()));
+  draggingTouch.set(view, touch);
   sendActions(view, QWDragEventBegin, touch);
   auto parent = view.superview();
   if (!parent) return;
@@ -81,12 +83,18 @@ static void cancel(UIView& view, const Ref<UITouch>& touch) { end(view, touch, Q
 
 // ---- touches
 
+// Others may come down on what lies in a view that one finger drags.
+static Ref<UITouch> fingerThatDrags(UIView& view, const Ref<NSSet>& touches) {
+  Ref<UITouch> finger = dragging(view) ? draggingTouch(view) : nullptr;
+  if (!finger) return as<UITouch>(touches->anyObject());
+  return touches->containsObject(finger) ? finger : nullptr;
+}
 // Views that can be dragged keep their touches; controls go on following theirs.
 template <class C, auto operation, auto handle>
 static bool hook() {
   return exchange<C, operation>([](C& view, auto& former, const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
     bool isDraggable = dragType(view) != QWDragTypeNone || dragging(view);
-    if (isDraggable) handle(view, as<UITouch>(touches->anyObject()));
+    if (auto finger = isDraggable ? fingerThatDrags(view, touches) : nullptr) handle(view, finger);
     if (!isDraggable || std::is_same_v<C, UIControl>) former(touches, event);
   });
 }
