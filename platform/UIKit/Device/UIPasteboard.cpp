@@ -12,7 +12,7 @@ Ref<UIPasteboard> UIPasteboard::generalPasteboard() {
   return general;
 }
 String UIPasteboard::string() const {
-  auto text = QGuiApplication::clipboard()->text();
+  auto text = QGuiApplication::clipboard()->text().replace("\r\n", "\n").replace('\r', '\n');
   return text.isEmpty() ? String() : String(text.toStdString());
 }
 void UIPasteboard::setString(String string) {

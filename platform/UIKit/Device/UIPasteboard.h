@@ -1,4 +1,4 @@
-// What was copied last, here or in another program.
+// What was copied last, here or in another program. Its lines end with \n, wherever it comes from.
 #pragma once
 #include "platform/Runtime/Runtime.h"
 

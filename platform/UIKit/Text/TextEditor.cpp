@@ -186,6 +186,15 @@ uint64_t TextEditor::goal(const KeyInput& key) const {
   }
 }
 
+// Whoever copies a whole line has its end, too. Nobody would see a space there.
+static String inOneLine(const NSString& text) {
+  auto& all = text.utf8();
+  auto first = all.find_first_not_of('\n');
+  if (first == all.npos) return "";
+  auto line = all.substr(first, all.find_last_not_of('\n') + 1 - first);
+  std::replace(line.begin(), line.end(), '\n', ' ');
+  return line;
+}
 // Cut, copy, paste, and all of it. What is secret stays here.
 void TextEditor::command(const KeyInput& key) {
   auto range = selection();
@@ -198,8 +207,7 @@ void TextEditor::command(const KeyInput& key) {
     if (letter == 'x') replace(range, "");
   }
   if (letter != 'v') return;
-  if (auto pasted = pasteboard->string())
-    insert(severalLines_ ? pasted : pasted->stringByReplacingOccurrencesOfStringWithString("\n", " "));
+  if (auto pasted = pasteboard->string()) insert(severalLines_ ? pasted : inOneLine(*pasted));
 }
 
 void TextEditor::tap(CGPoint point, uint64_t count) {

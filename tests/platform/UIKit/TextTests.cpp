@@ -2,6 +2,7 @@
 
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Device/UIPasteboard.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -197,6 +198,25 @@ TEST_F(TextControls, FollowTheKeys) {
     edit(c.text);
     for (auto& key : c.keys) press(key.key, key.text, key.shift, key.command);
     EXPECT_EQ(field->text()->utf8(), c.after) << c.text;
+  }
+}
+
+TEST_F(TextControls, TakeWhatIsPastedWithoutTheEndOfItsLine) {
+  struct {
+    const char *copied, *field, *view;
+  } cases[] = {{"ada@example.org\n", "ada@example.org", "ada@example.org\n"},
+               {"\r\nmoon rise \r\n", "moon rise ", "\nmoon rise \n"},
+               {"one\rtwo\r\nthree", "one two three", "one\ntwo\nthree"},
+               {"\n", "", "\n"}};
+  for (auto& c : cases) {
+    UIPasteboard::generalPasteboard()->setString(c.copied);
+    edit("");
+    press(Key::Text, "v", false, true);
+    EXPECT_EQ(field->text()->utf8(), c.field);
+    view->setText("");
+    view->becomeFirstResponder();
+    press(Key::Text, "v", false, true);
+    EXPECT_EQ(view->text()->utf8(), c.view);
   }
 }
 
