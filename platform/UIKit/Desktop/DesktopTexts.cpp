@@ -1,23 +1,138 @@
 #include "platform/UIKit/Desktop/DesktopTexts.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
+#include <QTextFormat>
+#include <QWindow>
 
 #include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "platform/UIKit/Text/TextControl.h"
 
 bool DesktopTexts::take(QEvent& event) {
   switch (event.type()) {
     case QEvent::InputMethodQuery: answer(static_cast<QInputMethodQueryEvent&>(event)); break;
     case QEvent::InputMethod: compose(static_cast<QInputMethodEvent&>(event)); break;
+    case QEvent::KeyPress: kept_.clear(); return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::TouchBegin:
+    case QEvent::FocusAboutToChange: keepComposed(); return false;
+    case QEvent::MouseButtonRelease:
+    case QEvent::TouchEnd: offerKeysAgain(static_cast<QPointerEvent&>(event)); return false;
     default: return false;
   }
   event.accept();
   return true;
 }
 
-void DesktopTexts::answer(QInputMethodQueryEvent& event) {
-  if (event.queries() & Qt::ImEnabled) event.setValue(Qt::ImEnabled, true);
+// ---- who is typed in
+
+void DesktopTexts::follow() {
+  auto text = Keyboard::current().typedIn(), former = text_.get();
+  auto field = text ? text->fieldNumber() : 0;
+  auto method = QGuiApplication::inputMethod();
+  bool isOther = text != former || field != field_;
+  if (isOther && former) former->keepComposed();
+  if (!composed_.isEmpty() && (isOther || !text->isComposing())) forgetComposed();
+  if (isOther) {
+    text_ = text;
+    field_ = field;
+    emit window_.focusObjectChanged(&window_);  // which is all that Qt knows of the text
+    text ? method->show() : method->hide();
+  }
+  auto caret = text ? inWindow(text->caretOnScreen()) : QRectF();
+  if (std::exchange(caret_, caret) != caret) method->update(Qt::ImQueryInput);
+}
+QRectF DesktopTexts::inWindow(CGRect onScreen) const {
+  auto zoom = place_.zoom();
+  auto [at, size] = onScreen;
+  return {place_.inWindow.topLeft() + QPointF(at.x, at.y) * zoom, QSizeF(size.width, size.height) * zoom};
+}
+
+// Whoever has put the keys away touches the text to have them back.
+void DesktopTexts::offerKeysAgain(const QPointerEvent& event) {
+  constexpr double slip = 10;
+  auto text = text_.get();
+  if (!text) return;
+  for (auto& finger : event.points()) {
+    bool isTap = (finger.position() - finger.pressPosition()).manhattanLength() < slip;
+    if (isTap && CGRectContainsPoint(text->frameOnScreen(), place_.onScreen(finger.position())))
+      QGuiApplication::inputMethod()->show();
+  }
+}
+
+static Qt::InputMethodHints hintsFor(const KeyboardTraits& traits) {
+  static constexpr std::pair<UIKeyboardType, Qt::InputMethodHint> kinds[] = {
+      {UIKeyboardTypeNumbersAndPunctuation, Qt::ImhPreferNumbers},
+      {UIKeyboardTypeURL, Qt::ImhUrlCharactersOnly},
+      {UIKeyboardTypeNumberPad, Qt::ImhDigitsOnly},
+      {UIKeyboardTypePhonePad, Qt::ImhDialableCharactersOnly},
+      {UIKeyboardTypeEmailAddress, Qt::ImhEmailCharactersOnly},
+      {UIKeyboardTypeDecimalPad, Qt::ImhFormattedNumbersOnly}};
+  Qt::InputMethodHints hints;
+  for (auto& [kind, hint] : kinds)
+    if (traits.keyboardType == kind) hints |= hint;
+  // With ImhHiddenText, input methods would lose the accent of ^e.
+  if (traits.secureTextEntry) hints |= Qt::ImhSensitiveData | Qt::ImhNoPredictiveText;
+  if (traits.autocorrectionType == UITextAutocorrectionTypeNo) hints |= Qt::ImhNoPredictiveText;
+  if (traits.autocapitalizationType == UITextAutocapitalizationTypeNone) hints |= Qt::ImhNoAutoUppercase;
+  return hints;
+}
+void DesktopTexts::answer(QInputMethodQueryEvent& event) const {
+  auto tell = [&](Qt::InputMethodQuery query, const QVariant& value) {
+    if (event.queries() & query) event.setValue(query, value);
+  };
+  auto text = Keyboard::current().typedIn();
+  tell(Qt::ImEnabled, bool(text));
+  if (!text) return;
+  tell(Qt::ImHints, int(hintsFor(text->traits())));
+  tell(Qt::ImCursorRectangle, caret_);
+  auto control = as<TextControl>(Object(text));
+  if (!control || control->secureTextEntry()) return;
+  auto selection = control->selectedTextRange()->range();
+  auto all = QString::fromStdString(control->text()->utf8());
+  tell(Qt::ImSurroundingText, all);
+  tell(Qt::ImCurrentSelection, all.mid(int(selection.location), int(selection.length)));
+  tell(Qt::ImCursorPosition, int(selection.end()));
+  tell(Qt::ImAnchorPosition, int(selection.location));
+}
+
+// ---- what is composed
+
+static NSRange selectionIn(const QInputMethodEvent& event) {
+  NSRange selection{uint64_t(event.preeditString().size()), 0};
+  for (auto& each : event.attributes()) {
+    NSRange range{uint64_t(each.start), uint64_t(each.length)};
+    bool isWord = each.type == QInputMethodEvent::TextFormat;  // the one that is being chosen has a ground of its own
+    if (isWord && qvariant_cast<QTextFormat>(each.value).hasProperty(QTextFormat::BackgroundBrush)) return range;
+    if (each.type == QInputMethodEvent::Cursor) selection = {range.location, 0};
+  }
+  return selection;
 }
 void DesktopTexts::compose(const QInputMethodEvent& event) {
-  auto text = event.commitString();
-  if (!text.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, text.toStdString()});
+  auto text = Keyboard::current().typedIn();
+  auto inserted = event.commitString();
+  composed_ = event.preeditString();
+  if (!composed_.isEmpty()) kept_.clear();
+  if (!text || (!inserted.isEmpty() && inserted == std::exchange(kept_, {}))) return;
+  if (auto control = as<TextControl>(Object(text)); control && event.replacementLength()) {
+    auto start = int64_t(control->selectedTextRange()->range().location) + event.replacementStart();
+    NSRange replaced{uint64_t(std::max<int64_t>(start, 0)), uint64_t(event.replacementLength())};
+    control->setSelectedTextRange(make<UITextRange>(replaced));
+    if (inserted.isEmpty()) control->deleteBackward();
+  }
+  if (!inserted.isEmpty() && DesktopInput::key) DesktopInput::key({KeyInput::Key::Text, inserted.toStdString()});
+  text->compose(composed_.toStdString(), selectionIn(event));
+}
+
+// Whoever goes on elsewhere has meant what he has composed so far.
+void DesktopTexts::keepComposed() {
+  if (composed_.isEmpty()) return;
+  if (auto text = text_.get()) text->keepComposed();
+  forgetComposed();
+}
+void DesktopTexts::forgetComposed() {
+  kept_ = std::exchange(composed_, {});
+  QGuiApplication::inputMethod()->reset();
 }

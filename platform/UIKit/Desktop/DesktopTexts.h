@@ -1,15 +1,37 @@
-// Speaks with the desktop's input method, which puts accents and whole words together before they come here.
+// Speaks with what the desktop offers to whoever types: its input method, which puts accents and whole words together
+// before they come here, and its keys on the screen.
 #pragma once
+#include <QString>
+
+#include "platform/Runtime/Reference.h"
+#include "platform/UIKit/Desktop/ScreenPlace.h"
 
 class QEvent;
 class QInputMethodEvent;
 class QInputMethodQueryEvent;
+class QPointerEvent;
+class QWindow;
+class TypedText;
 
 class DesktopTexts {
  public:
-  bool take(QEvent& event);  // false for what isn't theirs
+  DesktopTexts(QWindow& window, const ScreenPlace& place) : window_(window), place_(place) {}
+  bool take(QEvent& event);  // false for what isn't theirs alone
+  void follow();             // whatever is typed in now
 
  private:
-  void answer(QInputMethodQueryEvent& event);
+  void answer(QInputMethodQueryEvent& event) const;
   void compose(const QInputMethodEvent& event);
+  void keepComposed();
+  void forgetComposed();
+  void offerKeysAgain(const QPointerEvent& event);
+  QRectF inWindow(CGRect onScreen) const;
+
+  QWindow& window_;
+  const ScreenPlace& place_;
+  Weak<TypedText> text_;
+  int64_t field_ = 0;
+  QRectF caret_;
+  QString composed_;  // as far as the input method knows
+  QString kept_;      // by the text, though the method may insert it once more
 };

@@ -94,6 +94,7 @@ void DesktopWindow::update() {
   if (pixelsAPoint_ != devicePixelRatio()) fitPicture();  // it has moved to another of the desktop's screens
   showPointer();
   light_.keepOn(UIApplication::sharedApplication()->idleTimerDisabled());
+  texts_.follow();
   auto fresh = picture_->update();
   if (fresh.isEmpty()) return;
   lastChange_ = CACurrentMediaTime();
@@ -142,7 +143,7 @@ void DesktopWindow::showPointer() {
 bool DesktopWindow::event(QEvent* event) {
   auto application = UIApplication::sharedApplication();
   if (event->isSinglePointEvent()) pointed_ = CACurrentMediaTime();
-  if (fingers_.take(*event) || keys_.take(*event) || texts_.take(*event)) return true;
+  if (texts_.take(*event) || fingers_.take(*event) || keys_.take(*event)) return true;
   switch (event->type()) {
     case QEvent::Close: application->terminate(); break;
     case QEvent::FocusIn: application->moveToState(UIApplicationStateActive); break;

@@ -40,7 +40,7 @@ class DesktopWindow : public QWindow {
   ScreenPlace place_;
   DesktopFingers fingers_{place_};
   DesktopKeys keys_{*this};
-  DesktopTexts texts_;
+  DesktopTexts texts_{*this, place_};
   DesktopLight light_;
   NSRunLoop::TurnEnd turnEnd_;
   double pixelsAPoint_ = 1;          // of the window, on the desktop's screen where it is

@@ -4,6 +4,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Text/TextControl.h"
 
 Keyboard& Keyboard::current() {
   static auto& keyboard = *new Keyboard;
@@ -31,10 +32,11 @@ bool Keyboard::passTo(const Ref<UIView>& control, Passing<bool()> begin) {
 }
 
 // In the window where typing began last, or else in the one that gets the keys.
-Ref<UIView> Keyboard::typedIn() const {
-  auto in = [](const Ref<UIWindow>& window) {
+Ref<TypedText> Keyboard::typedIn() const {
+  auto in = [](const Ref<UIWindow>& window) -> Ref<TypedText> {
     auto first = window ? window->firstResponder() : nullptr;
-    return as<TextControl>(first) ? as<UIView>(first) : nullptr;
+    auto text = as<TypedText>(first);
+    return text && text->takesText() && first->canBecomeFirstResponder() ? text : nullptr;
   };
   auto latest = latest_.get();
   auto found = latest ? in(latest->window()) : nullptr;
@@ -42,7 +44,7 @@ Ref<UIView> Keyboard::typedIn() const {
 }
 void Keyboard::follow(bool anew) {
   if (busy_) return;
-  auto former = served_.get(), now = typedIn();
+  auto former = served_.get(), now = as<UIView>(Object(typedIn()));
   if (now == former && !anew) return;
   served_ = now;
   if (now)
@@ -68,7 +70,8 @@ CGFloat Keyboard::heightIn(const Ref<UIWindow>& window) const {
 void Keyboard::show(const Ref<UIView>& control, bool isUp) {
   auto window = control->window();
   auto room = window->bounds();
-  auto former = std::exchange(accessory_, as<TextControl>(control)->inputAccessoryView());
+  auto typed = as<TextControl>(control);
+  auto former = std::exchange(accessory_, typed ? typed->inputAccessoryView() : nullptr);
   if (former && former != accessory_) former->removeFromSuperview();
 
   CGFloat above = 0;

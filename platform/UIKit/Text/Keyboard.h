@@ -1,6 +1,7 @@
 // The device's keyboard. It serves whoever is typed in, and tells everybody what it covers of the window.
 #pragma once
-#include "platform/UIKit/Text/TextControl.h"
+#include "platform/UIKit/Text/TypedText.h"
+#include "platform/UIKit/Views/UIWindow.h"
 
 // They are posted by nobody. "Did" comes when it has arrived, unless it goes on elsewhere by then.
 inline constexpr char UIKeyboardWillShowNotification[] = "UIKeyboardWillShowNotification";
@@ -28,10 +29,10 @@ class Keyboard {
   bool passTo(const Ref<UIView>& control, Passing<bool()> begin);
   void typingEnded() { follow(false); }
   void screenHasTurned() { follow(true); }
+  Ref<TypedText> typedIn() const;                       // nothing where keys mean something else
   CGFloat heightIn(const Ref<UIWindow>& window) const;  // at the foot of the window
 
  private:
-  Ref<UIView> typedIn() const;
   CGFloat heightOfKeys() const;
   void follow(bool anew);
   void show(const Ref<UIView>& control, bool isUp);

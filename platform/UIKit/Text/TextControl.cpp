@@ -1,6 +1,7 @@
 #include "platform/UIKit/Text/TextControl.h"
 
 #include "platform/Runtime/Values/NSString.h"
+#include "platform/UIKit/Device/UIScreen.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
 void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
@@ -32,6 +33,15 @@ String TextControl::textInRange(const Ref<UITextRange>& range) const {
 CGRect TextControl::caretRectForPosition(const Ref<UITextPosition>& position) const {
   return position ? editor_->convertRectToView(editor_->caretRect(position->index()), editor_->superview()) : CGRect();
 }
+
+static CGRect onScreen(CGRect rect, const UIView& view) {
+  return view.layer()->convertRectToLayer(rect, UIScreen::mainScreen()->stage());
+}
+CGRect TextControl::frameOnScreen() const {
+  auto control = editor_->superview();
+  return onScreen(control->bounds(), *control);
+}
+CGRect TextControl::caretOnScreen() const { return onScreen(editor_->shownCaretRect(), *editor_); }
 
 void TextControl::scrollIntoSight(CGRect rect) {
   auto control = editor_->superview();

@@ -1,9 +1,10 @@
 // What text fields and text views have in common: the places of their text, what is typed, and the keyboard's traits.
 #pragma once
 #include "platform/UIKit/Text/TextEditor.h"
+#include "platform/UIKit/Text/TypedText.h"
 #include "platform/UIKit/Text/UITextInput.h"
 
-class TextControl : public UIKeyInput, public TextEditorControl {
+class TextControl : public TypedText, public TextEditorControl {
  public:
   // Places and ranges. What lies outside of the text is no place.
   Ref<UITextRange> selectedTextRange() const { return make<UITextRange>(editor_->selection()); }
@@ -13,6 +14,7 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   Ref<UITextPosition> positionFromPositionOffset(const Ref<UITextPosition>& position, int64_t offset) const;
   Ref<UITextRange> textRangeFromPositionToPosition(const Ref<UITextPosition>& from,
                                                    const Ref<UITextPosition>& to) const;
+  virtual String text() const = 0;
   String textInRange(const Ref<UITextRange>& range) const;
   CGRect caretRectForPosition(const Ref<UITextPosition>& position) const;
 
@@ -21,6 +23,13 @@ class TextControl : public UIKeyInput, public TextEditorControl {
   void insertText(const String& text) override { editor_->insert(text); }
   void deleteBackward() override { editor_->deleteBackward(); }
   void pressKey(const KeyInput& key) override { editor_->press(key); }
+  void compose(const String& text, NSRange selection) override { editor_->compose(text, selection); }
+  bool isComposing() const override { return editor_->isComposing(); }
+  void keepComposed() override { editor_->keepComposed(); }
+
+  const KeyboardTraits& traits() const override { return editor_->traits(); }
+  CGRect frameOnScreen() const override;
+  CGRect caretOnScreen() const override;
 
 #define TRAIT_ACCESS(Type, name, setName)              \
   Type name() const { return editor_->traits().name; } \

@@ -33,13 +33,14 @@ void TextEditor::serve(const Ref<TextEditorControl>& control, bool severalLines)
 // ---- the text
 
 void TextEditor::setText(const String& text) {
+  composed_ = "";
   text_ = text ? as<NSString>(text->copy()) : String("");
   attributed_ = nullptr;
   anchor_ = caret_ = text_->length();
   showChange();
 }
 void TextEditor::setAttributedText(const Ref<NSAttributedString>& text) {
-  text_ = "";
+  text_ = composed_ = "";
   attributed_ = text;
   anchor_ = caret_ = this->text()->length();
   showChange();
@@ -67,7 +68,11 @@ static Ref<NSAttributedString> replaced(const NSAttributedString& text, NSRange 
 bool TextEditor::replace(NSRange range, const String& replacement) {
   KeepAlive alive(this);
   auto control = control_.get();
-  if (control && !control->shouldChangeTextInRange(range, replacement)) return false;
+  if (control && !control->shouldChangeTextInRange(range, replacement)) {
+    compose("", {});
+    return false;
+  }
+  composed_ = "";
   range.location = std::min<uint64_t>(range.location, text()->length());  // it may have changed the text itself
   range.length = std::min(range.length, text()->length() - range.location);
   if (attributed_)
@@ -78,6 +83,32 @@ bool TextEditor::replace(NSRange range, const String& replacement) {
   showChange();
   if (control) control->textDidChange();
   return true;
+}
+
+// ---- what is being composed
+
+void TextEditor::compose(const String& text, NSRange selection) {
+  if (!isComposing() && !text->length()) return;
+  composed_ = text;
+  composedSelection_ = selection;
+  showChange();
+  if (auto control = control_.get()) control->compositionDidChange();
+}
+void TextEditor::keepComposed() {
+  if (isComposing()) insert(String(composed_));
+}
+
+String TextEditor::shownText() const {
+  return isComposing() ? text()->stringByReplacingCharactersInRangeWithString(selection(), composed_) : text();
+}
+NSRange TextEditor::shownSelection() const {
+  if (!isComposing()) return selection();
+  return {selection().location + composedSelection_.location, composedSelection_.length};
+}
+uint64_t TextEditor::shownIndex(uint64_t index) const {
+  auto range = selection();
+  if (!isComposing() || index <= range.location) return index;
+  return std::max(index, range.end()) - range.length + composed_->length();
 }
 
 // ---- the selection
@@ -145,6 +176,7 @@ void TextEditor::deleteForward() {
 
 void TextEditor::press(const KeyInput& key) {
   using Key = KeyInput::Key;
+  if (key.key != Key::Text || key.command) keepComposed();
   switch (key.key) {
     case Key::Text: return key.command ? command(key) : type(key.text);
     case Key::Return: return severalLines_ ? insert("\n") : pressReturn();
@@ -211,6 +243,7 @@ void TextEditor::command(const KeyInput& key) {
 }
 
 void TextEditor::tap(CGPoint point, uint64_t count) {
+  keepComposed();
   auto index = indexAtPoint(point);
   if (count < 2 || traits_.secureTextEntry) return moveTo(index, false);
   auto end = next(index, Step::Word), start = previous(end, Step::Word);
@@ -241,9 +274,9 @@ TextLayout TextEditor::layout(CGSize size) const {
     style.numberOfLines = 1;
     style.lineBreakMode = editing_ ? NSLineBreakByClipping : NSLineBreakByTruncatingTail;
   }
-  if (traits_.secureTextEntry) return {make<NSString>(std::u16string(text()->length(), u'\u2022')), style, size};
-  if (attributed_) return {attributed_, style, size};
-  return {text_, style, size};
+  if (traits_.secureTextEntry) return {make<NSString>(std::u16string(shownText()->length(), u'\u2022')), style, size};
+  if (attributed_) return {isComposing() ? replaced(*attributed_, selection(), composed_) : attributed_, style, size};
+  return {shownText(), style, size};
 }
 const TextLayout& TextEditor::lines() const {
   CGFloat width = bounds().size.width;
@@ -262,8 +295,8 @@ CGSize TextEditor::sizeForWidth(CGFloat width) const {
   return {std::ceil(size.width), std::ceil(std::max(size.height, lines().caretRectAtIndex(0).size.height))};
 }
 
-CGRect TextEditor::caretRect(uint64_t index) const {
-  auto at = lines().caretRectAtIndex(index);
+CGRect TextEditor::placeOf(uint64_t shownIndex) const {
+  auto at = lines().caretRectAtIndex(shownIndex);
   return {{at.origin.x + origin().x, at.origin.y + origin().y}, {2, at.size.height}};
 }
 uint64_t TextEditor::indexAtPoint(CGPoint point) const {
@@ -272,11 +305,15 @@ uint64_t TextEditor::indexAtPoint(CGPoint point) const {
 
 void TextEditor::drawRect(CGRect) {
   auto context = UIGraphicsGetCurrentContext();
-  auto range = selection();
-  if (editing_ && range.length) {
-    CGContextSetFillColorWithColor(context, tintColor()->colorWithAlphaComponent(0.25)->CGColor());
-    for (auto& r : lines().rectsForRange(range)) CGContextFillRect(context, CGRectOffset(r, origin().x, origin().y));
-  }
+  auto fill = [&](NSRange range, CGFloat alpha, auto partOf) {
+    if (!range.length) return;
+    CGContextSetFillColorWithColor(context, tintColor()->colorWithAlphaComponent(alpha)->CGColor());
+    for (auto& r : lines().rectsForRange(range))
+      CGContextFillRect(context, partOf(CGRectOffset(r, origin().x, origin().y)));
+  };
+  auto foot = [](CGRect line) { return CGRectMake(line.origin.x, CGRectGetMaxY(line) - 1, line.size.width, 1); };
+  if (editing_) fill(shownSelection(), 0.25, std::identity());
+  if (isComposing()) fill({selection().location, composed_->length()}, 1, foot);
   lines().draw(context, origin(), (textColor_ ? textColor_ : UIColor::blackColor())->CGColor());
 }
 
@@ -295,18 +332,18 @@ void TextEditor::setEditing(bool editing) {
   }
   showChange();
 }
-void TextEditor::blink(const Ref<NSTimer>&) { caretView_->setHidden(!caretView_->hidden() || selection().length); }
+void TextEditor::blink(const Ref<NSTimer>&) { caretView_->setHidden(!caretView_->hidden() || shownSelection().length); }
 
 void TextEditor::placeCaret() {
   if (!caretView_) return;
-  caretView_->setHidden(!editing_ || selection().length);
+  caretView_->setHidden(!editing_ || shownSelection().length);
   if (!editing_) return;
   if (!severalLines_) {  // what doesn't fit is moved aside
-    CGFloat at = lines().caretRectAtIndex(caret_).origin.x, room = std::max(0.0, bounds().size.width - 2);
+    CGFloat at = lines().caretRectAtIndex(shownCaret()).origin.x, room = std::max(0.0, bounds().size.width - 2);
     textOrigin_.x = std::clamp(textOrigin_.x, -at, room - at);
     textOrigin_.x = std::clamp(textOrigin_.x, std::min(0.0, room - lines().size().width), 0.0);
   }
-  auto rect = caretRect(caret_);
+  auto rect = shownCaretRect();
   rect.origin.x = std::min(rect.origin.x, bounds().size.width - rect.size.width);
   caretView_->setFrame(rect);
   caretView_->setBackgroundColor(tintColor());

@@ -14,6 +14,7 @@ class TextEditorControl {
   virtual bool shouldChangeTextInRange(NSRange range, const String& replacement) = 0;
   virtual void textDidChange() = 0;
   virtual void selectionDidChange() {}
+  virtual void compositionDidChange() {}
   virtual void pressReturn() {}   // where the text is one line, as the next
   virtual void pressTab(bool) {}  // backwards or not
 
@@ -49,11 +50,15 @@ class TextEditor : public UIView {
   bool replace(NSRange range, const String& replacement);  // false when the control objects
   void insert(const String& text) { replace(selection(), text); }
   void deleteBackward();
+  void compose(const String& text, NSRange selection);
+  bool isComposing() const { return composed_->length(); }
+  void keepComposed();
   void press(const KeyInput& key);
   void tap(CGPoint point, uint64_t count);
 
   // Places in the view's space.
-  CGRect caretRect(uint64_t index) const;
+  CGRect caretRect(uint64_t index) const { return placeOf(shownIndex(index)); }
+  CGRect shownCaretRect() const { return placeOf(shownCaret()); }
   uint64_t indexAtPoint(CGPoint point) const;
   CGSize sizeForWidth(CGFloat width) const;
 
@@ -79,9 +84,16 @@ class TextEditor : public UIView {
   void pressTab(bool backwards);
   void command(const KeyInput& key);
 
+  // What shows is the text with what is being composed.
+  String shownText() const;
+  NSRange shownSelection() const;
+  uint64_t shownCaret() const { return isComposing() ? shownSelection().end() : caret_; }
+  uint64_t shownIndex(uint64_t index) const;
+
   TextLayout layout(CGSize size) const;
   const TextLayout& lines() const;
   CGPoint origin() const;
+  CGRect placeOf(uint64_t shownIndex) const;
   void placeCaret();
   void showAgain();
 
@@ -89,6 +101,8 @@ class TextEditor : public UIView {
   bool severalLines_ = false, editing_ = false;
   String text_ = "";
   Ref<NSAttributedString> attributed_;
+  String composed_ = "";
+  NSRange composedSelection_;
   KeyboardTraits traits_;
   uint64_t anchor_ = 0, caret_ = 0;  // the selection's ends: the one that stays, and the one that moves
   CGPoint textOrigin_;

@@ -117,7 +117,7 @@ bool UITextField::shows(UITextFieldViewMode mode) const {
 }
 void UITextField::showChange() {
   if (!placeholder_) return;
-  placeholder_->setHidden(hasText());
+  placeholder_->setHidden(hasText() || isComposing());
   setNeedsDisplay();
   setNeedsLayout();
 }
@@ -177,6 +177,10 @@ bool UITextField::becomeFirstResponder() {
   auto asked = delegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
   return Keyboard::current().passTo(this, [&] { return UIControl::becomeFirstResponder(); });
+}
+bool UITextField::resignFirstResponder() {
+  keepComposed();
+  return UIControl::resignFirstResponder();
 }
 void UITextField::didBecomeFirstResponder() {
   editor_->setEditing(true);

@@ -71,6 +71,7 @@ class UITextField : public UIControl, public TextControl {
   bool canBecomeFirstResponder() const override;
   bool canResignFirstResponder() const override;
   bool becomeFirstResponder() override;
+  bool resignFirstResponder() override;
   void didBecomeFirstResponder() override;
   void didResignFirstResponder() override;
 
@@ -88,6 +89,7 @@ class UITextField : public UIControl, public TextControl {
  private:
   bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
   void textDidChange() override;
+  void compositionDidChange() override { showChange(); }
   void pressReturn() override;
   void pressTab(bool backwards) override;
   void tell(const char* notification, UIControlEvents event);

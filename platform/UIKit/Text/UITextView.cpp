@@ -110,6 +110,10 @@ bool UITextView::becomeFirstResponder() {
   if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
   return Keyboard::current().passTo(this, [&] { return UIScrollView::becomeFirstResponder(); });
 }
+bool UITextView::resignFirstResponder() {
+  keepComposed();
+  return UIScrollView::resignFirstResponder();
+}
 void UITextView::didBecomeFirstResponder() {
   editor_->setEditing(true);
   if (auto told = textDelegate()) told->textViewDidBeginEditing(this);
@@ -142,9 +146,13 @@ void UITextView::selectionDidChange() {
   if (editor_->selection().length == 0) showCaret();
   if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
 }
+void UITextView::compositionDidChange() {
+  fitContent();
+  showCaret();
+}
 void UITextView::showCaret() {
   layoutIfNeeded();
-  auto caret = editor_->convertRectToView(editor_->caretRect(editor_->selection().end()), this);
+  auto caret = editor_->convertRectToView(editor_->shownCaretRect(), this);
   auto line = CGRectInset(caret, 0, -margin);
   scrollRectToVisibleAnimated(line, false);
   if (isFirstResponder()) scrollIntoSight(line);

@@ -59,6 +59,7 @@ class UITextView : public UIScrollView, public TextControl {
   bool canBecomeFirstResponder() const override { return editable_ && isSeen(); }
   bool canResignFirstResponder() const override;
   bool becomeFirstResponder() override;
+  bool resignFirstResponder() override;
   void didBecomeFirstResponder() override;
   void didResignFirstResponder() override;
 
@@ -75,6 +76,7 @@ class UITextView : public UIScrollView, public TextControl {
   bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
   void textDidChange() override;
   void selectionDidChange() override;
+  void compositionDidChange() override;
   void fitContent();
 };
 

@@ -7,7 +7,7 @@
 #include <QDBusVirtualObject>
 #include <QFocusEvent>
 #include <QIcon>
-#include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <csignal>
 
 #include "platform/Foundation/DeviceProfile.h"
@@ -104,10 +104,6 @@ TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
       EXPECT_EQ(pixels.pixelColor(10, 10), Qt::red);
       EXPECT_EQ(DesktopWindow::current()->title(), "Films");
       EXPECT_FALSE(DesktopWindow::current()->icon().isNull());
-      QInputMethodEvent composed;
-      composed.setCommitString("ê");
-      DesktopInput::key = [](auto& key) { told += key.text + " "; };
-      QCoreApplication::sendEvent(DesktopWindow::current(), &composed);
       QKeyEvent turn(QEvent::KeyPress, Qt::Key_R, Qt::ControlModifier);
       QCoreApplication::sendEvent(DesktopWindow::current(), &turn);
       EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
@@ -117,7 +113,7 @@ TEST_F(ApplicationDeathTest, TellsWhatHappensToItAndShowsItsWindows) {
   NSBundle::setMainBundle(NSBundle::bundleWithPath("resources"));
   EXPECT_EXIT(run("Steps", look), testing::ExitedWithCode(3),
               "launched active drawn inactive background \\(UIApplicationDidEnterBackgroundNotification\\) foreground "
-              "active ê end");
+              "active end");
   NSBundle::setMainBundle(nullptr);
 }
 

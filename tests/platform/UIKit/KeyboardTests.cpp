@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <QGuiApplication>
+#include <QInputMethodEvent>
+
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Desktop/DesktopWindow.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
@@ -124,6 +128,82 @@ TEST_F(KeyboardNotices, TypingScrollsItsPlaceIntoSight) {
   auto caret = view->caretRectForPosition(view->endOfDocument());
   EXPECT_GE(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret));
   EXPECT_LT(scrolled->contentOffset().y + 264, 500 + CGRectGetMaxY(caret) + 30) << "its line, not all of it";
+}
+
+// The desktop's input method and its keys on the screen see one window, whatever is typed in there.
+class DesktopTyping : public testing::Test, protected Screen {
+ protected:
+  DesktopTyping() {
+    for (auto& each : {field, other}) window->addSubview(each);
+    desktop.resize(desktop.size() * 2);
+    desktop.show();
+    QCoreApplication::processEvents();
+    clock.step();
+  }
+  ~DesktopTyping() override {
+    DeviceProfile::current() = DeviceProfile::tablet();
+  }  // the window has taken another scale
+  QVariant asked(Qt::InputMethodQuery query) {
+    clock.step();
+    QInputMethodQueryEvent event(query);
+    QCoreApplication::sendEvent(&desktop, &event);
+    return event.value(query);
+  }
+  void compose(const QString& text, const QString& inserted = "", int from = 0, int length = 0) {
+    QInputMethodEvent event(text, {});
+    event.setCommitString(inserted, from, length);
+    QCoreApplication::sendEvent(&desktop, &event);
+  }
+  void press(QPointF at) {
+    for (auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, at, at, Qt::LeftButton, Qt::LeftButton, {});
+      QCoreApplication::sendEvent(&desktop, &event);
+      clock.step();
+    }
+  }
+
+  Ref<UITextField> field = make<UITextField>(CGRectMake(20, 10, 200, 30));
+  Ref<UITextField> other = make<UITextField>(CGRectMake(20, 100, 200, 30));
+  DesktopWindow desktop;
+};
+
+TEST_F(DesktopTyping, IsOfferedWhereSomebodyTypes) {
+  EXPECT_FALSE(asked(Qt::ImEnabled).toBool());
+  field->becomeFirstResponder();
+  EXPECT_TRUE(asked(Qt::ImEnabled).toBool());
+  field->setText("ab");
+  auto caret = field->caretOnScreen();
+  EXPECT_EQ(asked(Qt::ImCursorRectangle).toRectF().topLeft(), QPointF(caret.origin.x, caret.origin.y) * 2);
+  EXPECT_EQ(asked(Qt::ImSurroundingText).toString(), "ab");
+  field->setKeyboardType(UIKeyboardTypeEmailAddress);
+  EXPECT_EQ(asked(Qt::ImHints).toInt(), Qt::ImhEmailCharactersOnly);
+  field->setSecureTextEntry(true);
+  EXPECT_TRUE(asked(Qt::ImHints).toInt() & Qt::ImhSensitiveData);
+  EXPECT_FALSE(asked(Qt::ImSurroundingText).isValid()) << "nobody else is told";
+  field->setHidden(true);
+  EXPECT_FALSE(asked(Qt::ImEnabled).toBool());
+}
+
+TEST_F(DesktopTyping, StaysWhereItWasComposed) {
+  field->becomeFirstResponder();
+  clock.step();
+  compose("ni");
+  EXPECT_TRUE(field->isComposing());
+  press({80, 230});
+  EXPECT_EQ(field->text()->utf8(), "ni");
+  EXPECT_TRUE(other->isFirstResponder());
+  compose("", "ni");
+  EXPECT_EQ(other->text()->utf8(), "") << "some methods insert it late";
+  compose("", "hao");
+  EXPECT_EQ(other->text()->utf8(), "hao");
+  compose("", "i", -2, 2);
+  EXPECT_EQ(other->text()->utf8(), "hi") << "methods may replace what stands around the caret";
+  compose("", "", -1, 1);
+  EXPECT_EQ(other->text()->utf8(), "h");
+  compose("x");
+  other->setEnabled(false);
+  clock.step();
+  EXPECT_EQ(other->text()->utf8(), "hx");
 }
 
 }  // namespace

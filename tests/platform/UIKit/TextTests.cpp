@@ -220,6 +220,77 @@ TEST_F(TextControls, TakeWhatIsPastedWithoutTheEndOfItsLine) {
   }
 }
 
+// An input method composes a text that shows, but isn't there yet.
+TEST_F(TextControls, ShowWhatIsBeingComposed) {
+  auto caret = [](auto& control) { return control->caretOnScreen().origin.x; };
+  for (auto prepare : {+[](UITextField&) {}, +[](UITextField& field) { field.setTextAlignment(NSTextAlignmentRight); },
+                       +[](UITextField& field) { field.setSecureTextEntry(true); }}) {
+    prepare(*field);
+    edit("one two");
+    field->setSelectedTextRange(make<UITextRange>(NSMakeRange(0, 3)));
+    field->compose("WWW", {1, 0});
+    auto composing = caret(field);
+    EXPECT_EQ(field->text()->utf8(), "one two");
+    EXPECT_EQ(told(), "") << "nobody is asked or told yet";
+    field->setText("WWW two");
+    field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 0)));
+    EXPECT_EQ(composing, caret(field));
+  }
+  field->setSecureTextEntry(false);
+  field->setTextAlignment(NSTextAlignmentLeft);
+  field->setAttributedText(
+      make<NSAttributedString>("rich", dictionaryOf({{NSFontAttributeName, UIFont::boldSystemFontOfSize(20)}})));
+  field->compose("er", {2, 0});
+  auto composing = caret(field);
+  field->keepComposed();
+  EXPECT_EQ(composing, caret(field)) << "it looks like what it stands in";
+  edit("a text that is much longer than the field is wide");
+  field->compose("WWWWWW", {6, 0});
+  EXPECT_LE(caret(field), 200) << "it moves what doesn't fit";
+  EXPECT_GT(caret(field), 150);
+
+  view->becomeFirstResponder();
+  view->setText("one\ntwo\nthree");
+  view->compose("\n\n", {2, 0});
+  EXPECT_GT(view->contentSize().height, 5 * view->font()->lineHeight());
+  EXPECT_LT(CGRectGetMaxY(view->caretOnScreen()), CGRectGetMaxY(view->frame())) << "it scrolls with it";
+}
+
+TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
+  auto compose = [&] {
+    edit("ab");
+    field->setSelectedTextRange(make<UITextRange>(NSMakeRange(1, 0)));
+    field->compose("xyz", {3, 0});
+  };
+  struct {
+    std::function<void()> then;
+    const char *text, *told;
+  } cases[] = {{[&] { press(Key::Text, "\u00ea"); }, "a\u00eab", "ab 1+0 '\u00ea', "},
+               {[&] { field->compose("", {}); }, "ab", ""},
+               {[&] { field->setText("new"); }, "new", ""},
+               {[&] { press(Key::Left), type("-"); }, "axy-zb", "ab 1+0 'xyz', axyzb 3+0 '-', "},
+               {[&] {
+                  finger.tap({190, 15}), type("-");
+                },
+                "axyzb-", "ab 1+0 'xyz', axyzb 5+0 '-', "},
+               {[&] { field->resignFirstResponder(); }, "axyzb", "ab 1+0 'xyz', may end, ended, "},
+               {[&] { view->becomeFirstResponder(); }, "axyzb", "may begin, ab 1+0 'xyz', may end, ended, began, "},
+               {[&] { field->removeFromSuperview(); }, "axyzb", "ab 1+0 'xyz', may end, ended, "}};
+  for (auto& c : cases) {
+    compose();
+    c.then();
+    EXPECT_EQ(field->text()->utf8(), c.text);
+    EXPECT_EQ(told(), c.told);
+    EXPECT_FALSE(field->isComposing());
+    window->addSubview(field);
+  }
+  compose();
+  editor->allows = false;
+  field->keepComposed();
+  EXPECT_EQ(field->text()->utf8(), "ab");
+  EXPECT_FALSE(field->isComposing()) << "what isn't allowed doesn't stay";
+}
+
 TEST_F(TextControls, AreLeftByTheTabulatorForTheNextOne) {
   auto add = [&](CGFloat y) {
     auto other = make<UITextField>(CGRectMake(0, y, 200, 30));
