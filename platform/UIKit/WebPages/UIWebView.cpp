@@ -8,6 +8,7 @@
 #include "platform/UIKit/Device/UIScreen.h"
 #include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UIWebView)
@@ -117,4 +118,18 @@ bool UIWebView::turnWheel(CGPoint way) {
 void UIWebView::insertText(const String& text) { page_->press({KeyInput::Key::Text, text->utf8()}); }
 void UIWebView::deleteBackward() { page_->press({KeyInput::Key::Backspace}); }
 void UIWebView::pressKey(const KeyInput& key) { page_->press(key); }
-void UIWebView::didResignFirstResponder() { page_->endTyping(); }
+void UIWebView::didResignFirstResponder() {
+  page_->endTyping();
+  Keyboard::current().typingEnded();
+}
+
+const KeyboardTraits& UIWebView::traits() const {
+  static constexpr KeyboardTraits none;
+  return takesText() ? page_->field()->traits : none;
+}
+CGRect UIWebView::frameOnScreen() const {
+  return takesText() ? layer()->convertRectToLayer(page_->field()->place, UIScreen::mainScreen()->stage()) : CGRect();
+}
+void UIWebView::pageIsTypedIn() {
+  Keyboard::current().passTo(this, [this] { return isFirstResponder() && takesText(); });
+}

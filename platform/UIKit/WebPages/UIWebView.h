@@ -1,8 +1,8 @@
 // Shows web pages, and films that stand alone at their address. The contentScaleFactor that it has at its first load
 // holds for all its pictures.
 #pragma once
-#include "platform/UIKit/Gestures/UIKeyInput.h"
 #include "platform/UIKit/Gestures/UITouch.h"
+#include "platform/UIKit/Text/TypedText.h"
 #include "platform/UIKit/Views/UIView.h"
 #include "platform/UIKit/WebPages/WebPage.h"
 
@@ -27,7 +27,7 @@ class UIWebViewDelegate {
   ~UIWebViewDelegate() = default;
 };
 
-class UIWebView : public UIView, public UIKeyInput, private WebPageOwner {
+class UIWebView : public UIView, public TypedText, private WebPageOwner {
   OBJECT(UIWebView, UIView)
   void init(CGRect frame) override;
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
@@ -49,11 +49,22 @@ class UIWebView : public UIView, public UIKeyInput, private WebPageOwner {
 
   // What is typed goes to the page.
   bool canBecomeFirstResponder() const override { return true; }
+  void didBecomeFirstResponder() override { pageIsTypedIn(); }
   void didResignFirstResponder() override;
   bool hasText() const override { return true; }
   void insertText(const String& text) override;
   void deleteBackward() override;
   void pressKey(const KeyInput& key) override;
+
+  // That of the page's field, whose caret nobody knows: the field itself stands for it.
+  bool takesText() const override { return page_->field().has_value(); }
+  int64_t fieldNumber() const override { return takesText() ? page_->field()->number : 0; }
+  const KeyboardTraits& traits() const override;
+  CGRect frameOnScreen() const override;
+  CGRect caretOnScreen() const override { return frameOnScreen(); }
+  void compose(const String& text, NSRange selection) override { page_->compose(text, selection); }
+  bool isComposing() const override { return page_->isComposing(); }
+  void keepComposed() override { page_->keepComposed(); }
 
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
@@ -74,6 +85,7 @@ class UIWebView : public UIView, public UIKeyInput, private WebPageOwner {
   void pageBegins() override;
   void pageEnds(const Ref<NSError>& error) override;
   void pageShows(const CGImageRef& picture) override;
+  void pageIsTypedIn() override;
   void fitPage();
   void tellPage(const char* kind, const Ref<UIEvent>& event);
   int64_t numberOf(const Ref<UITouch>& touch);

@@ -166,6 +166,7 @@ void WebPage::windowIsOpen(const std::string& session) {
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
+  watchFields();
   showLook();
   if (isShown_) showPictures();
   // The empty page that it begins with breaks down when it is left before it is there.
@@ -185,6 +186,7 @@ void WebPage::closeWindow() {
   window_ = session_ = "";
   isOpen_ = hasPage_ = isStuck_ = isLooking_ = isFeeling_ = false;
   touches_.clear();
+  leavesField();
 }
 void WebPage::browserHasGone() {
   bool mattered = isLoading_ || hasPage_;

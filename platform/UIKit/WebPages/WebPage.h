@@ -8,6 +8,7 @@
 #include "platform/Foundation/Web/NSURLRequest.h"
 #include "platform/Graphics/CGImage.h"
 #include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Text/UITextInputTraits.h"
 
 class Browser;
 class UIColor;
@@ -31,6 +32,7 @@ class WebPageOwner {
   virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there. Nothing is said of loads that
                                                          // others have replaced
   virtual void pageShows(const CGImageRef& picture) = 0;
+  virtual void pageIsTypedIn() = 0;  // in another field, or at another place, or not any more
 
  protected:
   ~WebPageOwner() = default;
@@ -66,7 +68,18 @@ class WebPage : public NSObject {
   using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // by their numbers
   void touch(const std::string& kind, const Fingers& fingers);
   void turnWheel(CGPoint place, CGPoint way);
+
+  // Its field that has the focus, if it takes texts.
+  struct Field {
+    int64_t number;  // one for each time that somebody begins to type
+    KeyboardTraits traits;
+    CGRect place;
+  };
+  const std::optional<Field>& field() const { return field_; }
   void press(const KeyInput& key);
+  void compose(const String& text, NSRange selection);
+  bool isComposing() const { return composed_->length(); }
+  void keepComposed();
   void endTyping();
 
   void begin();
@@ -106,6 +119,8 @@ class WebPage : public NSObject {
   void measure(std::function<void(WebPage&)> then);
   void feel();
   void feelNext();
+  void watchFields();
+  void leavesField();
   bool exchangeWithPasteboard(char letter);
   void insert(const String& text);
   void awaitKeys();
@@ -134,6 +149,7 @@ class WebPage : public NSObject {
   void crashes(const Dictionary& values);
   void opensWindow(const Dictionary& values);
   void draws(const Dictionary& values);
+  void isTypedIn(const Dictionary& values);
 
   WebPageOwner* owner_ = nullptr;
   std::shared_ptr<Browser> browser_;
@@ -156,6 +172,10 @@ class WebPage : public NSObject {
   bool isFeeling_ = false;
   size_t felt_ = 0;  // fingers, latest
   double zoom_ = 1;  // by which two of them have spread it, or it was made to fit
+
+  std::optional<Field> field_;
+  int64_t fields_ = 0;
+  String composed_ = "";
 
   Ref<NSURLRequest> latest_;     // of the application
   std::optional<Step> planned_;  // for the next turn

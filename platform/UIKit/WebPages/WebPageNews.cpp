@@ -20,6 +20,7 @@ void WebPage::hear(const std::string& event, const Dictionary& values) {
       {"Page.frameStoppedLoading", &WebPage::rests},
       {"Page.windowOpen", &WebPage::opensWindow},
       {"Page.screencastFrame", &WebPage::draws},
+      {"Runtime.bindingCalled", &WebPage::isTypedIn},
       {"Inspector.targetCrashed", &WebPage::crashes}};
   Ref<WebPage> alive = this;
   if (event.empty()) return browserHasGone();
@@ -142,6 +143,7 @@ void WebPage::arrives(const Dictionary& values) {
   if (textIn(as<NSDictionary>(values["frame"]), "id") != window_) return;
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr);
   hasPage_ = true;
+  leavesField();
   if (std::exchange(isLooking_, false)) showLook();  // at a page that has gone: nothing comes of it
   lookLater(true);
 }

@@ -6,9 +6,7 @@
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Graphics/Qt.h"
-#include "platform/Runtime/Values/Letters.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Device/UIPasteboard.h"
 #include "platform/UIKit/WebPages/Browser.h"
 #include "platform/UIKit/WebPages/WebPage.h"
 
@@ -109,7 +107,7 @@ void WebPage::draw(const String& data) {
   });
 }
 
-// ---- fingers, the wheel and keys
+// ---- fingers and the wheel
 
 // The browser counts places in the page's own points. Pictures tell too late how large these are: two fingers would
 // spread a page more and more.
@@ -170,85 +168,4 @@ void WebPage::turnWheel(CGPoint place, CGPoint way) {
                                                         {"deltaX", box(-way.x)},
                                                         {"deltaY", box(-way.y)}}));
   });
-}
-
-namespace {
-
-struct BrowserKey {
-  const char* name;
-  int code;  // as Windows numbers them, which all browsers do
-  const char* text = "";
-};
-
-}  // namespace
-
-static BrowserKey keyOf(KeyInput::Key key) {
-  using Key = KeyInput::Key;
-  switch (key) {
-    case Key::Return: return {"Enter", 13, "\r"};
-    case Key::Tab: return {"Tab", 9};
-    case Key::Backspace: return {"Backspace", 8};
-    case Key::Delete: return {"Delete", 46};
-    case Key::Left: return {"ArrowLeft", 37};
-    case Key::Up: return {"ArrowUp", 38};
-    case Key::Right: return {"ArrowRight", 39};
-    case Key::Down: return {"ArrowDown", 40};
-    case Key::Home: return {"Home", 36};
-    case Key::End: return {"End", 35};
-    case Key::Escape: return {"Escape", 27};
-    case Key::Text: break;
-  }
-  return {"", 0};
-}
-
-void WebPage::press(const KeyInput& key) {
-  auto known = keyOf(key.key);
-  std::string name = known.name, text = known.text;
-  int code = known.code;
-  if (key.key == KeyInput::Key::Text) {
-    constexpr size_t most = 4;  // units that a key can type
-    auto letter = key.text.size() == 1 ? uint8_t(key.text[0]) : 0;
-    if (key.command && letter && letter < ' ') letter = uint8_t(letter + 'a' - 1);  // as terminals spell it
-    if (key.command && exchangeWithPasteboard(char(letter))) return;
-    if (String(key.text)->length() > most) return insert(key.text);
-    name = letter ? std::string(1, char(letter)) : key.text;
-    code = letter == ' ' || isalnum(letter) ? capitalLetter(char(letter)) : 0;
-    if (!key.command) text = key.text;
-  }
-  constexpr int control = 2, shift = 8;
-  int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
-  if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
-  for (auto kind : {"keyDown", "keyUp"})
-    send("Input.dispatchKeyEvent", dictionaryOf({{"type", kind},
-                                                 {"key", name},
-                                                 {"windowsVirtualKeyCode", box(code)},
-                                                 {"modifiers", box(modifiers)},
-                                                 {"text", *kind == 'k' && kind[3] == 'D' ? text : ""}}));
-}
-// The browser's own is one that nobody else sees. True where nothing is left to do.
-bool WebPage::exchangeWithPasteboard(char letter) {
-  auto pasteboard = UIPasteboard::generalPasteboard();
-  if (letter == 'c' || letter == 'x') {
-    awaitKeys();
-    auto selected = evaluate("document.activeElement?.type == 'password' ? '' : getSelection().toString()");
-    if (selected->length()) pasteboard->setString(selected);
-  }
-  if (letter != 'v') return false;
-  if (auto text = pasteboard->string()) insert(text);
-  return true;
-}
-void WebPage::insert(const String& text) {
-  awaitKeys();
-  send("Input.insertText", dictionaryOf({{"text", text}}));
-}
-// The browser answers a key once the page has had it, and all before it.
-void WebPage::awaitKeys() {
-  constexpr double patience = 0.5;
-  if (!session_.empty())
-    browser_->ask("Input.dispatchKeyEvent",
-                  dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}), session_,
-                  patience);
-}
-void WebPage::endTyping() {
-  send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
 }

@@ -2,6 +2,7 @@
 
 #include "platform/UIKit/Device/UIPasteboard.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Text/Keyboard.h"
 #include "tests/Environment.h"
 #include "tests/Folder.h"
 #include "tests/WebPages.h"
@@ -382,6 +383,68 @@ TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   meets({200, 300});
   finger.drag({200, 300}, {100, 200});
   meets({200, 300});
+}
+
+TEST_F(WebScreenTests, TheKeyboardKnowsItsFields) {
+  routes["/frame"] = page("<body style='margin:0'><input id=inner inputmode=numeric>");
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=mail type=email style="position:absolute;top:40px;left:10px;width:200px;height:30px">
+      <input id=secret type=password><input id=fixed readonly><input id=box type=checkbox><p id=note contenteditable>
+      <iframe id=frame src=/frame style="position:absolute;top:200px;left:20px;border:0"></iframe>)");
+  loading("/page");
+  auto& keyboard = Keyboard::current();
+  run("mail.focus()");
+  EXPECT_TRUE(becomes("document.activeElement.id", "mail"));
+  EXPECT_FALSE(keyboard.typedIn()) << "keys go elsewhere";
+  view->becomeFirstResponder();
+  auto isTypedIn = [&](UIKeyboardType kind, bool isSecret = false) {
+    return clock.await([&] {
+      auto text = keyboard.typedIn();
+      return text && text->traits().keyboardType == kind && text->traits().secureTextEntry == isSecret;
+    });
+  };
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
+  EXPECT_EQ(keyboard.typedIn()->frameOnScreen(), CGRectMake(10, 40, 200, 30));
+  for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
+    run(ends);
+    EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); })) << ends;
+    run("note.focus()");
+    EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << ends;
+    run("mail.disabled = mail.hidden = false; mail.focus()");
+  }
+  run("secret.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  run("frame.contentWindow.inner.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
+  EXPECT_EQ(keyboard.typedIn()->frameOnScreen().origin, CGPointMake(20, 200));
+  run("frame.remove()");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  run("secret.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  run("location.reload()");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+}
+
+TEST_F(WebScreenTests, ComposedTextsShowInItsFields) {
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=a style="display:block;width:300px;height:40px"><input id=b>)");
+  loading("/page");
+  finger.tap({100, 20});
+  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().typedIn()); }));
+  type("x");
+  view->compose("ni", {2, 0});
+  EXPECT_TRUE(becomes("a.value", "xni"));
+  view->compose("", {});
+  EXPECT_TRUE(becomes("a.value", "x"));
+  view->compose("ni", {2, 0});
+  press(KeyInput::Key::Text, "你");
+  EXPECT_TRUE(becomes("a.value", "x你"));
+  view->compose("hao", {3, 0});
+  EXPECT_TRUE(becomes("a.value", "x你hao"));
+  run("b.focus()");
+  EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "its own field has kept it";
+  type("y");
+  EXPECT_TRUE(becomes("a.value + '|' + b.value", "x你hao|y"));
 }
 
 // What the browser itself makes of fingers and keys: a step back, a window of its own.
