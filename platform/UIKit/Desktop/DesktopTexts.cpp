@@ -34,7 +34,7 @@ void DesktopTexts::follow() {
   auto method = QGuiApplication::inputMethod();
   bool isOther = text != former || field != field_;
   if (isOther && former) former->keepComposed();
-  if (!composed_.isEmpty() && (isOther || !text->isComposing())) forgetComposed();
+  if (!composed_.isEmpty() && (isOther || !text || !text->isComposing())) forgetComposed();
   if (isOther) {
     text_ = text;
     field_ = field;

@@ -184,6 +184,14 @@ TEST_F(DesktopTyping, IsOfferedWhereSomebodyTypes) {
   EXPECT_FALSE(asked(Qt::ImEnabled).toBool());
 }
 
+TEST_F(DesktopTyping, ComesToNothingWhereNobodyTypes) {
+  compose("ni", "h");
+  clock.step();
+  field->becomeFirstResponder();
+  clock.step();
+  EXPECT_EQ(field->text()->utf8(), "");
+}
+
 TEST_F(DesktopTyping, StaysWhereItWasComposed) {
   field->becomeFirstResponder();
   clock.step();
