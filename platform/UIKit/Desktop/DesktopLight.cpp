@@ -3,7 +3,9 @@
 #include <QCoreApplication>
 #include <QDBusConnection>
 #include <QDBusPendingReply>
+#include <atomic>
 #include <limits>
+#include <thread>
 
 // A desktop has one of these or several, and each of them may turn the screen off: all are asked.
 namespace {
@@ -41,9 +43,20 @@ static void end(const Service& service, const QDBusPendingCall& request) {
   });
 }
 
+// A bus that accepts and never answers would hold up whoever connects to it, without end.
+static bool isBusThere() {
+  static std::atomic<bool> isThere;
+  [[maybe_unused]] static const bool connects = [] {
+    std::thread([] { isThere = QDBusConnection::sessionBus().isConnected(); }).detach();
+    return true;
+  }();
+  return isThere;
+}
+
 void DesktopLight::keepOn(bool on) {
-  if (std::exchange(isKeptOn_, on) == on) return;
+  if (isKeptOn_ == on || (on && !isBusThere())) return;
+  isKeptOn_ = on;
   for (auto& end : std::exchange(ends_, {})) end();
-  if (!on || !QDBusConnection::sessionBus().isConnected()) return;
+  if (!on) return;
   for (auto& service : services) ends_.push_back([&service, request = begin(service)] { end(service, request); });
 }

@@ -5,7 +5,7 @@
 
 class DesktopLight {
  public:
-  void keepOn(bool on);
+  void keepOn(bool on);  // told again and again: the desktop may take its time to be there
 
  private:
   bool isKeptOn_ = false;
