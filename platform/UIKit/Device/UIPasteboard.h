@@ -6,4 +6,5 @@ class UIPasteboard : public NSObject {
   OBJECT(UIPasteboard, NSObject)
   static Ref<UIPasteboard> generalPasteboard();
   ACCESSORS(String, string, setString, Copy)
+  String line() const;  // the same for a field of one line, without what nobody types there
 };

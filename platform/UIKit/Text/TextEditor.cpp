@@ -218,14 +218,12 @@ uint64_t TextEditor::goal(const KeyInput& key) const {
   }
 }
 
-// Whoever copies a whole line has its end, too. Nobody would see a space there.
-static String inOneLine(const NSString& text) {
-  auto& all = text.utf8();
-  auto first = all.find_first_not_of('\n');
-  if (first == all.npos) return "";
-  auto line = all.substr(first, all.find_last_not_of('\n') + 1 - first);
-  std::replace(line.begin(), line.end(), '\n', ' ');
-  return line;
+// Spaces keep what is pasted apart from its neighbours. Where it has none, nobody would see them.
+static String withoutOuterSpaces(const NSString& pasted, bool isFirst, bool isLast) {
+  std::string_view text = pasted.utf8();
+  if (isFirst) text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  if (isLast) text = text.substr(0, text.find_last_not_of(' ') + 1);
+  return std::string(text);
 }
 // Cut, copy, paste, and all of it. What is secret stays here.
 void TextEditor::command(const KeyInput& key) {
@@ -239,7 +237,10 @@ void TextEditor::command(const KeyInput& key) {
     if (letter == 'x') replace(range, "");
   }
   if (letter != 'v') return;
-  if (auto pasted = pasteboard->string()) insert(severalLines_ ? pasted : inOneLine(*pasted));
+  auto pasted = severalLines_ ? pasteboard->string() : pasteboard->line();
+  if (!pasted) return;
+  bool countsAll = severalLines_ || traits_.secureTextEntry;
+  insert(countsAll ? pasted : withoutOuterSpaces(*pasted, !range.location, range.end() == text()->length()));
 }
 
 void TextEditor::tap(CGPoint point, uint64_t count) {

@@ -201,23 +201,38 @@ TEST_F(TextControls, FollowTheKeys) {
   }
 }
 
-TEST_F(TextControls, TakeWhatIsPastedWithoutTheEndOfItsLine) {
+TEST_F(TextControls, TakeWhatIsPastedWithoutWhatNobodyTypes) {
   struct {
-    const char *copied, *field, *view;
-  } cases[] = {{"ada@example.org\n", "ada@example.org", "ada@example.org\n"},
-               {"\r\nmoon rise \r\n", "moon rise ", "\nmoon rise \n"},
-               {"one\rtwo\r\nthree", "one two three", "one\ntwo\nthree"},
-               {"\n", "", "\n"}};
+    const char *copied, *field, *secret, *view;
+  } cases[] = {
+      {"ada@example.org\n", "ada@example.org", "ada@example.org", "ada@example.org\n"},
+      {"\r\n moon  rise \r\n", "moon  rise", " moon  rise ", "\n moon  rise \n"},
+      {"one\rtwo\r\nthree", "one two three", "one two three", "one\ntwo\nthree"},
+      {"\ufeff\tada@\u200bexample.org\u00a0", "ada@example.org", "ada@example.org", "\tada@\u200bexample.org\u00a0"},
+      {"O\u00f9 est-il\u00a0?", "O\u00f9 est-il ?", "O\u00f9 est-il ?", "O\u00f9 est-il\u00a0?"},
+      {"\U0001f469\u200d\U0001f680", "\U0001f469\u200d\U0001f680", "\U0001f469\u200d\U0001f680",
+       "\U0001f469\u200d\U0001f680"},
+      {"\n", "", "", "\n"}};
+  auto paste = [&] { press(Key::Text, "v", false, true); };
   for (auto& c : cases) {
     UIPasteboard::generalPasteboard()->setString(c.copied);
-    edit("");
-    press(Key::Text, "v", false, true);
-    EXPECT_EQ(field->text()->utf8(), c.field);
+    for (bool isSecret : {false, true}) {
+      edit("");
+      field->setSecureTextEntry(isSecret);
+      paste();
+      EXPECT_EQ(field->text()->utf8(), isSecret ? c.secret : c.field);
+    }
+    field->setSecureTextEntry(false);
     view->setText("");
     view->becomeFirstResponder();
-    press(Key::Text, "v", false, true);
+    paste();
     EXPECT_EQ(view->text()->utf8(), c.view);
   }
+  UIPasteboard::generalPasteboard()->setString(" two ");
+  edit("onethree");
+  field->setSelectedTextRange(make<UITextRange>(NSMakeRange(3, 0)));
+  paste();
+  EXPECT_EQ(field->text()->utf8(), "one two three") << "spaces between words stay";
 }
 
 // An input method composes a text that shows, but isn't there yet.
