@@ -60,5 +60,6 @@ void DesktopKeys::press(const QKeyEvent& event) {
   if (input.command && letter) input.text = letter;
   for (auto& [theirs, ours] : keys)
     if (event.key() == theirs) input.key = ours;
-  DesktopInput::key(input);
+  bool isAlone = input.key == Key::Text && input.text.empty();  // Shift, say, which types nothing yet
+  if (!isAlone) DesktopInput::key(input);
 }

@@ -112,6 +112,7 @@ void WebPage::press(const KeyInput& key) {
   auto known = keyOf(key.key);
   std::string name = known.name, text = known.text;
   int code = known.code;
+  if (key.key != KeyInput::Key::Text || key.command) keepComposed();
   if (key.key == KeyInput::Key::Text) {
     constexpr size_t most = 4;  // units that a key can type
     auto letter = key.text.size() == 1 ? uint8_t(key.text[0]) : 0;

@@ -48,6 +48,10 @@ TEST_F(DesktopKeysTest, TakesShortcutsByTheirLetterOrWhereThereIsNoneByTheirPlac
   }
   send(QEvent::KeyPress, u'Ф', 38, 0, {});
   EXPECT_EQ(heard.back().text, "ф") << "what is typed stays as it is";
+  QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::ShiftModifier);
+  heard.clear();
+  QCoreApplication::sendEvent(&desktop, &shift);
+  EXPECT_TRUE(heard.empty()) << "it types nothing alone, and ends nothing that is being composed";
   send(QEvent::KeyPress, u'К', 27, 0, Qt::ControlModifier);
   EXPECT_EQ(application->statusBarOrientation(), UIInterfaceOrientationLandscapeRight);
 }

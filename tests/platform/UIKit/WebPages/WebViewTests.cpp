@@ -445,6 +445,14 @@ TEST_F(WebScreenTests, ComposedTextsShowInItsFields) {
   EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "its own field has kept it";
   type("y");
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "x你hao|y"));
+  view->compose("ni", {2, 0});
+  press(KeyInput::Key::Left);
+  type("-");
+  EXPECT_TRUE(becomes("b.value", "yn-i"));
+  view->compose("hao", {3, 0});
+  press(KeyInput::Key::Text, "a", false, true);
+  type("z");
+  EXPECT_TRUE(becomes("b.value", "z")) << "a shortcut goes for all of it";
 }
 
 // What the browser itself makes of fingers and keys: a step back, a window of its own.
