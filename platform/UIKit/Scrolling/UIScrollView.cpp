@@ -16,6 +16,8 @@
 IMPLEMENT(UIScrollView)
 
 namespace {
+constexpr CGFloat slack = 10;  // a finger that means to rest moves less
+
 // A finger holds the content as soon as it comes down.
 class ScrollGestureRecognizer : public UIPanGestureRecognizer {
   OBJECT(ScrollGestureRecognizer, UIPanGestureRecognizer)
@@ -30,12 +32,35 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
       if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
       view->touch(true);
     }
+    auto latest = touchesDown().back();
+    starts_.push_back({latest, latest->locationInView(nullptr)});
     UIPanGestureRecognizer::touchesBegan();
+  }
+  // Fingers that spread or close move nothing, but they tap nothing either.
+  void touchesMoved() override {
+    UIPanGestureRecognizer::touchesMoved();
+    if (isOver() || hasBegun() || numberOfTouches() < 2) return;
+    for (auto& [touch, start] : std::vector(starts_)) {
+      auto at = touch->locationInView(nullptr);
+      bool hasMoved = std::hypot(at.x - start.x, at.y - start.y) >= slack;
+      if (touch->isDown() && hasMoved && mayTake(*touch)) Touches::takeFromView(touch);
+    }
   }
   void reset() override {
     if (auto view = as<UIScrollView>(this->view())) view->touch(false);
+    starts_.clear();
     UIPanGestureRecognizer::reset();
   }
+
+ private:
+  bool mayTake(const UITouch& touch) {
+    auto scrolling = as<UIScrollView>(view());
+    if (!scrolling || (touch.isWithView() && !scrolling->canCancelContentTouches())) return false;
+    auto inner = touch.view();
+    while (inner && inner != scrolling && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
+    return inner == scrolling;
+  }
+  std::vector<std::pair<Ref<UITouch>, CGPoint>> starts_;  // in the window
 };
 IMPLEMENT(ScrollGestureRecognizer)
 
@@ -221,7 +246,6 @@ void UIScrollView::beginDrag() {
 }
 // The way that told a drag from a touch moves nothing.
 void UIScrollView::forgetSlack() {
-  constexpr CGFloat slack = 10;
   auto way = pan_->translationInView(this);
   CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
   pan_->setTranslationInView({way.x * counts, way.y * counts}, this);

@@ -353,6 +353,27 @@ TEST_F(Scrolling, MayLeaveAFingerThatHasRestedToTheContent) {
   finger.up();
 }
 
+TEST_F(Scrolling, LetsFingersThatSpreadTapNothing) {
+  auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
+  view->addSubview(button);
+  using Phase = PointerInput::Phase;
+  auto both = [&](Phase phase, CGFloat apart) {
+    Turn turn;
+    auto now = CACurrentMediaTime();
+    DesktopInput::pointers({{phase, {50, 100 - apart / 2}, now, 0}, {phase, {50, 100 + apart / 2}, now, 1}});
+  };
+  for (double rests : {0.0, 0.3}) {
+    both(Phase::Down, 20);
+    clock.step(rests);
+    EXPECT_EQ(button->isTracking(), rests > 0);
+    both(Phase::Move, 80);
+    clock.step(0.3);
+    EXPECT_FALSE(button->isTracking());
+    both(Phase::Up, 80);
+    EXPECT_EQ(y(), 0);
+  }
+}
+
 TEST_F(Scrolling, EndsWithItsView) {
   view->setPagingEnabled(true);
   finger.drag({50, 190}, {50, 50}, 0.1);
