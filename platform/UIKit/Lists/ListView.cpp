@@ -81,6 +81,7 @@ bool ListView::has(ListPlace place) {
 
 void ListView::layoutSubviews() {
   UIScrollView::layoutSubviews();
+  if (isDragging()) highlight(nullptr);             // the finger that rested on it scrolls now
   if (works_ || open_) return;                      // it comes when that is over
   if (!loaded_ || mustReload_ || !hasDataSource())  // which may have gone without a word
     load();

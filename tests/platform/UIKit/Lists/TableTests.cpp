@@ -404,7 +404,12 @@ TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   screen.finger.tap({100, 170});
   EXPECT_EQ(notes(), (Notes{"will select 0.3", "did select 0.0 of 0.0"}));
 
-  screen.finger.drag({100, 150}, {100, 60});
+  screen.finger.down({100, 170});
+  screen.clock.step(0.2);
+  EXPECT_TRUE(cell(3)->highlighted());
+  screen.finger.glide({100, 80}, 0.2);
+  EXPECT_FALSE(cell(3)->highlighted()) << "the finger scrolls now";
+  screen.finger.up();
   EXPECT_EQ(notes().front().substr(0, 4), "cell");
 }
 
