@@ -45,12 +45,14 @@ void DesktopWindow::showNameAndIcon() {
   if (auto icon = UIImage::imageNamed(told("CFBundleIconFile"))) setIcon(QPixmap::fromImage(pixelsOf(icon->CGImage())));
 }
 
-// The desktop's own edges take some of its room too. On Wayland, nobody tells what its panels take.
+// The desktop's own edges take some of its room too. On Wayland, and beside a second monitor, nobody tells what its
+// panels take.
 static double largestZoom(QSizeF size) {
   if (QGuiApplication::platformName() == "offscreen") return std::numeric_limits<double>::infinity();
   constexpr int panel = 48;
-  auto room = QGuiApplication::primaryScreen()->availableSize();
-  if (QGuiApplication::platformName().startsWith("wayland")) room.rheight() -= panel;
+  auto screen = QGuiApplication::primaryScreen();
+  auto room = screen->availableSize();
+  if (room == screen->size()) room.rheight() -= panel;
   room *= 0.95;
   return std::min(room.width() / size.width(), room.height() / size.height());
 }
