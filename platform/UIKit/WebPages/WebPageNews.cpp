@@ -159,7 +159,9 @@ void WebPage::rests(const Dictionary& values) {
   });
 }
 void WebPage::crashes(const Dictionary&) {
-  hasPage_ = isStuck_ = false;
+  hasPage_ = isStuck_ = isFeeling_ = false;
+  touches_.clear();  // it answers none
+  leavesField();
   Ref<NSError> error;
   NSError::report(&error, NSURLErrorDomain, NSURLErrorUnknown, "The page has broken down.");
   end(error);
