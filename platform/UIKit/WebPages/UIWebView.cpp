@@ -127,8 +127,11 @@ const KeyboardTraits& UIWebView::traits() const {
   static constexpr KeyboardTraits none;
   return takesText() ? page_->field()->traits : none;
 }
+// Of a field that goes on outside of the page, what can be seen.
 CGRect UIWebView::frameOnScreen() const {
-  return takesText() ? layer()->convertRectToLayer(page_->field()->place, UIScreen::mainScreen()->stage()) : CGRect();
+  if (!takesText()) return {};
+  return layer()->convertRectToLayer(CGRectIntersection(page_->field()->place, bounds()),
+                                     UIScreen::mainScreen()->stage());
 }
 void UIWebView::pageIsTypedIn() {
   Keyboard::current().passTo(this, [this] { return isFirstResponder() && takesText(); });

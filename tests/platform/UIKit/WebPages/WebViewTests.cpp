@@ -405,6 +405,8 @@ TEST_F(WebScreenTests, TheKeyboardKnowsItsFields) {
   };
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
   EXPECT_EQ(keyboard.typedIn()->frameOnScreen(), CGRectMake(10, 40, 200, 30));
+  run("mail.style.height = '1e9px'; mail.dispatchEvent(new Event('input'))");
+  EXPECT_TRUE(clock.await([&] { return keyboard.typedIn()->frameOnScreen() == CGRectMake(10, 40, 200, 440); }));
   for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
     run(ends);
     EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); })) << ends;
