@@ -14,6 +14,7 @@ static CGSize page(Class&, const Object&, const Dictionary& params) {
 }
 [[maybe_unused]] static const bool known = Row::theClass().extend({rowSizeForObjectWithParams.by<page>()});
 
+Row::Look Row::look() const { return {"FeaturedFilm", QVDFilmView::theClass(), {}}; }
 void Row::initTableViewCell(Cell cell) {
   super::initTableViewCell(cell);
   cell->setSelectionStyle(UITableViewCellSelectionStyleNone);

@@ -19,9 +19,10 @@ using ChannelRow = QVDiPhoneChannelViewCellController;
 static constexpr int64_t viewTag = 1;
 
 void Row::initTableViewCell(Cell cell) {
-  auto view = inflatePartFromStyleWithId(look().view, kindOfView());
+  auto [name, kind, insets] = look();
+  auto view = inflatePartFromStyleWithId(name, kind);
   view->setTag(viewTag);
-  view->setFrame(UIEdgeInsetsInsetRect(cell->contentView()->bounds(), look().insets));
+  view->setFrame(UIEdgeInsetsInsetRect(cell->contentView()->bounds(), insets));
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   cell->contentView()->addSubview(view);
 }
@@ -40,12 +41,10 @@ static uint64_t flags(Class&, const Object&, const Dictionary& params) {
     FilmRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()}) &&
     ChannelRow::theClass().extend({rowSizeForObjectWithParams.by<listed>(), flagsForObjectWithParams.by<flags>()});
 
-FilmRow::Look FilmRow::look() const { return {"Film", {8, 16, 8, 16}}; }
-const Class& FilmRow::kindOfView() const { return QVDFilmView::theClass(); }
+FilmRow::Look FilmRow::look() const { return {"Film", QVDFilmView::theClass(), {8, 16, 8, 16}}; }
 void FilmRow::fill(const Ref<UIView>& view) { as<QVDFilmView>(view)->setMovie(as<QVDMovie>(value())); }
 void FilmRow::didSelectRow() { openFilm(as<QVDMovie>(value()), containerController()); }
 
-ChannelRow::Look ChannelRow::look() const { return {"Channel", {8, 16, 8, 16}}; }
-const Class& ChannelRow::kindOfView() const { return QVDChannelView::theClass(); }
+ChannelRow::Look ChannelRow::look() const { return {"Channel", QVDChannelView::theClass(), {8, 16, 8, 16}}; }
 void ChannelRow::fill(const Ref<UIView>& view) { as<QVDChannelView>(view)->setItem(value()); }
 void ChannelRow::didSelectRow() { pushFromRow(this, make<QVDiPhoneChannelFeedViewController>(value())); }

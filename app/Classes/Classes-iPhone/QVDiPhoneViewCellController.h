@@ -11,10 +11,10 @@ class QVDiPhoneViewCellController : public QWTableViewCellController {
  protected:
   struct Look {
     const char* view;  // in the sheet
+    const Class& kind;
     UIEdgeInsets insets;
   };
-  virtual Look look() const { return {}; }
-  virtual const Class& kindOfView() const { return UIView::theClass(); }
+  virtual Look look() const { return {"", UIView::theClass(), {}}; }
   virtual void fill(const Ref<UIView>&) {}
 };
 
@@ -24,7 +24,6 @@ class QVDiPhoneMovieViewCellController : public QVDiPhoneViewCellController {
 
  protected:
   Look look() const override;
-  const Class& kindOfView() const override;
   void fill(const Ref<UIView>& view) override;
 };
 
@@ -35,6 +34,5 @@ class QVDiPhoneChannelViewCellController : public QVDiPhoneViewCellController {
 
  protected:
   Look look() const override;
-  const Class& kindOfView() const override;
   void fill(const Ref<UIView>& view) override;
 };

@@ -50,7 +50,6 @@ void DesktopFingers::touch(const QTouchEvent& event) {
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
     std::erase_if(moves_, [&](auto& former) { return former.finger == input.finger; });
-    if (input.phase != Phase::Move) handOverMoves();
     moves_.push_back(input);
     if (input.phase != Phase::Move) handOverMoves();
   }

@@ -230,7 +230,6 @@ void TextEditor::command(const KeyInput& key) {
   auto range = selection();
   auto pasteboard = UIPasteboard::generalPasteboard();
   char letter = key.text.empty() ? 0 : key.text[0];
-  if (letter < ' ') letter = char(letter + 'a' - 1);  // as terminals spell it
   if (letter == 'a') return select({0, text()->length()});
   if ((letter == 'c' || letter == 'x') && range.length && !traits_.secureTextEntry) {
     pasteboard->setString(text()->substringWithRange(range));

@@ -115,23 +115,22 @@ void WebPage::press(const KeyInput& key) {
   if (key.key != KeyInput::Key::Text || key.command) keepComposed();
   if (key.key == KeyInput::Key::Text) {
     constexpr size_t most = 4;  // units that a key can type
-    auto letter = key.text.size() == 1 ? uint8_t(key.text[0]) : 0;
-    if (key.command && letter && letter < ' ') letter = uint8_t(letter + 'a' - 1);  // as terminals spell it
-    if (key.command && exchangeWithPasteboard(char(letter))) return;
+    char letter = key.text.size() == 1 ? key.text[0] : 0;
+    if (key.command && exchangeWithPasteboard(letter)) return;
     if (isComposing() || String(key.text)->length() > most) return insert(key.text);
-    name = letter ? std::string(1, char(letter)) : key.text;
-    code = letter == ' ' || isalnum(letter) ? capitalLetter(char(letter)) : 0;
+    name = key.text;
+    code = letter == ' ' || isalnum(uint8_t(letter)) ? capitalLetter(letter) : 0;
     if (!key.command) text = key.text;
   }
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
-  for (auto kind : {"keyDown", "keyUp"})
-    send("Input.dispatchKeyEvent", dictionaryOf({{"type", kind},
+  for (bool isDown : {true, false})
+    send("Input.dispatchKeyEvent", dictionaryOf({{"type", isDown ? "keyDown" : "keyUp"},
                                                  {"key", name},
                                                  {"windowsVirtualKeyCode", box(code)},
                                                  {"modifiers", box(modifiers)},
-                                                 {"text", *kind == 'k' && kind[3] == 'D' ? text : ""}}));
+                                                 {"text", isDown ? text : ""}}));
 }
 // The browser's own is one that nobody else sees. True where nothing is left to do.
 bool WebPage::exchangeWithPasteboard(char letter) {
