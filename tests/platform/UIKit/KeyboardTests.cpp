@@ -214,4 +214,22 @@ TEST_F(DesktopTyping, StaysWhereItWasComposed) {
   EXPECT_EQ(other->text()->utf8(), "hx");
 }
 
+TEST_F(DesktopTyping, EndsWithTheWindowsFocusOrWithTheText) {
+  field->becomeFirstResponder();
+  clock.step();
+  compose("ni");
+  QEvent leaves(QEvent::FocusAboutToChange);
+  QCoreApplication::sendEvent(&desktop, &leaves);
+  EXPECT_EQ(field->text()->utf8(), "ni");
+  QKeyEvent types(QEvent::KeyPress, Qt::Key_X, {}, "x");
+  QCoreApplication::sendEvent(&desktop, &types);
+  compose("", "ni");
+  EXPECT_EQ(field->text()->utf8(), "nixni") << "meant once more";
+  compose("hao");
+  field->setText("new");
+  clock.step();
+  compose("", "hao");
+  EXPECT_EQ(field->text()->utf8(), "new") << "it came too late";
+}
+
 }  // namespace

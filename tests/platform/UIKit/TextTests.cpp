@@ -284,6 +284,7 @@ TEST_F(TextControls, KeepWhatWasComposedWhereItWas) {
                {[&] { field->compose("", {}); }, "ab", ""},
                {[&] { field->setText("new"); }, "new", ""},
                {[&] { press(Key::Left), type("-"); }, "axy-zb", "ab 1+0 'xyz', axyzb 3+0 '-', "},
+               {[&] { press(Key::Text, "a", false, true), type("-"); }, "-", "ab 1+0 'xyz', axyzb 0+5 '-', "},
                {[&] {
                   finger.tap({190, 15}), type("-");
                 },

@@ -233,6 +233,21 @@ TEST_F(Touching, AGestureBelongsToTheFingersThatBeganIt) {
   for (auto each : {&finger, &second, &palm}) each->up();
 }
 
+TEST_F(Touching, ADragGoesOnWhileTheOtherHandTaps) {
+  auto pan = recognizer<UIPanGestureRecognizer>(pad, "drag:");
+  pan->setMaximumNumberOfTouches(1);
+  auto button = make<UIView>(CGRectMake(80, 80, 20, 20));
+  pad->addSubview(button);
+  recognizer<UITapGestureRecognizer>(button, "tap:");
+  finger.down({110, 110});
+  finger.move({130, 110});
+  told();
+  Finger(clock, 1).tap({190, 190});
+  finger.move({140, 110});
+  EXPECT_EQ(told(), "tap:ended drag:changed ");
+  finger.up();
+}
+
 // Hands on what Qt tells it of, as the device's own window does.
 class TouchScreen : public QWindow {
  public:
@@ -283,13 +298,25 @@ TEST_F(Touching, FollowsAllFingersOfATouchScreen) {
   screen.touch({{comes, {110, 120}}});
   screen.tell(QTouchEvent(QEvent::TouchCancel, screen.device));
   EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,20)x1 ") << "a palm taps nothing";
+  for (double y : {120, 121}) screen.touch({{comes, {110, y}}});
+  screen.touch({{leaves, {110, 121}}});
+  EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,21)x1 began(10,21)x2 ended(10,21)x2 ") << "nobody said that it left";
+  EXPECT_FALSE(Touches::isAnyDown());
+}
+
+TEST_F(Touching, AMouseIsAFingerWithItsLeftButton) {
+  TouchScreen screen;
+  for (auto button : {Qt::RightButton, Qt::LeftButton})
+    for (auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+      screen.tell(QMouseEvent(type, {110, 120}, {110, 120}, button, button, {}));
+  EXPECT_EQ(told(), "began(10,20)x1 ended(10,20)x1 ");
 }
 
 TEST_F(Touching, IsPinchedOnATouchpad) {
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
   TouchScreen screen;
   QPointF middle(150, 150);
-  auto spread = [&](double by) {
+  auto spread = [&](double by) {  // where the pointer is
     screen.tell(QNativeGestureEvent(Qt::ZoomNativeGesture, screen.device, 2, middle, middle, middle, by, {}));
   };
   spread(0.25);
@@ -299,6 +326,9 @@ TEST_F(Touching, IsPinchedOnATouchpad) {
   EXPECT_EQ(pinch->locationInView(pad), (CGPoint{50, 50}));
   spread(-0.2);
   EXPECT_NEAR(pinch->scale(), before, 0.001);
+  middle = {110, 190};
+  spread(0.25);
+  EXPECT_EQ(pinch->locationInView(pad), (CGPoint{10, 90})) << "another pinch";
   clock.step(1);
   EXPECT_TRUE(told().ends_with(" ended "));
 }
