@@ -49,6 +49,7 @@ void DesktopFingers::touch(const QTouchEvent& event) {
     PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), CACurrentMediaTime(), finger.id() + 1};
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
+    if (input.phase != Phase::Move) handOverMoves();  // its own, too: a quick flick would be a tap
     std::erase_if(moves_, [&](auto& former) { return former.finger == input.finger; });
     moves_.push_back(input);
     if (input.phase != Phase::Move) handOverMoves();

@@ -302,6 +302,15 @@ TEST_F(Touching, FollowsAllFingersOfATouchScreen) {
   screen.touch({{leaves, {110, 121}}});
   EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,21)x1 began(10,21)x2 ended(10,21)x2 ") << "nobody said that it left";
   EXPECT_FALSE(Touches::isAnyDown());
+
+  clock.step(1);
+  {
+    Turn busy;
+    screen.touch({{comes, {110, 120}}});
+    screen.touch({{moves, {160, 120}}});
+    screen.touch({{leaves, {160, 120}}});
+  }
+  EXPECT_EQ(told(), "began(10,20)x1 moved(60,20)x1 ended(60,20)x1 ") << "a flick that comes all at once is no tap";
 }
 
 TEST_F(Touching, AMouseIsAFingerWithItsLeftButton) {
