@@ -192,12 +192,11 @@ void UIDatePicker::setTextColor(Ref<UIColor> color) {
   change("textColor", [&] { wheels_->setTextColor(color); });
 }
 
-// What the other wheels show counts as chosen too, wherever a limit has brought them. What none shows stays as it was.
-void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t row, int64_t component) {
-  auto shown = momentOf(date_);
-  for (auto part : parts_) turn(part, rowOf(part, shown), wanted_);
-  wanted_.secondsFromGMT = shown.secondsFromGMT;
-  turn(parts_[size_t(component)], row, wanted_);
+// What the other wheels show counts as chosen too, wherever a limit has brought them, and what they are on their way
+// to: they may turn at the same time. What none shows stays as it was.
+void UIDatePicker::pickerViewDidSelectRowInComponent(Picker, int64_t, int64_t) {
+  for (size_t i = 0; i < parts_.size(); ++i) turn(parts_[i], wheels_->selectedRowInComponent(int64_t(i)), wanted_);
+  wanted_.secondsFromGMT = momentOf(date_).secondsFromGMT;
   wanted_.day = std::min(wanted_.day, lastDayOf(wanted_.year, wanted_.month));
   refresh(true);
   sendActionsForControlEvents(UIControlEventValueChanged);

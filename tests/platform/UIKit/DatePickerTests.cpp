@@ -54,6 +54,16 @@ TEST_F(DatePickers, ChangeOnlyWhatTheTurnedWheelShows) {
   EXPECT_EQ(shown(), "2016-03-30 22:05:15");
 }
 
+TEST_F(DatePickers, KeepWhatIsChosenWhileAnotherWheelTurns) {
+  picker->setDatePickerMode(UIDatePickerModeDate);  // month, day, year
+  picker->setDate(at("2015-04-01 12:00:00"));
+  finger.drag({60, 110}, {60, 76}, 0.05);
+  finger.drag({290, 76}, {290, 110}, 0.05);
+  clock.step(3);
+  EXPECT_LT(shown(), "2015");
+  EXPECT_GT(shown().substr(5), "05");
+}
+
 TEST_F(DatePickers, SpeakTheLanguageOfTheProgram) {
   setLanguageOfSystemWords("fr");
   picker->setDatePickerMode(UIDatePickerModeDate);  // day, month, year
