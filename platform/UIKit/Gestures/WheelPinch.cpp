@@ -23,9 +23,9 @@ void WheelPinch::point(Phase phase, double time) const {
     fingers.push_back({phase, {middle_.x + side * apart_ / 2, middle_.y}, time, side - 10, middle_});
   Touches::point(fingers);
 }
-// The first few points only tell the gesture from a touch.
+// The first points only tell the gesture from a touch. Web pages need the most of them.
 void WheelPinch::begin(CGPoint place, bool spreads) {
-  constexpr CGFloat near = 100, far = 400, slack = 10;
+  constexpr CGFloat near = 100, far = 400, slack = 31;
   middle_ = place;
   apart_ = spreads ? near : far;
   double now = CACurrentMediaTime();
