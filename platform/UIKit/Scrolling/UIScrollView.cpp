@@ -176,18 +176,22 @@ void UIScrollView::setBounds(CGRect bounds) {
 }
 
 void UIScrollView::scrollRectToVisibleAnimated(CGRect rect, bool animated) {
-  auto visible = UIEdgeInsetsInsetRect(bounds(), contentInset_);
-  auto offset = bounds().origin;
-  for (int i : {0, 1}) {
-    CGFloat before = visible.origin.*axes[i] - rect.origin.*axes[i];
-    CGFloat after = rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
-    if (before > 0)
-      offset.*axes[i] -= before;
-    else if (after > 0)
-      offset.*axes[i] += std::min(after, -before);
-  }
-  offset = limits().clamp(offset);
-  if (offset != bounds().origin) setContentOffsetAnimated(offset, animated);
+  auto nearest = [&](CGPoint offset) {
+    auto visible = UIEdgeInsetsInsetRect({offset, bounds().size}, contentInset_);
+    for (int i : {0, 1}) {
+      CGFloat before = visible.origin.*axes[i] - rect.origin.*axes[i];
+      CGFloat after = rect.origin.*axes[i] + rect.size.*lengths[i] - visible.origin.*axes[i] - visible.size.*lengths[i];
+      if (before > 0)
+        offset.*axes[i] -= before;
+      else if (after > 0)
+        offset.*axes[i] += std::min(after, -before);
+    }
+    return limits().clamp(offset);
+  };
+  auto now = bounds().origin, offset = nearest(now);
+  bool moves = movement_ == Movement::Animation;
+  if (moves && nearest(to_) == to_ && (animated || offset == now)) return;  // it comes into sight, or stays there
+  if (moves || offset != now) setContentOffsetAnimated(offset, animated);
 }
 
 // ---- dragging

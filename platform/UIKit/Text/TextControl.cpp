@@ -43,9 +43,9 @@ CGRect TextControl::frameOnScreen() const {
 }
 CGRect TextControl::caretOnScreen() const { return onScreen(editor_->shownCaretRect(), *editor_); }
 
-void TextControl::scrollIntoSight(CGRect rect) {
+void TextControl::scrollIntoSight(CGRect rect, bool animated) {
   auto control = editor_->superview();
   for (auto around = control->superview(); around; around = around->superview())
     if (auto scrolled = as<UIScrollView>(around))
-      scrolled->scrollRectToVisibleAnimated(control->convertRectToView(rect, around), true);
+      scrolled->scrollRectToVisibleAnimated(control->convertRectToView(rect, around), animated);
 }

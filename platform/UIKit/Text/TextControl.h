@@ -45,7 +45,8 @@ class TextControl : public TypedText, public TextEditorControl {
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
-  void scrollIntoSight(CGRect rect);  // it lies in the control; all that can be scrolled around it moves
+  // It lies in the control; all that can be scrolled around it moves.
+  void scrollIntoSight(CGRect rect, bool animated = true);
   Ref<TextEditor> editor_;
 };
 

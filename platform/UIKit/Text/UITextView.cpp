@@ -140,20 +140,21 @@ void UITextView::textDidChange() {
   fitContent();
   if (auto told = textDelegate()) told->textViewDidChange(this);
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidChangeNotification, this);
-  showCaret();  // last: a view that grows with its text has nothing to scroll
+  showCaretAnimated(false);  // last: a view that grows with its text has nothing to scroll
 }
 void UITextView::selectionDidChange() {
-  if (editor_->selection().length == 0) showCaret();
+  if (editor_->selection().length == 0) showCaretAnimated(false);
   if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
 }
 void UITextView::compositionDidChange() {
   fitContent();
-  showCaret();
+  setNeedsLayout();
+  showCaretAnimated(false);
 }
-void UITextView::showCaret() {
+void UITextView::showCaretAnimated(bool animated) {
   layoutIfNeeded();
   auto caret = editor_->convertRectToView(editor_->shownCaretRect(), this);
   auto line = CGRectInset(caret, 0, -margin);
   scrollRectToVisibleAnimated(line, false);
-  if (isFirstResponder()) scrollIntoSight(line);
+  if (isFirstResponder()) scrollIntoSight(line, animated);
 }

@@ -52,7 +52,7 @@ class UITextView : public UIScrollView, public TextControl {
   ACCESSORS(NSRange, selectedRange, setSelectedRange)
 
   PROPERTY(Ref<UIView>, inputAccessoryView, setInputAccessoryView)  // read when editing has begun
-  void showCaret() override;
+  void showCaret() override { showCaretAnimated(true); }
   CONFORMS(UITextInput)
   CONFORMS(UITextInputTraits)
 
@@ -72,6 +72,7 @@ class UITextView : public UIScrollView, public TextControl {
   OPERATION("tap:", tap)
 
  private:
+  void showCaretAnimated(bool animated);
   Ref<UITextViewDelegate> textDelegate() const { return as<UITextViewDelegate>(Object(delegate())); }
   bool shouldChangeTextInRange(NSRange range, const String& replacement) override;
   void textDidChange() override;

@@ -260,6 +260,37 @@ TEST_F(TypedRows, ShowWhereSomebodyTypesInALongText) {
   EXPECT_TRUE(isInSight()) << "the begin";
 }
 
+TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
+  std::string lines;
+  for (int i = 0; i < 60; ++i) lines += "line\n";
+  print->setNotes(lines);
+  show(arrayOf("notes"));
+  auto text = row<QWMultilineNSStringPropertyCellController>(0)->textView();
+  auto caret = [&] { return text->caretOnScreen().origin.y; };
+  constexpr CGFloat touched = 80;
+  finger.tap({250, touched});
+  clock.step(1);
+  EXPECT_NEAR(caret(), touched, 30) << "nothing moves from under the finger";
+  for (int i = 0; i < 40; ++i) {  // the key is held down
+    press(KeyInput::Key::Return);
+    clock.step(0.04);
+    ASSERT_LT(caret(), height(*window) - Keyboard::current().heightIn(window)) << i;
+  }
+}
+
+TEST_F(TypedRows, HideThePlaceholderBehindWhatIsComposed) {
+  show(arrayOf("notes"));
+  auto notes = row<QWMultilineNSStringPropertyCellController>(0);
+  ASSERT_TRUE(notes->becomeFirstResponder());
+  auto placeholder = notes->textView()->placeholderLabel();
+  EXPECT_FALSE(placeholder->hidden());
+  notes->textView()->compose("e", {1, 0});
+  EXPECT_TRUE(placeholder->hidden());
+  notes->textView()->compose("", {});
+  clock.step();
+  EXPECT_FALSE(placeholder->hidden());
+}
+
 TEST_F(TypedRows, ShowThePropertyThatTheyGet) {
   print->setTitle("Tides");
   print->setSound(true);

@@ -67,6 +67,7 @@ void QWTextView::layoutSubviews() {
   UITextView::layoutSubviews();
   auto width = std::max(0.0, bounds().size.width - 2 * placeholderOffset_.x);
   placeholderLabel_->setFrame({placeholderOffset_, {width, font()->lineHeight()}});
+  placeholderLabel_->setHidden(!isEmpty(text()) || isComposing());
 }
 
 // ---- the height
