@@ -73,6 +73,7 @@ void DesktopFingers::turnWheel(const QWheelEvent& event) {
   if (DesktopInput::wheel) DesktopInput::wheel({place_.onScreen(event.position()), {way.x(), way.y()}, pinches});
 }
 void DesktopFingers::pinch(const QNativeGestureEvent& event) {
-  bool spreads = event.gestureType() == Qt::ZoomNativeGesture;
-  if (spreads && DesktopInput::pinch) DesktopInput::pinch(place_.onScreen(event.position()), 1 + event.value());
+  bool spreads = event.gestureType() == Qt::ZoomNativeGesture, ends = event.gestureType() == Qt::EndNativeGesture;
+  if ((spreads || ends) && DesktopInput::pinch)
+    DesktopInput::pinch(place_.onScreen(event.position()), ends ? 0 : 1 + event.value());
 }

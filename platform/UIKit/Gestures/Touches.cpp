@@ -17,7 +17,9 @@
   DesktopInput::pointers = Touches::point;
   DesktopInput::key = Touches::press;
   DesktopInput::wheel = Touches::turnWheel;
-  DesktopInput::pinch = [](CGPoint point, double times) { WheelPinch::shared().spread(point, times); };
+  DesktopInput::pinch = [](CGPoint point, double times) {  // by nothing once they have left
+    times ? WheelPinch::shared().spread(point, times) : WheelPinch::shared().end();
+  };
   return true;
 }();
 

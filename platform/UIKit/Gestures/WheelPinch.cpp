@@ -34,11 +34,11 @@ void WheelPinch::begin(CGPoint place, bool spreads) {
   point(Phase::Move, now - frame);
 }
 void WheelPinch::turn(const WheelInput& input) {
-  constexpr double notch = 60, timesANotch = 1.2;
-  spread(input.point, std::pow(timesANotch, input.way.y / notch));
+  constexpr double notch = 60, timesANotch = 1.2, rest = 0.3;
+  spread(input.point, std::pow(timesANotch, input.way.y / notch), rest);
 }
-void WheelPinch::spread(CGPoint place, double times) {
-  constexpr double rest = 0.3, near = 40;
+void WheelPinch::spread(CGPoint place, double times, double rest) {
+  constexpr double near = 40;
   if (rest_ && std::hypot(place.x - middle_.x, place.y - middle_.y) > near) end();
   if (times == 1 || times <= 0 || (!rest_ && Touches::isAnyDown())) return;
   if (!rest_) begin(place, times > 1);

@@ -8,7 +8,8 @@ class WheelPinch : public NSObject {
   OBJECT(WheelPinch, NSObject)
   static WheelPinch& shared();
   void turn(const WheelInput& input);
-  void spread(CGPoint place, double times);  // or closes them, for less than 1
+  // Or closes them, for less than 1. They stay for so many seconds, unless somebody says before that they have left.
+  void spread(CGPoint place, double times, double rest = 5);
   void end();
   OPERATION("end", end)
 

@@ -325,9 +325,10 @@ TEST_F(Touching, IsPinchedOnATouchpad) {
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
   TouchScreen screen;
   QPointF middle(150, 150);
-  auto spread = [&](double by) {  // where the pointer is
-    screen.tell(QNativeGestureEvent(Qt::ZoomNativeGesture, screen.device, 2, middle, middle, middle, by, {}));
+  auto tell = [&](Qt::NativeGestureType what, double by) {  // where the pointer is
+    screen.tell(QNativeGestureEvent(what, screen.device, 2, middle, middle, middle, by, {}));
   };
+  auto spread = [&](double by) { tell(Qt::ZoomNativeGesture, by); };
   spread(0.25);
   auto before = pinch->scale();
   spread(0.25);
@@ -339,6 +340,8 @@ TEST_F(Touching, IsPinchedOnATouchpad) {
   spread(0.25);
   EXPECT_EQ(pinch->locationInView(pad), (CGPoint{10, 90})) << "another pinch";
   clock.step(1);
+  EXPECT_EQ(pinch->numberOfTouches(), 2u) << "fingers may rest on it";
+  tell(Qt::EndNativeGesture, 0);
   EXPECT_TRUE(told().ends_with(" ended "));
 }
 
