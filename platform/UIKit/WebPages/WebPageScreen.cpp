@@ -127,7 +127,8 @@ void WebPage::touch(const std::string& kind, const Fingers& fingers) {
   if (session_.empty()) return;
   bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
   Touch touch{moves ? "touchMove" : kind, fingers};
-  bool goesOn = moves && !touches_.empty() && touches_.back().kind == touch.kind;
+  bool goesOn = moves && !touches_.empty() && touches_.back().kind == touch.kind &&
+                touches_.back().fingers.size() == fingers.size();  // what two have spread stays when one leaves
   goesOn ? void(touches_.back() = touch) : touches_.push_back(touch);
   feel();
 }

@@ -339,8 +339,8 @@ TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("fingers", "2"));
 
   DesktopInput::wheel({{100, 300}, {0, 60}, true});
+  clock.step(1);  // the fingers leave before the page has followed them
   EXPECT_TRUE(becomes("visualViewport.scale > 1.15", "true")) << "one notch is enough";
-  clock.step(1);
 }
 
 // Two fingers spread a page by as much as they move, and what is touched then is what lies below the finger.
