@@ -351,8 +351,13 @@ TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
       lies = (e, x, y) => e && Math.hypot(visualViewport.offsetLeft + x / visualViewport.scale - e.clientX,
                                           visualViewport.offsetTop + y / visualViewport.scale - e.clientY) < 2
       </script>)";
+  auto comesToRest = [&] {  // the browser sees the size of a page with its next pictures
+    run("frames = 0; (function next() { ++frames < 5 && requestAnimationFrame(next) })()");
+    EXPECT_TRUE(becomes("frames", "5"));
+  };
   auto meets = [&](CGPoint at) {
     auto there = format(", %g, %g)", at.x, at.y)->utf8();
+    comesToRest();
     run("touched = wheeled = null");
     finger.tap(at);
     EXPECT_TRUE(becomes("lies(touched" + there, "true"));
@@ -377,7 +382,7 @@ TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   for (CGFloat apart = from; apart <= to; apart += 10) {
     point(PointerInput::Phase::Move, apart);
     clock.step(0.02);
-    run("document.body.offsetHeight");  // it takes its time
+    comesToRest();
   }
   point(PointerInput::Phase::Up, to);
   EXPECT_TRUE(becomes("left", "true"));
