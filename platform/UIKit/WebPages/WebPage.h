@@ -85,9 +85,11 @@ class WebPage : public NSObject {
   void begin();
   void giveUp();
   void look();
+  void feelOn();
   OPERATION("begin", begin)
   OPERATION("giveUp", giveUp)
   OPERATION("look", look)
+  OPERATION("feelOn", feelOn)
 
  protected:
   void dealloc() override;

@@ -132,8 +132,8 @@ void WebPage::touch(const std::string& kind, const Fingers& fingers) {
   goesOn ? void(touches_.back() = touch) : touches_.push_back(touch);
   feel();
 }
-// One after the other. Two fingers that move wait until the page has followed them, since it has another size then; one
-// that drags it leaves it as large as it is.
+// One after the other. Two fingers that move wait until the page has followed them, since it has another size then, and
+// until the browser has seen that; one that drags it leaves it as large as it is.
 void WebPage::feel() {
   if (isFeeling_ || touches_.empty()) return;
   isFeeling_ = true;
@@ -149,17 +149,20 @@ void WebPage::feelNext() {
   std::vector<Object> points;
   for (auto& [finger, at] : fingers)
     points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x / zoom_)}, {"y", box(at.y / zoom_)}}));
-  auto goOn = [weak = Weak<WebPage>(this)] {
-    auto page = weak.get();
-    if (!page) return;
-    page->isFeeling_ = false;
-    page->feel();
+  constexpr double twoFrames = 1 / 30.0;
+  auto followed = [weak = Weak<WebPage>(this)](auto&) {
+    if (auto page = weak.get())
+      performSelectorWithObjectAfterDelayInModes(page, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
   };
   bool mayZoom = kind == "touchMove" && fingers.size() > 1;
   browser_->send("Input.dispatchTouchEvent",
                  dictionaryOf({{"type", kind}, {"touchPoints", make<NSArray>(std::move(points))}}), session_,
-                 mayZoom ? Browser::Answer([goOn](auto&) { goOn(); }) : nullptr);
-  if (!mayZoom) goOn();
+                 mayZoom ? Browser::Answer(followed) : nullptr);
+  if (!mayZoom) feelOn();
+}
+void WebPage::feelOn() {
+  isFeeling_ = false;
+  feel();
 }
 void WebPage::turnWheel(CGPoint place, CGPoint way) {
   measure([=](WebPage& page) {

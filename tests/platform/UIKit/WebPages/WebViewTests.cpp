@@ -385,6 +385,7 @@ TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
     comesToRest();
   }
   point(PointerInput::Phase::Up, to);
+  clock.step(0.1);
   EXPECT_TRUE(becomes("left", "true"));
   auto zoom = std::stod(run("visualViewport.scale"));
   EXPECT_GT(zoom, 1.2);
