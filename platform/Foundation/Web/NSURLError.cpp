@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-Ref<NSError> urlError(NSURLErrorCode code) {
+Ref<NSError> urlError(NSURLErrorCode code, const String& description) {
   static constexpr std::pair<NSURLErrorCode, const char*> descriptions[] = {
       {NSURLErrorBadURL, "This is no address."},
       {NSURLErrorTimedOut, "The request timed out."},
@@ -23,6 +23,7 @@ Ref<NSError> urlError(NSURLErrorCode code) {
       {NSURLErrorServerCertificateUntrusted, "The server's certificate can't be trusted."}};
   auto found = std::find_if(std::begin(descriptions), std::end(descriptions), [&](auto& d) { return d.first == code; });
   Ref<NSError> error;
-  NSError::report(&error, NSURLErrorDomain, code, found == std::end(descriptions) ? "Unknown error." : found->second);
+  String usual = found == std::end(descriptions) ? "Unknown error." : found->second;
+  NSError::report(&error, NSURLErrorDomain, code, description ? description : usual);
   return error;
 }

@@ -25,4 +25,4 @@ enum NSURLErrorCode {
   NSURLErrorUnknown = -1
 };
 
-Ref<NSError> urlError(NSURLErrorCode code);  // with its description
+Ref<NSError> urlError(NSURLErrorCode code, const String& description = nullptr);  // its usual one, unless it is given

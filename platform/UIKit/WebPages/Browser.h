@@ -64,3 +64,11 @@ class Browser {
 
 // What a message holds under a key: an empty text where there is none.
 std::string textIn(const Dictionary& values, const char* key);
+
+// For an answer that means nothing once that object has gone.
+template <class T, class Then>
+Browser::Answer toldTo(T* object, Then then) {
+  return [weak = Weak<T>(object), then](auto& result) {
+    if (auto told = weak.get()) then(*told, result);
+  };
+}

@@ -15,7 +15,7 @@ IMPLEMENT(UIWebView)
 
 void UIWebView::init(CGRect frame) {
   UIView::init(frame);
-  page_ = make<WebPage>(static_cast<WebPageOwner*>(this));
+  page_ = make<WebPage>(this);
   setClipsToBounds(true);
   setMultipleTouchEnabled(true);
   setContentMode(UIViewContentModeTopLeft);  // until the page knows its new size
@@ -28,15 +28,19 @@ void UIWebView::dealloc() {
 
 // ---- loads
 
-void UIWebView::loadRequest(const Ref<NSURLRequest>& request) { page_->load(request); }
-void UIWebView::loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL) { page_->load(html, baseURL); }
-void UIWebView::reload() { page_->reload(); }
-void UIWebView::goBack() { page_->moveInHistory(-1); }
-void UIWebView::goForward() { page_->moveInHistory(1); }
-bool UIWebView::canGoBack() const { return page_->canMoveInHistory(-1); }
-bool UIWebView::canGoForward() const { return page_->canMoveInHistory(1); }
-bool UIWebView::loading() const { return page_->isLoading(); }
-String UIWebView::stringByEvaluatingJavaScriptFromString(const String& script) { return page_->evaluate(script); }
+void UIWebView::loadRequest(const Ref<NSURLRequest>& request) { page_->loads()->load(request); }
+void UIWebView::loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL) {
+  page_->loads()->load(html, baseURL);
+}
+void UIWebView::reload() { page_->loads()->reload(); }
+void UIWebView::goBack() { page_->loads()->moveInHistory(-1); }
+void UIWebView::goForward() { page_->loads()->moveInHistory(1); }
+bool UIWebView::canGoBack() const { return page_->loads()->canMoveInHistory(-1); }
+bool UIWebView::canGoForward() const { return page_->loads()->canMoveInHistory(1); }
+bool UIWebView::loading() const { return page_->loads()->isLoading(); }
+String UIWebView::stringByEvaluatingJavaScriptFromString(const String& script) {
+  return page_->window()->evaluate(script);
+}
 
 bool UIWebView::pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) {
   KeepAlive alive(this);
@@ -57,8 +61,9 @@ void UIWebView::pageEnds(const Ref<NSError>& error) {
 
 void UIWebView::pageShows(const CGImageRef& picture) { layer()->setContents(picture); }
 void UIWebView::fitPage() {
-  page_->setLook({bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
-  page_->setShown(bool(window()));
+  page_->pictures()->setLook(
+      {bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
+  page_->pictures()->setShown(bool(window()));
 }
 void UIWebView::showChange() { fitPage(); }
 void UIWebView::layoutSubviews() {
@@ -92,7 +97,7 @@ void UIWebView::tellPage(const char* kind, const Ref<UIEvent>& event) {
     auto touch = as<UITouch>(object);
     if (touch->isDown() && touch->isWithView()) fingers.push_back({numberOf(touch), touch->locationInView(this)});
   }
-  page_->touch(kind, fingers);
+  page_->input()->touch(kind, fingers);
 }
 void UIWebView::touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
   becomeFirstResponder();
@@ -111,26 +116,26 @@ bool UIWebView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& rec
   return std::abs(way.x) > std::abs(way.y);
 }
 bool UIWebView::turnWheel(CGPoint way) {
-  page_->turnWheel(UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPlace(), layer()), way);
+  page_->input()->turnWheel(UIScreen::mainScreen()->stage()->convertPointToLayer(Touches::wheelPlace(), layer()), way);
   return true;
 }
 
-void UIWebView::insertText(const String& text) { page_->press({KeyInput::Key::Text, text->utf8()}); }
-void UIWebView::deleteBackward() { page_->press({KeyInput::Key::Backspace}); }
-void UIWebView::pressKey(const KeyInput& key) { page_->press(key); }
+void UIWebView::insertText(const String& text) { page_->input()->press({KeyInput::Key::Text, text->utf8()}); }
+void UIWebView::deleteBackward() { page_->input()->press({KeyInput::Key::Backspace}); }
+void UIWebView::pressKey(const KeyInput& key) { page_->input()->press(key); }
 void UIWebView::didResignFirstResponder() {
-  page_->endTyping();
+  page_->input()->endTyping();
   Keyboard::current().typingEnded();
 }
 
 const KeyboardTraits& UIWebView::traits() const {
   static constexpr KeyboardTraits none;
-  return takesText() ? page_->field()->traits : none;
+  return takesText() ? page_->fields()->current()->traits : none;
 }
 // Of a field that goes on outside of the page, what can be seen.
 CGRect UIWebView::frameOnScreen() const {
   if (!takesText()) return {};
-  return layer()->convertRectToLayer(CGRectIntersection(page_->field()->place, bounds()),
+  return layer()->convertRectToLayer(CGRectIntersection(page_->fields()->current()->place, bounds()),
                                      UIScreen::mainScreen()->stage());
 }
 void UIWebView::pageIsTypedIn() {

@@ -27,7 +27,7 @@ class UIWebViewDelegate {
   ~UIWebViewDelegate() = default;
 };
 
-class UIWebView : public UIView, public TypedText, private WebPageOwner {
+class UIWebView : public UIView, public TypedText, public WebPageOwner {
   OBJECT(UIWebView, UIView)
   void init(CGRect frame) override;
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
@@ -57,14 +57,14 @@ class UIWebView : public UIView, public TypedText, private WebPageOwner {
   void pressKey(const KeyInput& key) override;
 
   // That of the page's field, whose caret nobody knows: the field itself stands for it.
-  bool takesText() const override { return page_->field().has_value(); }
-  int64_t fieldNumber() const override { return takesText() ? page_->field()->number : 0; }
+  bool takesText() const override { return page_->fields()->current().has_value(); }
+  int64_t fieldNumber() const override { return page_->fields()->currentNumber(); }
   const KeyboardTraits& traits() const override;
   CGRect frameOnScreen() const override;
   CGRect caretOnScreen() const override { return frameOnScreen(); }
-  void compose(const String& text, NSRange selection) override { page_->compose(text, selection); }
-  bool isComposing() const override { return page_->isComposing(); }
-  void keepComposed() override { page_->keepComposed(); }
+  void compose(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
+  bool isComposing() const override { return page_->input()->isComposing(); }
+  void keepComposed() override { page_->input()->keepComposed(); }
 
   void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
   void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;

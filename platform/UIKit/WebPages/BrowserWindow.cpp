@@ -1,0 +1,131 @@
+#include "platform/UIKit/WebPages/BrowserWindow.h"
+
+#include "platform/Runtime/KeepAlive.h"
+#include "platform/Runtime/Values/Values.h"
+
+IMPLEMENT(BrowserWindow)
+
+void BrowserWindow::dealloc() {
+  close();
+  NSObject::dealloc();
+}
+
+void BrowserWindow::tellAll(const std::function<void(Listener&)>& tell) {
+  for (auto& each : std::vector(listeners_))
+    if (auto listener = each.get()) tell(*listener);
+}
+
+// ---- it opens and closes
+
+void BrowserWindow::open() {
+  browser_ = Browser::running(scale_);
+  auto made = [weak = Weak<BrowserWindow>(this), its = std::weak_ptr(browser_)](const Dictionary& target) {
+    auto window = weak.get();
+    auto browser = its.lock();
+    if (!browser) return;
+    if (!window || window->browser_ != browser)  // it has closed meanwhile
+      return browser->send("Target.closeTarget", target ? target : dictionaryOf({}));
+    target ? window->enter(textIn(target, "targetId")) : window->browserHasGone();
+  };
+  browser_->send("Target.createTarget", dictionaryOf({{"url", "about:blank"}, {"newWindow", box(true)}}), "", made);
+}
+void BrowserWindow::enter(const std::string& name) {
+  name_ = name;
+  browser_->send("Target.attachToTarget", dictionaryOf({{"targetId", name}, {"flatten", box(true)}}), "",
+                 toldTo(this, [name](auto& window, auto& attached) {
+                   if (window.is(name))
+                     attached ? window.begin(textIn(attached, "sessionId")) : window.browserHasGone();
+                 }));
+}
+void BrowserWindow::begin(const std::string& session) {
+  session_ = session;
+  browser_->listen(session_, name_, [weak = Weak<BrowserWindow>(this)](auto& event, auto& values) {
+    if (auto window = weak.get()) window->hear(event, values);
+  });
+  send("Page.enable");
+  send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
+  send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
+  send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
+  tellAll([](auto& listener) { listener.windowOpens(); });
+  // The empty page that it begins with breaks down when it is left before it is there.
+  send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [session](auto& window, auto&) {
+         if (window.session_ != session) return;
+         window.isOpen_ = true;
+         window.tellAll([](auto& listener) { listener.windowIsOpen(); });
+       }));
+}
+void BrowserWindow::close(const Ref<NSError>& why) {
+  if (!session_.empty()) browser_->forget(session_);
+  if (!name_.empty()) browser_->send("Target.closeTarget", dictionaryOf({{"targetId", name_}}));
+  browser_.reset();
+  name_ = session_ = "";
+  isOpen_ = false;
+  losePage(why);
+}
+void BrowserWindow::browserHasGone() {
+  close(urlError(NSURLErrorUnknown,
+                 "The browser that shows web pages (chromium-headless-shell) has ended, or is missing."));
+}
+void BrowserWindow::losePage(const Ref<NSError>& why) {
+  isStuck_ = false;
+  tellAll([&](auto& listener) { listener.pageGoes(why); });
+  hasPage_ = false;
+}
+
+// ---- what it hears
+
+void BrowserWindow::hear(const std::string& event, const Dictionary& values) {
+  KeepAlive alive(this);
+  if (event.empty()) return browserHasGone();
+  if (event == "Inspector.targetCrashed") return losePage(urlError(NSURLErrorUnknown, "The page has broken down."));
+  if (event == "Page.frameNavigated" && is(textIn(as<NSDictionary>(values["frame"]), "id"))) {
+    hasPage_ = true;
+    return tellAll([](auto& listener) { listener.pageArrives(); });
+  }
+  tellAll([&](auto& listener) { listener.hears(event, values); });
+}
+
+// ---- what is said to it
+
+void BrowserWindow::send(const char* command, const Dictionary& values, Browser::Answer answer) {
+  if (!session_.empty()) browser_->send(command, values ? values : dictionaryOf({}), session_, std::move(answer));
+}
+void BrowserWindow::ask(const char* command, const Dictionary& values, Browser::Answer answer) {
+  if (!session_.empty()) browser_->ask(command, values, session_, std::move(answer));
+}
+std::optional<Dictionary> BrowserWindow::ask(const char* command, const Dictionary& values, double patience) {
+  return session_.empty() ? std::nullopt : browser_->ask(command, values, session_, patience);
+}
+void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values) {
+  if (browser_) browser_->send(command, values);
+}
+
+// When the page is too busy to begin with a script, others needn't wait as long.
+String BrowserWindow::evaluate(const String& script) {
+  constexpr double patience = 2;
+  if (session_.empty() || isStuck_) return "";
+  auto told = ask("Runtime.evaluate",
+                  dictionaryOf({{"expression", script}, {"userGesture", box(true)}, {"timeout", box(patience * 500)}}),
+                  patience);
+  if (!told) {
+    isStuck_ = true;
+    send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
+         toldTo(this, [](auto& window, auto&) { window.isStuck_ = false; }));
+  }
+  auto result = told && *told && !(*told)["exceptionDetails"] ? as<NSDictionary>((*told)["result"]) : nullptr;
+  auto kind = textIn(result, "type");
+  if (kind == "string") return textIn(result, "value");
+  if (kind == "number") return textIn(result, "description");
+  if (kind == "boolean") return as<NSNumber>(result["value"])->boolValue() ? "true" : "false";
+  return "";
+}
+
+// A page that never comes to an end would keep the next one from coming. One that can't be stopped loses its window.
+void BrowserWindow::freeFromScripts() {
+  auto answers = [&](double patience) {
+    return ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), patience).has_value();
+  };
+  if (!hasPage_ || (!isStuck_ && answers(0.5))) return;
+  send("Runtime.terminateExecution");
+  if (!answers(1)) close();
+}

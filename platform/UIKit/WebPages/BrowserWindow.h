@@ -1,0 +1,59 @@
+// A window in the browser, in which one page after the other shows. Whatever a page needs listens to it, and speaks to
+// the page through it.
+#pragma once
+#include "platform/Foundation/Web/NSURLError.h"
+#include "platform/UIKit/WebPages/Browser.h"
+
+class BrowserWindow : public NSObject {
+  OBJECT(BrowserWindow, NSObject)
+  void init() override {}
+
+  class Listener {
+   public:
+    virtual void windowOpens() {}                  // and is empty: what is said to it now holds for all its pages
+    virtual void windowIsOpen() {}                 // the first page may come
+    virtual void pageArrives() {}                  // and the former one has gone
+    virtual void pageGoes(const Ref<NSError>&) {}  // without another one: with no error where it was closed
+    virtual void hears(const std::string&, const Dictionary&) {}  // an event of the browser's protocol
+
+   protected:
+    ~Listener() = default;
+  };
+  void tell(const Ref<Listener>& listener) { listeners_.push_back(listener); }
+
+  void setScale(double scale) { scale_ = scale; }  // of the pictures, from the next time on that it opens
+  void open();
+  void close() { close(nullptr); }
+  bool opens() const { return bool(browser_); }  // or has done so
+  bool isOpen() const { return isOpen_; }
+  bool hasPage() const { return hasPage_; }
+  bool is(const std::string& frame) const { return frame == name_; }  // and not one within its page
+
+  // Commands of the browser's protocol, to the page. Nothing comes of them without a window.
+  void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);
+  void ask(const char* command, const Dictionary& values, Browser::Answer answer);
+  std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
+  void sendToBrowser(const char* command, const Dictionary& values);  // which asks for all windows itself
+
+  // What the script results in, as a text. Empty for one that fails or doesn't end; that one is stopped.
+  String evaluate(const String& script);
+  void freeFromScripts();
+
+ protected:
+  void dealloc() override;
+
+ private:
+  void enter(const std::string& name);
+  void begin(const std::string& session);
+  void hear(const std::string& event, const Dictionary& values);
+  void browserHasGone();
+  void close(const Ref<NSError>& why);
+  void losePage(const Ref<NSError>& why);
+  void tellAll(const std::function<void(Listener&)>& tell);
+
+  std::vector<Weak<Listener>> listeners_;
+  std::shared_ptr<Browser> browser_;
+  double scale_ = 1;
+  std::string name_, session_;
+  bool isOpen_ = false, hasPage_ = false, isStuck_ = false;
+};

@@ -1,0 +1,26 @@
+// Where somebody types in a web page: the field that has the focus, if it takes texts.
+#pragma once
+#include "platform/UIKit/Text/UITextInputTraits.h"
+#include "platform/UIKit/WebPages/WebPagePart.h"
+
+class PageFields : public WebPagePart {
+  OBJECT(PageFields, WebPagePart)
+  struct Field {
+    int64_t number;  // one for each time that somebody begins to type
+    KeyboardTraits traits;
+    CGRect place;
+  };
+  const std::optional<Field>& current() const { return current_; }
+  int64_t currentNumber() const { return current_ ? current_->number : 0; }
+
+  void windowOpens() override;
+  void pageArrives() override { leave(); }
+  void pageGoes(const Ref<NSError>&) override { leave(); }
+  void hears(const std::string& event, const Dictionary& values) override;
+
+ private:
+  void leave();
+
+  std::optional<Field> current_;
+  int64_t count_ = 0;
+};

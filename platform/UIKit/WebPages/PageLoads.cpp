@@ -1,0 +1,262 @@
+#include "platform/UIKit/WebPages/PageLoads.h"
+
+#include <algorithm>
+
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Foundation/Text/Base64.h"
+#include "platform/Runtime/Values/Values.h"
+
+IMPLEMENT(PageLoads)
+
+// ---- steps of the application
+
+Ref<NSURLRequest> PageLoads::requestFor(const std::string& address) {
+  auto url = NSURL::URLWithString(address);
+  return make<NSURLRequest>(url ? url : NSURL::URLWithString(addPercentEscapes(address, "%#")));
+}
+bool PageLoads::isOfPage(const std::string& address) {
+  static constexpr std::string_view all[] = {"http:", "https:", "file:", "about:", "data:", "blob:", "chrome-error:"};
+  return std::any_of(std::begin(all), std::end(all), [&](auto scheme) { return address.starts_with(scheme); });
+}
+
+void PageLoads::load(const Ref<NSURLRequest>& asked) {
+  auto request = as<NSURLRequest>(asked->copy());  // as it is now
+  latest_ = request;
+  auto address = request->URL() ? request->URL()->absoluteString() : "";
+  plan({UIWebViewNavigationTypeOther, request, nullptr, "Page.navigate", dictionaryOf({{"url", address}})});
+}
+void PageLoads::load(const String& html, const Ref<NSURL>& address) {
+  auto at = address ? address : NSURL::URLWithString("http://localhost/");  // nobody is asked for it
+  plan({UIWebViewNavigationTypeOther, make<NSURLRequest>(at), html ? html : "", "Page.navigate",
+        dictionaryOf({{"url", at->absoluteString()}})});
+}
+void PageLoads::reload() {
+  auto history = this->history();
+  if (history.has(history.at))
+    plan({UIWebViewNavigationTypeReload, requestFor(history.entries[size_t(history.at)].address), nullptr,
+          "Page.reload", dictionaryOf({})});
+  else if (latest_)  // the browser has gone
+    load(latest_);
+}
+
+PageLoads::History PageLoads::history() const {
+  constexpr double patience = 1;
+  History history;
+  auto told = window_->ask("Page.getNavigationHistory", dictionaryOf({}), patience);
+  if (!told || !*told) return history;
+  history.at = as<NSNumber>((*told)["currentIndex"])->integerValue();
+  auto entries = as<NSArray>((*told)["entries"]);
+  for (auto& each : entries) {
+    auto entry = as<NSDictionary>(each);
+    history.entries.push_back({as<NSNumber>(entry["id"])->integerValue(), textIn(entry, "url")});
+    if (goesTo_ && history.entries.back().number == goesTo_) history.at = int64_t(history.entries.size()) - 1;
+  }
+  return history;
+}
+bool PageLoads::History::has(int64_t index) const {
+  if (index < 0 || index >= int64_t(entries.size())) return false;
+  return index > 0 || entries[0].address != "about:blank";  // with which windows begin
+}
+bool PageLoads::canMoveInHistory(int64_t steps) const {
+  auto history = this->history();
+  return history.has(history.at + steps);
+}
+void PageLoads::moveInHistory(int64_t steps) {
+  auto history = this->history();
+  if (!history.has(history.at + steps)) return;
+  auto& entry = history.entries[size_t(history.at + steps)];
+  goesTo_ = entry.number;
+  plan({UIWebViewNavigationTypeBackForward, requestFor(entry.address), nullptr, "Page.navigateToHistoryEntry",
+        dictionaryOf({{"entryId", box(entry.number)}})});
+}
+
+void PageLoads::plan(Step step) {
+  planned_ = std::move(step);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "begin", nullptr);
+  performSelectorWithObjectAfterDelayInModes(this, "begin", nullptr, 0, arrayOf(NSRunLoopCommonModes));
+}
+bool PageLoads::mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const {
+  auto owner = owner_.get();
+  return owner && owner->pageMayGo(request, type);
+}
+void PageLoads::begin() {
+  if (!planned_) return;
+  auto step = *std::exchange(planned_, std::nullopt);
+  if (!mayGo(step.request, step.type)) {
+    goesTo_ = 0;
+    return;
+  }
+  beginLoading();
+  auto address = step.request->URL() ? step.request->URL()->absoluteString()->utf8() : "";
+  if (!isOfPage(address)) return end(urlError(address.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
+  if (step.request->URL()->isFileURL()) files_.push_back(step.request->URL()->path()->utf8());
+  performSelectorWithObjectAfterDelayInModes(this, "giveUp", nullptr, step.request->timeoutInterval(),
+                                             arrayOf(NSRunLoopCommonModes));
+  window_->freeFromScripts();
+  sent_ = std::move(step);
+  if (window_->isOpen()) return sendStep();
+  if (!window_->opens()) window_->open();
+}
+void PageLoads::windowIsOpen() {
+  if (sent_) sendStep();
+}
+void PageLoads::sendStep() {
+  window_->send(sent_->command, sent_->values, toldTo(this, [](auto& loads, auto& result) {
+                  if (loads.sent_ && !result) loads.end(urlError(NSURLErrorBadURL));  // it hasn't even begun
+                }));
+}
+void PageLoads::giveUp() {
+  if (!isLoading_) return;
+  window_->send("Page.stopLoading");
+  end(urlError(NSURLErrorTimedOut));
+}
+
+void PageLoads::beginLoading() {
+  isLoading_ = true;
+  if (auto owner = owner_.get()) owner->pageBegins();
+}
+void PageLoads::end(const Ref<NSError>& error) {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr);
+  isLoading_ = false;
+  sent_.reset();
+  goesTo_ = 0;
+  if (auto owner = owner_.get()) owner->pageEnds(error);
+}
+
+// ---- what the browser tells
+
+void PageLoads::hears(const std::string& event, const Dictionary& values) {
+  static constexpr std::pair<std::string_view, void (PageLoads::*)(const Dictionary&)> hearings[] = {
+      {"Page.frameRequestedNavigation", &PageLoads::wishes},
+      {"Page.frameStartedNavigating", &PageLoads::leaves},
+      {"Fetch.requestPaused", &PageLoads::asks},
+      {"Network.requestWillBeSent", &PageLoads::leadsElsewhere},
+      {"Network.loadingFailed", &PageLoads::breaksOff},
+      {"Page.frameStoppedLoading", &PageLoads::rests}};
+  for (auto& [name, hearing] : hearings)
+    if (name == event) return (this->*hearing)(values);
+}
+
+// First the page says why it leaves, then the browser begins with it, then the first request waits to be let through.
+void PageLoads::wishes(const Dictionary& values) {
+  if (window_->is(textIn(values, "frameId")) && textIn(values, "disposition") == "currentTab")
+    wish_ = {textIn(values, "url"), textIn(values, "reason")};
+}
+static UIWebViewNavigationType typeOf(std::string_view reason) {
+  if (reason == "anchorClick") return UIWebViewNavigationTypeLinkClicked;
+  if (reason.starts_with("formSubmission")) return UIWebViewNavigationTypeFormSubmitted;
+  return reason == "reload" ? UIWebViewNavigationTypeReload : UIWebViewNavigationTypeOther;
+}
+void PageLoads::leaves(const Dictionary& values) {
+  if (!window_->is(textIn(values, "frameId"))) return;
+  auto wish = std::exchange(wish_, {});
+  bool isWish = wish.address == textIn(values, "url");
+  load_ = textIn(values, "loaderId");
+  error_ = nullptr;
+  first_.reset();
+  if (sent_ && !isWish) first_ = std::exchange(sent_, std::nullopt);
+  bool isMove = textIn(values, "navigationType").starts_with("history");
+  type_ = first_ ? first_->type : isMove ? UIWebViewNavigationTypeBackForward : typeOf(wish.reason);
+}
+
+static std::string siteOf(const Ref<NSURL>& url) {
+  auto scheme = url->scheme(), host = url->host();
+  return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
+}
+void PageLoads::asks(const Dictionary& values) {
+  auto request = as<NSDictionary>(values["request"]);
+  auto asked = as<NSMutableURLRequest>(requestFor(textIn(request, "url"))->mutableCopy());
+  asked->setHTTPMethod(textIn(request, "method"));
+  auto url = asked->URL();
+  auto load = textIn(values, "networkId");
+  if (first_ && load == load_) {
+    auto step = *std::exchange(first_, std::nullopt);
+    begun_ = load;
+    auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
+    if (step.html || siteOf(url) == siteOf(meant)) return letThrough(values, step);
+  }
+  bool isStrange = url->isFileURL() && std::find(files_.begin(), files_.end(), url->path()->utf8()) == files_.end();
+  if (!isStrange && mayGo(asked, type_)) {
+    if (std::exchange(begun_, load) != load) beginLoading();  // and not where a server leads on
+    return letThrough(values, {type_, asked});
+  }
+  dropped_ = load;
+  window_->sendToBrowser("Fetch.failRequest",
+                         dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "Aborted"}}));
+}
+
+static Object headerField(const String& name, const String& value) {
+  return dictionaryOf({{"name", name}, {"value", value}});
+}
+void PageLoads::letThrough(const Dictionary& values, const Step& step) {
+  auto answer = as<NSMutableDictionary>(dictionaryOf({{"requestId", values["requestId"]}})->mutableCopy());
+  if (step.html) {
+    answer->setObjectForKey(box(200), "responseCode");
+    answer->setObjectForKey(arrayOf(headerField("Content-Type", "text/html; charset=utf-8")), "responseHeaders");
+    answer->setObjectForKey(encodeBase64(step.html->utf8()), "body");
+    return window_->sendToBrowser("Fetch.fulfillRequest", answer);
+  }
+  auto& fields = step.request->headerFields();
+  if (fields.begin() != fields.end()) {
+    std::vector<Object> all;
+    auto usual = as<NSDictionary>(as<NSDictionary>(values["request"])["headers"]);
+    for (auto& field : usual)
+      if (auto name = as<NSString>(field.key); !step.request->valueForHTTPHeaderField(name))
+        all.push_back(headerField(name, as<NSString>(field.value)));
+    for (auto& [name, value] : fields) all.push_back(headerField(name, value));
+    answer->setObjectForKey(make<NSArray>(std::move(all)), "headers");
+  }
+  if (auto body = step.request->HTTPBody()) {
+    answer->setObjectForKey(step.request->HTTPMethod(), "method");
+    answer->setObjectForKey(encodeBase64(body->string()), "postData");
+  }
+  window_->sendToBrowser("Fetch.continueRequest", answer);
+}
+
+// Addresses of other programs, such as the application's own, are asked of nobody: the load breaks off here, and hasn't
+// failed.
+void PageLoads::leadsElsewhere(const Dictionary& values) {
+  auto address = textIn(as<NSDictionary>(values["request"]), "url");
+  if (textIn(values, "type") != "Document" || !window_->is(textIn(values, "frameId")) || isOfPage(address)) return;
+  dropped_ = textIn(values, "requestId");
+  mayGo(requestFor(address), type_);
+}
+
+static Ref<NSError> errorOf(std::string_view text) {
+  static constexpr std::pair<std::string_view, NSURLErrorCode> codes[] = {
+      {"NAME_NOT_RESOLVED", NSURLErrorCannotFindHost},
+      {"CONNECTION_RE", NSURLErrorCannotConnectToHost},  // refused, reset
+      {"CONNECTION_FAILED", NSURLErrorCannotConnectToHost},
+      {"ADDRESS_UNREACHABLE", NSURLErrorCannotConnectToHost},
+      {"CONNECTION_", NSURLErrorNetworkConnectionLost},
+      {"TIMED_OUT", NSURLErrorTimedOut},
+      {"TOO_MANY_REDIRECTS", NSURLErrorHTTPTooManyRedirects},
+      {"INTERNET_DISCONNECTED", NSURLErrorNotConnectedToInternet},
+      {"FILE_NOT_FOUND", NSURLErrorFileDoesNotExist},
+      {"EMPTY_RESPONSE", NSURLErrorBadServerResponse},
+      {"CERT_", NSURLErrorServerCertificateUntrusted},
+      {"SSL_", NSURLErrorSecureConnectionFailed}};
+  for (auto& [part, code] : codes)
+    if (text.find(part) != text.npos) return urlError(code);
+  bool isUnfit = text.find("ABORTED") != text.npos;  // a download, say
+  return urlError(NSURLErrorUnknown, isUnfit ? "What the server sends can't be shown." : std::string(text));
+}
+void PageLoads::breaksOff(const Dictionary& values) {
+  auto load = textIn(values, "requestId");
+  if (load == load_ && load != dropped_) error_ = errorOf(textIn(values, "errorText"));
+}
+void PageLoads::pageArrives() { cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr); }
+void PageLoads::pageGoes(const Ref<NSError>& why) {
+  if (why && (isLoading_ || window_->hasPage())) end(why);
+}
+void PageLoads::rests(const Dictionary& values) {
+  if (!window_->is(textIn(values, "frameId")) || !isLoading_ || sent_) return;
+  if (!error_) return end(nullptr);
+  // A page that gives up one load for the next, as when a form is sent twice, has said so before it answers.
+  window_->send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
+                toldTo(this, [load = load_](auto& loads, auto&) {
+                  if (loads.load_ == load && loads.isLoading_ && !loads.sent_ && loads.wish_.address.empty())
+                    loads.end(std::exchange(loads.error_, nullptr));
+                }));
+}

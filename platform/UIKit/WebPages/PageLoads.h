@@ -1,0 +1,77 @@
+// The way from one web page to the next: what the application opens, and where a page itself leads.
+#pragma once
+#include "platform/UIKit/WebPages/WebPagePart.h"
+
+class PageLoads : public WebPagePart {
+  OBJECT(PageLoads, WebPagePart)
+
+  // All of them begin on the next turn of the run loop; the last one counts.
+  void load(const Ref<NSURLRequest>& request);
+  void load(const String& html, const Ref<NSURL>& address);  // what stands at that address, as far as the page knows
+  void reload();
+  void moveInHistory(int64_t steps);
+  bool canMoveInHistory(int64_t steps) const;
+  bool isLoading() const { return isLoading_; }
+
+  static bool isOfPage(const std::string& address);  // and not of another program
+
+  void begin();
+  void giveUp();
+  OPERATION("begin", begin)
+  OPERATION("giveUp", giveUp)
+
+  void windowIsOpen() override;
+  void pageArrives() override;
+  void pageGoes(const Ref<NSError>& why) override;
+  void hears(const std::string& event, const Dictionary& values) override;
+
+ private:
+  struct Step {
+    UIWebViewNavigationType type;
+    Ref<NSURLRequest> request;
+    String html = nullptr;
+    const char* command = "Page.navigate";
+    Dictionary values = nullptr;
+  };
+  static Ref<NSURLRequest> requestFor(const std::string& address);
+  void plan(Step step);
+  void sendStep();
+  bool mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const;
+  void beginLoading();
+  void end(const Ref<NSError>& error);
+
+  struct History {
+    struct Entry {
+      int64_t number;
+      std::string address;
+    };
+    std::vector<Entry> entries;
+    int64_t at = -1;
+    bool has(int64_t index) const;
+  };
+  History history() const;
+
+  // What the browser tells.
+  void wishes(const Dictionary& values);
+  void leaves(const Dictionary& values);
+  void asks(const Dictionary& values);
+  void letThrough(const Dictionary& values, const Step& step);
+  void leadsElsewhere(const Dictionary& values);
+  void breaksOff(const Dictionary& values);
+  void rests(const Dictionary& values);
+
+  Ref<NSURLRequest> latest_;     // of the application
+  std::optional<Step> planned_;  // for the next turn
+  std::optional<Step> sent_;     // to the browser, which hasn't begun with it
+  std::optional<Step> first_;    // its first request has yet to come
+  struct {
+    std::string address, reason;
+  } wish_;  // of the page itself
+  UIWebViewNavigationType type_ = UIWebViewNavigationTypeOther;
+  std::string load_, begun_, dropped_;  // the names of the latest load, of the one that has been told of, and of one
+                                        // that is to break off
+  Ref<NSError> error_;
+  bool isLoading_ = false;
+  std::vector<std::string> files_;  // that the application itself has opened
+  int64_t goesTo_ = 0;              // the entry of the history that it is on its way to
+};

@@ -1,0 +1,119 @@
+#include "platform/UIKit/WebPages/PagePictures.h"
+
+#include <QByteArray>
+#include <chrono>
+
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
+#include "platform/Foundation/RunLoops/NSRunLoop.h"
+#include "platform/Graphics/Qt.h"
+#include "platform/Runtime/Values/Values.h"
+
+IMPLEMENT(PagePictures)
+
+// ---- what is wanted of them
+
+void PagePictures::windowOpens() {
+  showLook();
+  if (isShown_) showPictures();
+}
+void PagePictures::pageArrives() {
+  if (std::exchange(isLooking_, false)) showLook();  // at a page that has gone: nothing comes of it
+  lookLater(true);
+}
+
+void PagePictures::setLook(const Look& look) {
+  if (look_ && *look_ == look) return;
+  look_ = look;
+  window_->setScale(look.scale);
+  showLook();
+}
+void PagePictures::showLook() {
+  if (!look_ || isLooking_) return;  // the page would get its former size back
+  auto length = [](CGFloat points) { return box(std::max<int64_t>(1, std::lround(points))); };
+  window_->send("Emulation.setDeviceMetricsOverride", dictionaryOf({{"width", length(look_->size.width)},
+                                                                    {"height", length(look_->size.height)},
+                                                                    {"deviceScaleFactor", box(look_->scale)},
+                                                                    {"mobile", box(look_->fits)}}));
+  auto ground = Dictionary(dictionaryOf({}));
+  if (look_->ground) {
+    auto colour = colorOf(look_->ground->CGColor());
+    ground = dictionaryOf(
+        {{"color",
+          dictionaryOf(
+              {{"r", box(colour.red())}, {"g", box(colour.green())}, {"b", box(colour.blue())}, {"a", box(1)}})}});
+  }
+  window_->send("Emulation.setDefaultBackgroundColorOverride", ground);
+  lookLater(true);
+}
+
+void PagePictures::setShown(bool isShown) {
+  if (std::exchange(isShown_, isShown) != isShown) showPictures();
+}
+static Dictionary pictureFormat() { return dictionaryOf({{"format", "jpeg"}, {"quality", box(90)}}); }
+void PagePictures::showPictures() {
+  isShown_ ? window_->send("Page.startScreencast", pictureFormat()) : window_->send("Page.stopScreencast");
+  lookLater(true);
+}
+
+// ---- they come
+
+// The browser sends a picture whenever something has changed, but loses some that follow others closely, and sometimes
+// the first one of a new size. So the page is looked at once more when it has come to rest.
+void PagePictures::lookLater(bool mayLackPictures) {
+  constexpr double rest = 0.15;
+  mayLack_ |= mayLackPictures;
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
+  performSelectorWithObjectAfterDelayInModes(this, "look", nullptr, rest, arrayOf(NSRunLoopCommonModes));
+}
+static double now() {  // by the clock that the browser reads, too
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+void PagePictures::look() {
+  recent_ = 0;
+  if (isLooking_) return lookLater(false);
+  if (!std::exchange(mayLack_, false) || !window_->hasPage() || !isShown_) return;
+  isLooking_ = true;
+  window_->send("Page.captureScreenshot", pictureFormat(),
+                toldTo(this, [before = count_, look = look_, time = now()](auto& pictures, auto& seen) {
+                  pictures.isLooking_ = false;
+                  if (pictures.look_ != look) return pictures.showLook();
+                  if (!seen || pictures.count_ != before) return;
+                  pictures.latestTime_ = time;
+                  pictures.draw(as<NSString>(seen["data"]));
+                }));
+}
+void PagePictures::hears(const std::string& event, const Dictionary& values) {
+  if (event != "Page.screencastFrame") return;
+  auto data = as<NSString>(values["data"]);
+  auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
+  double time = told ? told->doubleValue() : now();
+  constexpr double delay = 5;                                    // at most; a clock that was set back is another matter
+  if (time < latestTime_ && time > latestTime_ - delay) return;  // on a busy machine, they overtake each other
+  latestTime_ = time;
+  if (equal(data, latest_)) return;  // looking at it can be what has brought it
+  latest_ = data;
+  ++count_;
+  lookLater(++recent_ > 1);
+  draw(data);
+}
+
+// One after the other. Of those that come meanwhile, the last one counts.
+void PagePictures::draw(const String& data) {
+  static auto& queue = *new Ref<DispatchQueue>(make<DispatchQueue>("pictures of web pages"));
+  next_ = data;
+  if (std::exchange(isDrawing_, true)) return;
+  queue->async([weak = Weak<PagePictures>(this), data = std::exchange(next_, nullptr)] {
+    auto& text = data->utf8();
+    auto bytes = QByteArray::fromBase64(QByteArray::fromRawData(text.data(), qsizetype(text.size())));
+    auto picture = imageOf(QImage::fromData(bytes, "JPEG"));
+    DispatchQueue::mainQueue()->async([weak, picture] {
+      auto pictures = weak.get();
+      if (!pictures) return;
+      pictures->isDrawing_ = false;
+      auto owner = pictures->owner_.get();
+      if (owner && pictures->window_->hasPage() && pictures->isShown_ && picture) owner->pageShows(picture);
+      if (pictures->next_) pictures->draw(pictures->next_);
+    });
+  });
+}

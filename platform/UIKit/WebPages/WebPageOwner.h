@@ -1,0 +1,30 @@
+// Who shows a web page, and decides where it leads.
+#pragma once
+#include "platform/Foundation/NSError.h"
+#include "platform/Foundation/Web/NSURLRequest.h"
+#include "platform/Graphics/CGImage.h"
+
+// Why a page makes way for another.
+enum UIWebViewNavigationType : int64_t {
+  UIWebViewNavigationTypeLinkClicked,
+  UIWebViewNavigationTypeFormSubmitted,
+  UIWebViewNavigationTypeBackForward,
+  UIWebViewNavigationTypeReload,
+  UIWebViewNavigationTypeFormResubmitted,
+  UIWebViewNavigationTypeOther
+};
+
+class WebPageOwner {
+ public:
+  // Before each step to another address, also where a server leads on. Whatever is answered, addresses that aren't
+  // those of pages lead nowhere.
+  virtual bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) = 0;
+  virtual void pageBegins() = 0;                         // to load
+  virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there. Nothing is said of loads that
+                                                         // others have replaced
+  virtual void pageShows(const CGImageRef& picture) = 0;
+  virtual void pageIsTypedIn() = 0;  // in another field, or at another place, or not any more
+
+ protected:
+  ~WebPageOwner() = default;
+};

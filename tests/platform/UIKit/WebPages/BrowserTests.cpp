@@ -1,0 +1,88 @@
+#include <csignal>
+
+#include "tests/Environment.h"
+#include "tests/Folder.h"
+#include "tests/platform/UIKit/WebPages/WebViewTests.h"
+
+IMPLEMENT(PageWatcher)
+
+namespace {
+
+TEST_F(WebViewTests, ItsPageGoesWithIt) {
+  routes["/endless"] = [](auto& exchange) {
+    exchange.head(200, "Content-Type: text/html\r\nConnection: close\r\n");
+    exchange.send("<title>Endless</title>");
+    exchange.stall();
+  };
+  auto pages = [&] {
+    auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
+    auto all = told ? as<NSArray>((*told)["targetInfos"]) : nullptr;
+    int count = 0;
+    for (size_t i = 0; all && i < all->count(); ++i)
+      count += textIn(as<NSDictionary>(all[i]), "url").starts_with(server.address("/"));
+    return count;
+  };
+  load(at("/endless"));
+  EXPECT_TRUE(becomes("document.title", "Endless"));
+  EXPECT_EQ(pages(), 1);
+  view->removeFromSuperview();
+  view = nullptr;
+  clock.step();
+  EXPECT_TRUE(clock.await([&] { return !pages(); }));
+}
+
+TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
+  routes["/page"] = page("<title>Page</title>");
+  loading("/page");
+  Browser::running()->send("Browser.crash", dictionaryOf({}));
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+  EXPECT_EQ(run("document.title"), "");
+  EXPECT_FALSE(view->canGoBack());
+  view->reload();
+  until("finishes");
+  EXPECT_EQ(run("document.title"), "Page");
+
+  Browser::running()->send("Browser.crash", dictionaryOf({}));
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+  EnvironmentVariable path("PATH", "/nowhere");
+  load(at("/page"));
+  until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
+}
+
+TEST(Browsers, StartWhereverTemporaryFilesGo) {
+  Folder folder;
+  auto far = folder.at(std::string(60, 'x'));
+  NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(far);
+  for (auto& place : {far, folder.at("missing")}) {
+    EnvironmentVariable temporary("TMPDIR", place->utf8());
+    BrowserProcess browser({}, "en", 1);
+    browser.write(R"({"id": 1, "method": "Browser.getVersion"})" + std::string(1, 0));
+    std::string answer;
+    EXPECT_TRUE(browser.read(answer)) << place->utf8();
+  }
+}
+
+// However the program ends, its browser does too, and leaves nothing behind.
+TEST(BrowserDeathTest, EndsWithItsProgram) {
+  testing::GTEST_FLAG(death_test_style) = "threadsafe";
+  bool isDying = !testing::GTEST_FLAG(internal_run_death_test).empty();
+  EnvironmentVariable near("TMPDIR", isDying ? getenv("TMPDIR") : "/tmp");  // the browser needs a short path
+  Folder folder;
+  EnvironmentVariable temporary("TMPDIR", folder.path->utf8());
+  auto hasHome = [&] {  // at any depth: the program that dies has a folder in this one
+    std::error_code gone;
+    for (std::filesystem::recursive_directory_iterator at(folder.path->utf8(), gone), end; at != end;
+         at.increment(gone))
+      if (at->path().filename().string().starts_with("web-pages-")) return true;
+    return false;
+  };
+  auto showAndDie = [&] {
+    auto answer = Browser::running()->ask("Browser.getVersion", dictionaryOf({}), "", 20);
+    fprintf(stderr, answer && *answer && hasHome() ? "runs" : "fails");
+    raise(SIGKILL);
+  };
+  EXPECT_EXIT(showAndDie(), testing::KilledBySignal(SIGKILL), "runs");
+  EXPECT_TRUE(SteppedClock().await([&] { return !hasHome(); }));
+}
+
+}  // namespace

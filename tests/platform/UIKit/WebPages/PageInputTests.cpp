@@ -1,0 +1,207 @@
+#include "platform/UIKit/Device/UIPasteboard.h"
+#include "platform/UIKit/Scrolling/UIScrollView.h"
+#include "platform/UIKit/Text/Keyboard.h"
+#include "tests/platform/UIKit/WebPages/WebViewTests.h"
+
+namespace {
+
+TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
+      <form onsubmit="document.title = a.value + '|' + b.value; return false" style="margin:0">
+      <input id=a style="display:block;width:300px;height:40px;margin:0;border:0;padding:0">
+      <input id=b style="display:block;width:300px;height:40px;margin:0;border:0;padding:0"><button></button></form>
+      <script>fingers = 0; ontouchstart = e => fingers = Math.max(fingers, e.touches.length)</script>)");
+  loading("/page");
+  finger.tap({100, 20});
+  EXPECT_TRUE(becomes("document.activeElement.id", "a"));
+  EXPECT_TRUE(view->isFirstResponder());
+  type("axy");
+  press(KeyInput::Key::Backspace);
+  press(KeyInput::Key::Left);
+  press(KeyInput::Key::Text, "é");
+  press(KeyInput::Key::Text, "a", false, true);
+  press(KeyInput::Key::Text, "c", false, true);
+  EXPECT_EQ(UIPasteboard::generalPasteboard()->string()->utf8(), "aéx");
+  press(KeyInput::Key::End);
+  press(KeyInput::Key::Tab);
+  press(KeyInput::Key::Text, "v", false, true);
+  type(" z");
+  press(KeyInput::Key::Return);
+  EXPECT_TRUE(becomes("document.title", "aéx|aéx z"));
+  view->resignFirstResponder();
+  EXPECT_TRUE(becomes("document.activeElement.id", ""));
+
+  finger.drag({100, 400}, {100, 200});
+  EXPECT_TRUE(becomes("scrollY > 100", "true"));
+  run("scrollTo(0, 0)");
+  DesktopInput::wheel({{100, 300}, {0, -200}});
+  EXPECT_TRUE(becomes("scrollY > 100", "true"));
+  Finger second(clock, 1);
+  finger.down({100, 300});
+  second.down({200, 300});
+  finger.up();
+  second.up();
+  EXPECT_TRUE(becomes("fingers", "2"));
+
+  DesktopInput::wheel({{100, 300}, {0, 60}, true});
+  clock.step(1);  // the fingers leave before the page has followed them
+  EXPECT_TRUE(becomes("visualViewport.scale > 1.15", "true")) << "one notch is enough";
+}
+
+// Two fingers spread a page by as much as they move, and what is touched then is what lies below the finger.
+TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
+  auto feels = R"(<body style="margin:0;height:3000px"><script>
+      touched = wheeled = null; left = false
+      ontouchstart = e => touched = e.touches[0]; ontouchend = e => left = !e.touches.length; onwheel = e => wheeled = e
+      lies = (e, x, y) => e && Math.hypot(visualViewport.offsetLeft + x / visualViewport.scale - e.clientX,
+                                          visualViewport.offsetTop + y / visualViewport.scale - e.clientY) < 2
+      </script>)";
+  auto comesToRest = [&] {  // the browser sees the size of a page with its next pictures
+    run("frames = 0; (function next() { ++frames < 5 && requestAnimationFrame(next) })()");
+    EXPECT_TRUE(becomes("frames", "5"));
+  };
+  auto meets = [&](CGPoint at) {
+    auto there = format(", %g, %g)", at.x, at.y)->utf8();
+    comesToRest();
+    run("touched = wheeled = null");
+    finger.tap(at);
+    EXPECT_TRUE(becomes("lies(touched" + there, "true"));
+    DesktopInput::wheel({at, {0, -1}});
+    EXPECT_TRUE(becomes("lies(wheeled" + there, "true"));
+  };
+  routes["/small"] = page(std::string("<meta name=viewport content='width=device-width'>") + feels);
+  routes["/wide"] = page(feels);
+  view->setScalesPageToFit(true);
+  loading("/wide");
+  EXPECT_TRUE(becomes("visualViewport.scale < 0.5", "true"));
+  meets({200, 300});
+
+  loading("/small");
+  auto point = [&](PointerInput::Phase phase, CGFloat apart) {
+    Turn turn;
+    DesktopInput::pointers({{phase, {160 - apart / 2, 240}, CACurrentMediaTime(), 0},
+                            {phase, {160 + apart / 2, 240}, CACurrentMediaTime(), 1}});
+  };
+  constexpr CGFloat from = 100, to = 260, slack = 30;  // by which a browser tells a pinch
+  point(PointerInput::Phase::Down, from);
+  for (CGFloat apart = from; apart <= to; apart += 10) {
+    point(PointerInput::Phase::Move, apart);
+    clock.step(0.02);
+    comesToRest();
+  }
+  point(PointerInput::Phase::Up, to);
+  clock.step(0.1);
+  EXPECT_TRUE(becomes("left", "true"));
+  auto zoom = std::stod(run("visualViewport.scale"));
+  EXPECT_GT(zoom, 1.2);
+  EXPECT_LE(zoom, to / (from + slack) + 0.01);
+  meets({200, 300});
+  finger.drag({200, 300}, {100, 200});
+  meets({200, 300});
+}
+
+TEST_F(WebScreenTests, TheKeyboardKnowsItsFields) {
+  routes["/frame"] = page("<body style='margin:0'><input id=inner inputmode=numeric>");
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=mail type=email style="position:absolute;top:40px;left:10px;width:200px;height:30px">
+      <input id=secret type=password><input id=fixed readonly><input id=box type=checkbox><p id=note contenteditable>
+      <iframe id=frame src=/frame style="position:absolute;top:200px;left:20px;border:0"></iframe>)");
+  loading("/page");
+  auto& keyboard = Keyboard::current();
+  run("mail.focus()");
+  EXPECT_TRUE(becomes("document.activeElement.id", "mail"));
+  EXPECT_FALSE(keyboard.typedIn()) << "keys go elsewhere";
+  view->becomeFirstResponder();
+  auto isTypedIn = [&](UIKeyboardType kind, bool isSecret = false) {
+    return clock.await([&] {
+      auto text = keyboard.typedIn();
+      return text && text->traits().keyboardType == kind && text->traits().secureTextEntry == isSecret;
+    });
+  };
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
+  EXPECT_EQ(keyboard.typedIn()->frameOnScreen(), CGRectMake(10, 40, 200, 30));
+  run("mail.style.height = '1e9px'; mail.dispatchEvent(new Event('input'))");
+  EXPECT_TRUE(clock.await([&] { return keyboard.typedIn()->frameOnScreen() == CGRectMake(10, 40, 200, 440); }));
+  for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
+    run(ends);
+    EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); })) << ends;
+    run("note.focus()");
+    EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << ends;
+    run("mail.disabled = mail.hidden = false; mail.focus()");
+  }
+  run("secret.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  run("frame.contentWindow.inner.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
+  EXPECT_EQ(keyboard.typedIn()->frameOnScreen().origin, CGPointMake(20, 200));
+  run("frame.remove()");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  run("secret.focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
+  run("location.reload()");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+}
+
+TEST_F(WebScreenTests, ComposedTextsShowInItsFields) {
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=a style="display:block;width:300px;height:40px"><input id=b>)");
+  loading("/page");
+  finger.tap({100, 20});
+  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().typedIn()); }));
+  type("x");
+  view->compose("ni", {2, 0});
+  EXPECT_TRUE(becomes("a.value", "xni"));
+  view->compose("", {});
+  EXPECT_TRUE(becomes("a.value", "x"));
+  view->compose("ni", {2, 0});
+  press(KeyInput::Key::Text, "你");
+  EXPECT_TRUE(becomes("a.value", "x你"));
+  view->compose("hao", {3, 0});
+  EXPECT_TRUE(becomes("a.value", "x你hao"));
+  run("b.focus()");
+  EXPECT_TRUE(clock.await([&] { return !view->isComposing(); })) << "its own field has kept it";
+  type("y");
+  EXPECT_TRUE(becomes("a.value + '|' + b.value", "x你hao|y"));
+  view->compose("ni", {2, 0});
+  press(KeyInput::Key::Left);
+  type("-");
+  EXPECT_TRUE(becomes("b.value", "yn-i"));
+  view->compose("hao", {3, 0});
+  press(KeyInput::Key::Text, "a", false, true);
+  type("z");
+  EXPECT_TRUE(becomes("b.value", "z")) << "a shortcut goes for all of it";
+}
+
+// What the browser itself makes of fingers and keys: a step back, a window of its own.
+TEST_F(WebScreenTests, OnlyThePageAndTheApplicationLeadElsewhere) {
+  auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
+                 <script>touches = 0; ontouchend = () => ++touches</script>)";
+  routes["/a"] = routes["/b"] = page(link);
+  routes["/c"] = page("<title>C</title>");
+  loading("/a");
+  loading("/b");
+  finger.drag({10, 300}, {310, 300});
+  finger.drag({10, 300}, {310, 300});
+  EXPECT_TRUE(becomes("touches", "2"));
+  press(KeyInput::Key::Tab);
+  press(KeyInput::Key::Return, "", true, true);
+  EXPECT_EQ(until("finishes"), (Told{"0 /c", "starts", "finishes"}));
+  EXPECT_EQ(run("document.title"), "C");
+}
+
+// A view around it may be scrolled from side to side. Up and down scrolls the page.
+TEST_F(WebScreenTests, SharesDragsWithWhatLiesAround) {
+  routes["/page"] = page("<body style='height:3000px'>");
+  auto around = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
+  around->setContentSize({640, 960});
+  window->addSubview(around);
+  around->addSubview(view);
+  loading("/page");
+  finger.drag({200, 400}, {200, 200});
+  EXPECT_TRUE(becomes("scrollY > 100", "true"));
+  EXPECT_TRUE(around->contentOffset() == CGPointMake(0, 0));
+  finger.drag({200, 400}, {100, 400});
+  EXPECT_GT(around->contentOffset().x, 50);
+}
+
+}  // namespace

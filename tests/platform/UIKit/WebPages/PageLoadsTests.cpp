@@ -1,0 +1,226 @@
+#include "tests/Folder.h"
+#include "tests/platform/UIKit/WebPages/WebViewTests.h"
+
+namespace {
+
+TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
+  routes["/a"] = page("<title>Été</title><body style='margin:0;height:640px'><a id=link href='/b?x|y'>b</a>");
+  routes["/b"] = page("<title>B</title><form id=form method=post action=/c><input name=x></form>");
+  routes["/c"] = page("<title>C</title>");
+  EXPECT_EQ(loading("/a"), (Told{"5 /a", "starts", "finishes"}));
+  EXPECT_EQ(run("document.title"), "Été");
+  EXPECT_EQ(run("document.body.offsetHeight"), "640");
+  EXPECT_EQ(run("window.location.href"), server.address("/a"));
+  EXPECT_EQ(run("nonsense"), "");
+  EXPECT_EQ(run("for (;;);"), "");
+  EXPECT_FALSE(view->canGoBack());
+
+  run("link.click()");
+  EXPECT_EQ(until("finishes"), (Told{"0 /b", "starts", "finishes"}));
+  run("form.submit()");
+  EXPECT_EQ(until("finishes"), (Told{"1 /c", "starts", "finishes"}));
+  EXPECT_FALSE(view->canGoForward());
+
+  view->goBack();
+  view->goBack();  // before the first step is done
+  EXPECT_FALSE(view->canGoBack());
+  EXPECT_EQ(until("finishes").front(), "2 /a");
+  EXPECT_EQ(run("document.title"), "Été");
+  view->goForward();
+  until("finishes");
+  view->reload();
+  EXPECT_EQ(until("finishes"), (Told{"3 /b", "starts", "finishes"}));
+  EXPECT_TRUE(view->canGoBack() && view->canGoForward());
+}
+
+TEST_F(WebViewTests, KnowsItsOwnStepsFromThoseOfNewWindows) {
+  routes["/a"] = page("<a id=link href=/b>b</a>");
+  routes["/b"] = page("b");
+  loading("/a");
+  run("link.dispatchEvent(new MouseEvent('click', {ctrlKey: true}))");
+  EXPECT_EQ(loading("/b"), (Told{"5 /b", "starts", "finishes"}));
+}
+
+TEST_F(WebViewTests, ReachesHostsThatAreElsewhere) {
+  routes["/a"] = [](auto& exchange) { exchange.answer(200, exchange.request.header("host")); };
+  WebTransfer::setDetours({{"films.example.org", "127.0.0.1:" + std::to_string(server.port())}});
+  auto here = make<UIWebView>(view->frame());
+  here->setDelegate(watcher);
+  here->loadRequest(make<NSURLRequest>(url("http://films.example.org:8443/a")));
+  until("finishes");
+  EXPECT_EQ(here->stringByEvaluatingJavaScriptFromString("document.body.innerText")->utf8(), "films.example.org:8443");
+  WebTransfer::setDetours({});
+}
+
+TEST_F(WebViewTests, PagesOfOurOwnStandWhereverTheBrowserSeesThem) {
+  routes["/film"] = page("<title>Strange</title>");
+  view->loadHTMLStringBaseURL("<title>Own</title>", url("http://127.1:" + std::to_string(server.port()) + "/film"));
+  until("finishes");
+  EXPECT_EQ(run("document.title + location"), "Own" + server.address("/film"));
+}
+
+TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
+  std::atomic<int> times{0};
+  routes["/film"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/rent>
+                            <button style="width:300px;height:100px">Rent</button></form>)");
+  routes["/rent"] = [&](auto& exchange) {
+    ++times == 1 ? exchange.stall() : exchange.answer(200, "<title>Rented</title>", "Content-Type: text/html\r\n");
+  };
+  loading("/film");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return times == 1; }));
+  finger.tap({100, 50});
+  EXPECT_EQ(until("finishes"), (Told{"1 /rent", "starts", "1 /rent", "starts", "finishes"}));
+  EXPECT_EQ(run("document.title"), "Rented");
+}
+
+// The application's own scheme ends a page's work: with a link, a script, a form, or where a server redirects.
+TEST_F(WebViewTests, TellsOnceOfStepsToTheApplicationItself) {
+  routes["/film"] = page(R"(<title>Film</title><a id=link href="zuvode://link"></a><a id=rent href=/rent></a>
+                            <form id=form method=post action=/rent></form>)");
+  routes["/rent"] = [](auto& exchange) { exchange.redirect("zuvode://paid"); };
+  loading("/film");
+  struct {
+    const char *script, *step;
+    Told others;
+  } cases[] = {{"link.click()", "0 zuvode://link", {}},
+               {"location='zuvode://script'", "5 zuvode://script", {}},
+               {"rent.click()", "0 zuvode://paid", {"0 /rent", "starts", "finishes"}},
+               {"form.submit()", "1 zuvode://paid", {"1 /rent", "starts", "finishes"}}};
+  for (auto& [script, step, others] : cases) {
+    run(script);
+    until(others.empty() ? step : "finishes");
+    EXPECT_TRUE(becomes("document.title", "Film")) << script;
+  }
+  EXPECT_FALSE(watcher->has("starts"));
+  load(at("/rent"));
+  EXPECT_EQ(until("finishes"), (Told{"5 /rent", "starts", "5 zuvode://paid", "finishes"}));
+}
+
+TEST_F(WebViewTests, ARequestsFieldsGoToItsServerAlone) {
+  HTTPServer other([](auto& exchange) { exchange.answer(200, exchange.request.header("uuid_user")); });
+  std::vector<std::string> heard;
+  std::mutex lock;
+  auto hear = [&](auto& exchange) {
+    std::lock_guard guard(lock);
+    heard.push_back(exchange.request.method + exchange.request.path + exchange.request.body + " " +
+                    exchange.request.header("uuid_user") + exchange.request.header("cookie"));
+  };
+  routes["/enter"] = [&](auto& exchange) {
+    hear(exchange);
+    exchange.answer(302, "", "Location: /film\r\nSet-Cookie: member=ada\r\n");
+  };
+  routes["/film"] = [&](auto& exchange) {
+    hear(exchange);
+    exchange.answer(200, "<title>Film</title><img src=/picture>", "Content-Type: text/html\r\n");
+  };
+  routes["/picture"] = [&](auto& exchange) {
+    hear(exchange);
+    exchange.answer(404, "");
+  };
+  routes["/away"] = [&](auto& exchange) { exchange.redirect(other.address("/")); };
+  auto request = make<NSMutableURLRequest>(at("/enter"));
+  request->setValueForHTTPHeaderField("secret", "UUID_USER");
+  request->setHTTPMethod("POST");
+  request->setHTTPBody(make<NSData>("x=1"));
+  view->loadRequest(request);
+  request->setHTTPMethod("PUT");  // too late
+  EXPECT_EQ(until("finishes"), (Told{"5 /enter", "starts", "5 /film", "finishes"}));
+  EXPECT_EQ(heard, (Told{"POST/enterx=1 secret", "GET/film member=ada", "GET/picture member=ada"}));
+
+  request->setURL(at("/away"));
+  view->loadRequest(request);
+  until("finishes");
+  EXPECT_EQ(run("document.body.innerText"), "");
+}
+
+// Only the application opens files as pages. What belongs to such a page may lie beside it.
+TEST_F(WebViewTests, NoLinkLeadsToAFile) {
+  Folder folder;
+  folder.write("point.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='30'/>");
+  auto secret = NSURL::fileURLWithPath(folder.write("secret.html", "<title>Secret</title>"));
+  auto links = "<title>Links</title><img id=i src=point.svg><iframe id=f src=secret.html></iframe><a id=link href=\"" +
+               secret->absoluteString()->utf8() + "\"></a>";
+  auto about = NSURL::fileURLWithPath(folder.write("about.html", links));
+  routes["/links"] = page(links);
+
+  load(about);
+  until("finishes");
+  EXPECT_EQ(run("i.width + 'x' + i.height"), "20x30");
+  view->loadHTMLStringBaseURL("<title>Été</title><img id=i src=point.svg>", about);
+  until("finishes");
+  EXPECT_EQ(run("document.title + i.width"), "Été20");
+
+  for (auto& url : {about, at("/links")}) {
+    load(url);
+    until("finishes");
+    run("link.click()");
+    run("window.open(link.href)");
+    run("location = link.href");
+    run("link.target = '_blank'; link.click()");
+    loading("/nothing");  // no step is left on its way
+    view->goBack();
+    until("finishes");
+    EXPECT_EQ(run("document.title"), "Links") << url->absoluteString()->utf8();
+    EXPECT_NE(run("try { f.contentDocument.title } catch (e) { '' }"), "Secret");
+  }
+  load(secret);
+  until("finishes");
+  EXPECT_EQ(run("document.title"), "Secret");
+}
+
+// Whatever a page does, the next one comes.
+TEST_F(WebViewTests, BadPagesCanBeLeft) {
+  auto redirect = [](auto& exchange) { exchange.redirect("/circle"); };
+  routes["/good"] = page("<title>Good</title>");
+  routes["/circle"] = redirect;
+  routes["/download"] = [](auto& exchange) {
+    exchange.answer(200, "x", "Content-Disposition: attachment; filename=x.bin\r\n");
+  };
+  routes["/password"] = [](auto& exchange) {
+    exchange.answer(401, "<title>Who?</title>", "Content-Type: text/html\r\nWWW-Authenticate: Basic realm=x\r\n");
+  };
+  routes["/endless"] = [](auto& exchange) {
+    exchange.head(200, "Content-Type: text/html\r\nConnection: close\r\n");
+    exchange.send("<title>Endless</title><p>It begins");
+    exchange.stall();
+  };
+  routes["/silent"] = [](auto& exchange) { exchange.stall(); };
+  routes["/alert"] = page("<script>alert(1); document.title = confirm(2) + ' ' + prompt(3)</script>");
+  routes["/alerts"] =
+      page("<title>Alerts</title><script>onload = () => setTimeout(() => { for (;;) alert(1) })</script>");
+  routes["/script"] = page("<title>Script</title><script>onload = () => setTimeout(() => { for (;;); })</script>");
+  routes["/windows"] = page("<title>Windows</title><script>for (i = 0; i < 9; ++i) open('/good')</script>");
+  routes["/leave"] = page("<title>Stay</title><script>onbeforeunload = e => e.preventDefault()</script>");
+
+  struct {
+    const char *path, *end, *title;
+  } cases[] = {{"/circle", "fails: The server redirects without end.", nullptr},
+               {"/download", "fails: What the server sends can't be shown.", nullptr},
+               {"/password", "finishes", "Who?"},
+               {"/endless", "starts", "Endless"},
+               {"/silent", "starts", nullptr},
+               {"/alert", "finishes", "false null"},
+               {"/alerts", "finishes", nullptr},
+               {"/script", "finishes", nullptr},
+               {"/windows", "finishes", "Windows"},
+               {"/leave", "finishes", "Stay"}};
+  for (auto& [path, end, title] : cases) {
+    SCOPED_TRACE(path);
+    load(at(path));
+    until(end);
+    EXPECT_TRUE(!title || becomes("document.title", title)) << path;
+    loading("/good");
+    EXPECT_EQ(run("document.title"), "Good") << path;
+  }
+}
+
+TEST_F(WebViewTests, GivesUpOnSilentServers) {
+  routes["/silent"] = [](auto& exchange) { exchange.stall(); };
+  view->loadRequest(make<NSURLRequest>(at("/silent"), NSURLRequestUseProtocolCachePolicy, 30));
+  until("starts");
+  clock.step(31);
+  until("fails: The request timed out.");
+}
+
+}  // namespace
