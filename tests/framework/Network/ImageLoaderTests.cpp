@@ -8,12 +8,19 @@
 
 namespace {
 
+using namespace std::string_literals;
+
 std::string picture(CGSize size = {2, 2}) {
   UIGraphicsBeginImageContextWithOptions(size, true, 1);
   auto bytes = UIImagePNGRepresentation(UIGraphicsGetImageFromCurrentImageContext())->string();
   UIGraphicsEndImageContext();
   return bytes;
 }
+
+// 8 by 12 pixels of one red.
+const std::string webp =
+    "RIFF4\0\0\0WEBPVP8 (\0\0\0p\1\0\x9d\1*\b\0\f\0\2\xc0L%\xa0\2t\1@\0\0"
+    "\xfe\xec\xbd\x88\xc2i'G\xff=3\xff`\x7f\xf2G\xc2\xc0\0"s;
 
 class ImageLoaders : public WebTests {
  protected:
@@ -52,10 +59,12 @@ TEST_F(ImageLoaders, ReadFilesAtOnce) {
 TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
   auto bytes = picture();
   routes["/a.png"] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
+  routes["/a.webp"] = [](auto& e) { e.answer(200, webp, "Content-Type: image/webp\r\n"); };
   routes["/text"] = [](auto& e) { e.answer(200, "x", "Content-Type: text/html\r\n"); };
   routes["/slow"] = [](auto& e) { e.stall(); };
   EXPECT_EQ(load(at("/a.png")), "loaded; ");
   EXPECT_FALSE(loader->request());
+  EXPECT_EQ(load(at("/a.webp")), "loaded; ");
   EXPECT_EQ(load(at("/text")), "Did not receive an image 0; ");
   loader->loadImageWithContentOfURL(at("/slow"));
   Ref<QWWebRequest> slow = loader->request();
