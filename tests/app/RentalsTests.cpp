@@ -268,7 +268,8 @@ TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
   EXPECT_EQ(receipts->loadingView()->alpha(), 0);
   isBack = true;
   tap(viewWithName(receipts->view(), "again"));
-  ASSERT_TRUE(clock.await([&] { return !receipts->webView()->hidden(); }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("order_history").size() == 2; }));
+  EXPECT_FALSE(receipts->webView()->hidden()) << "it shows as soon as it has something to show";
   EXPECT_TRUE(equal(String(catalogue.asked("order_history").back().header("uuid_user")), CatalogueSite::memberToken()));
 }
 

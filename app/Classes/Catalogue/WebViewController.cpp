@@ -23,8 +23,7 @@ void WebViewController::viewDidLoad() {
 }
 void WebViewController::setUpWebView() {
   setWebView(make<UIWebView>(view()->bounds()));
-  webView()->setBackgroundColor(UIColor::blackColor());
-  webView()->setOpaque(false);  // until a page is there, which may rely on white ground
+  webView()->setBackgroundColor(UIColor::blackColor());  // until a page is there
   webView()->setDelegate(this);
   webView()->setScalesPageToFit(true);
   view()->addSubview(webView());
@@ -94,10 +93,9 @@ bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView,
   dismissMe();
   return true;
 }
-void WebViewController::webViewDidFinishLoad(WebView) {
-  webView()->setOpaque(true);
+void WebViewController::webViewDidStartLoad(WebView) {
   showFailure(false);
-  showLoading(false);
+  showLoading(true);
 }
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   NSLog("A page of the site doesn't come: %@", error->localizedDescription());

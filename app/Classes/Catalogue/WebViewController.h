@@ -30,8 +30,8 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
 
   bool webViewShouldStartLoadWithRequestNavigationType(WebView view, const Ref<NSURLRequest>& request,
                                                        UIWebViewNavigationType type) override;
-  void webViewDidStartLoad(WebView) override { showLoading(true); }
-  void webViewDidFinishLoad(WebView) override;
+  void webViewDidStartLoad(WebView) override;
+  void webViewDidFinishLoad(WebView) override { showLoading(false); }
   void webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) override;
 
  private:

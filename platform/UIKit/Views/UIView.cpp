@@ -257,6 +257,7 @@ void UIView::setHidden(bool hidden) {
 bool UIView::opaque() const { return layer_->opaque(); }
 void UIView::setOpaque(bool opaque) {
   change("opaque", [&] { layer_->setOpaque(opaque); });
+  showChange();
 }
 bool UIView::clipsToBounds() const { return layer_->masksToBounds(); }
 void UIView::setClipsToBounds(bool clips) {

@@ -78,11 +78,15 @@ void BrowserWindow::hear(const std::string& event, const Dictionary& values) {
   KeepAlive alive(this);
   if (event.empty()) return browserHasGone();
   if (event == "Inspector.targetCrashed") return losePage(urlError(NSURLErrorUnknown, "The page has broken down."));
-  if (event == "Page.frameNavigated" && is(textIn(as<NSDictionary>(values["frame"]), "id"))) {
-    hasPage_ = true;
-    return tellAll([](auto& listener) { listener.pageArrives(); });
-  }
+  if (event == "Page.frameNavigated")
+    if (auto frame = as<NSDictionary>(values["frame"]); is(textIn(frame, "id"))) return showsPage(frame);
   tellAll([&](auto& listener) { listener.hears(event, values); });
+}
+void BrowserWindow::showsPage(const Dictionary& frame) {
+  bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser says so on a page of its own
+  if (isMissing) return losePage(nullptr);
+  hasPage_ = true;
+  tellAll([](auto& listener) { listener.pageArrives(); });
 }
 
 // ---- what is said to it

@@ -13,7 +13,7 @@ class BrowserWindow : public NSObject {
     virtual void windowOpens() {}                  // and is empty: what is said to it now holds for all its pages
     virtual void windowIsOpen() {}                 // the first page may come
     virtual void pageArrives() {}                  // and the former one has gone
-    virtual void pageGoes(const Ref<NSError>&) {}  // without another one: with no error where it was closed
+    virtual void pageGoes(const Ref<NSError>&) {}  // without another one: with an error where it ends by itself
     virtual void hears(const std::string&, const Dictionary&) {}  // an event of the browser's protocol
 
    protected:
@@ -46,6 +46,7 @@ class BrowserWindow : public NSObject {
   void enter(const std::string& name);
   void begin(const std::string& session);
   void hear(const std::string& event, const Dictionary& values);
+  void showsPage(const Dictionary& frame);
   void browserHasGone();
   void close(const Ref<NSError>& why);
   void losePage(const Ref<NSError>& why);

@@ -14,12 +14,18 @@ IMPLEMENT(PagePictures)
 // ---- what is wanted of them
 
 void PagePictures::windowOpens() {
+  window_->send("Page.setLifecycleEventsEnabled", dictionaryOf({{"enabled", box(true)}}));
   showLook();
   if (isShown_) showPictures();
 }
 void PagePictures::pageArrives() {
+  isPainted_ = false;
   if (std::exchange(isLooking_, false)) showLook();  // at a page that has gone: nothing comes of it
-  lookLater(true);
+}
+void PagePictures::pageGoes(const Ref<NSError>&) {
+  isPainted_ = isLooking_ = false;
+  latest_ = nullptr;
+  if (auto owner = owner_.get()) owner->pageShows(nullptr);
 }
 
 void PagePictures::setLook(const Look& look) {
@@ -72,7 +78,7 @@ static double now() {  // by the clock that the browser reads, too
 void PagePictures::look() {
   recent_ = 0;
   if (isLooking_) return lookLater(false);
-  if (!std::exchange(mayLack_, false) || !window_->hasPage() || !isShown_) return;
+  if (!std::exchange(mayLack_, false) || !isPainted_ || !isShown_) return;
   isLooking_ = true;
   window_->send("Page.captureScreenshot", pictureFormat(),
                 toldTo(this, [before = count_, look = look_, time = now()](auto& pictures, auto& seen) {
@@ -84,7 +90,18 @@ void PagePictures::look() {
                 }));
 }
 void PagePictures::hears(const std::string& event, const Dictionary& values) {
-  if (event != "Page.screencastFrame") return;
+  if (event == "Page.screencastFrame" && isPainted_) comes(values);
+  if (event == "Page.lifecycleEvent" && window_->is(textIn(values, "frameId"))) paints(textIn(values, "name"));
+}
+// Until a page has painted something it is white, whatever it will look like. The former one stays in sight meanwhile.
+// Some paint nothing at all: those are told by their silence.
+void PagePictures::paints(const std::string& event) {
+  bool isThere = window_->hasPage() && (event == "firstPaint" || event == "networkAlmostIdle");
+  if (!isThere || std::exchange(isPainted_, true)) return;
+  mayLack_ = true;
+  look();
+}
+void PagePictures::comes(const Dictionary& values) {
   auto data = as<NSString>(values["data"]);
   auto told = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   double time = told ? told->doubleValue() : now();
@@ -112,7 +129,7 @@ void PagePictures::draw(const String& data) {
       if (!pictures) return;
       pictures->isDrawing_ = false;
       auto owner = pictures->owner_.get();
-      if (owner && pictures->window_->hasPage() && pictures->isShown_ && picture) owner->pageShows(picture);
+      if (owner && pictures->isPainted_ && pictures->isShown_ && picture) owner->pageShows(picture);
       if (pictures->next_) pictures->draw(pictures->next_);
     });
   });

@@ -21,12 +21,14 @@ class PagePictures : public WebPagePart {
 
   void windowOpens() override;
   void pageArrives() override;
-  void pageGoes(const Ref<NSError>&) override { isLooking_ = false; }
+  void pageGoes(const Ref<NSError>&) override;
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
   void showLook();
   void showPictures();
+  void paints(const std::string& event);
+  void comes(const Dictionary& values);
   void lookLater(bool mayLackPictures);
   void draw(const String& data);
 
@@ -36,5 +38,5 @@ class PagePictures : public WebPagePart {
   double latestTime_ = 0;  // when the page looked like the latest one, in seconds since 1970
   uint64_t count_ = 0;
   int recent_ = 0;  // since the page rested
-  bool mayLack_ = false, isLooking_ = false, isDrawing_ = false;
+  bool isPainted_ = false, mayLack_ = false, isLooking_ = false, isDrawing_ = false;
 };

@@ -22,7 +22,7 @@ class WebPageOwner {
   virtual void pageBegins() = 0;                         // to load
   virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there. Nothing is said of loads that
                                                          // others have replaced
-  virtual void pageShows(const CGImageRef& picture) = 0;
+  virtual void pageShows(const CGImageRef& picture) = 0;  // nothing once it has gone
   virtual void pageIsTypedIn() = 0;  // in another field, or at another place, or not any more
 
  protected:

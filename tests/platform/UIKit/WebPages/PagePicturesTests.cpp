@@ -1,3 +1,5 @@
+#include <future>
+
 #include "tests/platform/UIKit/WebPages/WebViewTests.h"
 
 namespace {
@@ -23,6 +25,35 @@ TEST_F(WebScreenTests, ShowsThePageInTheScreensOwnPixels) {
   until("finishes");
   EXPECT_TRUE(shows('k', 900, 600));
   EXPECT_EQ(run("innerWidth"), "980");  // of a page that doesn't know small screens
+  view->setOpaque(true);
+  EXPECT_TRUE(shows('w', 900, 600));
+}
+
+TEST_F(WebScreenTests, APageMakesWayOnceTheNextHasPaintedSomething) {
+  std::promise<void> style;
+  auto comes = style.get_future().share();
+  routes["/red"] = page("<body style='background:red'>");
+  routes["/blue"] = page("<link rel=stylesheet href=/style><body>Blue");
+  routes["/style"] = [&](auto& exchange) {
+    comes.wait();
+    exchange.answer(200, "body { background: blue }", "Content-Type: text/css\r\n");
+  };
+  routes["/blank"] = page("");
+  load(at("/red"));
+  EXPECT_TRUE(shows('r', 300, 300));
+  load(at("/blue"));
+  EXPECT_TRUE(becomes("location.pathname", "/blue"));
+  for (int moments = 0; moments < 20; ++moments) {
+    clock.step(0.2);
+    run("1");
+    EXPECT_EQ(colourAt(300, 300), 'r');
+  }
+  style.set_value();
+  EXPECT_TRUE(shows('b', 300, 300));
+  load(at("/blank"));
+  EXPECT_TRUE(shows('w', 300, 300));
+  load(url("http://localhost:1/"));
+  EXPECT_TRUE(clock.await([&] { return !view->layer()->contents(); })) << "a page that doesn't come leaves nothing";
 }
 
 }  // namespace
