@@ -273,6 +273,33 @@ TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {
   EXPECT_TRUE(equal(String(catalogue.asked("order_history").back().header("uuid_user")), CatalogueSite::memberToken()));
 }
 
+TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
+  auto browser = Browser::running();
+  logIn();
+  show();
+  catalogue.answerInstead("order_history", [](auto& exchange) {
+    exchange.answer(200, "<body onclick='document.title = \"tapped\"'>Receipts<img src=/never>",
+                    "Content-Type: text/html\r\n");
+  });
+  catalogue.answerInstead("never", [](auto& exchange) { exchange.stall(); });
+  screen->showReceipts();
+  clock.step(1);
+  auto receipts = page();
+  ASSERT_TRUE(receipts);
+  ASSERT_TRUE(clock.await([&] { return bool(receipts->webView()->layer()->contents()); }));
+  clock.step(1);
+  EXPECT_EQ(receipts->loadingView()->alpha(), 1);
+  tap(receipts->loadingView());
+  EXPECT_TRUE(clock.await([&] {
+    return receipts->webView()->stringByEvaluatingJavaScriptFromString("document.title")->isEqualToString("tapped");
+  }));
+
+  receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorCannotDecodeContentData));
+  EXPECT_FALSE(receipts->webView()->hidden()) << "a link led to something that can't be shown";
+  receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorTimedOut));
+  EXPECT_TRUE(receipts->webView()->hidden());
+}
+
 TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {
   auto browser = Browser::running();
   logIn();

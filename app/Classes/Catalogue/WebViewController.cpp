@@ -36,6 +36,7 @@ void WebViewController::setUpLoadingView() {
   panel->setBackgroundColor(UIColor::colorWithWhiteAlpha(64 / 255.0, 0.8));
   panel->layer()->setCornerRadius(10);
   panel->setClipsToBounds(true);
+  panel->setUserInteractionEnabled(false);  // the page below may be there long before its last picture
   panel->setAlpha(0);
   setActivityIndicator(make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge));
   activityIndicator()->setFrame(panel->bounds());
@@ -84,10 +85,7 @@ void WebViewController::dismissMe() {
 
 bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
                                                                         UIWebViewNavigationType type) {
-  if (!equal(request->URL()->scheme(), "zuvode")) {
-    showLoading(true);
-    return true;
-  }
+  if (!equal(request->URL()->scheme(), "zuvode")) return true;
   // The site leads back by itself once the film is rented. A link back can be tapped before.
   if (film() && type != UIWebViewNavigationTypeLinkClicked) WebDataSingleton::filmHasBeenRented(film());
   dismissMe();
@@ -99,7 +97,8 @@ void WebViewController::webViewDidStartLoad(WebView) {
 }
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   NSLog("A page of the site doesn't come: %@", error->localizedDescription());
-  showFailure(true);
+  bool hasPage = bool(webView()->layer()->contents());  // which stays when a link leads to what can't be shown
+  showFailure(!hasPage || error->code() != NSURLErrorCannotDecodeContentData);
   showLoading(false);
 }
 void WebViewController::showFailure(bool hasFailed) {
