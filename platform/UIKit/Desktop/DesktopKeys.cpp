@@ -5,6 +5,7 @@
 
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 static std::pair<uint32_t, uint64_t> keyAndTime(const QKeyEvent& event) {
   return {event.nativeScanCode(), event.timestamp()};
@@ -38,11 +39,19 @@ static void turnDevice() {
   application->turnToInterfaceOrientation(upright ? UIInterfaceOrientationLandscapeRight
                                                   : UIInterfaceOrientationPortrait);
 }
+// A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy. Keys
+// that come from another computer may carry no time.
+bool DesktopKeys::isHeld(const QKeyEvent& event) const {
+  return event.isAutoRepeat() || (event.timestamp() && released_ == keyAndTime(event));
+}
+bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
+  bool isFull = window_.windowStates() & Qt::WindowFullScreen;
+  return event.key() == Qt::Key_F11 || (isFull && event.key() == Qt::Key_Escape && !Keyboard::current().typedIn());
+}
 void DesktopKeys::press(const QKeyEvent& event) {
-  // A key that is held down is let go of and pressed again at the same moment. Qt says so too, unless it is busy.
-  bool repeats = released_ == keyAndTime(event);
+  bool repeats = isHeld(event);
   char letter = letterOf(event);
-  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = event.key() == Qt::Key_F11;
+  bool turns = letter == 'r' && event.modifiers() == Qt::ControlModifier, fills = togglesFullScreen(event);
   if (repeats && (turns || fills)) return;
   if (turns) return turnDevice();
   if (fills) return window_.setWindowStates(window_.windowStates() ^ Qt::WindowFullScreen);

@@ -1,5 +1,5 @@
 // Hands on what is pressed on the desktop's keyboard, but for the keys that are the window's own: Ctrl+R turns the
-// device, and F11 gives it the whole desktop.
+// device, and F11 gives it the whole desktop, until F11 or, where nobody types, Escape takes it back.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -15,6 +15,8 @@ class DesktopKeys {
   bool take(QEvent& event);  // false for what isn't theirs
 
  private:
+  bool isHeld(const QKeyEvent& event) const;
+  bool togglesFullScreen(const QKeyEvent& event) const;
   void press(const QKeyEvent& event);
 
   QWindow& window_;

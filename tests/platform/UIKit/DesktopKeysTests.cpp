@@ -5,11 +5,12 @@
 
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "platform/UIKit/Text/UITextField.h"
 #include "tests/Finger.h"
 
 namespace {
 
-class DesktopKeysTest : public testing::Test, Screen {
+class DesktopKeysTest : public testing::Test, protected Screen {
  protected:
   DesktopKeysTest() { application->turnToInterfaceOrientation(UIInterfaceOrientationPortrait); }
   ~DesktopKeysTest() override {
@@ -78,6 +79,24 @@ TEST_F(DesktopKeysTest, ActOnceHoweverLongTheyAreHeld) {
   std::string repeats;
   for (auto& key : heard) repeats += key.repeats ? "again " : "pressed ";
   EXPECT_EQ(repeats, "pressed again again again ");
+}
+
+TEST_F(DesktopKeysTest, ActEachTimeAlsoWhereTheyCarryNoTime) {
+  desktop.showMaximized();
+  auto isFullAfter = [&](int key) {
+    for (auto type : {QEvent::KeyPress, QEvent::KeyRelease}) send(type, key, 95, 0, {});
+    return desktop.windowStates().testFlag(Qt::WindowFullScreen);
+  };
+  for (bool isFull : {true, false, true}) EXPECT_EQ(isFullAfter(Qt::Key_F11), isFull);
+
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 40));
+  window->addSubview(field);
+  field->becomeFirstResponder();
+  EXPECT_TRUE(isFullAfter(Qt::Key_Escape)) << "who types means the text";
+  field->resignFirstResponder();
+  EXPECT_FALSE(isFullAfter(Qt::Key_Escape));
+  EXPECT_FALSE(isFullAfter(Qt::Key_Escape)) << "it only leads back";
+  EXPECT_EQ(heard.size(), 2u) << "what isn't the window's own";
 }
 
 }  // namespace
