@@ -198,7 +198,9 @@ TEST_F(SettingsScreens, LogIn) {
   EXPECT_GE(error->layer()->presentationLayer()->frame().origin.y, CGRectGetMaxY(form->passwordTextField()->frame()));
   form->emailTextField()->setText(Catalogue::member);
   form->passwordTextField()->setText("wrong");
+  form->passwordTextField()->becomeFirstResponder();
   screen->connect(nullptr);
+  EXPECT_FALSE(form->passwordTextField()->isEditing()) << "whoever comes back types it anew";
   auto isAsked = [&] { return form->connectButton()->titleLabel()->hidden(); };  // a spinner is in its place
   EXPECT_TRUE(isAsked());
   screen->hideError();

@@ -116,6 +116,7 @@ void LogIn::showSubtitle(UIInterfaceOrientation orientation) {
 // ---- logging in
 
 void LogIn::connect(const Object&) {
+  view()->endEditing(true);  // whoever comes back to a refused password types it anew
   auto name = loginView()->emailTextField()->text(), password = loginView()->passwordTextField()->text();
   if (!name || !password || !name->length() || !password->length()) return showError();
   showAsking(true);
@@ -176,7 +177,6 @@ void LogIn::hideError() {
 bool LogIn::textFieldShouldReturn(TextField field) {
   if (field == loginView()->emailTextField()) return loginView()->passwordTextField()->becomeFirstResponder(), true;
   if (field != loginView()->passwordTextField()) return false;
-  field->resignFirstResponder();
   connect(field);
   return true;
 }

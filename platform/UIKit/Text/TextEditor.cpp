@@ -244,8 +244,10 @@ void TextEditor::command(const KeyInput& key) {
 
 void TextEditor::tap(CGPoint point, uint64_t count) {
   keepComposed();
+  bool isSecret = traits_.secureTextEntry;
+  if (isSecret && selection().length == text()->length()) return;  // which is to begin anew, however often it is tapped
   auto index = indexAtPoint(point);
-  if (count < 2 || traits_.secureTextEntry) return moveTo(index, false);
+  if (count < 2 || isSecret) return moveTo(index, false);
   auto end = next(index, Step::Word), start = previous(end, Step::Word);
   select({start, end - start});
 }
@@ -327,6 +329,7 @@ void TextEditor::setEditing(bool editing) {
   if (editing) {
     blinking_ = NSTimer::timerWithTimeIntervalTargetSelectorUserInfoRepeats(0.5, this, "blink:", nullptr, true);
     NSRunLoop::mainRunLoop()->addTimerForMode(blinking_, NSRunLoopCommonModes);
+    if (traits_.secureTextEntry) select({0, text()->length()});  // nobody sees in dots what to mend: it begins anew
   } else if (!severalLines_) {
     textOrigin_ = {};
   }

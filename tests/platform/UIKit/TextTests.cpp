@@ -337,6 +337,50 @@ TEST_F(TextControls, HideWhatIsSecret) {
   EXPECT_EQ(widthOf("iii"), widthOf("WWW"));
 }
 
+// Nobody sees in dots what to mend, after a wrong password say.
+TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
+  UIPasteboard::generalPasteboard()->setString("pasted");
+  struct {
+    const char* what;
+    std::function<void()> then;
+    const char* text;
+  } cases[] = {{"typed", [&] { type("new"); }, "new"},
+               {"deleted", [&] { press(Key::Backspace), type("new"); }, "new"},
+               {"pasted", [&] { press(Key::Text, "v", false, true); }, "pasted"},
+               {"composed",
+                [&] {
+                  field->compose("^", {1, 0}), press(Key::Text, "\u00ea");
+                },
+                "\u00ea"},
+               {"given up while composing",
+                [&] {
+                  field->compose("^", {1, 0}), field->compose("", {});
+                },
+                "wrong"},
+               {"tapped again",
+                [&] {
+                  finger.tap({190, 15}), type("new");
+                },
+                "new"},
+               {"tapped while typing",
+                [&] {
+                  type("ne"), finger.tap({190, 15}), type("w");
+                },
+                "new"},
+               {"mended with the arrows", [&] { press(Key::Right), press(Key::Backspace); }, "wron"},
+               {"left as it is", [&] { press(Key::Tab, "\t"); }, "wrong"}};
+  field->setSecureTextEntry(true);
+  for (bool taps : {false, true})
+    for (auto& c : cases) {
+      field->resignFirstResponder();
+      field->setText("wrong");
+      clock.step(1);
+      taps ? finger.tap({190, 15}) : void(field->becomeFirstResponder());
+      c.then();
+      EXPECT_EQ(field->text()->utf8(), c.text) << c.what;
+    }
+}
+
 TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
   edit("one two three");
   auto at = [&](uint64_t index) { return field->caretRectForPosition(make<UITextPosition>(index)); };
