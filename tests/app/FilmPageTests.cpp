@@ -200,6 +200,31 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "it has expired, and can still be watched";
 }
 
+TEST_P(FilmPages, TakeADoubleClickForOne) {
+  Gate gate;
+  catalogue.answerInstead("streams", gate.answer("a film"), 0);
+  open("moth-season");
+  Finger finger(clock);
+  auto clickTwice = [&](const char* button) {
+    finger.tap(Finger::middleOf(*part<UIButton>(button)));
+    clock.step(0.2);
+    finger.tapAgain();
+    clock.step(1);
+  };
+  clickTwice("download");
+  EXPECT_EQ(offers(), "Watch, Trailer, Cancel, Favourite");
+  finger.tapAgain();
+  clock.step(1);
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite") << "whoever has seen what it says now means that";
+  clickTwice("download");
+  gate.open();
+  EXPECT_TRUE(clock.await([&] { return offers() == "Watch, Trailer, Remove, Favourite"; }));
+  clickTwice("download");
+  EXPECT_EQ(offers(), "Watch, Trailer, Download, Favourite");
+  clickTwice("keep");
+  EXPECT_EQ(document()->objectsForKey(QVDFavoritesKey)->count(), 1u);
+}
+
 TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   open("night-porter-at-the-meridian", false);
   EXPECT_EQ(offers(), "Rent, Trailer, Favourite");

@@ -3,20 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/Classes/Films/QVDActionButton.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 
-namespace {
-
-// Whoever taps twice means one film: by then, the next one may lie there.
-class RemoveButton : public UIButton {
-  OBJECT(RemoveButton, UIButton)
-  bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override {
-    return touch->tapCount() == 1 && super::beginTrackingWithTouchWithEvent(touch, event);
-  }
-};
-IMPLEMENT(RemoveButton)
-
-}  // namespace
 IMPLEMENT(QVDThumbnailView)
 
 void QVDThumbnailView::init(const Ref<UIView>& item) {
@@ -27,7 +16,7 @@ void QVDThumbnailView::init(const Ref<UIView>& item) {
 }
 Ref<UIButton> QVDThumbnailView::removeButton() {
   if (auto made = removeButton_.get()) return made;
-  auto button = make<RemoveButton>(CGRect());
+  auto button = make<QVDActionButton>(CGRect());
   button->setImageForState(UIImage::imageNamed("film-remove"), UIControlStateNormal);
   addSubview(button);
   removeButton_ = button;
