@@ -167,13 +167,14 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   bool isLate = isOnScreenThat(&UIViewOwner::isUnseen, view) ||
                 (repeats && (isOnScreenThat(&UIViewOwner::isComing, view) || hasMadeWayFor(former.view.get(), view)));
   if (isLate) touch->toView_ = UITouch::ToView::NoMore;
-  std::vector<Object> seeing;
   for (auto v = view; v; v = v->superview()) {
     auto all = v->gestureRecognizers();
-    for (auto& r : *all)
-      if ((!isLate || is<UIPanGestureRecognizer>(r)) && as<UIGestureRecognizer>(r)->takes(touch)) seeing.push_back(r);
+    for (auto& each : *all) {
+      auto recognizer = as<UIGestureRecognizer>(each);
+      if ((!isLate || is<UIPanGestureRecognizer>(each)) && recognizer->takes(touch))
+        touch->gestureRecognizers_.push_back(recognizer);
+    }
   }
-  touch->gestureRecognizers_ = make<NSArray>(std::move(seeing));
   down().push_back(touch);
   return touch;
 }

@@ -1,6 +1,7 @@
 #include "platform/UIKit/Gestures/UITouch.h"
 
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
 IMPLEMENT(UITouch)
@@ -10,7 +11,12 @@ double UITouch::timestamp() const { return timestamp_; }
 uint64_t UITouch::tapCount() const { return tapCount_; }
 Ref<UIWindow> UITouch::window() const { return window_; }
 Ref<UIView> UITouch::view() const { return view_; }
-Array UITouch::gestureRecognizers() const { return gestureRecognizers_; }
+Array UITouch::gestureRecognizers() const {
+  std::vector<Object> all;
+  for (auto& each : gestureRecognizers_)
+    if (auto recognizer = each.get()) all.push_back(recognizer);
+  return make<NSArray>(std::move(all));
+}
 
 static CGPoint convert(const Ref<UIWindow>& window, CGPoint point, const Ref<UIView>& view) {
   return window && view ? window->convertPointToView(point, view) : point;

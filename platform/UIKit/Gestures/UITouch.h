@@ -10,6 +10,8 @@ enum UITouchPhase : int64_t {
   UITouchPhaseCancelled
 };
 
+class UIGestureRecognizer;
+
 class UITouch : public NSObject {
   OBJECT(UITouch, NSObject)
   READONLY(UITouchPhase, phase)
@@ -35,7 +37,7 @@ class UITouch : public NSObject {
   uint64_t tapCount_ = 1;
   Weak<UIWindow> window_;
   Weak<UIView> view_;
-  Array gestureRecognizers_;
+  std::vector<Weak<UIGestureRecognizer>> gestureRecognizers_;  // they keep it, and go with their views
   CGPoint placeOf(CGPoint inWindow) const { return {inWindow.x + wayToGo_.x, inWindow.y + wayToGo_.y}; }
   CGPoint location_;  // in the window
   CGPoint wayToGo_;   // of what was on its way when it was touched

@@ -248,6 +248,18 @@ TEST_F(Touching, ADragGoesOnWhileTheOtherHandTaps) {
   finger.up();
 }
 
+TEST_F(Touching, KeepsNothingOfAWindowThatClosesUnderTheFinger) {
+  auto alert = make<UIWindow>(window->bounds());
+  alert->makeKeyAndVisible();
+  Weak<UIGestureRecognizer> left = recognizer<UITapGestureRecognizer>(alert);
+  finger.down({110, 110});
+  alert->setHidden(true);
+  alert = nullptr;
+  finger.up();
+  clock.step(1);
+  EXPECT_FALSE(left);
+}
+
 // Hands on what Qt tells it of, as the device's own window does.
 class TouchScreen : public QWindow {
  public:
