@@ -123,7 +123,10 @@ void UIScrollView::setContentOffset(CGPoint offset) {
         if (!moves_) stop();
         if (offset == bounds().origin) return;
         change("contentOffset", [&] { UIView::setBounds({offset, bounds().size}); });
-        if (!moves_) held_ = offset;
+        if (!moves_) {
+          held_ = offset;
+          caught_ = false;  // it is where code wants it
+        }
         placeIndicators();
         setNeedsLayout();
         if (auto told = delegate()) told->scrollViewDidScroll(this);

@@ -6,6 +6,7 @@
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
@@ -143,7 +144,8 @@ void UITextView::textDidChange() {
   showCaretAnimated(false);  // last: a view that grows with its text has nothing to scroll
 }
 void UITextView::selectionDidChange() {
-  if (editor_->selection().length == 0) showCaretAnimated(false);
+  bool isTapped = Touches::areUnderWay();  // keys that are held down wouldn't wait until it has arrived
+  if (editor_->selection().length == 0) showCaretAnimated(isTapped);
   if (auto told = textDelegate()) told->textViewDidChangeSelection(this);
 }
 void UITextView::compositionDidChange() {

@@ -283,6 +283,14 @@ TEST_F(Scrolling, IsStoppedByATouchOrByCode) {
   told();
   view->setContentOffsetAnimated(view->contentOffset(), false);
   EXPECT_EQ(told(), "rest ");
+
+  view->setContentOffset({});
+  finger.drag({50, 50}, {50, 190}, 0.1);
+  finger.down({50, 100});
+  view->setContentOffset({0, 100});
+  told();
+  finger.up();
+  EXPECT_EQ(told(), "") << "who has only caught it drags nothing that code has moved since";
 }
 
 TEST_F(Scrolling, TellsHowAnAnimationEnds) {

@@ -278,6 +278,23 @@ TEST_F(TypedRows, KeepTheCaretInSightOfALongText) {
   }
 }
 
+TEST_F(TypedRows, TakeATapWhileTheirFormComesBackFromBeyondItsEdge) {
+  std::vector<Object> names(20, String("notes"));
+  show(make<NSArray>(std::move(names)));
+  auto text = row<QWMultilineNSStringPropertyCellController>(2)->textView();
+  auto place = [&] { return text->frameOnScreen().origin.y; };
+  finger.drag({300, 100}, {300, 300}, 0.5);
+  clock.step(0.4);
+  auto at = Finger::middleOf(*text);
+  finger.down(at);
+  auto before = place();
+  finger.move({at.x + 12, at.y});
+  finger.up();
+  EXPECT_NEAR(place(), before, 10) << "it glides on";
+  clock.step(1);
+  EXPECT_TRUE(text->isFirstResponder());
+}
+
 TEST_F(TypedRows, HideThePlaceholderBehindWhatIsComposed) {
   show(arrayOf("notes"));
   auto notes = row<QWMultilineNSStringPropertyCellController>(0);
