@@ -67,9 +67,10 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   UITouchPhase phase = UITouchPhaseStationary;
   std::vector<CGPoint> down, left;
   auto all = event->touchesForGestureRecognizer(this);
+  for (auto& object : *all)
+    if (auto touch = as<UITouch>(object); touch->phase() == UITouchPhaseBegan && held_.empty()) meet(touch);
   for (auto& object : *all) {
     auto touch = as<UITouch>(object);
-    if (touch->phase() == UITouchPhaseBegan && held_.empty()) meet(touch);
     if (!sees(touch)) continue;
     if (touch->phase() != UITouchPhaseStationary) phase = touch->phase();
     (touch->isDown() ? down : left).push_back(touch->locationInView(nullptr));
@@ -86,8 +87,24 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
 }
 // A finger that comes while a gesture is under way touches nothing else. One too many, a palm say, has no part in it.
 void UIGestureRecognizer::meet(const Ref<UITouch>& touch) {
+  leaveIdleFingers();
   if (hasBegun()) Touches::takeFromView(touch);
   if (!hasBegun() || numberOfTouches() < mostTouches()) touches_.push_back(touch);
+}
+// Fingers may stay for long after their gesture is over. The next one begins without them, unless they have a part in
+// another one.
+void UIGestureRecognizer::leaveIdleFingers() {
+  auto isBusy = [](const Ref<UITouch>& finger) {
+    auto all = finger->gestureRecognizers();
+    return std::any_of(all->begin(), all->end(), [&](auto& each) {
+      auto other = as<UIGestureRecognizer>(each);
+      return other->hasBegun() && other->sees(finger);
+    });
+  };
+  auto fingers = touchesDown();
+  if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isBusy)) return;
+  touches_.clear();
+  restWhenOver();
 }
 bool UIGestureRecognizer::sees(const Ref<UITouch>& touch) const {
   return std::find(touches_.begin(), touches_.end(), touch) != touches_.end();

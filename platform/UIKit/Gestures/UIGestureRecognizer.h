@@ -84,6 +84,7 @@ class UIGestureRecognizer : public NSObject {
   bool mayBegin();
   bool waits() const;
   void meet(const Ref<UITouch>& touch);
+  void leaveIdleFingers();
   bool sees(const Ref<UITouch>& touch) const;
   void endOthers();
   void decided();

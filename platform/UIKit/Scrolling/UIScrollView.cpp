@@ -28,27 +28,31 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
 
  protected:
   void touchesBegan() override {
+    auto latest = touchesDown().back();
     if (auto view = as<UIScrollView>(this->view())) {
-      if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
+      if (view->isTooFastToTouch()) Touches::takeFromView(latest);
       view->touch(true);
     }
-    auto latest = touchesDown().back();
-    starts_.push_back({latest, latest->locationInView(nullptr)});
+    starts_.push_back({latest, {}});
+    forgetWhatHasLeft();
+    for (auto& [touch, start] : starts_) start = touch->locationInView(nullptr);
     UIPanGestureRecognizer::touchesBegan();
   }
-  // Fingers that spread or close move nothing, but they tap nothing either.
+  // Fingers that spread or close move nothing, but they tap nothing either: not even one that rests meanwhile.
   void touchesMoved() override {
     UIPanGestureRecognizer::touchesMoved();
-    if (isOver() || hasBegun() || numberOfTouches() < 2) return;
-    for (auto& [touch, start] : std::vector(starts_)) {
-      auto at = touch->locationInView(nullptr);
-      bool hasMoved = std::hypot(at.x - start.x, at.y - start.y) >= slack;
-      if (touch->isDown() && hasMoved && mayTake(*touch)) Touches::takeFromView(touch);
-    }
+    forgetWhatHasLeft();
+    auto hasMoved = [](auto& each) {
+      auto at = each.first->locationInView(nullptr);
+      return std::hypot(at.x - each.second.x, at.y - each.second.y) >= slack;
+    };
+    if (starts_.size() < 2 || std::none_of(starts_.begin(), starts_.end(), hasMoved)) return;
+    for (auto& [touch, start] : std::vector(starts_))
+      if (mayTake(*touch)) Touches::takeFromView(touch);
   }
   void reset() override {
     if (auto view = as<UIScrollView>(this->view())) view->touch(false);
-    starts_.clear();
+    forgetWhatHasLeft();
     UIPanGestureRecognizer::reset();
   }
 
@@ -60,7 +64,11 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
     while (inner && inner != scrolling && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
     return inner == scrolling;
   }
-  std::vector<std::pair<Ref<UITouch>, CGPoint>> starts_;  // in the window
+  void forgetWhatHasLeft() {
+    std::erase_if(starts_, [](auto& each) { return !each.first->isDown(); });
+  }
+  // Of all fingers on the content, also of those whose gesture is over: where they were when the latest came.
+  std::vector<std::pair<Ref<UITouch>, CGPoint>> starts_;
 };
 IMPLEMENT(ScrollGestureRecognizer)
 

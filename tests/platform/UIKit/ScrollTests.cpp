@@ -382,6 +382,28 @@ TEST_F(Scrolling, LetsFingersThatSpreadTapNothing) {
   }
 }
 
+// A thumb, say, while the other hand does something with what lies beside it.
+TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
+  auto button = make<UIButton>(CGRectMake(0, 0, 100, 1000));
+  view->addSubview(button);
+  view->setContentSize({300, 200});
+  view->setPagingEnabled(true);
+  Finger thumb(clock, 1);
+  for (bool slides : {false, true})
+    for (auto to : {CGPoint{80, 20}, CGPoint{20, 100}}) {
+      view->setContentOffset({});
+      thumb.down({20, 150});
+      if (slides) thumb.glide({20, 165}, 0.1);
+      clock.step(0.3);
+      EXPECT_TRUE(button->isTracking());
+      finger.drag({80, 100}, to, 0.1);
+      EXPECT_FALSE(button->isTracking());
+      thumb.up();
+      clock.step(1);
+      if (slides) EXPECT_EQ(view->contentOffset().x, to.x < 80 ? 100 : 0) << "a flick turns the page";
+    }
+}
+
 TEST_F(Scrolling, EndsWithItsView) {
   view->setPagingEnabled(true);
   finger.drag({50, 190}, {50, 50}, 0.1);

@@ -248,6 +248,29 @@ TEST_F(Touching, ADragGoesOnWhileTheOtherHandTaps) {
   finger.up();
 }
 
+// A thumb, say, that holds the device.
+TEST_F(Touching, AFingerThatStaysKeepsTheOthersFromNoGesture) {
+  auto pan = recognizer<UIPanGestureRecognizer>(pad, "pan:");
+  Finger thumb(clock, 1);
+  finders[0]->begins = false;
+  thumb.down({110, 110});
+  thumb.move({110, 130});
+  finders[0]->begins = true;
+  finger.drag({150, 150}, {190, 150}, 0.02);
+  EXPECT_EQ(pan->locationInView(pad), (CGPoint{90, 50})) << "without it";
+  EXPECT_NE(told().find("pan:began pan:ended "), std::string::npos);
+  thumb.up();
+
+  // While it has a part in another gesture, that one goes on.
+  recognizer<UILongPressGestureRecognizer>(pad, "press:");
+  thumb.down({110, 110});
+  clock.step(0.6);
+  finger.drag({150, 150}, {190, 150}, 0.02);
+  EXPECT_EQ(told().find("pan:"), std::string::npos);
+  thumb.up();
+  EXPECT_TRUE(told().ends_with("press:ended "));
+}
+
 TEST_F(Touching, KeepsNothingOfAWindowThatClosesUnderTheFinger) {
   auto alert = make<UIWindow>(window->bounds());
   alert->makeKeyAndVisible();
