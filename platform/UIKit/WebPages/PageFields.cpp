@@ -1,13 +1,12 @@
 #include "platform/UIKit/WebPages/PageFields.h"
 
-#include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(PageFields)
 
-// Runs in each document and its frames, in a world of its own that their scripts don't see. It tells where somebody can
-// type now, and again whenever that may have moved. Places are those on the page's screen, also while it is zoomed.
-static constexpr char watcher[] = R"js((() => {
+// Tells where somebody can type now, and again whenever that may have moved. Places are those on the page's screen,
+// also while it is zoomed.
+static constexpr char reporter[] = "reportField", watcher[] = R"js((() => {
   let field = null;
   const place = () => {
     let {x, y, width, height} = field.getBoundingClientRect();
@@ -20,7 +19,7 @@ static constexpr char watcher[] = R"js((() => {
     const {scale, offsetLeft, offsetTop} = view.visualViewport;
     return [(x - offsetLeft) * scale, (y - offsetTop) * scale, width * scale, height * scale];
   };
-  const tell = begins => typedIn(JSON.stringify(
+  const tell = begins => reportField(JSON.stringify(
       field ? {begins, type: field.type ?? '', mode: field.inputMode ?? '', place: place()} : {}));
   const follow = to => {
     if (!to?.matches?.(':read-write')) to = null;
@@ -33,13 +32,7 @@ static constexpr char watcher[] = R"js((() => {
   addEventListener('pagehide', () => follow(null));
   for (const event of ['input', 'scroll', 'resize']) addEventListener(event, () => field && tell(false), true);
 })())js";
-
-void PageFields::windowOpens() {
-  constexpr char world[] = "fields";
-  window_->send("Runtime.enable");  // without which later documents don't get the binding
-  window_->send("Runtime.addBinding", dictionaryOf({{"name", "typedIn"}, {"executionContextName", world}}));
-  window_->send("Page.addScriptToEvaluateOnNewDocument", dictionaryOf({{"source", watcher}, {"worldName", world}}));
-}
+void PageFields::windowOpens() { watchPages(reporter, watcher); }
 
 static KeyboardTraits traitsOf(const std::string& type, const std::string& mode) {
   static constexpr std::pair<std::string_view, UIKeyboardType> kinds[] = {
@@ -53,9 +46,9 @@ static KeyboardTraits traitsOf(const std::string& type, const std::string& mode)
   return traits;
 }
 void PageFields::hears(const std::string& event, const Dictionary& values) {
-  if (event != "Runtime.bindingCalled") return;
-  auto told = as<NSDictionary>(NSJSONSerialization::JSONObjectWithData(make<NSData>(textIn(values, "payload"))));
-  auto place = told ? as<NSArray>(told["place"]) : nullptr;
+  auto told = reportIn(event, values, reporter);
+  if (!told) return;
+  auto place = as<NSArray>(told["place"]);
   if (!place) return leave();
   auto number = [&](size_t i) {
     auto length = as<NSNumber>(place[i]);  // none where a page makes it endless

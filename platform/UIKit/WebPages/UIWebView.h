@@ -86,6 +86,7 @@ class UIWebView : public UIView, public TypedText, public WebPageOwner {
   void pageEnds(const Ref<NSError>& error) override;
   void pageShows(const CGImageRef& picture) override;
   void pageIsTypedIn() override;
+  Ref<UIView> viewOfPage() override { return this; }
   void fitPage();
   void tellPage(const char* kind, const Ref<UIEvent>& event);
   int64_t numberOf(const Ref<UITouch>& touch);

@@ -1,6 +1,7 @@
 // A page in the browser. Each thing that it needs has a place of its own; this holds them together.
 #pragma once
 #include "platform/UIKit/WebPages/PageInput.h"
+#include "platform/UIKit/WebPages/PageLists.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 #include "platform/UIKit/WebPages/PagePictures.h"
 #include "platform/UIKit/WebPages/PageWindows.h"
@@ -15,6 +16,7 @@ class WebPage : public NSObject {
   const Ref<PagePictures>& pictures() const { return pictures_; }
   const Ref<PageFields>& fields() const { return fields_; }
   const Ref<PageInput>& input() const { return input_; }
+  const Ref<PageLists>& lists() const { return lists_; }
   const Ref<PageLoads>& loads() const { return loads_; }
 
  private:
@@ -22,6 +24,7 @@ class WebPage : public NSObject {
   Ref<PageFields> fields_;
   Ref<PagePictures> pictures_;
   Ref<PageInput> input_;
+  Ref<PageLists> lists_;
   Ref<PageWindows> windows_;
   Ref<PageLoads> loads_;
 };

@@ -14,16 +14,20 @@ enum UIWebViewNavigationType : int64_t {
   UIWebViewNavigationTypeOther
 };
 
+class UIView;
+
 class WebPageOwner {
  public:
   // Before each step to another address, also where a server leads on. Whatever is answered, addresses that aren't
   // those of pages lead nowhere.
   virtual bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) = 0;
-  virtual void pageBegins() = 0;                         // to load
-  virtual void pageEnds(const Ref<NSError>& error) = 0;  // with none when it is there. Nothing is said of loads that
-                                                         // others have replaced
+  virtual void pageBegins() = 0;                          // to load
+  virtual void pageEnds(const Ref<NSError>& error) = 0;   // with none when it is there. Nothing is said of loads that
+                                                          // others have replaced
   virtual void pageShows(const CGImageRef& picture) = 0;  // nothing once it has gone
-  virtual void pageIsTypedIn() = 0;  // in another field, or at another place, or not any more
+  virtual void pageIsTypedIn() = 0;                       // in another field, or at another place, or not any more
+
+  virtual Ref<UIView> viewOfPage() = 0;  // beside which lists open
 
  protected:
   ~WebPageOwner() = default;

@@ -9,6 +9,20 @@ class WebPagePart : public NSObject, public BrowserWindow::Listener {
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner);
 
  protected:
+  // A script that runs in each document and its frames from their start, in a world of its own that theirs don't see.
+  // It calls the function of that name with a dictionary in JSON; reportIn answers that one when the window hears of
+  // it.
+  static constexpr char world[] = "application";
+  void watchPages(const char* reporter, const char* script);
+  static Dictionary reportIn(const std::string& event, const Dictionary& values, const char* reporter);
+
+  // Tells by how much the page is enlarged: by two fingers, or since it was made to fit. The browser counts places in
+  // the page's own points. A page that makes way for another tells nothing.
+  void measure(std::function<void(std::optional<double> zoom)> then);
+  // Tells where an element of the page, as the browser names it, lies on the page's screen. Scripts don't know that in
+  // a frame of another site.
+  void locate(const Object& element, std::function<void(CGRect place)> then);
+
   Ref<BrowserWindow> window_;
   Weak<WebPageOwner> owner_;
 };

@@ -1,0 +1,152 @@
+#include "platform/UIKit/Dialogs/ChoiceList.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/CoreAnimation/CAAnimation.h"
+#include "platform/Graphics/NSString+Drawing.h"
+#include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Dialogs/DialogLook.h"
+#include "platform/UIKit/Lists/UITableViewCell.h"
+#include "platform/UIKit/Views/UILabel.h"
+
+IMPLEMENT(ChoiceList)
+
+static constexpr CGFloat margin = 15;
+static Ref<UIFont> textFont() { return UIFont::systemFontOfSize(17); }
+CGFloat ChoiceList::Group::headingHeight() const { return title && title->length() ? 32 : 0; }
+
+// ---- what it shows
+
+void ChoiceList::loadView() {
+  table_ = make<UITableView>();
+  table_->setBackgroundColor(DialogLook::paper());
+  table_->setRowHeight(DialogLook::buttonHeight);
+  table_->setSeparatorColor(DialogLook::line());
+  table_->setDataSource(this);
+  table_->setDelegate(this);
+  setView(table_);
+}
+
+void ChoiceList::setChoices(std::vector<Choice> choices, int64_t current) {
+  constexpr CGFloat mark = 40, narrowest = 200, widest = 480;
+  choices_ = std::move(choices);
+  current_ = current;
+  groups_.clear();
+  CGSize size;
+  for (auto& choice : choices_) {
+    if (groups_.empty() || !equal(choice.group, groups_.back().title)) {
+      groups_.push_back({choice.group, &choice - choices_.data()});
+      size.height += groups_.back().headingHeight();
+    }
+    ++groups_.back().count;
+    size.width = std::max(size.width, sizeWithFont(choice.title, textFont()).width);
+    size.height += DialogLook::buttonHeight;
+  }
+  size.width = std::clamp(std::ceil(size.width) + 2 * margin + mark, narrowest, widest);
+  setContentSizeForViewInPopover(size);
+  view();
+  table_->reloadData();
+  pointTo(current);
+}
+
+Ref<UITableViewCell> ChoiceList::tableViewCellForRowAtIndexPath(TableView table, const IndexPath& path) {
+  auto cell = table->dequeueReusableCellWithIdentifier("choice");
+  if (!cell) {
+    cell = make<UITableViewCell>(UITableViewCellStyleDefault, "choice");
+    cell->setBackgroundColor(DialogLook::paper());
+    auto pressed = make<UIView>();
+    pressed->setBackgroundColor(DialogLook::pressedPaper());
+    cell->setSelectedBackgroundView(pressed);
+  }
+  auto index = indexAt(path);
+  auto& choice = choices_[size_t(index)];
+  cell->textLabel()->setFont(textFont());
+  cell->textLabel()->setText(choice.title);
+  cell->textLabel()->setTextColor(DialogLook::text());
+  cell->textLabel()->setAlpha(choice.isEnabled ? 1 : 0.4);
+  cell->setAccessoryType(index == current_ ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
+  return cell;
+}
+CGFloat ChoiceList::tableViewHeightForHeaderInSection(TableView, int64_t section) {
+  return groups_[size_t(section)].headingHeight();
+}
+Ref<UIView> ChoiceList::tableViewViewForHeaderInSection(TableView, int64_t section) {
+  auto& group = groups_[size_t(section)];
+  if (!group.headingHeight()) return {};
+  auto heading = make<UIView>(CGRectMake(0, 0, 2 * margin, group.headingHeight()));
+  heading->setBackgroundColor(DialogLook::paper());
+  auto title = make<UILabel>(CGRectMake(margin, 0, 0, group.headingHeight()));
+  title->setAutoresizingMask(UIViewAutoresizingFlexibleWidth);
+  title->setFont(UIFont::boldSystemFontOfSize(13));
+  title->setTextColor(DialogLook::quietText());
+  title->setText(group.title);
+  heading->addSubview(title);
+  return heading;
+}
+
+// ---- choosing
+
+int64_t ChoiceList::indexAt(const IndexPath& path) const {
+  return groups_[size_t(path->section())].first + path->row();
+}
+IndexPath ChoiceList::tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) {
+  return choices_[size_t(indexAt(path))].isEnabled ? path : nullptr;
+}
+void ChoiceList::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) { chosen(indexAt(path)); }
+
+void ChoiceList::press(const KeyInput& key) {
+  using Key = KeyInput::Key;
+  auto end = int64_t(choices_.size());
+  if (key.command) return;
+  switch (key.key) {
+    case Key::Up: return step(pointed_ == none ? end : pointed_, -1);
+    case Key::Down: return step(pointed_, 1);
+    case Key::Home: return step(-1, 1);
+    case Key::End: return step(end, -1);
+    case Key::Return:
+    case Key::Tab: return chosen(pointed_);
+    case Key::Escape: return chosen(none);
+    case Key::Text: return type(key.text);
+    default: return;
+  }
+}
+IndexPath ChoiceList::pathTo(int64_t index) const {
+  auto begins = [&](auto& group) { return group.first <= index; };
+  auto group = std::find_if(groups_.rbegin(), groups_.rend(), begins);
+  if (group == groups_.rend()) return {};
+  return NSIndexPath::indexPathForRowInSection(index - group->first, groups_.rend() - group - 1);
+}
+void ChoiceList::pointTo(int64_t index) {
+  pointed_ = index;
+  auto path = pathTo(index);
+  if (!path) return;
+  table_->selectRowAtIndexPathAnimatedScrollPosition(path, false, UITableViewScrollPositionNone);
+  table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
+}
+// What was chosen stands in the middle when the list opens, and when the device turns.
+void ChoiceList::viewDidLayoutSubviews() {
+  auto height = table_->bounds().size.height;
+  if (std::exchange(height_, height) == height) return;
+  if (auto path = pathTo(pointed_))
+    table_->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionMiddle, false);
+}
+void ChoiceList::step(int64_t from, int64_t way) {
+  for (auto i = from + way; i >= 0 && i < int64_t(choices_.size()); i += way)
+    if (choices_[size_t(i)].isEnabled) return pointTo(i);
+}
+// Goes to the next one that begins with what is typed in one go. The same letter again goes on from there.
+void ChoiceList::type(const std::string& text) {
+  constexpr double pause = 1;
+  auto now = CACurrentMediaTime();
+  if (now - std::exchange(typedAt_, now) > pause) typed_.clear();
+  if (text == " " && typed_.empty()) return chosen(pointed_);
+  if (typed_ != text) typed_ += text;
+  auto count = int64_t(choices_.size());
+  for (int64_t i = typed_ == text; i <= count; ++i) {
+    auto index = (pointed_ + i + count) % count;
+    auto& choice = choices_[size_t(index)];
+    auto begins = choice.title->rangeOfString(typed_, NSCaseInsensitiveSearch | NSAnchoredSearch).length > 0;
+    if (begins && choice.isEnabled) return pointTo(index);
+  }
+}

@@ -1,0 +1,115 @@
+#include "platform/UIKit/WebPages/PageLists.h"
+
+#include "platform/Runtime/Values/Values.h"
+
+IMPLEMENT(PageLists)
+
+// Waits until the browser has opened a window, whatever a finger, a key or the page itself did for it, and closes that
+// at once: it would take what is typed. Fields for dates, which have such windows too, are typed in from their first
+// part on. What a list offers is told again when the page changes it.
+static constexpr char reporter[] = "reportList", watcher[] = R"js(
+  var list = null, options = [], latest = '';
+  var changes = new MutationObserver(() => list.isConnected ? offer() : leave());
+
+  function lookForWindow() {
+    let at = document.activeElement;
+    while (at?.shadowRoot?.activeElement) at = at.shadowRoot.activeElement;
+    if (!at?.matches('select:open, input:open')) return;
+    if (getComputedStyle(at, '::picker(select)').appearance == 'base-select') return;  // it opens in the page
+    const display = at.style.display, priority = at.style.getPropertyPriority('display');
+    at.style.setProperty('display', 'none', 'important');
+    getComputedStyle(at).display;  // now it has closed
+    at.style.setProperty('display', display, priority);
+    at.focus({preventScroll: true});
+    if (at.localName != 'select') return;
+    list = at;
+    changes.observe(list.getRootNode(), {childList: true, subtree: true});
+    changes.observe(list, {attributes: true, characterData: true, childList: true, subtree: true});
+    offer();
+  }
+  for (const event of ['mousedown', 'click', 'keydown', 'keypress'])
+    addEventListener(event, () => setTimeout(lookForWindow), true);
+
+  function offer() {
+    options = [...list.options].filter(option => getComputedStyle(option).display != 'none');
+    const offered = JSON.stringify({
+      current: options.indexOf(list.selectedOptions[0]),
+      choices: options.map(option => ({
+        title: option.label.trim(), group: option.closest('optgroup')?.label ?? '', isEnabled: !option.matches(':disabled')
+      }))
+    });
+    if (offered != latest) reportList(latest = offered);
+  }
+  function leave() {
+    if (!list) return;
+    changes.disconnect();
+    list = null;
+    reportList(latest = '{}');
+  }
+  addEventListener('focusout', leave, true);
+  addEventListener('pagehide', leave);
+
+  function choose(number) {
+    const from = list, option = options[number];
+    leave();
+    if (!from || !option?.isConnected || option.selected || option.matches(':disabled')) return;
+    option.selected = true;
+    from.dispatchEvent(new Event('input', {bubbles: true, composed: true}));
+    from.dispatchEvent(new Event('change', {bubbles: true}));
+  })js";
+void PageLists::windowOpens() { watchPages(reporter, watcher); }
+
+// ---- the device's own list
+
+void PageLists::hears(const std::string& event, const Dictionary& values) {
+  auto told = reportIn(event, values, reporter);
+  if (!told) return;
+  offered_ = told["choices"] ? told : nullptr;
+  if (!offered_) return choose(ChoiceList::none);
+  document_ = values["executionContextId"];
+  window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "list"}, {"contextId", document_}}),
+               toldTo(this, [](auto& lists, auto& found) {
+                 auto list = found ? as<NSDictionary>(found["result"]) : nullptr;
+                 if (!list || !list["objectId"]) return;
+                 lists.locate(list["objectId"], [&lists](CGRect place) { lists.show(place); });
+               }));
+}
+
+void PageLists::show(CGRect place) {
+  if (!offered_) return;  // any more
+  auto owner = owner_.get();
+  auto view = owner ? owner->viewOfPage() : nullptr;
+  if (!view || !view->window()) return;
+  std::vector<ChoiceList::Choice> choices;
+  auto told = as<NSArray>(offered_["choices"]);
+  for (auto& each : told) {
+    auto choice = as<NSDictionary>(each);
+    choices.push_back(
+        {as<NSString>(choice["title"]), as<NSString>(choice["group"]), as<NSNumber>(choice["isEnabled"])->boolValue()});
+  }
+  if (choices.empty()) return;  // the page may yet fill it
+  if (!popover_) {
+    list_ = make<ChoiceList>();
+    list_->view()->setTintColor(view->tintColor());
+    list_->chosen = [weak = Weak<PageLists>(this)](int64_t index) {
+      if (auto lists = weak.get()) lists->choose(index);
+    };
+    popover_ = make<UIPopoverController>(list_);
+    popover_->setDelegate(this);
+  }
+  list_->setChoices(std::move(choices), as<NSNumber>(offered_["current"])->integerValue());
+  popover_->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
+      place, view, UIPopoverArrowDirectionUp | UIPopoverArrowDirectionDown, true);
+}
+bool PageLists::press(const KeyInput& key) {
+  if (!popover_) return false;
+  list_->press(key);
+  return true;
+}
+void PageLists::choose(int64_t index) {
+  if (!popover_) return;
+  std::exchange(popover_, nullptr)->dismissPopoverAnimated(true);
+  window_->send("Runtime.evaluate", dictionaryOf({{"expression", "choose(" + std::to_string(index) + ")"},
+                                                  {"contextId", document_},
+                                                  {"userGesture", box(true)}}));
+}
