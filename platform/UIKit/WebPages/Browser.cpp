@@ -96,8 +96,14 @@ void Browser::listen(const std::string& session, const std::string& window, List
   pages_[session] = {window, std::make_shared<Listener>(std::move(listener))};
 }
 void Browser::forget(const std::string& session) {
-  std::lock_guard guard(lock_);
-  pages_.erase(session);
+  std::vector<std::string> left;
+  {
+    std::lock_guard guard(lock_);
+    auto page = pages_.extract(session);
+    for (auto& [window, opener] : openedBy_)
+      if (page && opener == page.mapped().window) left.push_back(window);
+  }
+  for (auto& window : left) closeWindow(window);
 }
 
 void Browser::serve() {
@@ -164,6 +170,36 @@ void Browser::tell(const std::string& session, const std::string& event, const D
   });
 }
 
+// A page decides what comes of the windows that it opens, too. Those of nobody, which scripts can open as well, close.
+bool Browser::followWindow(const std::string& event, const Dictionary& values) {
+  bool isNew = event == "Target.targetCreated";
+  if (!isNew && event != "Target.targetDestroyed") return false;
+  auto window = isNew ? as<NSDictionary>(values["targetInfo"]) : values;
+  auto name = textIn(window, "targetId"), opener = textIn(window, "openerId");
+  {
+    std::lock_guard guard(lock_);
+    isNew ? void(openedBy_[name] = opener) : void(openedBy_.erase(name));
+  }
+  if (!opener.empty()) passToPage(name, event, values);
+  return true;
+}
+bool Browser::passToPage(const std::string& window, const std::string& event, const Dictionary& values) {
+  std::string session;
+  {
+    std::lock_guard guard(lock_);
+    auto opened = openedBy_.find(window);
+    if (opened == openedBy_.end()) return false;  // it is a frame
+    auto& shown = opened->second.empty() ? window : opened->second;
+    for (auto& [its, page] : pages_)
+      if (page.window == shown) session = its;
+  }
+  session.empty() ? closeWindow(window) : tell(session, event, values);
+  return true;
+}
+void Browser::closeWindow(const std::string& window) {
+  send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
+}
+
 // The main thread may be waiting for a script, and that for one of these: nobody is asked.
 bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session) {
   if (event == "Page.javascriptDialogOpening") {
@@ -172,12 +208,7 @@ bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, c
     send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session);
     return true;
   }
-  if (event == "Target.targetCreated") {  // by a page: whoever shows that one decides what comes of it
-    auto window = as<NSDictionary>(values["targetInfo"]);
-    if (!textIn(window, "openerId").empty())
-      send("Target.closeTarget", dictionaryOf({{"targetId", window["targetId"]}}));
-    return true;
-  }
+  if (followWindow(event, values)) return true;
   if (event == "Fetch.authRequired") {
     send("Fetch.continueWithAuth",
          dictionaryOf({{"requestId", values["requestId"]},
@@ -190,16 +221,7 @@ bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, c
 
   // What a window itself is to show is decided by its page. Nothing else opens a file as a page.
   bool isPage = textIn(values, "resourceType") == "Document";
-  if (isPage) {
-    std::unique_lock guard(lock_);
-    for (auto& [its, page] : pages_)
-      if (page.window == textIn(values, "frameId")) {
-        auto found = its;
-        guard.unlock();
-        tell(found, event, values);
-        return true;
-      }
-  }
+  if (isPage && passToPage(textIn(values, "frameId"), event, values)) return true;
   bool isFile = textIn(as<NSDictionary>(values["request"]), "url").starts_with("file:");
   if (isPage && isFile)
     send("Fetch.failRequest", dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "AccessDenied"}}));

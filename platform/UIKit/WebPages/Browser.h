@@ -27,7 +27,8 @@ class Browser {
   // The same without waiting. It comes to nothing where the page makes way for another.
   void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
-  // Events of a page come on the main thread. When the browser goes, its last one is an empty text.
+  // Events of a page come on the main thread, with what windows that it opens ask for. When the browser goes, its last
+  // one is an empty text.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
   void listen(const std::string& session, const std::string& window, Listener listener);
   void forget(const std::string& session);
@@ -40,6 +41,9 @@ class Browser {
   void take(const Dictionary& message);
   void followWay(const std::string& event, const Dictionary& values, const std::string& session);
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
+  bool followWindow(const std::string& event, const Dictionary& values);
+  bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
+  void closeWindow(const std::string& window);
   void tell(const std::string& session, const std::string& event, const Dictionary& values);
   void end();
 
@@ -58,7 +62,8 @@ class Browser {
     std::shared_ptr<Listener> listener;
     bool makesWay = false;
   };
-  std::map<std::string, Page> pages_;  // by their sessions
+  std::map<std::string, Page> pages_;            // by their sessions
+  std::map<std::string, std::string> openedBy_;  // for each window, the one whose page has opened it, if any
   std::thread reader_;
 };
 

@@ -165,6 +165,7 @@ static std::string siteOf(const Ref<NSURL>& url) {
   return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
 }
 void PageLoads::asks(const Dictionary& values) {
+  if (!window_->is(textIn(values, "frameId"))) return;
   auto request = as<NSDictionary>(values["request"]);
   auto asked = as<NSMutableURLRequest>(requestFor(textIn(request, "url"))->mutableCopy());
   asked->setHTTPMethod(textIn(request, "method"));
