@@ -5,9 +5,12 @@
 #include "platform/Runtime/Values/NSString.h"
 
 static constexpr std::pair<std::string_view, const char*> french[] = {
-    {"Back", "Retour"},   {"Cancel", "Annuler"},   {"Done", "Terminé"},
-    {"Edit", "Modifier"}, {"Save", "Enregistrer"}, {"Search", "Rechercher"},
-    {"Undo", "Annuler"},  {"Redo", "Rétablir"},    {"Delete", "Supprimer"}};
+    {"Back", "Retour"},      {"Cancel", "Annuler"},
+    {"Done", "Terminé"},     {"Edit", "Modifier"},
+    {"Save", "Enregistrer"}, {"Search", "Rechercher"},
+    {"Undo", "Annuler"},     {"Redo", "Rétablir"},
+    {"Delete", "Supprimer"}, {"Don't Show Again", "Ne plus afficher"},
+    {"Web Page", "Page web"}};
 
 static String& chosen() {
   static auto& language = *new String;

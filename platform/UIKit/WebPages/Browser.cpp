@@ -62,7 +62,8 @@ void Browser::submit(const char* command, const Dictionary& values, const std::s
   if (!session.empty()) message->setObjectForKey(session, "sessionId");
   std::unique_lock guard(lock_);
   auto page = isForPage ? pages_.find(session) : pages_.end();
-  if (hasGone_ || (page != pages_.end() && page->second.makesWay)) {
+  bool isDeaf = page != pages_.end() && (page->second.makesWay || page->second.question == Page::Open);
+  if (hasGone_ || isDeaf) {
     guard.unlock();
     return answer ? answer(nullptr) : void();
   }
@@ -140,21 +141,64 @@ void Browser::take(const Dictionary& message) {
   answer(as<NSDictionary>(message["result"]));
 }
 
-// From the first step to another page until that one is there, the browser holds back what the former one is asked.
+// From the first step to another page until that one is there, the browser holds back what the former one is asked. A
+// question of the former one would keep the next from ever answering.
 void Browser::followWay(const std::string& event, const Dictionary& values, const std::string& session) {
   bool begins = event == "Page.frameStartedNavigating" && !textIn(values, "navigationType").ends_with("ameDocument");
   if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
   auto frame = values["frame"] ? textIn(as<NSDictionary>(values["frame"]), "id") : textIn(values, "frameId");
-  std::vector<Answer> vain;
   {
     std::lock_guard guard(lock_);
     auto page = pages_.find(session);
     if (page == pages_.end() || page->second.window != frame) return;
     page->second.makesWay = begins;
+  }
+  if (!begins) return;
+  callOff(session);
+  answer(session, false);
+}
+void Browser::callOff(const std::string& session) {
+  std::vector<Answer> vain;
+  {
+    std::lock_guard guard(lock_);
     for (auto& [number, waiting] : answers_)
-      if (begins && waiting.session == session) vain.push_back(std::exchange(waiting.answer, [](auto&) {}));
+      if (waiting.session == session) vain.push_back(std::exchange(waiting.answer, [](auto&) {}));
   }
   for (auto& answer : vain) answer(nullptr);
+}
+
+void Browser::letAsk(const std::string& session, bool mayAsk) {
+  {
+    std::lock_guard guard(lock_);
+    if (auto page = pages_.find(session); page != pages_.end()) page->second.mayAsk = mayAsk;
+  }
+  if (!mayAsk) answer(session, false);
+}
+void Browser::answer(const std::string& session, bool agrees) {
+  {
+    std::lock_guard guard(lock_);
+    auto page = pages_.find(session);
+    if (page == pages_.end() || page->second.question != Page::Open) return;
+    page->second.question = Page::Answered;
+  }
+  send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(agrees)}}), session);
+}
+// True where the viewer has a part in it. The browser lets a page that leaves by itself wait for the viewer; one that
+// is sent away goes all the same, and the next one would never answer.
+bool Browser::followQuestion(const std::string& event, const Dictionary& values, const std::string& session) {
+  bool opens = event == "Page.javascriptDialogOpening";
+  auto kind = textIn(values, "type");
+  {
+    std::lock_guard guard(lock_);
+    auto found = pages_.find(session);
+    if (found == pages_.end()) return false;
+    auto& page = found->second;
+    if (!opens) return std::exchange(page.question, Page::None) != Page::None;
+    if (!page.mayAsk || page.makesWay || (kind != "alert" && kind != "confirm")) return false;
+    page.question = Page::Open;
+  }
+  callOff(session);  // the main thread may be waiting for a script, and that for the viewer
+  return true;
 }
 
 void Browser::tell(const std::string& session, const std::string& event, const Dictionary& values) {
@@ -200,9 +244,11 @@ void Browser::closeWindow(const std::string& window) {
   send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
 }
 
-// The main thread may be waiting for a script, and that for one of these: nobody is asked.
+// The main thread may be waiting for a script, and that for one of these: nobody else is asked.
 bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session) {
+  if (event == "Page.javascriptDialogClosed") return !followQuestion(event, values, session);
   if (event == "Page.javascriptDialogOpening") {
+    if (followQuestion(event, values, session)) return false;
     auto kind = textIn(values, "type");  // nobody has agreed to anything, but who wants to leave may
     bool accepts = kind == "alert" || kind == "beforeunload";
     send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session);

@@ -24,7 +24,7 @@ class Browser {
   // Waits for the answer. Nothing at all: it has not come after so many seconds.
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
                                 double patience);
-  // The same without waiting. It comes to nothing where the page makes way for another.
+  // The same without waiting. Both come to nothing where the page makes way for another, or waits for the viewer.
   void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
   // Events of a page come on the main thread, with what windows that it opens ask for. When the browser goes, its last
@@ -33,6 +33,11 @@ class Browser {
   void listen(const std::string& session, const std::string& window, Listener listener);
   void forget(const std::string& session);
 
+  // While a page may ask the viewer, its listener hears of each question, and the page waits for the answer. Otherwise
+  // it is no, also to a question that is open.
+  void letAsk(const std::string& session, bool mayAsk);
+  void answer(const std::string& session, bool agrees);
+
  private:
   Browser(const BrowserProcess::Servers& servers, double scale);
   void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
@@ -40,6 +45,8 @@ class Browser {
   void serve();
   void take(const Dictionary& message);
   void followWay(const std::string& event, const Dictionary& values, const std::string& session);
+  bool followQuestion(const std::string& event, const Dictionary& values, const std::string& session);
+  void callOff(const std::string& session);
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
   bool followWindow(const std::string& event, const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
@@ -60,7 +67,8 @@ class Browser {
   struct Page {
     std::string window;
     std::shared_ptr<Listener> listener;
-    bool makesWay = false;
+    bool makesWay = false, mayAsk = false;
+    enum { None, Open, Answered } question = None;
   };
   std::map<std::string, Page> pages_;            // by their sessions
   std::map<std::string, std::string> openedBy_;  // for each window, the one whose page has opened it, if any

@@ -42,6 +42,7 @@ void BrowserWindow::begin(const std::string& session) {
   browser_->listen(session_, name_, [weak = Weak<BrowserWindow>(this)](auto& event, auto& values) {
     if (auto window = weak.get()) window->hear(event, values);
   });
+  browser_->letAsk(session_, mayAsk_);
   send("Page.enable");
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
@@ -104,6 +105,14 @@ void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values)
   if (browser_) browser_->send(command, values);
 }
 
+void BrowserWindow::letAsk(bool mayAsk) {
+  mayAsk_ = mayAsk;
+  if (!session_.empty()) browser_->letAsk(session_, mayAsk);
+}
+void BrowserWindow::answer(bool agrees) {
+  if (!session_.empty()) browser_->answer(session_, agrees);
+}
+
 // When the page is too busy to begin with a script, others needn't wait as long.
 String BrowserWindow::evaluate(const String& script) {
   constexpr double patience = 2;
@@ -124,12 +133,17 @@ String BrowserWindow::evaluate(const String& script) {
   return "";
 }
 
-// A page that never comes to an end would keep the next one from coming. One that can't be stopped loses its window.
+// A page that never comes to an end would keep the next one from coming, as would one that asks something. One that
+// can't be stopped loses its window.
 void BrowserWindow::freeFromScripts() {
+  if (!hasPage_) return;
   auto answers = [&](double patience) {
     return ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), patience).has_value();
   };
-  if (!hasPage_ || (!isStuck_ && answers(0.5))) return;
-  send("Runtime.terminateExecution");
-  if (!answers(1)) close();
+  browser_->letAsk(session_, false);
+  if (isStuck_ || !answers(0.5)) {
+    send("Runtime.terminateExecution");
+    if (!answers(1)) return close();
+  }
+  browser_->letAsk(session_, mayAsk_);
 }

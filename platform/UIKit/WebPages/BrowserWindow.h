@@ -35,6 +35,10 @@ class BrowserWindow : public NSObject {
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
   void sendToBrowser(const char* command, const Dictionary& values);  // which asks for all windows itself
 
+  // Whether the page may ask the viewer. Otherwise the answer is no, also to a question that is open.
+  void letAsk(bool mayAsk);
+  void answer(bool agrees);
+
   // What the script results in, as a text. Empty for one that fails or doesn't end; that one is stopped.
   String evaluate(const String& script);
   void freeFromScripts();
@@ -56,5 +60,5 @@ class BrowserWindow : public NSObject {
   std::shared_ptr<Browser> browser_;
   double scale_ = 1;
   std::string name_, session_;
-  bool isOpen_ = false, hasPage_ = false, isStuck_ = false;
+  bool isOpen_ = false, hasPage_ = false, isStuck_ = false, mayAsk_ = false;
 };

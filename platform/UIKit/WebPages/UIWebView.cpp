@@ -64,6 +64,7 @@ void UIWebView::fitPage() {
   page_->pictures()->setLook(
       {bounds().size, contentScaleFactor(), scalesPageToFit_, opaque() ? nullptr : backgroundColor()});
   page_->pictures()->setShown(bool(window()));
+  page_->questions()->setShown(bool(window()));
 }
 void UIWebView::showChange() { fitPage(); }
 void UIWebView::layoutSubviews() {

@@ -1,5 +1,5 @@
 // Shows web pages, and films that stand alone at their address. The contentScaleFactor that it has at its first load
-// holds for all its pictures.
+// holds for all its pictures. What a page tells and asks comes as an alert, for whose answer it waits.
 #pragma once
 #include "platform/UIKit/Gestures/UITouch.h"
 #include "platform/UIKit/Text/TypedText.h"
@@ -43,7 +43,8 @@ class UIWebView : public UIView, public TypedText, public WebPageOwner {
   READONLY(bool, canGoForward)
   READONLY(bool, loading)
 
-  // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while.
+  // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while, or
+  // where the page waits for the viewer.
   String stringByEvaluatingJavaScriptFromString(const String& script);
   PROPERTY(bool, scalesPageToFit, setScalesPageToFit)  // pages that don't know small screens are shown smaller
 
@@ -57,7 +58,7 @@ class UIWebView : public UIView, public TypedText, public WebPageOwner {
   void pressKey(const KeyInput& key) override;
 
   // That of the page's field, whose caret nobody knows: the field itself stands for it.
-  bool takesText() const override { return page_->fields()->current().has_value(); }
+  bool takesText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
   int64_t fieldNumber() const override { return page_->fields()->currentNumber(); }
   const KeyboardTraits& traits() const override;
   CGRect frameOnScreen() const override;

@@ -11,6 +11,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   pictures_ = make<PagePictures>(window_, owner);
   input_ = make<PageInput>(window_, owner, fields_);
   lists_ = make<PageLists>(window_, owner);
+  questions_ = make<PageQuestions>(window_, owner);
   windows_ = make<PageWindows>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
 }

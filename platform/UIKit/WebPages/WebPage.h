@@ -4,6 +4,7 @@
 #include "platform/UIKit/WebPages/PageLists.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 #include "platform/UIKit/WebPages/PagePictures.h"
+#include "platform/UIKit/WebPages/PageQuestions.h"
 #include "platform/UIKit/WebPages/PageWindows.h"
 
 class WebPage : public NSObject {
@@ -17,6 +18,7 @@ class WebPage : public NSObject {
   const Ref<PageFields>& fields() const { return fields_; }
   const Ref<PageInput>& input() const { return input_; }
   const Ref<PageLists>& lists() const { return lists_; }
+  const Ref<PageQuestions>& questions() const { return questions_; }
   const Ref<PageLoads>& loads() const { return loads_; }
 
  private:
@@ -25,6 +27,7 @@ class WebPage : public NSObject {
   Ref<PagePictures> pictures_;
   Ref<PageInput> input_;
   Ref<PageLists> lists_;
+  Ref<PageQuestions> questions_;
   Ref<PageWindows> windows_;
   Ref<PageLoads> loads_;
 };

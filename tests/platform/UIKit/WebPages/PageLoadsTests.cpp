@@ -200,7 +200,7 @@ TEST_F(WebViewTests, BadPagesCanBeLeft) {
                {"/password", "finishes", "Who?"},
                {"/endless", "starts", "Endless"},
                {"/silent", "starts", nullptr},
-               {"/alert", "finishes", "false null"},
+               {"/alert", "starts", nullptr},
                {"/alerts", "finishes", nullptr},
                {"/script", "finishes", nullptr},
                {"/windows", "finishes", "Windows"},
