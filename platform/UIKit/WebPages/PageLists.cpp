@@ -64,51 +64,56 @@ void PageLists::windowOpens() { watchPages(reporter, watcher); }
 void PageLists::hears(const std::string& event, const Dictionary& values) {
   auto told = reportIn(event, values, reporter);
   if (!told) return;
-  offered_ = told["choices"] ? told : nullptr;
-  if (!offered_) return choose(ChoiceList::none);
+  auto choices = as<NSArray>(told["choices"]);
+  if (!choices) return choose(ChoiceList::none);
+  if (!choices->count()) return;  // the page may yet fill it
   document_ = values["executionContextId"];
+  offer(choices, as<NSNumber>(told["current"])->integerValue());
   window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "list"}, {"contextId", document_}}),
                toldTo(this, [](auto& lists, auto& found) {
                  auto list = found ? as<NSDictionary>(found["result"]) : nullptr;
-                 if (!list || !list["objectId"]) return;
+                 if (!list || !list["objectId"]) return lists.choose(ChoiceList::none);
                  lists.locate(list["objectId"], [&lists](CGRect place) { lists.show(place); });
                }));
 }
 
-void PageLists::show(CGRect place) {
-  if (!offered_) return;  // any more
-  auto owner = owner_.get();
-  auto view = owner ? owner->viewOfPage() : nullptr;
-  if (!view || !view->window()) return;
+// Keys choose from now on, also while a busy page has yet to tell where it lies.
+void PageLists::offer(const Array& told, int64_t current) {
+  if (!list_) {
+    list_ = make<ChoiceList>();
+    list_->chosen = [weak = Weak<PageLists>(this)](int64_t index) {
+      if (auto lists = weak.get()) lists->choose(index);
+    };
+  }
   std::vector<ChoiceList::Choice> choices;
-  auto told = as<NSArray>(offered_["choices"]);
   for (auto& each : told) {
     auto choice = as<NSDictionary>(each);
     choices.push_back(
         {as<NSString>(choice["title"]), as<NSString>(choice["group"]), as<NSNumber>(choice["isEnabled"])->boolValue()});
   }
-  if (choices.empty()) return;  // the page may yet fill it
+  list_->setChoices(std::move(choices), current);
+}
+void PageLists::show(CGRect place) {
+  if (!list_) return;  // any more
+  auto owner = owner_.get();
+  auto view = owner ? owner->viewOfPage() : nullptr;
+  if (!view || !view->window()) return choose(ChoiceList::none);
   if (!popover_) {
-    list_ = make<ChoiceList>();
-    list_->view()->setTintColor(view->tintColor());
-    list_->chosen = [weak = Weak<PageLists>(this)](int64_t index) {
-      if (auto lists = weak.get()) lists->choose(index);
-    };
     popover_ = make<UIPopoverController>(list_);
     popover_->setDelegate(this);
   }
-  list_->setChoices(std::move(choices), as<NSNumber>(offered_["current"])->integerValue());
+  list_->view()->setTintColor(view->tintColor());
   popover_->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
       place, view, UIPopoverArrowDirectionUp | UIPopoverArrowDirectionDown, true);
 }
 bool PageLists::press(const KeyInput& key) {
-  if (!popover_) return false;
+  if (!list_) return false;
   list_->press(key);
   return true;
 }
 void PageLists::choose(int64_t index) {
-  if (!popover_) return;
-  std::exchange(popover_, nullptr)->dismissPopoverAnimated(true);
+  if (!std::exchange(list_, nullptr)) return;
+  if (auto popover = std::exchange(popover_, nullptr)) popover->dismissPopoverAnimated(true);
   window_->send("Runtime.evaluate", dictionaryOf({{"expression", "choose(" + std::to_string(index) + ")"},
                                                   {"contextId", document_},
                                                   {"userGesture", box(true)}}));

@@ -16,11 +16,11 @@ class PageLists : public WebPagePart, public UIPopoverControllerDelegate {
   void popoverControllerDidDismissPopover(const Ref<UIPopoverController>&) override { choose(ChoiceList::none); }
 
  private:
+  void offer(const Array& told, int64_t current);
   void show(CGRect place);
   void choose(int64_t index);
 
-  Dictionary offered_;                // by the page's script
-  Object document_;                   // in which that runs
-  Ref<UIPopoverController> popover_;  // while a list is open
-  Ref<ChoiceList> list_;
+  Object document_;                   // in which the script runs that tells of it
+  Ref<ChoiceList> list_;              // while it is open
+  Ref<UIPopoverController> popover_;  // once its place is known
 };
