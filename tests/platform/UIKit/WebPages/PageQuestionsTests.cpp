@@ -15,9 +15,11 @@ class WebQuestionTests : public WebViewTests {
   ~WebQuestionTests() { setLanguageOfSystemWords({}); }
   // The title becomes the answer.
   void ask(const std::string& script) { run("setTimeout(() => document.title = " + script + ")"); }
-  static bool isAsked() { return UIApplication::sharedApplication()->windows()->count() > 1; }
+  bool isAsked() const {  // in a window of its own
+    return UIApplication::sharedApplication()->windows()->lastObject() != Object(window);
+  }
   bool isAskedSoon() {
-    bool comes = clock.await(isAsked);
+    bool comes = clock.await([&] { return isAsked(); });
     clock.step(1);
     return comes;
   }
