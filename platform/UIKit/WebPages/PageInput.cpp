@@ -8,71 +8,108 @@
 
 IMPLEMENT(PageInput)
 
+void PageInput::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields) {
+  WebPagePart::init(window, owner);
+  fields_ = fields;
+}
+
+// ---- one after the other
+
+void PageInput::inTurn(std::variant<Touch, Deed> next) {
+  if (!window_->hasPage()) return;
+  coming_.push_back(std::move(next));
+  goOn();
+}
+// For whatever the page is asked: it is told nothing more until it has answered. One that has gone answers no more.
+template <class Then>
+auto PageInput::awaited(Then then) {
+  return [weak = Weak<PageInput>(this), number = awaited_ = ++count_, then](auto&&... told) {
+    auto input = weak.get();
+    if (!input || input->awaited_ != number) return;
+    input->awaited_ = 0;
+    then(told...);
+    input->goOn();
+  };
+}
+static constexpr auto nothing = [](auto&...) {};
+
+void PageInput::goOn() {
+  while (!awaited_ && !coming_.empty()) {
+    auto touch = std::get_if<Touch>(&coming_.front());
+    // One finger that drags the page leaves it as large as it is.
+    bool drags = touch && touch->kind == "touchMove" && touch->fingers.size() == 1 && felt_ == 1;
+    if (touch && !drags && !std::exchange(isMeasured_, true)) {
+      measure(awaited([this](auto zoom) { zoom_ = zoom.value_or(zoom_); }));
+      continue;
+    }
+    isMeasured_ = false;
+    auto next = std::move(coming_.front());
+    coming_.pop_front();
+    touch ? feel(std::get<Touch>(next)) : std::get<Deed>(next)();
+  }
+}
+
+// What a page hasn't felt goes with it, and is nothing that the next one should feel. Fingers that are still down touch
+// that one when they come again.
+void PageInput::forget() {
+  coming_.clear();
+  awaited_ = 0;
+  isMeasured_ = false;
+  composed_ = "";
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "feelOn", nullptr);
+}
+static Dictionary touching(const std::string& kind, Array points) {
+  return dictionaryOf({{"type", kind}, {"touchPoints", points}});
+}
+void PageInput::pageArrives() {
+  forget();
+  if (std::exchange(felt_, 0)) window_->send("Input.dispatchTouchEvent", touching("touchCancel", arrayOf()));
+}
+
 // ---- fingers and the wheel
 
-// The browser counts places in the page's own points. Pictures tell too late how large these are: two fingers would
-// spread a page more and more.
-void PageInput::measure(std::function<void(PageInput&)> then) {
-  window_->ask("Page.getLayoutMetrics", dictionaryOf({}), toldTo(this, [then](auto& input, auto& told) {
-                 auto shown = told ? as<NSDictionary>(told["cssVisualViewport"]) : nullptr;
-                 auto zoom = shown ? as<NSNumber>(shown["scale"]) : nullptr;
-                 if (zoom && zoom->doubleValue() > 0) input.zoom_ = zoom->doubleValue();
-                 then(input);
-               }));
+void PageInput::inTurn(Touch touch) {
+  auto last = coming_.empty() ? nullptr : std::get_if<Touch>(&coming_.back());
+  bool isQuick = touch.kind == "mouseWheel" || (touch.kind == "touchMove" && touch.fingers.size() > 1);
+  bool goesOn = last && isQuick && last->kind == touch.kind && last->fingers.size() == touch.fingers.size();
+  if (!goesOn) return inTurn(std::variant<Touch, Deed>(std::move(touch)));
+  touch.way = {last->way.x + touch.way.x, last->way.y + touch.way.y};
+  *last = touch;
 }
-
 void PageInput::touch(const std::string& kind, const Fingers& fingers) {
-  if (!window_->hasPage()) return;
   bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
-  Touch touch{moves ? "touchMove" : kind, fingers};
-  bool goesOn = moves && !touches_.empty() && touches_.back().kind == touch.kind &&
-                touches_.back().fingers.size() == fingers.size();  // what two have spread stays when one leaves
-  goesOn ? void(touches_.back() = touch) : touches_.push_back(touch);
-  feel();
+  inTurn(Touch{moves ? "touchMove" : kind, fingers});
 }
-// One after the other. Two fingers that move wait until the page has followed them, since it has another size then, and
-// until the browser has seen that; one that drags it leaves it as large as it is.
-void PageInput::feel() {
-  if (isFeeling_ || touches_.empty()) return;
-  isFeeling_ = true;
-  auto& next = touches_.front();
-  bool drags = next.kind == "touchMove" && next.fingers.size() == 1 && felt_ == 1;
-  drags ? feelNext() : measure([](auto& input) { input.feelNext(); });
-}
-void PageInput::feelNext() {
-  if (touches_.empty()) return;  // its window has closed
-  auto [kind, fingers] = touches_.front();
-  touches_.pop_front();
-  felt_ = fingers.size();
+void PageInput::turnWheel(CGPoint place, CGPoint way) { inTurn(Touch{"mouseWheel", {{0, place}}, way}); }
+
+// Two fingers that move wait until the page has followed them, since it has another size then, and until the browser
+// has seen that. Whatever comes after a tap waits until this one has reached something.
+void PageInput::feel(const Touch& touch) {
+  if (touch.kind == "mouseWheel") {
+    auto at = touch.fingers.front().second;
+    return window_->send("Input.dispatchMouseEvent", dictionaryOf({{"type", touch.kind},
+                                                                   {"x", box(at.x / zoom_)},
+                                                                   {"y", box(at.y / zoom_)},
+                                                                   {"deltaX", box(-touch.way.x)},
+                                                                   {"deltaY", box(-touch.way.y)}}));
+  }
+  felt_ = touch.fingers.size();
   std::vector<Object> points;
-  for (auto& [finger, at] : fingers)
+  for (auto& [finger, at] : touch.fingers)
     points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x / zoom_)}, {"y", box(at.y / zoom_)}}));
-  auto followed = [](auto& input, auto&) {
-    constexpr double twoFrames = 1 / 30.0;
-    performSelectorWithObjectAfterDelayInModes(&input, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
-  };
-  bool mayZoom = kind == "touchMove" && fingers.size() > 1;
-  window_->send("Input.dispatchTouchEvent",
-                dictionaryOf({{"type", kind}, {"touchPoints", make<NSArray>(std::move(points))}}),
-                mayZoom ? toldTo(this, followed) : nullptr);
-  if (!mayZoom) feelOn();
+  Browser::Answer answer;
+  if (touch.kind == "touchEnd") answer = awaited(nothing);
+  if (touch.kind == "touchMove" && felt_ > 1)
+    answer = awaited([this](auto&) {
+      constexpr double twoFrames = 1 / 30.0;
+      awaited_ = ++count_;
+      performSelectorWithObjectAfterDelayInModes(this, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
+    });
+  window_->send("Input.dispatchTouchEvent", touching(touch.kind, make<NSArray>(std::move(points))), std::move(answer));
 }
 void PageInput::feelOn() {
-  isFeeling_ = false;
-  feel();
-}
-void PageInput::turnWheel(CGPoint place, CGPoint way) {
-  measure([=](auto& input) {
-    input.window_->send("Input.dispatchMouseEvent", dictionaryOf({{"type", "mouseWheel"},
-                                                                  {"x", box(place.x / input.zoom_)},
-                                                                  {"y", box(place.y / input.zoom_)},
-                                                                  {"deltaX", box(-way.x)},
-                                                                  {"deltaY", box(-way.y)}}));
-  });
-}
-void PageInput::pageGoes(const Ref<NSError>&) {
-  touches_.clear();  // it answers none
-  isFeeling_ = false;
+  awaited_ = 0;
+  goOn();
 }
 
 // ---- keys
@@ -80,16 +117,16 @@ void PageInput::pageGoes(const Ref<NSError>&) {
 namespace {
 
 struct BrowserKey {
-  const char* name;
+  std::string name;
   int code;  // as Windows numbers them, which all browsers do
-  const char* text = "";
+  std::string text = "";
 };
 
 }  // namespace
 
-static BrowserKey keyOf(KeyInput::Key key) {
+static BrowserKey keyOf(const KeyInput& key) {
   using Key = KeyInput::Key;
-  switch (key) {
+  switch (key.key) {
     case Key::Return: return {"Enter", 13, "\r"};
     case Key::Tab: return {"Tab", 9};
     case Key::Backspace: return {"Backspace", 8};
@@ -103,26 +140,15 @@ static BrowserKey keyOf(KeyInput::Key key) {
     case Key::Escape: return {"Escape", 27};
     case Key::Text: break;
   }
-  return {"", 0};
+  char letter = key.text.size() == 1 ? key.text[0] : 0;
+  int code = letter == ' ' || isalnum(uint8_t(letter)) ? capitalLetter(letter) : 0;
+  return {key.text, code, key.command ? "" : key.text};
 }
-
-void PageInput::press(const KeyInput& key) {
-  auto known = keyOf(key.key);
-  std::string name = known.name, text = known.text;
-  int code = known.code;
-  if (key.key != KeyInput::Key::Text || key.command) keepComposed();
-  if (key.key == KeyInput::Key::Text) {
-    constexpr size_t most = 4;  // units that a key can type
-    char letter = key.text.size() == 1 ? key.text[0] : 0;
-    if (key.command && exchangeWithPasteboard(letter)) return;
-    if (isComposing() || String(key.text)->length() > most) return insert(key.text);
-    name = key.text;
-    code = letter == ' ' || isalnum(uint8_t(letter)) ? capitalLetter(letter) : 0;
-    if (!key.command) text = key.text;
-  }
+void PageInput::pressNow(const KeyInput& key) {
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
+  auto [name, code, text] = keyOf(key);
   for (bool isDown : {true, false})
     window_->send("Input.dispatchKeyEvent", dictionaryOf({{"type", isDown ? "keyDown" : "keyUp"},
                                                           {"key", name},
@@ -130,42 +156,76 @@ void PageInput::press(const KeyInput& key) {
                                                           {"modifiers", box(modifiers)},
                                                           {"text", isDown ? text : ""}}));
 }
-// The browser's own is one that nobody else sees. True where nothing is left to do.
-bool PageInput::exchangeWithPasteboard(char letter) {
-  auto pasteboard = UIPasteboard::generalPasteboard();
-  if (letter == 'c' || letter == 'x') {
-    awaitKeys();
-    auto selected = window_->evaluate("document.activeElement?.type == 'password' ? '' : getSelection().toString()");
-    if (selected->length()) pasteboard->setString(selected);
+
+void PageInput::press(const KeyInput& key) {
+  constexpr size_t most = 4;  // units that a key can type
+  bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
+  if (!isText || isShortcut) keepComposed();
+  if (isShortcut && key.text == "v") {
+    auto text = UIPasteboard::generalPasteboard()->string();
+    return text ? insert(text) : void();
   }
-  if (letter != 'v') return false;
-  if (auto text = pasteboard->string()) insert(text);
-  return true;
+  if (isText && (isComposing() || String(key.text)->length() > most)) return insert(key.text);
+  if (isShortcut && (key.text == "c" || key.text == "x")) {
+    awaitKeys();
+    inTurn([this] {
+      auto selected = window_->evaluate("document.activeElement?.type == 'password' ? '' : getSelection().toString()");
+      if (selected->length()) UIPasteboard::generalPasteboard()->setString(selected);
+    });
+  }
+  inTurn([=, this] { pressNow(key); });
 }
+
+// ---- texts that come as a whole
+
 void PageInput::insert(const String& text) {
   if (!isComposing()) awaitKeys();
   composed_ = "";
-  window_->send("Input.insertText", dictionaryOf({{"text", text}}));
+  inTurn([=, this] { insertNow(text); });
+}
+void PageInput::insertNow(const String& text) {
+  window_->send("Input.insertText", dictionaryOf({{"text", text}}), awaited(nothing));
 }
 // Shows at the caret, until something else is inserted there or the page goes on elsewhere.
 void PageInput::compose(const String& text, NSRange selection) {
-  if (!isComposing() && !text->length()) return;
-  if (!isComposing()) awaitKeys();
+  bool begins = !isComposing();
+  if (begins && !text->length()) return;
+  if (begins) {
+    composedFor_ = fields_->currentNumber();
+    composedIn_.reset();
+    awaitKeys();
+    inTurn([this] { composedIn_ = fields_->currentNumber(); });
+  }
   composed_ = text;
-  composedIn_ = fields_->currentNumber();
-  window_->send("Input.imeSetComposition", dictionaryOf({{"text", text},
-                                                         {"selectionStart", box(int64_t(selection.location))},
-                                                         {"selectionEnd", box(int64_t(selection.end()))}}));
+  inTurn([=, this] {
+    window_->send("Input.imeSetComposition",
+                  dictionaryOf({{"text", text},
+                                {"selectionStart", box(int64_t(selection.location))},
+                                {"selectionEnd", box(int64_t(selection.end()))}}),
+                  awaited(nothing));
+  });
+}
+bool PageInput::isComposing() const {
+  return composed_->length() && composedIn_.value_or(fields_->currentNumber()) == fields_->currentNumber();
 }
 void PageInput::keepComposed() {
   if (isComposing()) insert(String(composed_));
 }
-// The browser answers a key once the page has had it, and all before it.
+// Texts would overtake keys. The page answers one once it has had it, and all before it.
 void PageInput::awaitKeys() {
-  constexpr double patience = 0.5;
-  window_->ask("Input.dispatchKeyEvent",
-               dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}), patience);
+  inTurn([this] {
+    window_->send("Input.dispatchKeyEvent",
+                  dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}),
+                  awaited(nothing));
+  });
+  awaitNews();
+}
+// Of what has come of them, such as another field.
+void PageInput::awaitNews() {
+  inTurn([this] { window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), awaited(nothing)); });
 }
 void PageInput::endTyping() {
-  window_->send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
+  inTurn([this] {
+    window_->send("Runtime.evaluate", dictionaryOf({{"expression", "document.activeElement?.blur()"}}));
+  });
 }

@@ -1,6 +1,8 @@
-// What a web page feels: fingers, the wheel and keys, one after the other.
+// What a web page feels: fingers, the wheel and keys, one after the other. What is typed after a tap is meant for the
+// field that this one reaches, however busy the page is.
 #pragma once
 #include <deque>
+#include <variant>
 
 #include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/WebPages/PageFields.h"
@@ -8,10 +10,7 @@
 class PageInput : public WebPagePart {
   OBJECT(PageInput, WebPagePart)
   void init() override {}
-  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields) {
-    WebPagePart::init(window, owner);
-    fields_ = fields;
-  }
+  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields);
 
   using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // by their numbers
   void touch(const std::string& kind, const Fingers& fingers);
@@ -19,33 +18,49 @@ class PageInput : public WebPagePart {
 
   void press(const KeyInput& key);
   void compose(const String& text, NSRange selection);
-  bool isComposing() const { return composed_->length() && composedIn_ == fields_->currentNumber(); }
+  bool isComposing() const;
   void keepComposed();
   void endTyping();
+  // The field of whoever types. It stays the same while something is composed, though the page may tell only then which
+  // one a tap has reached.
+  int64_t fieldNumber() const { return isComposing() ? composedFor_ : fields_->currentNumber(); }
 
   void feelOn();
   OPERATION("feelOn", feelOn)
 
-  void pageGoes(const Ref<NSError>&) override;
+  void pageArrives() override;
+  void pageGoes(const Ref<NSError>&) override { forget(); }
 
  private:
-  void measure(std::function<void(PageInput&)> then);
-  void feel();
-  void feelNext();
-  bool exchangeWithPasteboard(char letter);
-  void insert(const String& text);
-  void awaitKeys();
-
   struct Touch {
     std::string kind;
     Fingers fingers;
+    CGPoint way = {};  // of the wheel
   };
-  std::deque<Touch> touches_;  // that the page has yet to feel
-  bool isFeeling_ = false;
+  using Deed = std::function<void()>;
+  void inTurn(std::variant<Touch, Deed> next);
+  void inTurn(Touch touch);
+  template <class Then>
+  auto awaited(Then then);
+  void goOn();
+  void forget();
+
+  void feel(const Touch& touch);
+  void pressNow(const KeyInput& key);
+  void insert(const String& text);
+  void insertNow(const String& text);
+  void awaitKeys();
+  void awaitNews();
+
+  std::deque<std::variant<Touch, Deed>> coming_;  // what the page has yet to be told
+  uint64_t awaited_ = 0, count_ = 0;              // the number of the answer without which it is told nothing more
+
   size_t felt_ = 0;  // fingers, latest
-  double zoom_ = 1;  // by which two of them have spread the page, or it was made to fit
+  bool isMeasured_ = false;
+  double zoom_ = 1;
 
   Ref<PageFields> fields_;
   String composed_ = "";
-  int64_t composedIn_ = 0;  // the number of its field, which keeps it
+  int64_t composedFor_ = 0;
+  std::optional<int64_t> composedIn_;  // the number of its field, which keeps it, once the page has it
 };

@@ -59,7 +59,7 @@ class UIWebView : public UIView, public TypedText, public WebPageOwner {
 
   // That of the page's field, whose caret nobody knows: the field itself stands for it.
   bool takesText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
-  int64_t fieldNumber() const override { return page_->fields()->currentNumber(); }
+  int64_t fieldNumber() const override { return page_->input()->fieldNumber(); }
   const KeyboardTraits& traits() const override;
   CGRect frameOnScreen() const override;
   CGRect caretOnScreen() const override { return frameOnScreen(); }

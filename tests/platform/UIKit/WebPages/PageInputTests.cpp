@@ -5,7 +5,18 @@
 
 namespace {
 
-TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
+class PageInputTests : public WebScreenTests {
+ protected:
+  void paste(const std::string& text) {
+    UIPasteboard::generalPasteboard()->setString(text);
+    press(KeyInput::Key::Text, "v", false, true);
+  }
+  bool copies(const std::string& text) {
+    return clock.await([&] { return equal(UIPasteboard::generalPasteboard()->string(), text); });
+  }
+};
+
+TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
       <form onsubmit="document.title = a.value + '|' + b.value; return false" style="margin:0">
       <input id=a style="display:block;width:300px;height:40px;margin:0;border:0;padding:0">
@@ -21,7 +32,7 @@ TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
   press(KeyInput::Key::Text, "é");
   press(KeyInput::Key::Text, "a", false, true);
   press(KeyInput::Key::Text, "c", false, true);
-  EXPECT_EQ(UIPasteboard::generalPasteboard()->string()->utf8(), "aéx");
+  EXPECT_TRUE(copies("aéx"));
   press(KeyInput::Key::End);
   press(KeyInput::Key::Tab);
   press(KeyInput::Key::Text, "v", false, true);
@@ -49,7 +60,7 @@ TEST_F(WebScreenTests, FingersTheWheelAndKeysReachThePage) {
 }
 
 // Two fingers spread a page by as much as they move, and what is touched then is what lies below the finger.
-TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
+TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   auto feels = R"(<body style="margin:0;height:3000px"><script>
       touched = wheeled = null; left = false
       ontouchstart = e => touched = e.touches[0]; ontouchend = e => left = !e.touches.length; onwheel = e => wheeled = e
@@ -100,7 +111,7 @@ TEST_F(WebScreenTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
   meets({200, 300});
 }
 
-TEST_F(WebScreenTests, TheKeyboardKnowsItsFields) {
+TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
   routes["/frame"] = page("<body style='margin:0'><input id=inner inputmode=numeric>");
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=mail type=email style="position:absolute;top:40px;left:10px;width:200px;height:30px">
@@ -142,7 +153,7 @@ TEST_F(WebScreenTests, TheKeyboardKnowsItsFields) {
   EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
 }
 
-TEST_F(WebScreenTests, ComposedTextsShowInItsFields) {
+TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a style="display:block;width:300px;height:40px"><input id=b>)");
   loading("/page");
@@ -173,7 +184,7 @@ TEST_F(WebScreenTests, ComposedTextsShowInItsFields) {
 }
 
 // What the browser itself makes of fingers and keys: a step back, a window of its own.
-TEST_F(WebScreenTests, OnlyThePageAndTheApplicationLeadElsewhere) {
+TEST_F(PageInputTests, OnlyThePageAndTheApplicationLeadElsewhere) {
   auto link = R"(<meta name=viewport content="width=device-width"><a id=link href=/c>c</a>
                  <script>touches = 0; ontouchend = () => ++touches</script>)";
   routes["/a"] = routes["/b"] = page(link);
@@ -190,7 +201,7 @@ TEST_F(WebScreenTests, OnlyThePageAndTheApplicationLeadElsewhere) {
 }
 
 // A view around it may be scrolled from side to side. Up and down scrolls the page.
-TEST_F(WebScreenTests, SharesDragsWithWhatLiesAround) {
+TEST_F(PageInputTests, SharesDragsWithWhatLiesAround) {
   routes["/page"] = page("<body style='height:3000px'>");
   auto around = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
   around->setContentSize({640, 960});
@@ -202,6 +213,60 @@ TEST_F(WebScreenTests, SharesDragsWithWhatLiesAround) {
   EXPECT_TRUE(around->contentOffset() == CGPointMake(0, 0));
   finger.drag({200, 400}, {100, 400});
   EXPECT_GT(around->contentOffset().x, 50);
+}
+
+// A tap may lead to another field, and takes its time. What is typed after it is meant for that one.
+TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=a style="display:block;width:300px;height:40px">
+      <input id=b type=password style="display:block;width:300px;height:40px"><script>
+      onpointerdown = () => { for (const start = performance.now(); performance.now() < start + 50;); }</script>)");
+  loading("/page");
+  finger.tap({100, 20});
+  EXPECT_TRUE(clock.await([&] { return bool(Keyboard::current().typedIn()); }));
+  type("xy");
+  finger.tap({100, 60});
+  type("12");
+  view->compose("ni", {2, 0});
+  EXPECT_TRUE(view->isComposing());
+  press(KeyInput::Key::Text, "你");
+  press(KeyInput::Key::Backspace);
+  paste("3");
+  type("4");
+  EXPECT_TRUE(becomes("a.value + '|' + b.value", "xy|1234"));
+
+  finger.tap({100, 20});
+  view->compose("ni", {2, 0});
+  auto field = view->fieldNumber();
+  EXPECT_TRUE(becomes("document.activeElement.id + a.value", "axyni"));
+  EXPECT_TRUE(view->isComposing());
+  EXPECT_EQ(view->fieldNumber(), field) << "the input method may go on with its word";
+  press(KeyInput::Key::Text, "你");
+  EXPECT_TRUE(becomes("a.value", "xy你"));
+  EXPECT_NE(view->fieldNumber(), field);
+}
+
+// One that has gone answers nothing any more, and what was meant for it reaches no other page.
+TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
+  routes["/former"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
+      <script>addEventListener('touchmove', () => { for (;;); }, {passive: false})</script>)");
+  routes["/next"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=a autofocus style="display:block;width:300px;height:40px"><input id=b style="width:300px;height:40px">)");
+  loading("/former");
+  Finger second(clock, 1);
+  finger.down({100, 300});
+  second.down({200, 300});
+  for (int i = 1; i < 10; ++i) second.move({200.0 + 10 * i, 300});
+  type("secret");
+  load(at("/next"));
+  finger.up();
+  second.up();
+  finger.tap({100, 60});
+  type("secret");
+  until("finishes");
+  finger.tap({100, 60});
+  type("x");
+  EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
 }
 
 }  // namespace
