@@ -58,12 +58,12 @@ void PageInput::forget() {
   composed_ = "";
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "feelOn", nullptr);
 }
-static Dictionary touching(const std::string& kind, Array points) {
-  return dictionaryOf({{"type", kind}, {"touchPoints", points}});
+static Dictionary touching(const std::string& kind, Array points, double time) {
+  return dictionaryOf({{"type", kind}, {"touchPoints", points}, {"timestamp", box(time)}});
 }
 void PageInput::pageArrives() {
   forget();
-  if (std::exchange(felt_, 0)) window_->send("Input.dispatchTouchEvent", touching("touchCancel", arrayOf()));
+  if (std::exchange(felt_, 0)) window_->send("Input.dispatchTouchEvent", touching("touchCancel", arrayOf(), now()));
 }
 
 // ---- fingers and the wheel
@@ -76,11 +76,13 @@ void PageInput::inTurn(Touch touch) {
   touch.way = {last->way.x + touch.way.x, last->way.y + touch.way.y};
   *last = touch;
 }
-void PageInput::touch(const std::string& kind, const Fingers& fingers) {
+// The browser tells by the times how quick a flick was, also when it hears of it late.
+void PageInput::touch(const std::string& kind, const Fingers& fingers, double time) {
   bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
-  inTurn(Touch{moves ? "touchMove" : kind, fingers});
+  if (!std::exchange(touching_, fingers.size())) clock_ = now() - time;
+  inTurn(Touch{moves ? "touchMove" : kind, fingers, clock_ + time});
 }
-void PageInput::turnWheel(CGPoint place, CGPoint way) { inTurn(Touch{"mouseWheel", {{0, place}}, way}); }
+void PageInput::turnWheel(CGPoint place, CGPoint way) { inTurn(Touch{"mouseWheel", {{0, place}}, 0, way}); }
 
 // Two fingers that move wait until the page has followed them, since it has another size then, and until the browser
 // has seen that. Whatever comes after a tap waits until this one has reached something.
@@ -105,7 +107,8 @@ void PageInput::feel(const Touch& touch) {
       awaited_ = ++count_;
       performSelectorWithObjectAfterDelayInModes(this, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
     });
-  window_->send("Input.dispatchTouchEvent", touching(touch.kind, make<NSArray>(std::move(points))), std::move(answer));
+  window_->send("Input.dispatchTouchEvent", touching(touch.kind, make<NSArray>(std::move(points)), touch.time),
+                std::move(answer));
 }
 void PageInput::feelOn() {
   awaited_ = 0;

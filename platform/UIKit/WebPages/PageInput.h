@@ -13,7 +13,7 @@ class PageInput : public WebPagePart {
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields);
 
   using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // by their numbers
-  void touch(const std::string& kind, const Fingers& fingers);
+  void touch(const std::string& kind, const Fingers& fingers, double time);
   void turnWheel(CGPoint place, CGPoint way);
 
   void press(const KeyInput& key);
@@ -35,6 +35,7 @@ class PageInput : public WebPagePart {
   struct Touch {
     std::string kind;
     Fingers fingers;
+    double time = 0;   // in seconds since 1970
     CGPoint way = {};  // of the wheel
   };
   using Deed = std::function<void()>;
@@ -55,7 +56,8 @@ class PageInput : public WebPagePart {
   std::deque<std::variant<Touch, Deed>> coming_;  // what the page has yet to be told
   uint64_t awaited_ = 0, count_ = 0;              // the number of the answer without which it is told nothing more
 
-  size_t felt_ = 0;  // fingers, latest
+  double clock_ = 0;                // the browser's, when that of the fingers began
+  size_t touching_ = 0, felt_ = 0;  // fingers, latest: on the view, and as the page knows
   bool isMeasured_ = false;
   double zoom_ = 1;
 

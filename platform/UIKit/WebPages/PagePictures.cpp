@@ -1,7 +1,6 @@
 #include "platform/UIKit/WebPages/PagePictures.h"
 
 #include <QByteArray>
-#include <chrono>
 
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
@@ -71,9 +70,6 @@ void PagePictures::lookLater(bool mayLackPictures) {
   mayLack_ |= mayLackPictures;
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   performSelectorWithObjectAfterDelayInModes(this, "look", nullptr, rest, arrayOf(NSRunLoopCommonModes));
-}
-static double now() {  // by the clock that the browser reads, too
-  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 void PagePictures::look() {
   recent_ = 0;

@@ -98,7 +98,7 @@ void UIWebView::tellPage(const char* kind, const Ref<UIEvent>& event) {
     auto touch = as<UITouch>(object);
     if (touch->isDown() && touch->isWithView()) fingers.push_back({numberOf(touch), touch->locationInView(this)});
   }
-  page_->input()->touch(kind, fingers);
+  page_->input()->touch(kind, fingers, event->timestamp());
 }
 void UIWebView::touchesBeganWithEvent(const Ref<NSSet>&, const Ref<UIEvent>& event) {
   becomeFirstResponder();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Runtime/Values/Values.h"
@@ -53,4 +54,8 @@ void WebPagePart::locate(const Object& element, std::function<void(CGRect place)
                    if (box) then(placeOf(as<NSArray>(box["border"]), zoom));
                  }));
   });
+}
+
+double WebPagePart::now() {
+  return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }

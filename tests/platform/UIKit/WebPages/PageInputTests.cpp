@@ -269,4 +269,24 @@ TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
 }
 
+// The browser tells by their times how quick fingers are, whenever it hears of them.
+TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
+  routes["/page"] = page("<meta name=viewport content='width=device-width'><body style='height:30000px'>");
+  loading("/page");
+  auto restsAt = [&] {
+    std::string last;
+    EXPECT_TRUE(clock.await([&] {
+      run("frames = 0; (function next() { ++frames < 10 && requestAnimationFrame(next) })()");
+      becomes("frames", "10");
+      return std::exchange(last, run("scrollY")) == last && last != "0";
+    }));
+    return std::stod(last);
+  };
+  finger.drag({200, 400}, {200, 200}, 2);
+  auto first = restsAt();
+  EXPECT_LT(first, 210);
+  finger.drag({200, 400}, {200, 200}, 0.15);
+  EXPECT_TRUE(becomes("scrollY > " + std::to_string(first + 300), "true"));
+}
+
 }  // namespace
