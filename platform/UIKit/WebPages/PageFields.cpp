@@ -4,34 +4,20 @@
 
 IMPLEMENT(PageFields)
 
-// Tells where somebody can type now, and again whenever that may have moved. Places are those on the page's screen,
-// also while it is zoomed.
-static constexpr char reporter[] = "reportField", watcher[] = R"js((() => {
+static constexpr char reporter[] = "reportField", watcher[] = R"js(
   let field = null;
-  const place = () => {
-    let {x, y, width, height} = field.getBoundingClientRect();
-    let view = window;
-    for (; view.frameElement; view = view.parent) {
-      const frame = view.frameElement.getBoundingClientRect();
-      x += frame.x;
-      y += frame.y;
-    }
-    const {scale, offsetLeft, offsetTop} = view.visualViewport;
-    return [(x - offsetLeft) * scale, (y - offsetTop) * scale, width * scale, height * scale];
-  };
-  const tell = begins => reportField(JSON.stringify(
-      field ? {begins, type: field.type ?? '', mode: field.inputMode ?? '', place: place()} : {}));
-  const follow = to => {
-    if (!to?.matches?.(':read-write')) to = null;
-    if (!field && !to) return;
-    field = to;
-    tell(true);
-  };
-  addEventListener('focusin', event => follow(event.composedPath()[0]), true);
-  addEventListener('focusout', event => event.relatedTarget || follow(null), true);
-  addEventListener('pagehide', () => follow(null));
-  for (const event of ['input', 'scroll', 'resize']) addEventListener(event, () => field && tell(false), true);
-})())js";
+  {
+    const follow = to => {
+      if (!to?.matches?.(':read-write')) to = null;
+      if (!field && !to) return;
+      field = to;
+      reportField(JSON.stringify(field ? {type: field.type ?? '', mode: field.inputMode ?? ''} : {}));
+    };
+    addEventListener('focusin', event => follow(event.composedPath()[0]), true);
+    addEventListener('focusout', event => event.relatedTarget || follow(null), true);
+    addEventListener('pagehide', () => follow(null));
+  })js";
+
 void PageFields::windowOpens() { watchPages(reporter, watcher); }
 
 static KeyboardTraits traitsOf(const std::string& type, const std::string& mode) {
@@ -46,21 +32,35 @@ static KeyboardTraits traitsOf(const std::string& type, const std::string& mode)
   return traits;
 }
 void PageFields::hears(const std::string& event, const Dictionary& values) {
+  if (event == "Page.screencastFrame") return follow();  // whatever looks different may have moved it
   auto told = reportIn(event, values, reporter);
   if (!told) return;
-  auto place = as<NSArray>(told["place"]);
-  if (!place) return leave();
-  auto number = [&](size_t i) {
-    auto length = as<NSNumber>(place[i]);  // none where a page makes it endless
-    return length ? length->doubleValue() : 0;
-  };
-  if (!current_ || as<NSNumber>(told["begins"])->boolValue())
-    current_.emplace(Field{++count_, traitsOf(textIn(told, "type"), textIn(told, "mode")), {}});
-  current_->place = {{number(0), number(1)}, {number(2), number(3)}};
+  told["type"] ? enter(told, values["executionContextId"]) : leave();
+}
+void PageFields::enter(const Dictionary& field, const Object& document) {
+  current_.emplace(Field{++count_, traitsOf(textIn(field, "type"), textIn(field, "mode")), {}});
+  element_ = nullptr;
+  window_->send("Runtime.releaseObjectGroup", dictionaryOf({{"objectGroup", reporter}}));
+  window_->ask("Runtime.evaluate",
+               dictionaryOf({{"expression", "field"}, {"contextId", document}, {"objectGroup", reporter}}),
+               toldTo(this, [number = count_](auto& fields, auto& found) {
+                 if (fields.currentNumber() != number || !found) return;
+                 fields.element_ = as<NSDictionary>(found["result"])["objectId"];
+                 fields.follow();
+               }));
   if (auto owner = owner_.get()) owner->pageIsTypedIn();
+}
+
+void PageFields::follow() {
+  if (!element_) return;
+  locate(element_, [this, element = element_](CGRect place) {
+    if (element_ != element || std::exchange(current_->place, place) == place) return;
+    if (auto owner = owner_.get()) owner->pageIsTypedIn();
+  });
 }
 void PageFields::leave() {
   if (!current_) return;
   current_.reset();
+  element_ = nullptr;
   if (auto owner = owner_.get()) owner->pageIsTypedIn();
 }

@@ -8,7 +8,7 @@ class PageFields : public WebPagePart {
   struct Field {
     int64_t number;  // one for each time that somebody begins to type
     KeyboardTraits traits;
-    CGRect place;
+    CGRect place;  // on the page's screen. Nowhere until the page has told it
   };
   const std::optional<Field>& current() const { return current_; }
   int64_t currentNumber() const { return current_ ? current_->number : 0; }
@@ -19,8 +19,11 @@ class PageFields : public WebPagePart {
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
+  void enter(const Dictionary& field, const Object& document);
+  void follow();
   void leave();
 
   std::optional<Field> current_;
   int64_t count_ = 0;
+  Object element_;  // of the current field, as the browser names it
 };

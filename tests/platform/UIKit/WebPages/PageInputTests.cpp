@@ -112,7 +112,9 @@ TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
 }
 
 TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
-  routes["/frame"] = page("<body style='margin:0'><input id=inner inputmode=numeric>");
+  routes["/frame"] = page(
+      "<body style='margin:0'><input id=inner inputmode=numeric "
+      "style='display:block;width:100px;height:30px;box-sizing:border-box'>");
   routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=mail type=email style="position:absolute;top:40px;left:10px;width:200px;height:30px">
       <input id=secret type=password><input id=fixed readonly><input id=box type=checkbox><p id=note contenteditable>
@@ -130,9 +132,12 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
     });
   };
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress));
-  EXPECT_EQ(keyboard.typedIn()->frameOnScreen(), CGRectMake(10, 40, 200, 30));
-  run("mail.style.height = '1e9px'; mail.dispatchEvent(new Event('input'))");
-  EXPECT_TRUE(clock.await([&] { return keyboard.typedIn()->frameOnScreen() == CGRectMake(10, 40, 200, 440); }));
+  auto liesAt = [&](CGRect place) {
+    return clock.await([&] { return keyboard.typedIn() && keyboard.typedIn()->frameOnScreen() == place; });
+  };
+  EXPECT_TRUE(liesAt({{10, 40}, {200, 30}}));
+  run("mail.style.height = '1e9px'");
+  EXPECT_TRUE(liesAt({{10, 40}, {200, 440}}));
   for (auto ends : {"fixed.focus()", "box.focus()", "mail.disabled = true", "mail.hidden = true"}) {
     run(ends);
     EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); })) << ends;
@@ -144,7 +149,14 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
   run("frame.contentWindow.inner.focus()");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
-  EXPECT_EQ(keyboard.typedIn()->frameOnScreen().origin, CGPointMake(20, 200));
+  EXPECT_TRUE(liesAt({{20, 200}, {100, 30}}));
+  run("frame.src = 'http://localhost:' + location.port + '/frame'");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  finger.tap({50, 210});
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
+  EXPECT_TRUE(liesAt({{20, 200}, {100, 30}})) << "of another site";
+  run("frame.style.top = '150px'");
+  EXPECT_TRUE(liesAt({{20, 150}, {100, 30}})) << "it has moved";
   run("frame.remove()");
   EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
   run("secret.focus()");
