@@ -1,9 +1,11 @@
 #include "platform/UIKit/WebPages/PageFields.h"
 
+#include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Runtime/Values/Values.h"
 
 IMPLEMENT(PageFields)
 
+// What is being composed has a ground of light yellow, whatever the page looks like: light letters get a dark edge.
 static constexpr char reporter[] = "reportField", watcher[] = R"js(
   let field = null;
   {
@@ -16,6 +18,22 @@ static constexpr char reporter[] = "reportField", watcher[] = R"js(
     addEventListener('focusin', event => follow(event.composedPath()[0]), true);
     addEventListener('focusout', event => event.relatedTarget || follow(null), true);
     addEventListener('pagehide', () => follow(null));
+
+    let edge = null;
+    addEventListener('compositionstart', event => {
+      const letters = event.composedPath()[0];
+      const [red, green, blue] = getComputedStyle(letters).color.match(/[\d.]+/g);
+      if (red * 0.3 + green * 0.6 + blue * 0.1 < 128) return;
+      const textShadow = '0 0 2px #000, '.repeat(5) + '0 0 1px #000';
+      edge = letters.animate({textShadow: [textShadow, textShadow]}, {duration: Infinity});
+    }, true);
+    addEventListener('compositionend', () => edge?.cancel(), true);
+  }
+  function paste(text) {
+    const clipboardData = new DataTransfer;
+    clipboardData.setData('text/plain', text);
+    return field.dispatchEvent(
+        new ClipboardEvent('paste', {clipboardData, bubbles: true, cancelable: true, composed: true}));
   })js";
 
 void PageFields::windowOpens() { watchPages(reporter, watcher); }
@@ -40,15 +58,27 @@ void PageFields::hears(const std::string& event, const Dictionary& values) {
 void PageFields::enter(const Dictionary& field, const Object& document) {
   current_.emplace(Field{++count_, traitsOf(textIn(field, "type"), textIn(field, "mode")), {}});
   element_ = nullptr;
+  document_ = document;
   window_->send("Runtime.releaseObjectGroup", dictionaryOf({{"objectGroup", reporter}}));
-  window_->ask("Runtime.evaluate",
-               dictionaryOf({{"expression", "field"}, {"contextId", document}, {"objectGroup", reporter}}),
-               toldTo(this, [number = count_](auto& fields, auto& found) {
-                 if (fields.currentNumber() != number || !found) return;
-                 fields.element_ = as<NSDictionary>(found["result"])["objectId"];
-                 fields.follow();
-               }));
+  askDocument("field", toldTo(this, [number = count_](auto& fields, auto& found) {
+                if (fields.currentNumber() != number || !found) return;
+                fields.element_ = as<NSDictionary>(found["result"])["objectId"];
+                fields.follow();
+              }));
   if (auto owner = owner_.get()) owner->pageIsTypedIn();
+}
+void PageFields::askDocument(const std::string& script, Browser::Answer answer) {
+  window_->ask("Runtime.evaluate",
+               dictionaryOf({{"expression", script}, {"contextId", document_}, {"objectGroup", reporter}}), answer);
+}
+
+void PageFields::paste(const String& text, std::function<void(bool isLeft)> then) {
+  if (!current_) return then(true);
+  askDocument("paste(" + NSJSONSerialization::quoted(text->utf8()) + ")", [then](auto& answer) {
+    auto result = answer ? as<NSDictionary>(answer["result"]) : nullptr;
+    auto goesOn = result ? as<NSNumber>(result["value"]) : nullptr;
+    then(!goesOn || goesOn->boolValue());
+  });
 }
 
 void PageFields::follow() {

@@ -13,6 +13,10 @@ class PageFields : public WebPagePart {
   const std::optional<Field>& current() const { return current_; }
   int64_t currentNumber() const { return current_ ? current_->number : 0; }
 
+  // Some pages take what is pasted in their own way, and spread a code over six fields, say. Tells whether this one
+  // leaves it to the browser.
+  void paste(const String& text, std::function<void(bool isLeft)> then);
+
   void windowOpens() override;
   void pageArrives() override { leave(); }
   void pageGoes(const Ref<NSError>&) override { leave(); }
@@ -20,10 +24,11 @@ class PageFields : public WebPagePart {
 
  private:
   void enter(const Dictionary& field, const Object& document);
+  void askDocument(const std::string& script, Browser::Answer answer);
   void follow();
   void leave();
 
   std::optional<Field> current_;
   int64_t count_ = 0;
-  Object element_;  // of the current field, as the browser names it
+  Object element_, document_;  // of the current field, as the browser names them
 };

@@ -8,9 +8,11 @@
 
 IMPLEMENT(PageInput)
 
-void PageInput::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields) {
+void PageInput::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields,
+                     const Ref<PageLists>& lists) {
   WebPagePart::init(window, owner);
   fields_ = fields;
+  lists_ = lists;
 }
 
 // ---- one after the other
@@ -148,6 +150,7 @@ static BrowserKey keyOf(const KeyInput& key) {
   return {key.text, code, key.command ? "" : key.text};
 }
 void PageInput::pressNow(const KeyInput& key) {
+  if (lists_->press(key)) return;
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees
@@ -164,23 +167,23 @@ void PageInput::press(const KeyInput& key) {
   constexpr size_t most = 4;  // units that a key can type
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
   if (!isText || isShortcut) keepComposed();
-  if (isShortcut && key.text == "v") {
-    auto text = UIPasteboard::generalPasteboard()->string();
-    return text ? insert(text) : void();
-  }
+  if (isShortcut && key.text == "v") return paste();
   if (isText && (isComposing() || String(key.text)->length() > most)) return insert(key.text);
-  if (isShortcut && (key.text == "c" || key.text == "x")) {
-    awaitKeys();
-    inTurn([this] {
-      auto selected = window_->evaluate("document.activeElement?.type == 'password' ? '' : getSelection().toString()");
-      if (selected->length()) UIPasteboard::generalPasteboard()->setString(selected);
-    });
-  }
   inTurn([=, this] { pressNow(key); });
 }
 
 // ---- texts that come as a whole
 
+void PageInput::paste() {
+  auto text = UIPasteboard::generalPasteboard()->string();
+  if (!text) return;
+  awaitKeys();
+  inTurn([=, this] {
+    fields_->paste(text, awaited([=, this](bool isLeft) {
+                     if (isLeft) insertNow(text);
+                   }));
+  });
+}
 void PageInput::insert(const String& text) {
   if (!isComposing()) awaitKeys();
   composed_ = "";

@@ -6,11 +6,13 @@
 
 #include "platform/UIKit/Device/DesktopInput.h"
 #include "platform/UIKit/WebPages/PageFields.h"
+#include "platform/UIKit/WebPages/PageLists.h"
 
 class PageInput : public WebPagePart {
   OBJECT(PageInput, WebPagePart)
   void init() override {}
-  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields);
+  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields,
+            const Ref<PageLists>& lists);
 
   using Fingers = std::vector<std::pair<int64_t, CGPoint>>;  // by their numbers
   void touch(const std::string& kind, const Fingers& fingers, double time);
@@ -48,6 +50,7 @@ class PageInput : public WebPagePart {
 
   void feel(const Touch& touch);
   void pressNow(const KeyInput& key);
+  void paste();
   void insert(const String& text);
   void insertNow(const String& text);
   void awaitKeys();
@@ -62,6 +65,7 @@ class PageInput : public WebPagePart {
   double zoom_ = 1;
 
   Ref<PageFields> fields_;
+  Ref<PageLists> lists_;
   String composed_ = "";
   int64_t composedFor_ = 0;
   std::optional<int64_t> composedIn_;  // the number of its field, which keeps it, once the page has it

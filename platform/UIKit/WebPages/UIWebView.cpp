@@ -123,9 +123,7 @@ bool UIWebView::turnWheel(CGPoint way) {
 
 void UIWebView::insertText(const String& text) { page_->input()->press({KeyInput::Key::Text, text->utf8()}); }
 void UIWebView::deleteBackward() { page_->input()->press({KeyInput::Key::Backspace}); }
-void UIWebView::pressKey(const KeyInput& key) {
-  if (!page_->lists()->press(key)) page_->input()->press(key);
-}
+void UIWebView::pressKey(const KeyInput& key) { page_->input()->press(key); }
 void UIWebView::didResignFirstResponder() {
   page_->input()->endTyping();
   Keyboard::current().typingEnded();

@@ -9,8 +9,9 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   window_ = make<BrowserWindow>();
   fields_ = make<PageFields>(window_, owner);
   pictures_ = make<PagePictures>(window_, owner);
-  input_ = make<PageInput>(window_, owner, fields_);
   lists_ = make<PageLists>(window_, owner);
+  input_ = make<PageInput>(window_, owner, fields_, lists_);
+  clipboard_ = make<PageClipboard>(window_, owner);
   questions_ = make<PageQuestions>(window_, owner);
   windows_ = make<PageWindows>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);

@@ -1,7 +1,7 @@
 // A page in the browser. Each thing that it needs has a place of its own; this holds them together.
 #pragma once
+#include "platform/UIKit/WebPages/PageClipboard.h"
 #include "platform/UIKit/WebPages/PageInput.h"
-#include "platform/UIKit/WebPages/PageLists.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 #include "platform/UIKit/WebPages/PagePictures.h"
 #include "platform/UIKit/WebPages/PageQuestions.h"
@@ -17,7 +17,6 @@ class WebPage : public NSObject {
   const Ref<PagePictures>& pictures() const { return pictures_; }
   const Ref<PageFields>& fields() const { return fields_; }
   const Ref<PageInput>& input() const { return input_; }
-  const Ref<PageLists>& lists() const { return lists_; }
   const Ref<PageQuestions>& questions() const { return questions_; }
   const Ref<PageLoads>& loads() const { return loads_; }
 
@@ -25,8 +24,9 @@ class WebPage : public NSObject {
   Ref<BrowserWindow> window_;
   Ref<PageFields> fields_;
   Ref<PagePictures> pictures_;
-  Ref<PageInput> input_;
   Ref<PageLists> lists_;
+  Ref<PageInput> input_;
+  Ref<PageClipboard> clipboard_;
   Ref<PageQuestions> questions_;
   Ref<PageWindows> windows_;
   Ref<PageLoads> loads_;

@@ -193,6 +193,17 @@ TEST_F(PageInputTests, ComposedTextsShowInItsFields) {
   press(KeyInput::Key::Text, "a", false, true);
   type("z");
   EXPECT_TRUE(becomes("b.value", "z")) << "a shortcut goes for all of it";
+
+  auto hasEdge = "getComputedStyle(b).textShadow != 'none'";
+  view->compose("ni", {2, 0});
+  EXPECT_TRUE(becomes("b.value", "zni"));
+  EXPECT_EQ(run(hasEdge), "false");
+  view->keepComposed();
+  run("b.style.color = '#eee'");
+  view->compose("hao", {3, 0});
+  EXPECT_TRUE(becomes(hasEdge, "true")) << "light letters can't be read on the ground of what is composed";
+  view->keepComposed();
+  EXPECT_TRUE(becomes(hasEdge, "false"));
 }
 
 // What the browser itself makes of fingers and keys: a step back, a window of its own.
@@ -299,6 +310,72 @@ TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
   EXPECT_LT(first, 210);
   finger.drag({200, 400}, {200, 200}, 0.15);
   EXPECT_TRUE(becomes("scrollY > " + std::to_string(first + 300), "true"));
+}
+
+// Some spread a text over several fields, or write it in another way.
+TEST_F(PageInputTests, PagesTakeWhatIsPastedInTheirOwnWays) {
+  struct Case {
+    const char *page, *pasted, *result;
+  };
+  static constexpr char boxes[] = R"(<input id=a maxlength=1><input><input><script>
+      const all = [...document.querySelectorAll('input')]
+      a.onpaste = e => { e.preventDefault(); [...e.clipboardData.getData('text')].forEach((d, i) => all[i].value = d) }
+      result = () => all.map(one => one.value).join('|')</script>)";
+  static constexpr char editor[] = R"(<p id=a contenteditable></p><script>
+      a.onpaste = e => { e.preventDefault(); const text = e.clipboardData.getData('text')
+                         setTimeout(() => a.append(text), 20) }
+      result = () => a.textContent</script>)";
+  static constexpr char groups[] = R"(<input id=a oninput='a.value = a.value.replace(/(....)(?=.)/g, "$1 ")'>)";
+  static constexpr char frame[] = R"(<iframe id=a></iframe><script>
+      a.src = 'http://localhost:' + location.port + '/frame'
+      onmessage = e => result = () => e.data</script>)";
+  static constexpr Case cases[] = {{"<input id=a>", "a\"b\\c'd é", "a\"b\\c'd é"},
+                                   {"<input id=a maxlength=4>", "123456", "1234"},
+                                   {boxes, "654", "6|5|4"},
+                                   {editor, "once", "once"},
+                                   {groups, "42424242", "4242 4242"},
+                                   {frame, "654", "654"}};
+  auto style = std::string(R"(<meta name=viewport content="width=device-width"><style>body { margin: 0 }
+      #a { display: block; margin: 0; border: 0; width: 300px; height: 40px }</style><script>
+      result = () => a.value; hasAll = false; onkeydown = e => { hasAll ||= e.key == 'Escape' }</script>)");
+  routes["/frame"] = page(style + R"(<input id=a><script>
+      onpaste = a.onpaste = e => parent.postMessage(e.clipboardData.getData('text'), '*')</script>)");
+  for (auto& [html, pasted, result] : cases) {
+    routes["/page"] = page(style + html);
+    loading("/page");
+    clock.step(1);  // no double tap
+    finger.tap({100, 20});
+    paste(pasted);
+    press(KeyInput::Key::Escape);
+    EXPECT_TRUE(html == frame || becomes("hasAll", "true")) << html;
+    EXPECT_TRUE(becomes("result()", result)) << html;
+  }
+}
+
+TEST_F(PageInputTests, WhatIsSelectedCanBeCopiedUnlessItIsSecret) {
+  routes["/frame"] = page("<body style='margin:0'><input id=a style='width:300px;height:40px' value=framed>");
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <style>input, iframe { display: block; width: 300px; height: 40px; margin: 0; border: 0; padding: 0 }</style>
+      <input value=open><input type=password value=secret><iframe id=frame></iframe><input oncopy="
+        event.clipboardData.setData('text/plain', 'in other words'); return false" value=words><script>
+      frame.src = 'http://localhost:' + location.port + '/frame'</script>)");
+  loading("/page");
+  auto copy = [&](CGFloat y, char letter) {
+    finger.tap({100, y});
+    press(KeyInput::Key::Text, "a", false, true);
+    press(KeyInput::Key::Text, std::string(1, letter), false, true);
+  };
+  copy(20, 'c');
+  EXPECT_TRUE(copies("open"));
+  copy(60, 'c');
+  copy(100, 'x');
+  EXPECT_TRUE(copies("framed"));
+  copy(140, 'c');
+  EXPECT_TRUE(copies("in other words"));
+  copy(60, 'c');
+  type("x");
+  EXPECT_TRUE(becomes("document.querySelector('[type=password]').value", "x"));
+  EXPECT_TRUE(copies("in other words"));
 }
 
 }  // namespace
