@@ -16,25 +16,26 @@ static std::map<double, std::weak_ptr<Browser>>& current() {  // by scale
   static auto& browsers = *new std::map<double, std::weak_ptr<Browser>>;
   return browsers;
 }
+static BrowserProcess::Device device() {
+  auto& profile = DeviceProfile::current();
+  std::string languages;
+  for (auto& language : profile.languages) languages += (languages.empty() ? "" : ",") + language;
+  return {profile.isTablet, languages};
+}
 std::shared_ptr<Browser> Browser::running(double scale) {
   BrowserProcess::Servers servers{WebTransfer::trustedAuthorities(), WebTransfer::detours()};
   auto browser = current()[scale].lock();
-  if (browser && browser->servers_ == servers) {
+  if (browser && browser->servers_ == servers && browser->device_ == device()) {
     std::lock_guard guard(browser->lock_);
     if (!browser->hasGone_) return browser;
   }
-  browser.reset(new Browser(servers, scale));
+  browser.reset(new Browser(servers, device(), scale));
   current()[scale] = browser;
   return browser;
 }
 
-static std::string languages() {
-  std::string all;
-  for (auto& language : DeviceProfile::current().languages) all += (all.empty() ? "" : ",") + language;
-  return all;
-}
-Browser::Browser(const BrowserProcess::Servers& servers, double scale)
-    : servers_(servers), process_(servers, languages(), scale) {
+Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale)
+    : servers_(servers), device_(device), process_(servers, device, scale) {
   // Nobody reads any more when the program ends, whoever still holds a page.
   static const bool ends = !atexit([] {
     for (auto& [scale, each] : current())

@@ -13,7 +13,7 @@
 
 class Browser {
  public:
-  // Another one once it has gone, or when servers are trusted and reached in other ways than it knows.
+  // Another one once it has gone, or when it was started for another device, or knows other servers.
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
 
@@ -39,7 +39,7 @@ class Browser {
   void answer(const std::string& session, bool agrees);
 
  private:
-  Browser(const BrowserProcess::Servers& servers, double scale);
+  Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale);
   void submit(const char* command, const Dictionary& values, const std::string& session, Answer answer,
               bool isForPage = false);
   void serve();
@@ -55,6 +55,7 @@ class Browser {
   void end();
 
   const BrowserProcess::Servers servers_;
+  const BrowserProcess::Device device_;
   BrowserProcess process_;
   std::mutex lock_;
   bool hasGone_ = false;

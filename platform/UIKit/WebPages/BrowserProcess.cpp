@@ -22,11 +22,15 @@ export HOME TMPDIR="$HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
 store=$HOME/.pki/nssdb
 mkdir -p "$store"
+chromium-headless-shell --version >"$HOME/version" &  # while certificates are stored, which takes as long
 if [ -n "$AUTHORITIES" ]; then
   printf '%s\n' "$AUTHORITIES" | awk -v home="$HOME" '/-BEGIN /{ ++n } n { print > (home "/" n ".pem") }'
   for one in "$HOME"/*.pem; do certutil -d "sql:$store" -A -n "$one" -t C,, -i "$one"; done
 fi
+wait
+read -r product version <"$HOME/version"
 
+set -- "$@" "--user-agent=$(printf "$NAME" "${version%%.*}")"
 [ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # which root can't have
 setsid chromium-headless-shell "$@" --user-data-dir="$HOME/profile" </dev/null &
 browser=$!
@@ -37,7 +41,14 @@ wait "$browser"
 for again in 1 2 3 4 5; do rm -rf "$HOME" && break || sleep 0.2; done
 )sh";
 
-BrowserProcess::BrowserProcess(const Servers& servers, const std::string& languages, double scale) {
+// Sites look for the words Tablet and Mobile, and turn away what calls itself headless, as this browser would.
+static std::string nameOn(const BrowserProcess::Device& device) {
+  return std::string("Mozilla/5.0 (Linux; ") + (device.isTablet ? "Tablet" : "Phone") +
+         ") AppleWebKit/537.36 (KHTML, like Gecko) Chrome/%s.0.0.0 " + (device.isTablet ? "" : "Mobile ") +
+         "Safari/537.36";
+}
+
+BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, double scale) {
   std::string detours;
   for (auto& [host, place] : servers.detours) detours += (detours.empty() ? "MAP " : ",MAP ") + host + " " + place;
   std::vector<std::string> words{
@@ -51,15 +62,15 @@ BrowserProcess::BrowserProcess(const Servers& servers, const std::string& langua
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // none comes unloaded, nor by a swipe
       "AudioServiceOutOfProcess",  // a process for the sound would start only with the film, which waits for it
       "--autoplay-policy=no-user-gesture-required",
-      "--accept-lang=" + languages,
+      "--accept-lang=" + device.languages,
       "--host-resolver-rules=" + detours,
       "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  auto known = "AUTHORITIES=" + servers.authorities;
+  auto known = "AUTHORITIES=" + servers.authorities, name = "NAME=" + nameOn(device);
   for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
-  variables.insert(variables.end(), {known.data(), nullptr});
+  variables.insert(variables.end(), {known.data(), name.data(), nullptr});
 
   // What the browser gets lies above the places where it expects it.
   int pipe[2], leash[2];

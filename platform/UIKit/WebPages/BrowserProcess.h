@@ -12,8 +12,13 @@ class BrowserProcess {
     std::map<std::string, std::string> detours;  // where hosts are reached that are elsewhere
     bool operator==(const Servers&) const = default;
   };
+  struct Device {  // for which sites make their pages
+    bool isTablet;
+    std::string languages;  // the preferred one first, with commas between them
+    bool operator==(const Device&) const = default;
+  };
   // One that can't be started falls silent at once.
-  BrowserProcess(const Servers& servers, const std::string& languages, double scale);
+  BrowserProcess(const Servers& servers, const Device& device, double scale);
   ~BrowserProcess();
   BrowserProcess(const BrowserProcess&) = delete;
 

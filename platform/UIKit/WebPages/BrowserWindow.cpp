@@ -47,6 +47,9 @@ void BrowserWindow::begin(const std::string& session) {
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
+  send("Emulation.setLocaleOverride", dictionaryOf({{"locale", DeviceProfile::current().locale}}));
+  browser_->send("Browser.getVersion", dictionaryOf({}), "",
+                 toldTo(this, [](auto& window, auto& browser) { window.introduce(browser); }));
   tellAll([](auto& listener) { listener.windowOpens(); });
   // The empty page that it begins with breaks down when it is left before it is there.
   send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [session](auto& window, auto&) {
@@ -54,6 +57,23 @@ void BrowserWindow::begin(const std::string& session) {
          window.isOpen_ = true;
          window.tellAll([](auto& listener) { listener.windowIsOpen(); });
        }));
+}
+// Beside its name, which it has from its start, the browser gives hints, which would still call it a headless one.
+void BrowserWindow::introduce(const Dictionary& browser) {
+  auto product = textIn(browser, "product");  // Product/1.2.3.4
+  auto version = product.substr(product.find('/') + 1);
+  auto called = [](const std::string& version) {
+    return arrayOf(dictionaryOf({{"brand", "Chromium"}, {"version", version}}));
+  };
+  auto hints = dictionaryOf({{"brands", called(version.substr(0, version.find('.')))},
+                             {"fullVersionList", called(version)},
+                             {"mobile", box(!DeviceProfile::current().isTablet)},
+                             {"platform", "Linux"},
+                             {"platformVersion", ""},
+                             {"architecture", ""},
+                             {"model", ""}});
+  send("Emulation.setUserAgentOverride",
+       dictionaryOf({{"userAgent", textIn(browser, "userAgent")}, {"userAgentMetadata", hints}}));
 }
 void BrowserWindow::close(const Ref<NSError>& why) {
   if (!session_.empty()) browser_->forget(session_);

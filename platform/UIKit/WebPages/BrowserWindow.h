@@ -49,6 +49,7 @@ class BrowserWindow : public NSObject {
  private:
   void enter(const std::string& name);
   void begin(const std::string& session);
+  void introduce(const Dictionary& browser);
   void hear(const std::string& event, const Dictionary& values);
   void showsPage(const Dictionary& frame);
   void browserHasGone();

@@ -49,13 +49,48 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
   until("fails: The browser that shows web pages (chromium-headless-shell) has ended, or is missing.");
 }
 
+TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
+  const std::string facts = R"([navigator.userAgent.replace(/\d+(?=\.0\.0\.0)/, 'N'), navigator.language,
+      new Date(2000, 0).toLocaleDateString(undefined, {month: 'long'}),
+      navigator.userAgentData.brands.map(each => each.brand), navigator.userAgentData.mobile].join('; '))";
+  routes["/frame"] = page("<script>parent.postMessage(" + facts + ", '*')</script>");
+  routes["/page"] = [&](auto& exchange) {
+    auto heard = exchange.request.header("user-agent") + "; " + exchange.request.header("sec-ch-ua-mobile");
+    auto frame = "http://localhost:" + std::to_string(server.port()) + "/frame";
+    page("<script>heard = '" + heard + "'; onmessage = event => framed = event.data;" + R"(
+        new SharedWorker('data:text/javascript,onconnect = event => event.ports[0].postMessage(navigator.userAgent)')
+          .port.onmessage = event => shared = event.data</script><iframe src=)" +
+         frame + ">")(exchange);
+  };
+  auto french = DeviceProfile::phone();
+  french.languages = {"fr", "en"};
+  french.locale = "fr_FR";
+  const std::pair<DeviceProfile, std::string> cases[] = {
+      {french,
+       "Mozilla/5.0 (Linux; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/N.0.0.0 Mobile Safari/537.36; "
+       "fr; janvier; Chromium; true"},
+      {DeviceProfile::tablet(),
+       "Mozilla/5.0 (Linux; Tablet) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/N.0.0.0 "
+       "Safari/537.36; en; January; Chromium; false"}};
+  for (auto& [device, told] : cases) {
+    DeviceProfile::current() = device;
+    view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
+    view->setDelegate(watcher);
+    loading("/page");
+    EXPECT_EQ(run(facts), told);
+    EXPECT_TRUE(becomes("framed", told)) << run("framed");
+    EXPECT_TRUE(becomes("shared == navigator.userAgent", "true")) << run("shared");
+    EXPECT_EQ(run("heard"), run("navigator.userAgent + '; ?' + Number(navigator.userAgentData.mobile)"));
+  }
+}
+
 TEST(Browsers, StartWhereverTemporaryFilesGo) {
   Folder folder;
   auto far = folder.at(std::string(60, 'x'));
   NSFileManager::defaultManager()->createDirectoryAtPathWithIntermediateDirectories(far);
   for (auto& place : {far, folder.at("missing")}) {
     EnvironmentVariable temporary("TMPDIR", place->utf8());
-    BrowserProcess browser({}, "en", 1);
+    BrowserProcess browser({}, {}, 1);
     browser.write(R"({"id": 1, "method": "Browser.getVersion"})" + std::string(1, 0));
     std::string answer;
     EXPECT_TRUE(browser.read(answer)) << place->utf8();
