@@ -121,8 +121,8 @@ void BrowserWindow::ask(const char* command, const Dictionary& values, Browser::
 std::optional<Dictionary> BrowserWindow::ask(const char* command, const Dictionary& values, double patience) {
   return session_.empty() ? std::nullopt : browser_->ask(command, values, session_, patience);
 }
-void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values) {
-  if (browser_) browser_->send(command, values);
+void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer) {
+  if (browser_) browser_->send(command, values, "", std::move(answer));
 }
 
 void BrowserWindow::letAsk(bool mayAsk) {

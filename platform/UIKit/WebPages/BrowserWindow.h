@@ -33,7 +33,8 @@ class BrowserWindow : public NSObject {
   void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);
   void ask(const char* command, const Dictionary& values, Browser::Answer answer);
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
-  void sendToBrowser(const char* command, const Dictionary& values);  // which asks for all windows itself
+  // To the browser, which asks for all windows itself.
+  void sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer = nullptr);
 
   // Whether the page may ask the viewer. Otherwise the answer is no, also to a question that is open.
   void letAsk(bool mayAsk);

@@ -165,13 +165,13 @@ static std::string siteOf(const Ref<NSURL>& url) {
   return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
 }
 void PageLoads::asks(const Dictionary& values) {
-  if (!window_->is(textIn(values, "frameId"))) return;
+  auto load = textIn(values, "networkId");
+  if (load != load_ || isAnswer(values)) return;
   auto request = as<NSDictionary>(values["request"]);
   auto asked = as<NSMutableURLRequest>(requestFor(textIn(request, "url"))->mutableCopy());
   asked->setHTTPMethod(textIn(request, "method"));
   auto url = asked->URL();
-  auto load = textIn(values, "networkId");
-  if (first_ && load == load_) {
+  if (first_) {
     auto step = *std::exchange(first_, std::nullopt);
     begun_ = load;
     auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
@@ -212,6 +212,7 @@ void PageLoads::letThrough(const Dictionary& values, const Step& step) {
     answer->setObjectForKey(step.request->HTTPMethod(), "method");
     answer->setObjectForKey(encodeBase64(body->string()), "postData");
   }
+  answer->setObjectForKey(box(true), "interceptResponse");  // it may be a document
   window_->sendToBrowser("Fetch.continueRequest", answer);
 }
 
@@ -240,8 +241,8 @@ static Ref<NSError> errorOf(std::string_view text) {
       {"SSL_", NSURLErrorSecureConnectionFailed}};
   for (auto& [part, code] : codes)
     if (text.find(part) != text.npos) return urlError(code);
-  bool isUnfit = text.find("ABORTED") != text.npos;  // a download, say
-  return urlError(NSURLErrorUnknown, isUnfit ? "What the server sends can't be shown." : std::string(text));
+  if (text.find("ABORTED") == text.npos) return urlError(NSURLErrorUnknown, std::string(text));
+  return urlError(NSURLErrorCannotDecodeContentData, "What the server sends can't be shown.");  // a download, say
 }
 void PageLoads::breaksOff(const Dictionary& values) {
   auto load = textIn(values, "requestId");

@@ -3,24 +3,32 @@
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/WebPages/PageLoads.h"
 
 IMPLEMENT(PageWindows)
 
 void PageWindows::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.windowOpen") opens(values);
   if (event == "Target.targetCreated") isThere(as<NSDictionary>(values["targetInfo"]));
-  if (event == "Fetch.requestPaused" && textIn(values, "frameId") == latest_.name) asks(values);
+  if (event == "Page.frameStartedNavigating" && window_->is(textIn(values, "frameId")))
+    load_ = textIn(values, "loaderId");
+  if (event == "Fetch.requestPaused" && !isAnswer(values)) asks(values);
 }
 void PageWindows::opens(const Dictionary& values) {
   auto gesture = as<NSNumber>(values["userGesture"]);
-  isWanted_ = gesture && gesture->boolValue();
+  wanted_ = nullptr;
+  if (gesture && gesture->boolValue()) wanted_ = textIn(values, "url");
 }
 void PageWindows::isThere(const Dictionary& window) {
-  auto name = textIn(window, "targetId");
-  if (!std::exchange(isWanted_, false))
-    return window_->sendToBrowser("Target.closeTarget", dictionaryOf({{"targetId", name}}));
-  keep(name);
-  latest_.opener = textIn(window, "openerFrameId");
+  auto name = textIn(window, "targetId"), opener = textIn(window, "openerFrameId");
+  auto wanted = std::exchange(wanted_, nullptr);
+  if (wanted && PageLoads::isOfPage(wanted->utf8())) {
+    keep(name);
+    latest_.opener = opener;
+    return;
+  }
+  window_->sendToBrowser("Target.closeTarget", dictionaryOf({{"targetId", name}}));
+  if (wanted) askAgain(opener, dictionaryOf({{"url", wanted}}));  // to write a mail, say
 }
 void PageWindows::keep(const std::string& window) {
   auto former = std::exchange(latest_.name, window);
@@ -76,19 +84,24 @@ static std::string bodyOf(const Dictionary& request) {
   return all;
 }
 void PageWindows::asks(const Dictionary& values) {
+  auto frame = textIn(values, "frameId");
+  bool isNew = frame == latest_.name, isFile = window_->is(frame) && textIn(values, "networkId") != load_;
+  if (!isNew && !isFile) return;
   window_->sendToBrowser("Fetch.failRequest",
                          dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "Aborted"}}));
-  auto request = as<NSDictionary>(values["request"]);
-  auto address = textIn(request, "url") + textIn(request, "urlFragment");
+  askAgain(isNew ? latest_.opener : frame, as<NSDictionary>(values["request"]));
+}
+void PageWindows::askAgain(const std::string& frame, const Dictionary& request) {
   std::string words;
-  for (auto& word : {textIn(request, "method"), address, textIn(request, "referrerPolicy"),
-                     textIn(as<NSDictionary>(request["headers"]), "Content-Type"), encodeBase64(bodyOf(request))})
+  for (auto& word : {textIn(request, "method"), textIn(request, "url") + textIn(request, "urlFragment"),
+                     textIn(request, "referrerPolicy"), textIn(as<NSDictionary>(request["headers"]), "Content-Type"),
+                     encodeBase64(bodyOf(request))})
     words += (words.empty() ? "" : ",") + NSJSONSerialization::quoted(word);
-  window_->send("Page.createIsolatedWorld", dictionaryOf({{"frameId", latest_.opener}, {"worldName", "windows"}}),
-                toldTo(this, [script = again + ("(" + words + ")")](auto& windows, auto& world) {
-                  if (world)
+  window_->send("Page.createIsolatedWorld", dictionaryOf({{"frameId", frame}, {"worldName", world}}),
+                toldTo(this, [script = again + ("(" + words + ")")](auto& windows, auto& made) {
+                  if (made)
                     windows.window_->send("Runtime.evaluate", dictionaryOf({{"expression", script},
-                                                                            {"contextId", world["executionContextId"]},
+                                                                            {"contextId", made["executionContextId"]},
                                                                             {"userGesture", box(true)}}));
                 }));
 }

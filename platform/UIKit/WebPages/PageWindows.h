@@ -1,5 +1,5 @@
-// The windows that a web page opens. What the viewer wants to see there shows in the page's own: links, and forms with
-// all that they send.
+// Where a web page leads besides its own window: to new ones, and to files for keeping. What the viewer wants to see
+// there shows in the page's own, and forms reach their server with all that they send.
 #pragma once
 #include "platform/UIKit/WebPages/WebPagePart.h"
 
@@ -12,10 +12,12 @@ class PageWindows : public WebPagePart {
   void opens(const Dictionary& values);
   void isThere(const Dictionary& values);
   void asks(const Dictionary& values);
+  void askAgain(const std::string& frame, const Dictionary& request);
   void keep(const std::string& window);
 
-  bool isWanted_ = false;  // the one that comes next
+  String wanted_;  // the address of the one that comes next, if the viewer wants it
   struct {
     std::string name, opener;
-  } latest_;  // which is empty, and may be told later where to go
+  } latest_;          // which is empty, and may be told later where to go
+  std::string load_;  // of the page's own window
 };

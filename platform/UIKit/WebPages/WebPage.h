@@ -1,6 +1,7 @@
 // A page in the browser. Each thing that it needs has a place of its own; this holds them together.
 #pragma once
 #include "platform/UIKit/WebPages/PageClipboard.h"
+#include "platform/UIKit/WebPages/PageDocuments.h"
 #include "platform/UIKit/WebPages/PageInput.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 #include "platform/UIKit/WebPages/PagePictures.h"
@@ -29,5 +30,6 @@ class WebPage : public NSObject {
   Ref<PageClipboard> clipboard_;
   Ref<PageQuestions> questions_;
   Ref<PageWindows> windows_;
+  Ref<PageDocuments> documents_;
   Ref<PageLoads> loads_;
 };

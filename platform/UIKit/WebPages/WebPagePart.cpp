@@ -59,3 +59,6 @@ void WebPagePart::locate(const Object& element, std::function<void(CGRect place)
 double WebPagePart::now() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
+bool WebPagePart::isAnswer(const Dictionary& paused) {
+  return paused["responseStatusCode"] || paused["responseErrorReason"];
+}

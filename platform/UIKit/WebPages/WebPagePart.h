@@ -23,7 +23,8 @@ class WebPagePart : public NSObject, public BrowserWindow::Listener {
   // a frame of another site.
   void locate(const Object& element, std::function<void(CGRect place)> then);
 
-  static double now();  // in seconds since 1970, by the clock that the browser reads, too
+  static double now();                             // in seconds since 1970, by the clock that the browser reads, too
+  static bool isAnswer(const Dictionary& paused);  // of a server, and not what it is asked
 
   Ref<BrowserWindow> window_;
   Weak<WebPageOwner> owner_;

@@ -31,7 +31,9 @@ class PageWindowsTests : public WebViewTests {
     if (exchange.request.path != "/pay") return exchange.answer(404, "");
     std::lock_guard guard(lock_);
     heard_.push_back(exchange.request);
-    exchange.answer(200, "<title>Bank</title>", "Content-Type: text/html\r\nSet-Cookie: visitor=ada\r\n");
+    exchange.answer(200, "<title>Bank</title>",
+                    "Content-Type: text/html\r\nSet-Cookie: member=ada; SameSite=Strict\r\n"
+                    "Set-Cookie: visitor=ada; SameSite=None; Secure\r\n");
   }};
 
  protected:
@@ -56,6 +58,9 @@ TEST_F(PageWindowsTests, FormsAreSentOnceAndWholeAsInTheSameWindow) {
           files.items.add(new File([Uint8Array.from({length: 600}, (all, i) => i)], 'é".bin', {type: 'image/png'}));
           some.files = files.files;
         </script>)"}};
+  load(url(bank));  // which knows its visitors from then on
+  until("finishes");
+  heard();
   for (auto& [attributes, more] : cases) {
     SCOPED_TRACE(attributes);
     auto form = [&](const char* target, const char* button) {

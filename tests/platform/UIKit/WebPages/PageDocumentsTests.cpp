@@ -1,0 +1,101 @@
+#include <csignal>
+
+#include "tests/Environment.h"
+#include "tests/Folder.h"
+#include "tests/platform/UIKit/WebPages/WebViewTests.h"
+
+namespace {
+
+std::string documentOf(int pages) {
+  std::string kids, all;
+  for (int i = 3; i < 3 + pages; ++i) {
+    kids += std::to_string(i) + " 0 R ";
+    all += std::to_string(i) + " 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 200 300]>> endobj\n";
+  }
+  return "%PDF-1.4\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n2 0 obj <</Type /Pages /Count " +
+         std::to_string(pages) + " /Kids [" + kids + "]>> endobj\n" + all + "trailer <</Root 1 0 R>>\n";
+}
+
+class PageDocumentsTests : public WebViewTests {
+ protected:
+  PageDocumentsTests() {
+    routes["/shop"] = page(R"(<title>Shop</title><a id=link></a><form id=form method=post></form>)");
+    loading("/shop");
+  }
+  void serve(const std::string& path, const std::string& body, const std::string& headers) {
+    routes[path] = [=](auto& exchange) { exchange.answer(200, body, headers); };
+  }
+};
+
+TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
+  struct {
+    const char *path, *headers, *step;
+  } cases[] = {
+      {"/receipt", "Content-Type: application/pdf; name=receipt\r\n", "link.click()"},
+      {"/receipt", "Content-Type: Application/PDF\r\n", "form.submit()"},
+      {"/receipt", "Content-Type: application/pdf\r\n", "link.target = '_blank'; link.click()"},
+      {"/receipt", "Content-Type: application/pdf\r\n", "link.download = 'receipt.pdf'; link.click()"},
+      {"/receipt.PDF", "Content-Type: application/octet-stream\r\n", "link.click()"},
+      {"/receipt", "Content-Type: application/octet-stream\r\nContent-Disposition: attachment; filename=\"r.pdf\"\r\n",
+       "link.click()"}};
+  for (auto& [path, headers, step] : cases) {
+    SCOPED_TRACE(std::string(headers) + step);
+    serve(path, documentOf(3), headers);
+    run("link.href = form.action = '" + std::string(path) + "'; " + step);
+    EXPECT_EQ(until("finishes").back(), "finishes");
+    EXPECT_TRUE(becomes("document.images.length", "3"));
+    EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
+    view->goBack();
+    until("finishes");
+    EXPECT_EQ(run("document.title"), "Shop");
+  }
+}
+
+TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
+  constexpr char type[] = "Content-Type: application/pdf\r\n";
+  serve("/damaged", "%PDF-1.4 and nothing else", type);
+  serve("/empty", "", type);
+  serve("/archive", "PK", "Content-Type: application/zip\r\n");
+  serve("/list", "a,b", "Content-Type: text/csv\r\nContent-Disposition: attachment; filename=films.csv\r\n");
+  serve("/whole", documentOf(1), type);
+  auto leads = [&](const std::string& path) {
+    run("link.href = '" + path + "'; link.click()");
+    until("fails: What the server sends can't be shown.");
+    EXPECT_EQ(watcher->error->code(), NSURLErrorCannotDecodeContentData);
+    EXPECT_EQ(run("document.title"), "Shop") << path;
+  };
+  for (auto path : {"/damaged", "/empty", "/archive", "/list"}) leads(path);
+  EnvironmentVariable programs("PATH", "/nowhere");
+  leads("/whole");
+}
+
+// A document that keeps its reader busy does so only as long as somebody waits for it.
+TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
+  Folder programs, readers;
+  programs.write("pdftoppm",
+                 "#!/bin/sh\nmkdir " + readers.path->utf8() + "/$$\nexec sleep 600\n");  // it writes no file
+  chmod((programs.path->utf8() + "/pdftoppm").c_str(), 0755);
+  EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
+  serve("/endless", documentOf(1), "Content-Type: application/pdf\r\n");
+  auto reader = [&] {
+    for (auto& each : std::filesystem::directory_iterator(readers.path->utf8()))
+      return std::stoi(each.path().filename().string());
+    return 0;
+  };
+  auto isLeftBy = [&](const std::function<void()>& step) {
+    run("link.href = '/endless'; link.click()");
+    EXPECT_TRUE(clock.await(reader));
+    int program = reader();
+    EXPECT_EQ(kill(program, 0), 0);
+    step();
+    EXPECT_TRUE(clock.await([&] { return kill(program, 0) != 0; }));
+    std::filesystem::remove(readers.path->utf8() + "/" + std::to_string(program));
+  };
+  isLeftBy([&] { loading("/shop"); });
+  isLeftBy([&] {
+    view->removeFromSuperview();
+    view = nullptr;
+  });
+}
+
+}  // namespace
