@@ -3,6 +3,8 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <algorithm>
+#include <sstream>
 #include <thread>
 
 #include "platform/Foundation/DeviceProfile.h"
@@ -117,11 +119,24 @@ Ref<UIResponder> UIWindow::nextResponder() const { return UIApplication::sharedA
 
 // ---- other programs
 
+// Programs for mail take more from an address than a text, such as files to attach, which nobody would see go.
+static std::string withTextAlone(const std::string& mail) {
+  static constexpr std::string_view known[] = {"to", "cc", "bcc", "subject", "body"};
+  auto end = std::min(mail.find('?'), mail.size());
+  auto text = mail.substr(0, end);
+  std::istringstream fields(mail.substr(std::min(end + 1, mail.size())));
+  for (std::string field, link = "?"; std::getline(fields, field, '&');) {
+    auto name = String(field.substr(0, field.find('=')))->lowercaseString()->utf8();
+    if (std::ranges::find(known, name) != std::end(known)) text += std::exchange(link, "&") + field;
+  }
+  return text;
+}
 // As an argument, which no shell reads.
 bool UIApplication::openURL(const Ref<NSURL>& url) {
   auto scheme = url && url->scheme() ? url->scheme()->lowercaseString()->utf8() : "";
   if (scheme != "http" && scheme != "https" && scheme != "mailto") return false;
   auto address = url->absoluteString()->utf8();
+  if (scheme == "mailto") address = withTextAlone(address);
   char program[] = "xdg-open";
   char* arguments[] = {program, address.data(), nullptr};
   pid_t child;

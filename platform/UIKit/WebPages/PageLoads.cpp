@@ -6,6 +6,7 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Text/Base64.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Application/UIApplication.h"
 
 IMPLEMENT(PageLoads)
 
@@ -217,12 +218,18 @@ void PageLoads::letThrough(const Dictionary& values, const Step& step) {
 }
 
 // Addresses of other programs, such as the application's own, are asked of nobody: the load breaks off here, and hasn't
-// failed.
+// failed. Only the viewer opens one, to write a mail say, and neither a script nor a server.
 void PageLoads::leadsElsewhere(const Dictionary& values) {
   auto address = textIn(as<NSDictionary>(values["request"]), "url");
-  if (textIn(values, "type") != "Document" || !window_->is(textIn(values, "frameId")) || isOfPage(address)) return;
-  dropped_ = textIn(values, "requestId");
-  mayGo(requestFor(address), type_);
+  if (textIn(values, "type") != "Document" || isOfPage(address)) return;
+  auto request = requestFor(address);
+  if (window_->is(textIn(values, "frameId"))) {
+    dropped_ = textIn(values, "requestId");
+    if (!mayGo(request, type_)) return;
+  }
+  auto gesture = as<NSNumber>(values["hasUserGesture"]);
+  if (gesture && gesture->boolValue() && !values["redirectResponse"])
+    UIApplication::sharedApplication()->openURL(request->URL());
 }
 
 static Ref<NSError> errorOf(std::string_view text) {

@@ -1,3 +1,8 @@
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "tests/Environment.h"
 #include "tests/Folder.h"
 #include "tests/platform/UIKit/WebPages/WebViewTests.h"
 
@@ -167,6 +172,47 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
   load(secret);
   until("finishes");
   EXPECT_EQ(run("document.title"), "Secret");
+}
+
+// What the desktop would open is written down by a program of its own.
+TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
+  Folder programs;
+  auto opened = programs.path->utf8() + "/opened";
+  programs.write("xdg-open", "#!/bin/sh\nprintf '%s\\n' \"$1\" >>" + opened + "\n");
+  chmod((programs.path->utf8() + "/xdg-open").c_str(), 0755);
+  EnvironmentVariable path("PATH", programs.path->utf8() + ":" + getenv("PATH"));
+  auto text = [&] {
+    std::ifstream file(opened);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  routes["/script"] = page("<title>Script</title><script>onload = () => location = 'mailto:script@a.b'</script>");
+  routes["/server"] = [](auto& exchange) { exchange.redirect("mailto:server@a.b"); };
+  routes["/help"] = page(R"(<title>Help</title><a id=server href=/server></a><a id=call href="tel:+15550100"></a>
+      <a id=mail href="mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=Hi"></a>
+      <a id=aside href="mailto:aside@a.b" target=_blank></a><iframe id=frame srcdoc="<a href='mailto:frame@a.b'></a>">)");
+  load(at("/script"));
+  EXPECT_TRUE(clock.await([&] { return watcher->has("5 mailto:script@a.b") && !view->loading(); }));
+  watcher->told.clear();
+  loading("/help");
+  for (auto [step, told] :
+       {std::pair("server.click()", "finishes"),
+        {"call.click()", "0 tel:+15550100"},
+        {"mail.click()", "0 mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=Hi"},
+        {"aside.click()", "0 mailto:aside@a.b"}}) {
+    EXPECT_TRUE(becomes("document.title", "Help"));
+    auto before = text();
+    run(step);
+    until(told);
+    bool isMail = std::string(step).find("server") && std::string(step).find("call");
+    EXPECT_TRUE(!isMail || clock.await([&] { return text() != before; })) << step;
+  }
+  EXPECT_TRUE(becomes("document.title", "Help"));
+  run("frame.contentDocument.links[0].click()");
+  const std::string all = "mailto:help@a.b?subject=$(id)&body=Hi\nmailto:aside@a.b\nmailto:frame@a.b\n";
+  EXPECT_TRUE(clock.await([&] { return text().size() >= all.size(); }));
+  EXPECT_EQ(text(), all);
+  EXPECT_EQ(run("document.title"), "Help");
+  EXPECT_FALSE(watcher->has("starts"));
 }
 
 // Whatever a page does, the next one comes.
