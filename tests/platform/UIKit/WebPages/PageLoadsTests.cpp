@@ -215,6 +215,45 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   EXPECT_FALSE(watcher->has("starts"));
 }
 
+// As banks are asked to confirm a card: in a frame of the shop's page or in its place, with a cookie of their own, and
+// back with what they have been sent.
+TEST_F(WebViewTests, AnotherSiteConfirmsInAFrameOrTheWholePage) {
+  std::string shop = server.address("/paid");
+  HTTPServer bank([&](auto& exchange) {
+    if (exchange.request.path == "/card")
+      return exchange.answer(200,
+                             R"(<meta name=viewport content="width=device-width">
+          <form method=post action=/confirm target=_top><input type=hidden name=card value=)" +
+                                 parametersOf(exchange.request.body)["card"] +
+                                 R"(><button style="position:fixed;inset:0;width:100%"></button></form><script>
+          onmessage = () => isReady = true;
+          let frames = 0;
+          (function next() { ++frames < 5 ? requestAnimationFrame(next) : top.postMessage('', '*') })()</script>)",
+                             "Content-Type: text/html\r\nSet-Cookie: visit=7; SameSite=None; Secure\r\n");
+    if (exchange.request.header("cookie") != "visit=7") return exchange.answer(403, "Who are you?");
+    exchange.redirect(shop, 307);
+  });
+  routes["/paid"] = [](auto& exchange) {
+    exchange.answer(200, "<title>" + exchange.request.method + " " + exchange.request.body + "</title>",
+                    "Content-Type: text/html\r\n");
+  };
+  for (std::string target : {"bank", "_self"}) {
+    routes["/shop"] =
+        page(R"(<meta name=viewport content="width=device-width"><script>onmessage = () => isReady = true</script>
+        <iframe name=bank style="position:fixed;inset:0;width:100%;height:100%"></iframe>
+        <form id=form method=post target=)" +
+             target + " action='http://localhost:" + std::to_string(bank.port()) +
+             "/card'><input name=card value=42></form>");
+    loading("/shop");
+    run("form.submit()");
+    EXPECT_TRUE(becomes("isReady", "true"));
+    finger.tap({160, 240});
+    EXPECT_TRUE(becomes("document.title", "POST card=42")) << target;
+    EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
+    watcher->told.clear();
+  }
+}
+
 // Whatever a page does, the next one comes.
 TEST_F(WebViewTests, BadPagesCanBeLeft) {
   auto redirect = [](auto& exchange) { exchange.redirect("/circle"); };
