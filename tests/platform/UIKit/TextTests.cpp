@@ -340,6 +340,8 @@ TEST_F(TextControls, HideWhatIsSecret) {
 // Nobody sees in dots what to mend, after a wrong password say.
 TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
   UIPasteboard::generalPasteboard()->setString("pasted");
+  auto tap = [&] { finger.tap({190, 15}); };
+  auto compose = [&](const char* text) { field->compose(text, {1, 0}); };
   struct {
     const char* what;
     std::function<void()> then;
@@ -347,26 +349,10 @@ TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
   } cases[] = {{"typed", [&] { type("new"); }, "new"},
                {"deleted", [&] { press(Key::Backspace), type("new"); }, "new"},
                {"pasted", [&] { press(Key::Text, "v", false, true); }, "pasted"},
-               {"composed",
-                [&] {
-                  field->compose("^", {1, 0}), press(Key::Text, "\u00ea");
-                },
-                "\u00ea"},
-               {"given up while composing",
-                [&] {
-                  field->compose("^", {1, 0}), field->compose("", {});
-                },
-                "wrong"},
-               {"tapped again",
-                [&] {
-                  finger.tap({190, 15}), type("new");
-                },
-                "new"},
-               {"tapped while typing",
-                [&] {
-                  type("ne"), finger.tap({190, 15}), type("w");
-                },
-                "new"},
+               {"composed", [&] { compose("^"), press(Key::Text, "\u00ea"); }, "\u00ea"},
+               {"given up while composing", [&] { compose("^"), compose(""); }, "wrong"},
+               {"tapped again", [&] { tap(), type("new"); }, "new"},
+               {"tapped while typing", [&] { type("ne"), tap(), type("w"); }, "new"},
                {"mended with the arrows", [&] { press(Key::Right), press(Key::Backspace); }, "wron"},
                {"left as it is", [&] { press(Key::Tab, "\t"); }, "wrong"}};
   field->setSecureTextEntry(true);
@@ -375,7 +361,7 @@ TEST_F(TextControls, BeginASecretAnewWhenSomebodyComesBack) {
       field->resignFirstResponder();
       field->setText("wrong");
       clock.step(1);
-      taps ? finger.tap({190, 15}) : void(field->becomeFirstResponder());
+      taps ? tap() : void(field->becomeFirstResponder());
       c.then();
       EXPECT_EQ(field->text()->utf8(), c.text) << c.what;
     }
