@@ -68,6 +68,7 @@ class UIGestureRecognizer : public NSObject {
 
   void setState(UIGestureRecognizerState state);
   void fail() { setState(UIGestureRecognizerStateFailed); }
+  void leave(const Ref<UITouch>& finger) { std::erase(touches_, finger); }  // it has no part in the gesture
   void wait(double seconds);  // for timeIsUp, unless the gesture is decided before
   bool isOver() const { return state_ >= UIGestureRecognizerStateEnded; }
   bool hasBegun() const;                          // or would have, if it did not wait for others

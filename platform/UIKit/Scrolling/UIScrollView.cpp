@@ -38,17 +38,22 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
     for (auto& [touch, start] : starts_) start = touch->locationInView(nullptr);
     UIPanGestureRecognizer::touchesBegan();
   }
-  // Fingers that spread or close move nothing, but they tap nothing either: not even one that rests meanwhile.
+  // Fingers that spread or close move nothing, but they tap nothing either. One that rests meanwhile, a thumb that
+  // holds the device, taps nothing and holds nothing back.
   void touchesMoved() override {
+    constexpr CGFloat tremble = 3;
     UIPanGestureRecognizer::touchesMoved();
     forgetWhatHasLeft();
-    auto hasMoved = [](auto& each) {
+    auto way = [](auto& each) {
       auto at = each.first->locationInView(nullptr);
-      return std::hypot(at.x - each.second.x, at.y - each.second.y) >= slack;
+      return std::hypot(at.x - each.second.x, at.y - each.second.y);
     };
-    if (starts_.size() < 2 || std::none_of(starts_.begin(), starts_.end(), hasMoved)) return;
-    for (auto& [touch, start] : std::vector(starts_))
-      if (mayTake(*touch)) Touches::takeFromView(touch);
+    if (starts_.size() < 2 || std::none_of(starts_.begin(), starts_.end(), [&](auto& f) { return way(f) >= slack; }))
+      return;
+    for (auto& finger : std::vector(starts_)) {
+      if (mayTake(*finger.first)) Touches::takeFromView(finger.first);
+      if (way(finger) < tremble) leave(finger.first);
+    }
   }
   void reset() override {
     if (auto view = as<UIScrollView>(this->view())) view->touch(false);

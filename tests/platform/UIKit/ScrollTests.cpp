@@ -400,9 +400,7 @@ TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
       EXPECT_FALSE(button->isTracking());
       thumb.up();
       clock.step(1);
-      if (slides) {
-        EXPECT_EQ(view->contentOffset().x, to.x < 80 ? 100 : 0) << "a flick turns the page";
-      }
+      EXPECT_EQ(view->contentOffset().x, to.x < 80 ? 100 : 0) << "a flick turns the page";
     }
 }
 
