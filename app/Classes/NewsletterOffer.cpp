@@ -27,6 +27,7 @@ static void ask(Tabs tabs) {
   auto alert = make<QWAlertView>(QWLocalizedStringWithString("kNewsLetterPopupTitle"),
                                  QWLocalizedStringWithString("kNewsLetterPopupMessage"));
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("No"), nullptr);
+  alert->alertView()->setCancelButtonIndex(0);
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("Yes"), [tabs] { openForm(tabs); });
   alert->show();
 }

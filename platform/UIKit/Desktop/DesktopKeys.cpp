@@ -4,7 +4,7 @@
 #include <QWindow>
 
 #include "platform/UIKit/Application/UIApplication.h"
-#include "platform/UIKit/Device/DesktopInput.h"
+#include "platform/UIKit/Gestures/Touches.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
 static std::pair<uint32_t, uint64_t> keyAndTime(const QKeyEvent& event) {
@@ -45,8 +45,10 @@ bool DesktopKeys::isHeld(const QKeyEvent& event) const {
   return event.isAutoRepeat() || (event.timestamp() && released_ == keyAndTime(event));
 }
 bool DesktopKeys::togglesFullScreen(const QKeyEvent& event) const {
+  if (event.key() == Qt::Key_F11) return true;
   bool isFull = window_.windowStates() & Qt::WindowFullScreen;
-  return event.key() == Qt::Key_F11 || (isFull && event.key() == Qt::Key_Escape && !Keyboard::current().typedIn());
+  return isFull && event.key() == Qt::Key_Escape && !Keyboard::current().typedIn() &&
+         !Touches::answerTo({KeyInput::Key::Escape});
 }
 void DesktopKeys::press(const QKeyEvent& event) {
   bool repeats = isHeld(event);

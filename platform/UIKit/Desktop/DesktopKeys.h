@@ -1,5 +1,6 @@
 // Hands on what is pressed on the desktop's keyboard, but for the keys that are the window's own: Ctrl+R turns the
-// device, and F11 gives it the whole desktop, until F11 or, where nobody types, Escape takes it back.
+// device, and F11 gives it the whole desktop, until F11 or, where nobody types and no dialog is open, Escape takes it
+// back.
 #pragma once
 #include <cstdint>
 #include <optional>

@@ -40,15 +40,27 @@ void AlertPanel::removeButtons() {
   for (auto& b : std::exchange(buttons_, {})) b.view->removeFromSuperview();
 }
 void AlertPanel::addButton(const UIAlertAction& action, const Object& target, Selector press) {
-  bool cancels = action.style() == UIAlertActionStyleCancel;
-  auto role = cancels                                           ? Look::Role::Cancels
-              : action.style() == UIAlertActionStyleDestructive ? Look::Role::Destroys
-                                                                : Look::Role::Choice;
+  auto style = action.style();
+  auto role = style == UIAlertActionStyleCancel        ? Look::Role::Cancels
+              : style == UIAlertActionStyleDestructive ? Look::Role::Destroys
+                                                       : Look::Role::Choice;
   auto button = Look::button(action.title(), role);
   button->setTag(int64_t(buttons_.size()));
   button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
-  buttons_.push_back({button, cancels});
+  buttons_.push_back({button, style});
   addSubview(button);
+}
+
+// Return agrees, though never to what destroys, and Escape cancels. Where only one of the two is there, it takes both.
+std::function<void()> AlertPanel::answerTo(const KeyInput& key) {
+  bool agrees = key.key == KeyInput::Key::Return;
+  if (!agrees && key.key != KeyInput::Key::Escape) return {};
+  auto isHarmless = [](auto& b) { return b.style != UIAlertActionStyleDestructive; };
+  auto isMeant = [&](auto& b) { return isHarmless(b) && b.cancels() != agrees; };
+  auto found = std::find_if(buttons_.begin(), buttons_.end(), isMeant);
+  if (found == buttons_.end()) found = std::find_if(buttons_.begin(), buttons_.end(), isHarmless);
+  if (found == buttons_.end()) return {};
+  return [button = found->view] { button->sendActionsForControlEvents(UIControlEventTouchUpInside); };
 }
 
 // ---- layout
@@ -84,7 +96,7 @@ void AlertPanel::layoutSubviews() {
   // The button that cancels stands on the left, or at the bottom.
   bool beside = standSideBySide();
   auto ordered = buttons_;
-  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return b.cancels == beside; });
+  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return b.cancels() == beside; });
   CGFloat half = (width - line()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
     CGFloat x = beside ? CGFloat(i) * (half + line()) : 0;

@@ -2,9 +2,10 @@
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Dialogs/UIAlertAction.h"
+#include "platform/UIKit/Gestures/DialogKeys.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
-class AlertPanel : public UIView {
+class AlertPanel : public UIView, public DialogKeys {
   OBJECT(AlertPanel, UIView)
   void init(CGRect frame) override;
   void setTexts(const String& title, const String& message);
@@ -13,11 +14,13 @@ class AlertPanel : public UIView {
 
   CGSize sizeThatFits(CGSize room) const override;
   void layoutSubviews() override;
+  std::function<void()> answerTo(const KeyInput& key) override;
 
  private:
   struct Button {
     Ref<UIButton> view;
-    bool cancels;
+    UIAlertActionStyle style;
+    bool cancels() const { return style == UIAlertActionStyleCancel; }
   };
   CGFloat line() const { return 1 / contentScaleFactor(); }
   CGFloat layOutTexts() const;

@@ -41,6 +41,9 @@ bool DialogShade::beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, con
 void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<UIEvent>&) {
   if (auto then = touched) then();
 }
+std::function<void()> DialogShade::answerTo(const KeyInput& key) {
+  return key.key == KeyInput::Key::Escape ? touched : nullptr;
+}
 void DialogShade::layoutSubviews() {
   UIControl::layoutSubviews();
   if (arrange) arrange();

@@ -1,8 +1,10 @@
-// Covers the window while something is open in front of it that can be left: a touch beside that closes it.
+// Covers the window while something is open in front of it that can be left: a touch beside that closes it, and
+// so does Escape.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
+#include "platform/UIKit/Gestures/DialogKeys.h"
 
-class DialogShade : public UIControl {
+class DialogShade : public UIControl, public DialogKeys {
   OBJECT(DialogShade, UIControl)
   void cover(const Ref<UIWindow>& window);
   CGRect room() const;  // what the keyboard leaves of the window
@@ -13,6 +15,7 @@ class DialogShade : public UIControl {
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;
   bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
   void endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>& event) override;
+  std::function<void()> answerTo(const KeyInput& key) override;
   void layoutSubviews() override;
 
  private:

@@ -68,6 +68,7 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
   if (!window) return assertionFailure("a choice is shown from something on the screen");
   if (visible()) return;
   kept_ = this;
+  window->endEditing(true);
   if (auto told = delegate()) told->willPresentActionSheet(this);
   if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Cancels);
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
@@ -88,7 +89,6 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
 }
 
 void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
-  window->endEditing(true);
   panels_.clear();
   if (auto cancels = buttonAtIndex(cancelButtonIndex()))
     panels_.push_back(make<ChoicesPanel>(String(), std::vector{cancels}));

@@ -8,6 +8,7 @@
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Gestures/DialogKeys.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
@@ -199,9 +200,30 @@ void Touches::send(const std::vector<Ref<UITouch>>& changed, double time) {
   if (down().empty()) latest() = nullptr;
 }
 
+// One that is held down is meant for what was in front when it was pressed.
 void Touches::press(const KeyInput& input) {
+  static auto& pressedOn = *new Weak<UIView>;
   auto window = UIApplication::sharedApplication()->keyWindow();
-  if (window) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
+  if (!window) return;
+  auto front = as<UIView>(window->subviews()->lastObject());
+  if (!input.repeats) pressedOn = front;
+  if (pressedOn.get() == front) window->sendEvent(make<UIEvent>(input, CACurrentMediaTime()));
+}
+static CGPoint middleOf(const UIWindow& window) {
+  auto room = window.bounds();
+  return window.layer()->convertPointToLayer({CGRectGetMidX(room), CGRectGetMidY(room)},
+                                             UIScreen::mainScreen()->stage());
+}
+// Dialogs lie in the middle, or cover the whole window. Whoever has yet to see one means something else.
+std::function<void()> Touches::answerTo(const KeyInput& input) {
+  auto window = UIApplication::sharedApplication()->keyWindow();
+  auto front = window ? viewAt(middleOf(*window)) : nullptr;
+  for (auto v = front; v; v = v->superview()) {
+    auto dialog = as<DialogKeys>(Object(v));
+    if (auto answer = dialog ? dialog->answerTo(input) : nullptr)
+      return isOnScreenThat(&UIViewOwner::isUnseen, front) ? [] {} : answer;
+  }
+  return {};
 }
 
 // Most wheels turn one way only: they also turn pages that lie side by side.
@@ -231,11 +253,8 @@ static void scrollWithKey(const UIWindow& window, const KeyInput& input) {
   using Key = KeyInput::Key;
   static constexpr std::pair<Key, CGPoint> ways[] = {
       {Key::Left, {step, 0}}, {Key::Right, {-step, 0}}, {Key::Up, {0, step}}, {Key::Down, {0, -step}}};
-  auto room = window.bounds();
-  auto middle =
-      window.layer()->convertPointToLayer({CGRectGetMidX(room), CGRectGetMidY(room)}, UIScreen::mainScreen()->stage());
   for (auto& [key, way] : ways)
-    if (key == input.key) scroll(middle, way);
+    if (key == input.key) scroll(middleOf(window), way);
 }
 
 // ---- to recognizers and views
@@ -243,6 +262,7 @@ static void scrollWithKey(const UIWindow& window, const KeyInput& input) {
 void UIWindow::sendEvent(const Ref<UIEvent>& event) {
   if (event->type() == UIEventTypeTouches) return Touches::deliver(*this, event);
   if (auto typing = as<UIKeyInput>(Object(firstResponder()))) return typing->pressKey(event->key());
+  if (auto answer = Touches::answerTo(event->key())) return answer();
   scrollWithKey(*this, event->key());
 }
 void Touches::deliver(UIWindow& window, const Ref<UIEvent>& event) {

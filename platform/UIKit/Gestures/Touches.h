@@ -9,9 +9,10 @@ class Touches {
 
   static void point(const std::vector<PointerInput>& inputs);  // at one moment
   static void press(const KeyInput& input);
-  static void turnWheel(const WheelInput& input);  // scrolls what lies under it, or pinches there
-  static CGPoint wheelPlace();                     // of the latest turn, on the screen
-  static bool isWheelGoingOn();                    // two fingers on a touchpad push it on in many small steps
+  static std::function<void()> answerTo(const KeyInput& input);  // that of a dialog in front, if there is one
+  static void turnWheel(const WheelInput& input);                // scrolls what lies under it, or pinches there
+  static CGPoint wheelPlace();                                   // of the latest turn, on the screen
+  static bool isWheelGoingOn();  // two fingers on a touchpad push it on in many small steps
   static bool isAnyDown();
   static bool areUnderWay();  // also while the last one leaves: what happens then is its doing
 

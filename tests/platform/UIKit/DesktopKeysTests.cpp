@@ -5,6 +5,7 @@
 
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "tests/Finger.h"
 
@@ -94,9 +95,13 @@ TEST_F(DesktopKeysTest, ActEachTimeAlsoWhereTheyCarryNoTime) {
   field->becomeFirstResponder();
   EXPECT_TRUE(isFullAfter(Qt::Key_Escape)) << "who types means the text";
   field->resignFirstResponder();
+  auto alert = make<UIAlertView>("Buy?", nullptr, nullptr, "Cancel");
+  alert->show();
+  EXPECT_TRUE(isFullAfter(Qt::Key_Escape)) << "the dialog comes first";
+  alert->dismissWithClickedButtonIndexAnimated(0, false);
   EXPECT_FALSE(isFullAfter(Qt::Key_Escape));
   EXPECT_FALSE(isFullAfter(Qt::Key_Escape)) << "it only leads back";
-  EXPECT_EQ(heard.size(), 2u) << "what isn't the window's own";
+  EXPECT_EQ(heard.size(), 3u) << "what isn't the window's own";
 }
 
 }  // namespace

@@ -126,6 +126,59 @@ TEST_F(Dialogs, ArePresentedByControllers) {
   EXPECT_TRUE(equal(typed(), "x"));
 }
 
+TEST_F(Dialogs, AgreeWithReturnAndCancelWithEscape) {
+  constexpr auto choice = UIAlertActionStyleDefault, cancels = UIAlertActionStyleCancel,
+                 destroys = UIAlertActionStyleDestructive;
+  const struct {
+    std::vector<std::pair<const char*, UIAlertActionStyle>> buttons;
+    const char *agreed, *cancelled;
+  } cases[] = {{{{"OK", choice}}, "OK", "OK"},
+               {{{"Dismiss", cancels}}, "Dismiss", "Dismiss"},
+               {{{"Cancel", cancels}, {"Buy", choice}, {"Rent", choice}}, "Buy", "Cancel"},
+               {{{"Delete", destroys}, {"Keep", cancels}}, "Keep", "Keep"},
+               {{{"Delete", destroys}}, "", ""}};
+  for (auto& each : cases)
+    for (auto key : {KeyInput::Key::Return, KeyInput::Key::Escape}) {
+      std::string chosen;
+      auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle("Film", nullptr,
+                                                                                    UIAlertControllerStyleAlert);
+      for (auto& [title, style] : each.buttons)
+        alert->addAction(UIAlertAction::actionWithTitleStyleHandler(
+            title, style, [&](auto& action) { chosen += action->title()->utf8(); }));
+      page->presentViewControllerAnimatedCompletion(alert, true, nullptr);
+      clock.step(1);
+      for (int i = 0; i < 2; ++i) press(key);  // once is enough
+      clock.step(1);
+      EXPECT_EQ(chosen, key == KeyInput::Key::Return ? each.agreed : each.cancelled);
+      if (chosen.empty()) alert->dismissViewControllerAnimatedCompletion(false, nullptr);
+    }
+}
+
+TEST_F(Dialogs, TakeNoKeyThatWasMeantForSomethingElse) {
+  auto hold = [&](KeyInput::Key key, const std::string& text = "") {
+    Turn turn;
+    DesktopInput::key({key, text, false, false, true});
+  };
+  press(KeyInput::Key::Return);
+  make<UIAlertView>("Buy?", nullptr, listener, "Cancel", arrayOf("Buy"))->show();
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_EQ(listener->steps(), "") << "nobody has read it yet";
+  press(KeyInput::Key::Tab);
+  make<UIAlertView>("Buy?", nullptr, listener, "Cancel", arrayOf("Buy"))->show();
+  clock.step(1);
+  hold(KeyInput::Key::Return);
+  EXPECT_EQ(listener->steps(), "") << "it has been down since before";
+  for (int i = 0; i < 2; ++i) {
+    press(KeyInput::Key::Return);
+    press(KeyInput::Key::Text, "x");
+    clock.step(1);
+    hold(KeyInput::Key::Text, "x");
+  }
+  EXPECT_EQ(listener->steps(), "pressed 1 closed 1 pressed 1 closed 1 ");
+  EXPECT_EQ(field->text()->utf8(), "");
+}
+
 TEST_F(Dialogs, ShowTheButtonThatCancelsOnTheLeftOrAtTheBottom) {
   auto places = [&](const std::vector<const char*>& titles) {
     auto panel = make<AlertPanel>();

@@ -239,6 +239,16 @@ TEST_P(Choices, TellWhichButtonWasPressed) {
   clock.step(1);
   EXPECT_EQ(listener->steps(), "comes pressed 2 gone 2 ") << "beside it is as good as the button that cancels";
 
+  auto field = make<UITextField>(CGRectMake(0, 0, 100, 30));
+  window->addSubview(field);
+  field->becomeFirstResponder();
+  choose();
+  type("x");
+  press(KeyInput::Key::Escape);
+  clock.step(1);
+  EXPECT_EQ(listener->steps(), "comes pressed 2 gone 2 ") << "and so is Escape";
+  EXPECT_EQ(field->text()->utf8(), "") << "it lies behind";
+
   choose();
   sheet->dismissWithClickedButtonIndexAnimated(0, false);
   EXPECT_EQ(listener->steps(), "comes gone 0 ");

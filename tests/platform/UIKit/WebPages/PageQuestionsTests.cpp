@@ -61,6 +61,26 @@ TEST_F(WebQuestionTests, TheViewerAnswersThem) {
   EXPECT_TRUE(becomes("document.title", "false"));
 }
 
+TEST_F(WebQuestionTests, KeysAnswerThemAlone) {
+  routes["/film"] = page("<title>Film</title><button autofocus onclick='document.title += confirm()'>Buy</button>");
+  loading("/film");
+  view->becomeFirstResponder();
+  press(KeyInput::Key::Return);
+  EXPECT_TRUE(isAskedSoon());
+  DesktopInput::key({KeyInput::Key::Return, "", false, false, true});
+  clock.step(1);
+  EXPECT_TRUE(isAsked()) << "it is still held down";
+  press(KeyInput::Key::Tab);
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_TRUE(becomes("document.title", "Filmtrue"));
+  press(KeyInput::Key::Text, " ");
+  EXPECT_TRUE(isAskedSoon()) << "the page has its focus where it was";
+  press(KeyInput::Key::Escape);
+  clock.step(1);
+  EXPECT_TRUE(becomes("document.title", "Filmtruefalse"));
+}
+
 TEST_F(WebQuestionTests, SayWhoAsks) {
   auto framed = [&](const std::string& frame) {
     run("document.body.innerHTML = `<iframe " + frame + "></iframe>`");
