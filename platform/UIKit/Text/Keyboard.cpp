@@ -20,27 +20,21 @@ struct Keyboard::Busy {
   Keyboard& keyboard;
 };
 
-bool Keyboard::passTo(const Ref<UIView>& control, Passing<bool()> begin) {
+bool Keyboard::passTo(Passing<bool()> begin) {
   bool begins = false;
   {
     Busy passing(*this);
     begins = begin();
-    if (begins) latest_ = control;
   }
   follow(false);
   return begins;
 }
 
-// In the window where typing began last, or else in the one that gets the keys.
 Ref<TypedText> Keyboard::typedIn() const {
-  auto in = [](const Ref<UIWindow>& window) -> Ref<TypedText> {
-    auto first = window ? window->firstResponder() : nullptr;
-    auto text = as<TypedText>(first);
-    return text && text->takesText() && first->canBecomeFirstResponder() ? text : nullptr;
-  };
-  auto latest = latest_.get();
-  auto found = latest ? in(latest->window()) : nullptr;
-  return found ? found : in(UIApplication::sharedApplication()->keyWindow());
+  auto window = UIApplication::sharedApplication()->keyWindow();
+  auto first = window ? window->firstResponder() : nullptr;
+  auto text = as<TypedText>(first);
+  return text && text->takesText() && first->canBecomeFirstResponder() ? text : nullptr;
 }
 void Keyboard::follow(bool anew) {
   if (busy_) return;

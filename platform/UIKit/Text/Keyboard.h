@@ -26,7 +26,7 @@ class Keyboard {
   bool hasKeysOnScreen = true;
 
   // It shows for each control in which typing begins, and hides when typing ends: not on the way from one to the next.
-  bool passTo(const Ref<UIView>& control, Passing<bool()> begin);
+  bool passTo(Passing<bool()> begin);
   void typingEnded() { follow(false); }
   void screenHasTurned() { follow(true); }
   Ref<TypedText> typedIn() const;                       // nothing where keys mean something else
@@ -43,7 +43,7 @@ class Keyboard {
   };
   void move(CGRect from, const Names& names, const std::function<void()>& arrived);
 
-  Weak<UIView> latest_, served_;
+  Weak<UIView> served_;
   Ref<UIView> accessory_;  // stands on the keys, and belongs to them
   CGRect frame_;
   uint64_t movements_ = 0;

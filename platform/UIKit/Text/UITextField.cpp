@@ -176,7 +176,7 @@ bool UITextField::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = delegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textFieldShouldBeginEditing(this))) return false;
-  return Keyboard::current().passTo(this, [&] { return UIControl::becomeFirstResponder(); });
+  return Keyboard::current().passTo([&] { return UIControl::becomeFirstResponder(); });
 }
 bool UITextField::resignFirstResponder() {
   keepComposed();

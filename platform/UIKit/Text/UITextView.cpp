@@ -109,7 +109,7 @@ bool UITextView::becomeFirstResponder() {
   if (isFirstResponder()) return true;
   auto asked = textDelegate();
   if (!canBecomeFirstResponder() || (asked && !asked->textViewShouldBeginEditing(this))) return false;
-  return Keyboard::current().passTo(this, [&] { return UIScrollView::becomeFirstResponder(); });
+  return Keyboard::current().passTo([&] { return UIScrollView::becomeFirstResponder(); });
 }
 bool UITextView::resignFirstResponder() {
   keepComposed();

@@ -140,5 +140,5 @@ CGRect UIWebView::frameOnScreen() const {
                                      UIScreen::mainScreen()->stage());
 }
 void UIWebView::pageIsTypedIn() {
-  Keyboard::current().passTo(this, [this] { return isFirstResponder() && takesText(); });
+  Keyboard::current().passTo([this] { return isFirstResponder() && takesText(); });
 }

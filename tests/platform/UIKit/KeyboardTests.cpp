@@ -8,6 +8,7 @@
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/DesktopWindow.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Text/UITextField.h"
 #include "platform/UIKit/Text/UITextView.h"
@@ -190,6 +191,13 @@ TEST_F(DesktopTyping, ComesToNothingWhereNobodyTypes) {
   field->becomeFirstResponder();
   clock.step();
   EXPECT_EQ(field->text()->utf8(), "");
+  auto alert = make<UIAlertView>("No connection", nullptr, nullptr, "Dismiss");
+  alert->show();
+  compose("ni");
+  EXPECT_FALSE(field->isComposing()) << "it lies behind";
+  alert->dismissWithClickedButtonIndexAnimated(0, false);
+  compose("ni");
+  EXPECT_TRUE(field->isComposing());
 }
 
 TEST_F(DesktopTyping, StaysWhereItWasComposed) {
