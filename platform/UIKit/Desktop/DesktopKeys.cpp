@@ -63,7 +63,7 @@ void DesktopKeys::press(const QKeyEvent& event) {
       {Qt::Key_Backtab, Key::Tab},   {Qt::Key_Backspace, Key::Backspace}, {Qt::Key_Delete, Key::Delete},
       {Qt::Key_Left, Key::Left},     {Qt::Key_Right, Key::Right},         {Qt::Key_Up, Key::Up},
       {Qt::Key_Down, Key::Down},     {Qt::Key_Home, Key::Home},           {Qt::Key_End, Key::End},
-      {Qt::Key_Escape, Key::Escape}};
+      {Qt::Key_PageUp, Key::PageUp}, {Qt::Key_PageDown, Key::PageDown},   {Qt::Key_Escape, Key::Escape}};
   if (!DesktopInput::key) return;
   auto modifiers = event.modifiers();
   KeyInput input{Key::Text, event.text().toStdString(), modifiers.testFlag(Qt::ShiftModifier),

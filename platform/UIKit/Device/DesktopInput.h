@@ -20,7 +20,8 @@ struct WheelInput {
   bool pinches = false;  // in place of that, as two fingers would: up spreads them
 };
 struct KeyInput {
-  enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Escape } key;
+  enum class Key { Text, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, Escape };
+  Key key;
   std::string text = {};  // what the key types
   bool shift = false, command = false;
   bool repeats = false;  // it is held down

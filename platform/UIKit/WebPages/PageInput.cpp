@@ -142,6 +142,8 @@ static BrowserKey keyOf(const KeyInput& key) {
     case Key::Down: return {"ArrowDown", 40};
     case Key::Home: return {"Home", 36};
     case Key::End: return {"End", 35};
+    case Key::PageUp: return {"PageUp", 33};
+    case Key::PageDown: return {"PageDown", 34};
     case Key::Escape: return {"Escape", 27};
     case Key::Text: break;
   }
