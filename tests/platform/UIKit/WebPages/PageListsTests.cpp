@@ -112,6 +112,8 @@ TEST_F(PageListsTests, KeysChooseAsOnTheDesktop) {
   }
   press(Key::Text, " ");
   EXPECT_TRUE(clock.await([&] { return Finger::canReach("Fiji"); })) << "a key opens it as well";
+  press(Key::Escape);
+  awaitEnd();
 }
 
 TEST_F(PageListsTests, FollowThePage) {
