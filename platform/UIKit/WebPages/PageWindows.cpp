@@ -11,7 +11,7 @@ void PageWindows::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.windowOpen") opens(values);
   if (event == "Target.targetCreated") isThere(as<NSDictionary>(values["targetInfo"]));
   if (event == "Page.frameStartedNavigating" && window_->is(textIn(values, "frameId")))
-    load_ = textIn(values, "loaderId");
+    loads_.insert(textIn(values, "loaderId"));
   if (event == "Fetch.requestPaused" && !isAnswer(values)) asks(values);
 }
 void PageWindows::opens(const Dictionary& values) {
@@ -85,7 +85,7 @@ static std::string bodyOf(const Dictionary& request) {
 }
 void PageWindows::asks(const Dictionary& values) {
   auto frame = textIn(values, "frameId");
-  bool isNew = frame == latest_.name, isFile = window_->is(frame) && textIn(values, "networkId") != load_;
+  bool isNew = frame == latest_.name, isFile = window_->is(frame) && !loads_.count(textIn(values, "networkId"));
   if (!isNew && !isFile) return;
   window_->sendToBrowser("Fetch.failRequest",
                          dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "Aborted"}}));

@@ -1,6 +1,8 @@
 // Where a web page leads besides its own window: to new ones, and to files for keeping. What the viewer wants to see
 // there shows in the page's own, and forms reach their server with all that they send.
 #pragma once
+#include <set>
+
 #include "platform/UIKit/WebPages/WebPagePart.h"
 
 class PageWindows : public WebPagePart {
@@ -18,6 +20,6 @@ class PageWindows : public WebPagePart {
   String wanted_;  // the address of the one that comes next, if the viewer wants it
   struct {
     std::string name, opener;
-  } latest_;          // which is empty, and may be told later where to go
-  std::string load_;  // of the page's own window
+  } latest_;                     // which is empty, and may be told later where to go
+  std::set<std::string> loads_;  // of the page's own window. What is offered for keeping is none of them
 };
