@@ -205,15 +205,15 @@ void Player::follow(const Array& told) {
   shape_ = number(4);
   showWhetherAwaited();
 }
-// The spinner comes a moment after the pictures have stopped, and goes with the next one; before the film, the page has
-// one that is black. Where the next looks the same, as when a film begins black, a moment is enough, too. A film that
-// rests has only one, which may have come before the browser tells of it.
+// The spinner comes a moment after the pictures have stopped, and goes with the next one. Where that looks the same, as
+// when a film begins black, or there is none, as with sound alone, a moment is enough, too. A film that rests has only
+// one, which may have come before the browser tells of it.
 void Player::showWhetherAwaited() {
   constexpr double moment = 0.7;
   bool isAwaited = film_ == Film::Awaited && !slider_->isTracking();  // a finger leads from one picture to another
   auto now = CACurrentMediaTime();
   auto picture = webView()->layer()->contents();
-  if (isAwaited == spinner_->isAnimating() || !picture_) {
+  if (isAwaited == spinner_->isAnimating()) {
     wrongSince_ = 0;
     picture_ = picture;
     return;
