@@ -26,6 +26,10 @@ void PageDocuments::answer(const char* command, const Dictionary& values) {
   all->setObjectForKey(std::exchange(request_, nullptr), "requestId");
   window_->sendToBrowser(command, all);
 }
+void PageDocuments::refuse() {
+  answer("Fetch.failRequest", dictionaryOf({{"errorReason", "Aborted"}}));
+  leave();
+}
 
 // ---- it loads
 
@@ -51,7 +55,8 @@ void PageDocuments::isAnswered(const Dictionary& values) {
   if (!isDocument(values)) return answer("Fetch.continueResponse");
   window_->sendToBrowser("Fetch.takeResponseBodyAsStream", dictionaryOf({{"requestId", request_}}),
                          toldTo(this, [request = request_](auto& documents, auto& body) {
-                           if (equal(documents.request_, request) && body) documents.load(textIn(body, "stream"));
+                           if (!equal(documents.request_, request)) return;
+                           body ? documents.load(textIn(body, "stream")) : documents.refuse();
                          }));
 }
 void PageDocuments::load(const std::string& stream) {
@@ -66,8 +71,7 @@ void PageDocuments::takes(const Dictionary& part) {
        isLast = part ? as<NSNumber>(part["eof"]) : nullptr;
   auto data = textIn(part, "data");
   bytes_ += isEncoded && isEncoded->boolValue() ? decodeBase64(data) : data;
-  if (!part || bytes_.size() > longestAnswerInMemory)
-    return answer("Fetch.failRequest", dictionaryOf({{"errorReason", "Aborted"}}));
+  if (!part || bytes_.size() > longestAnswerInMemory) return refuse();
   if (!isLast || !isLast->boolValue()) return load(stream_);
   pictures_ = std::make_unique<DocumentPictures>(std::exchange(bytes_, ""), [this](auto& picture) { shows(picture); });
 }
@@ -81,7 +85,7 @@ void PageDocuments::shows(const std::string& picture) {
   if (picture.empty()) {
     if (!request_) return;
     logLine("A document can't be shown: it is damaged or locked, or pdftoppm (of poppler-utils) is missing.");
-    return answer("Fetch.failRequest", dictionaryOf({{"errorReason", "Aborted"}}));
+    return refuse();
   }
   auto image = "<img src='data:image/jpeg;base64," + picture + "'>";
   if (request_)

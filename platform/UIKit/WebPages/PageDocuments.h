@@ -18,6 +18,7 @@ class PageDocuments : public WebPagePart {
   void shows(const std::string& picture);
   void showNext();
   void answer(const char* command, const Dictionary& values = nullptr);
+  void refuse();
   void leave();
 
   Object request_;  // that waits for the document

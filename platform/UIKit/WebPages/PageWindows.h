@@ -12,7 +12,7 @@ class PageWindows : public WebPagePart {
 
  private:
   void opens(const Dictionary& values);
-  void isThere(const Dictionary& values);
+  void isThere(const Dictionary& window);
   void asks(const Dictionary& values);
   void askAgain(const std::string& frame, const Dictionary& request);
   void keep(const std::string& window);
