@@ -91,6 +91,12 @@ std::optional<Dictionary> Browser::ask(const char* command, const Dictionary& va
   return came ? std::optional(answer.get()) : std::nullopt;
 }
 
+bool Browser::makesWay(const std::string& session) {
+  std::lock_guard guard(lock_);
+  auto page = pages_.find(session);
+  return page != pages_.end() && page->second.makesWay;
+}
+
 // ---- what the browser says
 
 void Browser::listen(const std::string& session, const std::string& window, Listener listener) {

@@ -27,6 +27,8 @@ class Browser {
   // The same without waiting. Both come to nothing where the page makes way for another, or waits for the viewer.
   void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
+  bool makesWay(const std::string& session);
+
   // Events of a page come on the main thread, with what windows that it opens ask for. When the browser goes, its last
   // one is an empty text.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;

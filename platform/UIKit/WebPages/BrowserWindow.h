@@ -27,7 +27,8 @@ class BrowserWindow : public NSObject {
   bool opens() const { return bool(browser_); }  // or has done so
   bool isOpen() const { return isOpen_; }
   bool hasPage() const { return hasPage_; }
-  bool is(const std::string& frame) const { return frame == name_; }  // and not one within its page
+  bool makesWay() const { return browser_ && browser_->makesWay(session_); }  // its page, for another
+  bool is(const std::string& frame) const { return frame == name_; }          // and not one within its page
 
   // Commands of the browser's protocol, to the page. Nothing comes of them without a window.
   void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);

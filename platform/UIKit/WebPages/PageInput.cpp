@@ -17,7 +17,7 @@ void PageInput::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& 
 
 // ---- one after the other
 
-void PageInput::inTurn(std::variant<Touch, Deed> next) {
+void PageInput::inTurn(Next next) {
   if (!window_->hasPage()) return;
   coming_.push_back(std::move(next));
   goOn();
@@ -44,11 +44,18 @@ void PageInput::goOn() {
       measure(awaited([this](auto zoom) { zoom_ = zoom.value_or(zoom_); }));
       continue;
     }
+    if (std::holds_alternative<Text>(coming_.front()) && window_->makesWay()) return;
     isMeasured_ = false;
     auto next = std::move(coming_.front());
     coming_.pop_front();
-    touch ? feel(std::get<Touch>(next)) : std::get<Deed>(next)();
+    std::visit([this](auto& each) { tell(each); }, next);
   }
+}
+void PageInput::tell(const Text& text) { window_->send(text.command, text.values, awaited(nothing)); }
+// A page that makes way for another gets no texts: the browser would wait for its answer, and the next page feel
+// nothing at all. This one may stay after all.
+void PageInput::hears(const std::string& event, const Dictionary&) {
+  if (event == "Page.frameStoppedLoading") goOn();
 }
 
 // What a page hasn't felt goes with it, and is nothing that the next one should feel. Fingers that are still down touch
@@ -74,7 +81,7 @@ void PageInput::inTurn(Touch touch) {
   auto last = coming_.empty() ? nullptr : std::get_if<Touch>(&coming_.back());
   bool isQuick = touch.kind == "mouseWheel" || (touch.kind == "touchMove" && touch.fingers.size() > 1);
   bool goesOn = last && isQuick && last->kind == touch.kind && last->fingers.size() == touch.fingers.size();
-  if (!goesOn) return inTurn(std::variant<Touch, Deed>(std::move(touch)));
+  if (!goesOn) return inTurn(Next(std::move(touch)));
   touch.way = {last->way.x + touch.way.x, last->way.y + touch.way.y};
   *last = touch;
 }
@@ -88,7 +95,7 @@ void PageInput::turnWheel(CGPoint place, CGPoint way) { inTurn(Touch{"mouseWheel
 
 // Two fingers that move wait until the page has followed them, since it has another size then, and until the browser
 // has seen that. Whatever comes after a tap waits until this one has reached something.
-void PageInput::feel(const Touch& touch) {
+void PageInput::tell(const Touch& touch) {
   if (touch.kind == "mouseWheel") {
     auto at = touch.fingers.front().second;
     return window_->send("Input.dispatchMouseEvent", dictionaryOf({{"type", touch.kind},
@@ -176,23 +183,23 @@ void PageInput::press(const KeyInput& key) {
 
 // ---- texts that come as a whole
 
+PageInput::Text PageInput::insertion(const String& text) {
+  return {"Input.insertText", dictionaryOf({{"text", text}})};
+}
 void PageInput::paste() {
   auto text = UIPasteboard::generalPasteboard()->string();
   if (!text) return;
   awaitKeys();
   inTurn([=, this] {
     fields_->paste(text, awaited([=, this](bool isLeft) {
-                     if (isLeft) insertNow(text);
+                     if (isLeft) coming_.push_front(insertion(text));
                    }));
   });
 }
 void PageInput::insert(const String& text) {
   if (!isComposing()) awaitKeys();
   composed_ = "";
-  inTurn([=, this] { insertNow(text); });
-}
-void PageInput::insertNow(const String& text) {
-  window_->send("Input.insertText", dictionaryOf({{"text", text}}), awaited(nothing));
+  inTurn(insertion(text));
 }
 // Shows at the caret, until something else is inserted there or the page goes on elsewhere.
 void PageInput::compose(const String& text, NSRange selection) {
@@ -205,13 +212,9 @@ void PageInput::compose(const String& text, NSRange selection) {
     inTurn([this] { composedIn_ = fields_->currentNumber(); });
   }
   composed_ = text;
-  inTurn([=, this] {
-    window_->send("Input.imeSetComposition",
-                  dictionaryOf({{"text", text},
-                                {"selectionStart", box(int64_t(selection.location))},
-                                {"selectionEnd", box(int64_t(selection.end()))}}),
-                  awaited(nothing));
-  });
+  inTurn(Text{"Input.imeSetComposition", dictionaryOf({{"text", text},
+                                                       {"selectionStart", box(int64_t(selection.location))},
+                                                       {"selectionEnd", box(int64_t(selection.end()))}})});
 }
 bool PageInput::isComposing() const {
   return composed_->length() && composedIn_.value_or(fields_->currentNumber()) == fields_->currentNumber();

@@ -31,6 +31,7 @@ class PageInput : public WebPagePart {
   OPERATION("feelOn", feelOn)
 
   void pageArrives() override;
+  void hears(const std::string& event, const Dictionary& values) override;
   void pageGoes(const Ref<NSError>&) override { forget(); }
 
  private:
@@ -40,24 +41,31 @@ class PageInput : public WebPagePart {
     double time = 0;   // in seconds since 1970
     CGPoint way = {};  // of the wheel
   };
+  struct Text {
+    const char* command;
+    Dictionary values;
+  };
   using Deed = std::function<void()>;
-  void inTurn(std::variant<Touch, Deed> next);
+  using Next = std::variant<Touch, Text, Deed>;
+  void inTurn(Next next);
   void inTurn(Touch touch);
   template <class Then>
   auto awaited(Then then);
   void goOn();
   void forget();
 
-  void feel(const Touch& touch);
+  void tell(const Touch& touch);
+  void tell(const Text& text);
+  void tell(const Deed& deed) { deed(); }
   void pressNow(const KeyInput& key);
   void paste();
+  static Text insertion(const String& text);
   void insert(const String& text);
-  void insertNow(const String& text);
   void awaitKeys();
   void awaitNews();
 
-  std::deque<std::variant<Touch, Deed>> coming_;  // what the page has yet to be told
-  uint64_t awaited_ = 0, count_ = 0;              // the number of the answer without which it is told nothing more
+  std::deque<Next> coming_;           // what the page has yet to be told
+  uint64_t awaited_ = 0, count_ = 0;  // the number of the answer without which it is told nothing more
 
   double clock_ = 0;                // the browser's, when that of the fingers began
   size_t touching_ = 0, felt_ = 0;  // fingers, latest: on the view, and as the page knows

@@ -11,6 +11,15 @@ class PageInputTests : public WebScreenTests {
     UIPasteboard::generalPasteboard()->setString(text);
     press(KeyInput::Key::Text, "v", false, true);
   }
+  // Two fingers wait for the page between their steps: time has to pass as well.
+  bool isFelt(const std::string& script) {
+    for (int moments = 0; moments < 100 && run(script) != "true"; ++moments) {
+      int turns = 0;
+      clock.await([&] { return ++turns > 10; });
+      clock.step(0.1);
+    }
+    return run(script) == "true";
+  }
   bool copies(const std::string& text) {
     return clock.await([&] { return equal(UIPasteboard::generalPasteboard()->string(), text); });
   }
@@ -101,8 +110,7 @@ TEST_F(PageInputTests, FingersMeetWhatTheySeeOnPagesOfAnySize) {
     comesToRest();
   }
   point(PointerInput::Phase::Up, to);
-  clock.step(0.1);
-  EXPECT_TRUE(becomes("left", "true"));
+  EXPECT_TRUE(isFelt("left"));
   auto zoom = std::stod(run("visualViewport.scale"));
   EXPECT_GT(zoom, 1.2);
   EXPECT_LE(zoom, to / (from + slack) + 0.01);
@@ -272,7 +280,8 @@ TEST_F(PageInputTests, WhatIsTypedAfterATapGoesWhereThatLeads) {
 // One that has gone answers nothing any more, and what was meant for it reaches no other page.
 TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   routes["/former"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0;height:3000px">
-      <script>addEventListener('touchmove', () => { for (;;); }, {passive: false})</script>)");
+      <script>addEventListener('touchmove', () => {
+        for (const start = performance.now(); performance.now() < start + 200;); }, {passive: false})</script>)");
   routes["/next"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
       <input id=a autofocus style="display:block;width:300px;height:40px"><input id=b style="width:300px;height:40px">)");
   loading("/former");
@@ -290,6 +299,27 @@ TEST_F(PageInputTests, PagesFeelNothingOfWhatTheFormerOneWasTold) {
   finger.tap({100, 60});
   type("x");
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
+}
+
+// The browser loses texts that come just as a page makes way for another, and waits for their answer.
+TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
+  auto field = R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <input id=a style="display:block;width:300px;height:40px">)";
+  routes["/former"] = routes["/next"] = page(field);
+  for (int i = 0; i < 3; ++i) {
+    loading("/former");
+    finger.tap({100, 20});
+    EXPECT_TRUE(becomes("document.activeElement.id", "a"));
+    load(at("/next"));
+    EXPECT_TRUE(clock.await([&] {
+      view->compose("ni", {2, 0});
+      return watcher->has("finishes");
+    }));
+    until("finishes");
+    clock.step(1);
+    finger.tap({100, 20});
+    ASSERT_TRUE(becomes("document.activeElement.id", "a"));
+  }
 }
 
 // The browser tells by their times how quick fingers are, whenever it hears of them.
