@@ -29,12 +29,22 @@ bool DesktopFingers::take(QEvent& event) {
   return true;
 }
 
+// When it happened, which a busy program hears late: a flick would lose its momentum, and a double click be two. The
+// event that came soonest tells when the desktop's clock began. Events from another computer may carry no time.
+double DesktopFingers::timeOf(const QInputEvent& event) {
+  constexpr double latest = 0.5;
+  auto now = CACurrentMediaTime(), began = now - double(event.timestamp()) / 1000;
+  if (!event.timestamp()) return now;
+  if (began < clock_ || began > clock_ + latest) clock_ = began;
+  return now - (began - clock_);
+}
+
 void DesktopFingers::point(const QMouseEvent& event) {
   bool moves = event.type() == QEvent::MouseMove;
   bool isFinger = moves ? event.buttons() & Qt::LeftButton : event.button() == Qt::LeftButton;
   if (!isFinger || !DesktopInput::pointers) return;
   auto phase = moves ? Phase::Move : event.type() == QEvent::MouseButtonPress ? Phase::Down : Phase::Up;
-  DesktopInput::pointers({{phase, place_.onScreen(event.position()), CACurrentMediaTime()}});
+  DesktopInput::pointers({{phase, place_.onScreen(event.position()), timeOf(event)}});
 }
 
 static Phase phaseOf(const QEventPoint& finger) {
@@ -44,9 +54,10 @@ static Phase phaseOf(const QEventPoint& finger) {
 // Each event names all fingers that are on the touch screen. Some desktops tell of each that moves by itself, though
 // they do so at the same moment.
 void DesktopFingers::touch(const QTouchEvent& event) {
+  auto time = timeOf(event);
   touches_.clear();
   for (auto& finger : event.points()) {
-    PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), CACurrentMediaTime(), finger.id() + 1};
+    PointerInput input{phaseOf(finger), place_.onScreen(finger.position()), time, finger.id() + 1};
     if (input.phase != Phase::Up) touches_.push_back(input);
     if (finger.state() == QEventPoint::Stationary) continue;
     if (input.phase != Phase::Move) handOverMoves();  // its own, too: a quick flick would be a tap

@@ -7,6 +7,7 @@
 #include "platform/UIKit/Device/DesktopInput.h"
 
 class QEvent;
+class QInputEvent;
 class QMouseEvent;
 class QNativeGestureEvent;
 class QTouchEvent;
@@ -18,6 +19,7 @@ class DesktopFingers {
   bool take(QEvent& event);  // false for what isn't theirs
 
  private:
+  double timeOf(const QInputEvent& event);
   void point(const QMouseEvent& event);
   void touch(const QTouchEvent& event);
   void cancelTouches();
@@ -26,6 +28,7 @@ class DesktopFingers {
   void turnWheel(const QWheelEvent& event);
 
   const ScreenPlace& place_;
+  double clock_ = 0;                   // when the desktop's began, by ours
   std::vector<PointerInput> touches_;  // those on the touch screen, as they were last
   std::vector<PointerInput> moves_;    // of this turn of the run loop
   NSRunLoop::TurnEnd turnEnd_;
