@@ -4,6 +4,7 @@
 #include "platform/Foundation/Web/NSURLResponse.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Device/SystemWords.h"
 
 IMPLEMENT(PageDocuments)
 
@@ -79,7 +80,16 @@ void PageDocuments::takes(const Dictionary& part) {
 // ---- it shows
 
 static constexpr char page[] = R"(<!doctype html><meta name=viewport content="width=device-width">
-<style>body { margin: 0; background: #888 } img { display: block; width: 100%; margin-bottom: 8px }</style>)";
+<style>
+  body { margin: 0; background: #888 }
+  img { display: block; width: 100%; margin-bottom: 8px }
+  a { display: block; position: sticky; top: 0; padding: 12px; background: #222; color: #fff; font: 16px sans-serif;
+      text-decoration: none; outline: none }
+</style>)";
+// To the page that has led here, for fingers, and for the Return key.
+static std::string wayBack() {
+  return "<a autofocus href='javascript:history.back()'>&lsaquo; " + systemWord("Back")->utf8() + "</a>";
+}
 
 void PageDocuments::shows(const std::string& picture) {
   if (picture.empty()) {
@@ -93,7 +103,7 @@ void PageDocuments::shows(const std::string& picture) {
         "Fetch.fulfillRequest",
         dictionaryOf({{"responseCode", box(200)},
                       {"responseHeaders", arrayOf(dictionaryOf({{"name", "Content-Type"}, {"value", "text/html"}}))},
-                      {"body", encodeBase64(page + image)}}));
+                      {"body", encodeBase64(page + (window_->hasPage() ? wayBack() : "") + image)}}));
   further_.push_back(image);
   if (isReady_) showNext();
 }

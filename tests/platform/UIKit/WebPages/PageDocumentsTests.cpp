@@ -45,7 +45,8 @@ TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
     EXPECT_EQ(until("finishes").back(), "finishes");
     EXPECT_TRUE(becomes("document.images.length", "3"));
     EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
-    view->goBack();
+    view->becomeFirstResponder();
+    press(KeyInput::Key::Return);  // leads back, as the finger does that touches it
     until("finishes");
     EXPECT_EQ(run("document.title"), "Shop");
   }
