@@ -12,8 +12,8 @@ std::string textIn(const Dictionary& values, const char* key) {
   return text ? text->utf8() : "";
 }
 
-static std::map<double, std::weak_ptr<Browser>>& current() {  // by scale
-  static auto& browsers = *new std::map<double, std::weak_ptr<Browser>>;
+static std::vector<std::weak_ptr<Browser>>& started() {
+  static auto& browsers = *new std::vector<std::weak_ptr<Browser>>;
   return browsers;
 }
 static BrowserProcess::Device device() {
@@ -24,21 +24,23 @@ static BrowserProcess::Device device() {
 }
 std::shared_ptr<Browser> Browser::running(double scale) {
   BrowserProcess::Servers servers{WebTransfer::trustedAuthorities(), WebTransfer::detours()};
-  auto browser = current()[scale].lock();
-  if (browser && browser->servers_ == servers && browser->device_ == device()) {
+  std::erase_if(started(), [](auto& each) { return each.expired(); });
+  for (auto& each : started()) {
+    auto browser = each.lock();
+    bool fits = browser->servers_ == servers && browser->device_ == device() && browser->scale_ == scale;
     std::lock_guard guard(browser->lock_);
-    if (!browser->hasGone_) return browser;
+    if (fits && !browser->hasGone_) return browser;
   }
-  browser.reset(new Browser(servers, device(), scale));
-  current()[scale] = browser;
+  std::shared_ptr<Browser> browser(new Browser(servers, device(), scale));
+  started().push_back(browser);
   return browser;
 }
 
 Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::Device& device, double scale)
-    : servers_(servers), device_(device), process_(servers, device, scale) {
+    : servers_(servers), device_(device), scale_(scale), process_(servers, device, scale) {
   // Nobody reads any more when the program ends, whoever still holds a page.
   static const bool ends = !atexit([] {
-    for (auto& [scale, each] : current())
+    for (auto& each : started())
       if (auto browser = each.lock()) browser->end();
   });
   (void)ends;

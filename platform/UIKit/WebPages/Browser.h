@@ -58,6 +58,7 @@ class Browser {
 
   const BrowserProcess::Servers servers_;
   const BrowserProcess::Device device_;
+  const double scale_;
   BrowserProcess process_;
   std::mutex lock_;
   bool hasGone_ = false;
