@@ -65,6 +65,7 @@ TEST_F(WebQuestionTests, KeysAnswerThemAlone) {
   routes["/film"] = page("<title>Film</title><button autofocus onclick='document.title += confirm()'>Buy</button>");
   loading("/film");
   view->becomeFirstResponder();
+  EXPECT_TRUE(becomes("document.activeElement.localName", "button"));
   press(KeyInput::Key::Return);
   EXPECT_TRUE(isAskedSoon());
   DesktopInput::key({KeyInput::Key::Return, "", false, false, true});
