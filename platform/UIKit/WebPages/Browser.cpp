@@ -12,6 +12,10 @@ std::string textIn(const Dictionary& values, const char* key) {
   return text ? text->utf8() : "";
 }
 
+bool leadsToAnotherPage(const std::string& event, const Dictionary& values) {
+  return event == "Page.frameStartedNavigating" && !textIn(values, "navigationType").ends_with("ameDocument");
+}
+
 static std::vector<std::weak_ptr<Browser>>& started() {
   static auto& browsers = *new std::vector<std::weak_ptr<Browser>>;
   return browsers;
@@ -153,7 +157,7 @@ void Browser::take(const Dictionary& message) {
 // From the first step to another page until that one is there, the browser holds back what the former one is asked. A
 // question of the former one would keep the next from ever answering.
 void Browser::followWay(const std::string& event, const Dictionary& values, const std::string& session) {
-  bool begins = event == "Page.frameStartedNavigating" && !textIn(values, "navigationType").ends_with("ameDocument");
+  bool begins = leadsToAnotherPage(event, values);
   if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
   auto frame = values["frame"] ? textIn(as<NSDictionary>(values["frame"]), "id") : textIn(values, "frameId");
   {

@@ -82,6 +82,9 @@ class Browser {
 // What a message holds under a key: an empty text where there is none.
 std::string textIn(const Dictionary& values, const char* key);
 
+// Whether an event tells of the first step to another page, and not within the same one.
+bool leadsToAnotherPage(const std::string& event, const Dictionary& values);
+
 // For an answer that means nothing once that object has gone.
 template <class T, class Then>
 Browser::Answer toldTo(T* object, Then then) {

@@ -10,7 +10,7 @@ IMPLEMENT(PageDocuments)
 
 void PageDocuments::hears(const std::string& event, const Dictionary& values) {
   if (!window_->is(textIn(values, "frameId"))) return;
-  if (event == "Page.frameStartedNavigating" && !textIn(values, "navigationType").ends_with("ameDocument")) leave();
+  if (leadsToAnotherPage(event, values)) leave();
   if (event == "Page.frameStoppedLoading" && pictures_ && !request_) showNext();  // the first one is there
   if (event == "Fetch.requestPaused" && isAnswer(values)) isAnswered(values);
 }

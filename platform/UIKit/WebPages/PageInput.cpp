@@ -229,10 +229,7 @@ void PageInput::awaitKeys() {
                   dictionaryOf({{"type", "keyUp"}, {"key", "Control"}, {"windowsVirtualKeyCode", box(17)}}),
                   awaited(nothing));
   });
-  awaitNews();
-}
-// Of what has come of them, such as another field.
-void PageInput::awaitNews() {
+  // And has told what has come of them, such as another field.
   inTurn([this] { window_->ask("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), awaited(nothing)); });
 }
 void PageInput::endTyping() {

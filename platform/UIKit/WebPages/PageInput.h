@@ -62,7 +62,6 @@ class PageInput : public WebPagePart {
   static Text insertion(const String& text);
   void insert(const String& text);
   void awaitKeys();
-  void awaitNews();
 
   std::deque<Next> coming_;           // what the page has yet to be told
   uint64_t awaited_ = 0, count_ = 0;  // the number of the answer without which it is told nothing more

@@ -184,8 +184,7 @@ void PageLoads::asks(const Dictionary& values) {
     return letThrough(values, {type_, asked});
   }
   dropped_ = load;
-  window_->sendToBrowser("Fetch.failRequest",
-                         dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "Aborted"}}));
+  breakOff(values);
 }
 
 static Object headerField(const String& name, const String& value) {

@@ -87,8 +87,7 @@ void PageWindows::asks(const Dictionary& values) {
   auto frame = textIn(values, "frameId");
   bool isNew = frame == latest_.name, isFile = window_->is(frame) && !loads_.count(textIn(values, "networkId"));
   if (!isNew && !isFile) return;
-  window_->sendToBrowser("Fetch.failRequest",
-                         dictionaryOf({{"requestId", values["requestId"]}, {"errorReason", "Aborted"}}));
+  breakOff(values);
   askAgain(isNew ? latest_.opener : frame, as<NSDictionary>(values["request"]));
 }
 void PageWindows::askAgain(const std::string& frame, const Dictionary& request) {

@@ -62,3 +62,7 @@ double WebPagePart::now() {
 bool WebPagePart::isAnswer(const Dictionary& paused) {
   return paused["responseStatusCode"] || paused["responseErrorReason"];
 }
+void WebPagePart::breakOff(const Dictionary& paused) {
+  window_->sendToBrowser("Fetch.failRequest",
+                         dictionaryOf({{"requestId", paused["requestId"]}, {"errorReason", "Aborted"}}));
+}

@@ -25,6 +25,7 @@ class WebPagePart : public NSObject, public BrowserWindow::Listener {
 
   static double now();                             // in seconds since 1970, by the clock that the browser reads, too
   static bool isAnswer(const Dictionary& paused);  // of a server, and not what it is asked
+  void breakOff(const Dictionary& paused);         // what a server is asked
 
   Ref<BrowserWindow> window_;
   Weak<WebPageOwner> owner_;
