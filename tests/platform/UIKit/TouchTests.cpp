@@ -356,6 +356,28 @@ TEST_F(Touching, AMouseIsAFingerWithItsLeftButton) {
   EXPECT_EQ(told(), "began(10,20)x1 ended(10,20)x1 ");
 }
 
+// A busy program hears of them late: a flick would lose its momentum.
+TEST_F(Touching, AFingerKeepsItsOwnTimes) {
+  std::vector<double> times;
+  auto former = std::exchange(DesktopInput::pointers, [&](auto& inputs) { times.push_back(inputs.front().time); });
+  TouchScreen screen;
+  auto began = CACurrentMediaTime();
+  auto move = [&](uint64_t milliseconds) {
+    QMouseEvent event(QEvent::MouseMove, {110, 120}, {110, 120}, Qt::NoButton, Qt::LeftButton, {});
+    event.setTimestamp(milliseconds);
+    screen.tell(std::move(event));
+    return times.back() - began;
+  };
+  EXPECT_NEAR(move(5000), 0, 0.001);
+  clock.step(0.3);
+  EXPECT_NEAR(move(5100), 0.1, 0.001);
+  EXPECT_NEAR(move(5200), 0.2, 0.001);
+  EXPECT_NEAR(move(0), 0.3, 0.001) << "some come without";
+  clock.step(10);
+  EXPECT_NEAR(move(100), 10.3, 0.001) << "the desktop's clock began anew";
+  DesktopInput::pointers = former;
+}
+
 TEST_F(Touching, IsPinchedOnATouchpad) {
   auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
   TouchScreen screen;

@@ -20,6 +20,16 @@ class PageInputTests : public WebScreenTests {
     }
     return run(script) == "true";
   }
+  // Where it has scrolled to, once its momentum is used up.
+  double restsAt() {
+    std::string last;
+    EXPECT_TRUE(clock.await([&] {
+      run("frames = 0; (function next() { ++frames < 10 && requestAnimationFrame(next) })()");
+      becomes("frames", "10");
+      return std::exchange(last, run("scrollY")) == last && last != "0";
+    }));
+    return std::stod(last);
+  }
   bool copies(const std::string& text) {
     return clock.await([&] { return equal(UIPasteboard::generalPasteboard()->string(), text); });
   }
@@ -52,7 +62,7 @@ TEST_F(PageInputTests, FingersTheWheelAndKeysReachThePage) {
   EXPECT_TRUE(becomes("document.activeElement.id", ""));
 
   finger.drag({100, 400}, {100, 200});
-  EXPECT_TRUE(becomes("scrollY > 100", "true"));
+  EXPECT_GT(restsAt(), 100);
   run("scrollTo(0, 0)");
   DesktopInput::wheel({{100, 300}, {0, -200}});
   EXPECT_TRUE(becomes("scrollY > 100", "true"));
@@ -326,15 +336,6 @@ TEST_F(PageInputTests, PagesFeelFingersWhateverWasTypedBefore) {
 TEST_F(PageInputTests, OnlyFlicksHaveMomentum) {
   routes["/page"] = page("<meta name=viewport content='width=device-width'><body style='height:30000px'>");
   loading("/page");
-  auto restsAt = [&] {
-    std::string last;
-    EXPECT_TRUE(clock.await([&] {
-      run("frames = 0; (function next() { ++frames < 10 && requestAnimationFrame(next) })()");
-      becomes("frames", "10");
-      return std::exchange(last, run("scrollY")) == last && last != "0";
-    }));
-    return std::stod(last);
-  };
   finger.drag({200, 400}, {200, 200}, 2);
   auto first = restsAt();
   EXPECT_LT(first, 210);
