@@ -33,26 +33,27 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
       if (view->isTooFastToTouch()) Touches::takeFromView(latest);
       view->touch(true);
     }
-    starts_.push_back({latest, {}});
+    fingers_.push_back({latest});
     forgetWhatHasLeft();
-    for (auto& [touch, start] : starts_) start = touch->locationInView(nullptr);
+    for (auto& finger : fingers_) finger = {finger.touch, finger.touch->locationInView(nullptr)};
     UIPanGestureRecognizer::touchesBegan();
   }
   // Fingers that spread or close move nothing, but they tap nothing either. One that rests meanwhile, a thumb that
-  // holds the device, taps nothing and holds nothing back.
+  // holds the device, taps nothing and holds nothing back. Nobody would hear of the end of a gesture without fingers:
+  // the last one has a part in it, however little it has moved.
   void touchesMoved() override {
     constexpr CGFloat tremble = 3;
     UIPanGestureRecognizer::touchesMoved();
     forgetWhatHasLeft();
-    auto way = [](auto& each) {
-      auto at = each.first->locationInView(nullptr);
-      return std::hypot(at.x - each.second.x, at.y - each.second.y);
-    };
-    if (starts_.size() < 2 || std::none_of(starts_.begin(), starts_.end(), [&](auto& f) { return way(f) >= slack; }))
+    for (auto& [touch, start, way] : fingers_) {
+      auto at = touch->locationInView(nullptr);
+      way = std::max(way, std::hypot(at.x - start.x, at.y - start.y));
+    }
+    if (fingers_.size() < 2 || std::none_of(fingers_.begin(), fingers_.end(), [](auto& f) { return f.way >= slack; }))
       return;
-    for (auto& finger : std::vector(starts_)) {
-      if (mayTake(*finger.first)) Touches::takeFromView(finger.first);
-      if (way(finger) < tremble) leave(finger.first);
+    for (auto& finger : std::vector(fingers_)) {
+      if (mayTake(*finger.touch)) Touches::takeFromView(finger.touch);
+      if (finger.way < tremble && numberOfTouches() > 1) leave(finger.touch);
     }
   }
   void reset() override {
@@ -70,10 +71,14 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
     return inner == scrolling;
   }
   void forgetWhatHasLeft() {
-    std::erase_if(starts_, [](auto& each) { return !each.first->isDown(); });
+    std::erase_if(fingers_, [](auto& each) { return !each.touch->isDown(); });
   }
-  // Of all fingers on the content, also of those whose gesture is over: where they were when the latest came.
-  std::vector<std::pair<Ref<UITouch>, CGPoint>> starts_;
+  struct Finger {
+    Ref<UITouch> touch;
+    CGPoint start = {};  // where it was when the latest one came
+    CGFloat way = 0;     // how far it has been from there
+  };
+  std::vector<Finger> fingers_;  // all on the content, also those whose gesture is over
 };
 IMPLEMENT(ScrollGestureRecognizer)
 

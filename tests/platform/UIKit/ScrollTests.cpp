@@ -404,6 +404,33 @@ TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
     }
 }
 
+TEST_F(Scrolling, EndsWithTheLastFinger) {
+  Finger second(clock, 1), third(clock, 2);
+  auto comeBackOneByOne = [&] {
+    finger.move({50, 160});
+    second.move({80, 160});
+    finger.move({50, 100});
+    finger.move({50, 160});
+    second.move({80, 100});
+  };
+  auto slideAThumbThatHeldTheDevice = [&] {  // while the others hardly move any more
+    finger.move({50, 160});
+    third.down({20, 100});
+    second.move({80, 130});
+    finger.move({50, 161});
+  };
+  for (auto& move : {std::function<void()>(comeBackOneByOne), std::function<void()>(slideAThumbThatHeldTheDevice)}) {
+    finger.down({50, 100});
+    second.down({80, 100});
+    move();
+    EXPECT_TRUE(view->isDragging());
+    for (auto each : {&finger, &second, &third}) each->up();
+    clock.step(3);
+    EXPECT_FALSE(view->isDragging());
+    EXPECT_EQ(mode(), NSDefaultRunLoopMode);
+  }
+}
+
 TEST_F(Scrolling, EndsWithItsView) {
   view->setPagingEnabled(true);
   finger.drag({50, 190}, {50, 50}, 0.1);
