@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Dialogs/DialogLook.h"
 
@@ -36,31 +37,37 @@ void AlertPanel::setTexts(const String& title, const String& message) {
   message_->setText(message);
   setNeedsLayout();
 }
-void AlertPanel::removeButtons() {
-  for (auto& b : std::exchange(buttons_, {})) b.view->removeFromSuperview();
-}
-void AlertPanel::addButton(const UIAlertAction& action, const Object& target, Selector press) {
-  auto style = action.style();
-  auto role = style == UIAlertActionStyleCancel        ? Look::Role::Cancels
-              : style == UIAlertActionStyleDestructive ? Look::Role::Destroys
-                                                       : Look::Role::Choice;
-  auto button = Look::button(action.title(), role);
-  button->setTag(int64_t(buttons_.size()));
-  button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
-  buttons_.push_back({button, style});
-  addSubview(button);
+void AlertPanel::setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
+                            const Object& target, Selector press) {
+  for (auto& former : std::exchange(buttons_, {})) former->removeFromSuperview();
+  inBold_ = cancelling_ = nullptr;
+  for (auto& action : actions) {
+    bool destroys = action->style() == UIAlertActionStyleDestructive;
+    auto button = Look::button(action->title(), destroys ? Look::Role::Destroys : Look::Role::Choice);
+    button->setTag(int64_t(buttons_.size()));
+    button->addTargetActionForControlEvents(target, press, UIControlEventTouchUpInside);
+    buttons_.push_back(button);
+    addSubview(button);
+    bool isOnlyAnswer = actions.size() == 1 && !destroys;
+    if (action->style() == UIAlertActionStyleCancel || isOnlyAnswer) cancelling_ = button;
+    if (action == preferred) inBold_ = button;
+  }
+  if (!inBold_) inBold_ = cancelling_;
+  if (inBold_) Look::setRole(*inBold_, Look::Role::Preferred);
+  setNeedsLayout();
 }
 
-// Return agrees, though never to what destroys, and Escape cancels. Where only one of the two is there, it takes both.
+// Return presses the button in bold, and Escape the one that cancels.
 std::function<void()> AlertPanel::answerTo(const KeyInput& key) {
-  bool agrees = key.key == KeyInput::Key::Return;
-  if (!agrees && key.key != KeyInput::Key::Escape) return {};
-  auto isHarmless = [](auto& b) { return b.style != UIAlertActionStyleDestructive; };
-  auto isMeant = [&](auto& b) { return isHarmless(b) && b.cancels() != agrees; };
-  auto found = std::find_if(buttons_.begin(), buttons_.end(), isMeant);
-  if (found == buttons_.end()) found = std::find_if(buttons_.begin(), buttons_.end(), isHarmless);
-  if (found == buttons_.end()) return {};
-  return [button = found->view] { button->sendActionsForControlEvents(UIControlEventTouchUpInside); };
+  using Key = KeyInput::Key;
+  constexpr double pause = 1.5;  // whoever looks at the keys goes on sooner
+  if (key.key == Key::Text || key.key == Key::Backspace) return [this] { lastTyped = CACurrentMediaTime(); };
+  Ref<UIButton> button;
+  if (key.key == Key::Return) button = inBold_;
+  if (key.key == Key::Escape) button = cancelling_ ? cancelling_ : inBold_;
+  if (!button) return {};
+  if (CACurrentMediaTime() - lastTyped < pause) return [] {};
+  return [button] { button->sendActionsForControlEvents(UIControlEventTouchUpInside); };
 }
 
 // ---- layout
@@ -76,8 +83,8 @@ CGFloat AlertPanel::layOutTexts() const {
   return std::ceil(y - gap + edge);
 }
 bool AlertPanel::standSideBySide() const {
-  return buttons_.size() == 2 && std::all_of(buttons_.begin(), buttons_.end(),
-                                             [](auto& b) { return b.view->sizeThatFits({}).width <= width / 2; });
+  return buttons_.size() == 2 &&
+         std::all_of(buttons_.begin(), buttons_.end(), [](auto& b) { return b->sizeThatFits({}).width <= width / 2; });
 }
 CGFloat AlertPanel::heightOfButtons() const {
   return CGFloat(standSideBySide() ? 1 : buttons_.size()) * (Look::buttonHeight + line());
@@ -96,11 +103,11 @@ void AlertPanel::layoutSubviews() {
   // The button that cancels stands on the left, or at the bottom.
   bool beside = standSideBySide();
   auto ordered = buttons_;
-  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return b.cancels() == beside; });
+  std::stable_partition(ordered.begin(), ordered.end(), [&](auto& b) { return (b == cancelling_) == beside; });
   CGFloat half = (width - line()) / 2;
   for (size_t i = 0; i < ordered.size(); ++i) {
     CGFloat x = beside ? CGFloat(i) * (half + line()) : 0;
     CGFloat row = beside ? 0 : CGFloat(i) * (Look::buttonHeight + line());
-    ordered[i].view->setFrame({{x, y + row + line()}, {beside ? half : width, Look::buttonHeight}});
+    ordered[i]->setFrame({{x, y + row + line()}, {beside ? half : width, Look::buttonHeight}});
   }
 }

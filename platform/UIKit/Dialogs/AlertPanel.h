@@ -9,19 +9,16 @@ class AlertPanel : public UIView, public DialogKeys {
   OBJECT(AlertPanel, UIView)
   void init(CGRect frame) override;
   void setTexts(const String& title, const String& message);
-  void removeButtons();
-  void addButton(const UIAlertAction& action, const Object& target, Selector press);  // its tag is its index
+  // Their tags are their indexes. One of them stands in bold: the preferred one, or else the one that cancels.
+  void setButtons(const std::vector<Ref<UIAlertAction>>& actions, const Ref<UIAlertAction>& preferred,
+                  const Object& target, Selector press);
+  double lastTyped = -HUGE_VAL;  // by somebody who may go on without having looked up
 
   CGSize sizeThatFits(CGSize room) const override;
   void layoutSubviews() override;
   std::function<void()> answerTo(const KeyInput& key) override;
 
  private:
-  struct Button {
-    Ref<UIButton> view;
-    UIAlertActionStyle style;
-    bool cancels() const { return style == UIAlertActionStyleCancel; }
-  };
   CGFloat line() const { return 1 / contentScaleFactor(); }
   CGFloat layOutTexts() const;
   bool standSideBySide() const;
@@ -29,5 +26,6 @@ class AlertPanel : public UIView, public DialogKeys {
 
   Ref<UIScrollView> texts_;  // long ones are scrolled
   Ref<UILabel> title_, message_;
-  std::vector<Button> buttons_;
+  std::vector<Ref<UIButton>> buttons_;
+  Ref<UIButton> inBold_, cancelling_;
 };

@@ -32,7 +32,8 @@ Ref<UIButton> DialogLook::button(const String& title, Role role) {
   return button;
 }
 void DialogLook::setRole(UIButton& button, Role role) {
-  button.titleLabel()->setFont(role == Role::Cancels ? UIFont::boldSystemFontOfSize(17) : UIFont::systemFontOfSize(17));
+  button.titleLabel()->setFont(role == Role::Preferred ? UIFont::boldSystemFontOfSize(17)
+                                                       : UIFont::systemFontOfSize(17));
   static auto& warning = *new Ref<UIColor>(UIColor::colorWithRedGreenBlueAlpha(1, 0.41, 0.38, 1));
   button.setTitleColorForState(role == Role::Destroys ? warning : nullptr, UIControlStateNormal);
 }

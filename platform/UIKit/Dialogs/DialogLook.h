@@ -12,7 +12,7 @@ struct DialogLook {
   static Ref<UIColor> quietText();
 
   static constexpr CGFloat buttonHeight = 44, radius = 12;
-  enum class Role { Choice, Cancels, Destroys };
+  enum class Role { Choice, Preferred, Destroys };  // the preferred one stands in bold
   static Ref<UIButton> button(const String& title, Role role);
   static void setRole(UIButton& button, Role role);
 

@@ -42,7 +42,8 @@ void DialogShade::endTrackingWithTouchWithEvent(const Ref<UITouch>&, const Ref<U
   if (auto then = touched) then();
 }
 std::function<void()> DialogShade::answerTo(const KeyInput& key) {
-  return key.key == KeyInput::Key::Escape ? touched : nullptr;
+  bool closes = key.key == KeyInput::Key::Escape || (closesWithReturn && key.key == KeyInput::Key::Return);
+  return closes ? touched : nullptr;
 }
 void DialogShade::layoutSubviews() {
   UIControl::layoutSubviews();

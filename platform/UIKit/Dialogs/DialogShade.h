@@ -10,6 +10,7 @@ class DialogShade : public UIControl, public DialogKeys {
   CGRect room() const;  // what the keyboard leaves of the window
 
   std::function<void()> touched, arrange;  // the latter places what is open, whenever the window changes
+  bool closesWithReturn = false;           // where a button in bold does so, too
   Array passthroughViews;                  // they are touched as if nothing lay over them
 
   Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override;

@@ -70,7 +70,7 @@ void UIActionSheet::show(const Ref<UIView>& from, bool animated, Passing<void(UI
   kept_ = this;
   window->endEditing(true);
   if (auto told = delegate()) told->willPresentActionSheet(this);
-  if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Cancels);
+  if (auto button = buttonAtIndex(cancelButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Preferred);
   if (auto button = buttonAtIndex(destructiveButtonIndex())) DialogLook::setRole(*button, DialogLook::Role::Destroys);
   auto screen = as<UIViewController>(from->nextResponder());
   setTintColor(screen ? DialogLook::accentOf(screen) : from->tintColor());
@@ -98,6 +98,7 @@ void UIActionSheet::slideUp(const Ref<UIWindow>& window, bool animated) {
   shade_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0));
   for (auto& panel : panels_) shade_->addSubview(panel);
   shade_->touched = [this] { choose(cancelButtonIndex()); };
+  shade_->closesWithReturn = bool(buttonAtIndex(cancelButtonIndex()));
   shade_->cover(window);
   placePanels(*shade_, true);
   change_.run(

@@ -39,8 +39,7 @@ void UIAlertController::viewWillAppear(bool animated) {
   panel->setTintColor(DialogLook::accentOf(presentingViewController()));
   panel->setUserInteractionEnabled(true);
   panel->setTexts(title(), message());
-  panel->removeButtons();
-  for (auto& action : actions_) panel->addButton(*action, this, "press:");
+  panel->setButtons(actions_, preferredAction(), this, "press:");
 }
 CGRect UIAlertController::frameIn(CGRect room) const {
   auto size = view()->sizeThatFits(room.size);

@@ -14,7 +14,8 @@ class UIAlertController : public UIViewController {
                                                                               UIAlertControllerStyle style);
   PROPERTY(String, message, setMessage, Copy)
   READONLY(Array, actions)
-  void addAction(const Ref<UIAlertAction>& action);  // before it is shown
+  void addAction(const Ref<UIAlertAction>& action);                  // before it is shown
+  PROPERTY(Ref<UIAlertAction>, preferredAction, setPreferredAction)  // in bold, in place of the one that cancels
 
   // A button was pressed: the alert closes, then the action runs.
   virtual void choose(const Ref<UIAlertAction>& action);

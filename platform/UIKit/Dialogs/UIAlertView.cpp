@@ -1,9 +1,12 @@
 #include "platform/UIKit/Dialogs/UIAlertView.h"
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Dialogs/AlertPanel.h"
 #include "platform/UIKit/Dialogs/DialogLook.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 IMPLEMENT(UIAlertView)
 
@@ -45,9 +48,12 @@ void UIAlertView::show() {
   for (size_t i = 0; i < buttons_.size(); ++i) {
     auto index = int64_t(i);
     auto style = index == cancelButtonIndex() ? UIAlertActionStyleCancel : UIAlertActionStyleDefault;
-    controller_->addAction(
-        UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { press(index); }));
+    auto action =
+        UIAlertAction::actionWithTitleStyleHandler(buttons_[i], style, [this, index](auto&) { press(index); });
+    controller_->addAction(action);
+    if (index == preferredButtonIndex()) controller_->setPreferredAction(action);
   }
+  if (Keyboard::current().typedIn()) as<AlertPanel>(controller_->view())->lastTyped = CACurrentMediaTime();
   kept_ = this;
   auto below = UIApplication::sharedApplication()->keyWindow();
   formerKeyWindow_ = below;

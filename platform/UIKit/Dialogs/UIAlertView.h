@@ -16,7 +16,7 @@ class UIAlertViewDelegate {
 
 class UIAlertView : public UIView {
   OBJECT(UIAlertView, UIView)
-  UIAlertView() { cancelButtonIndex_ = -1; }
+  UIAlertView() { cancelButtonIndex_ = preferredButtonIndex_ = -1; }
   // The button that cancels is the first one, if there is a title for it.
   void init(const String& title, const String& message, const Ref<UIAlertViewDelegate>& delegate,
             const String& cancelButtonTitle, const Array& otherButtonTitles = nullptr);
@@ -26,6 +26,7 @@ class UIAlertView : public UIView {
   PROPERTY(Weak<UIAlertViewDelegate>, delegate, setDelegate)
   int64_t addButtonWithTitle(const String& title);  // its index
   PROPERTY(int64_t, cancelButtonIndex, setCancelButtonIndex)
+  PROPERTY(int64_t, preferredButtonIndex, setPreferredButtonIndex)  // in bold, in place of the one that cancels
 
   void show();  // it stays alive while it shows
   bool isVisible() const { return bool(window_); }

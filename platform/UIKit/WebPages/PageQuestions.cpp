@@ -39,6 +39,7 @@ void PageQuestions::ask(const Dictionary& question) {
   bool hasChoice = textIn(question, "type") == "confirm";
   auto alert = make<UIAlertView>(siteOf(question), shortened(textIn(question, "message")), this,
                                  hasChoice ? systemWord("Cancel") : nullptr, arrayOf(systemWord("OK")));
+  alert->setPreferredButtonIndex(alert->cancelButtonIndex() + 1);  // as in browsers
   if (++count_ > patience) alert->addButtonWithTitle(systemWord("Don't Show Again"));
   alert->show();
   show(alert);
@@ -46,7 +47,7 @@ void PageQuestions::ask(const Dictionary& question) {
 void PageQuestions::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& alert, int64_t index) {
   if (alert_ != alert) return;  // its page has gone
   show(nullptr);
-  auto agreement = alert->cancelButtonIndex() + 1;
+  auto agreement = alert->preferredButtonIndex();
   areUnwanted_ = index > agreement;
   window_->answer(index == agreement);
   if (areUnwanted_) window_->letAsk(false);

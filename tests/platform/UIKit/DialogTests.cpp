@@ -126,30 +126,45 @@ TEST_F(Dialogs, ArePresentedByControllers) {
   EXPECT_TRUE(equal(typed(), "x"));
 }
 
-TEST_F(Dialogs, AgreeWithReturnAndCancelWithEscape) {
+TEST_F(Dialogs, PressWhatIsBoldWithReturnAndCancelWithEscape) {
   constexpr auto choice = UIAlertActionStyleDefault, cancels = UIAlertActionStyleCancel,
                  destroys = UIAlertActionStyleDestructive;
   const struct {
     std::vector<std::pair<const char*, UIAlertActionStyle>> buttons;
-    const char *agreed, *cancelled;
-  } cases[] = {{{{"OK", choice}}, "OK", "OK"},
-               {{{"Dismiss", cancels}}, "Dismiss", "Dismiss"},
-               {{{"Cancel", cancels}, {"Buy", choice}, {"Rent", choice}}, "Buy", "Cancel"},
-               {{{"Delete", destroys}, {"Keep", cancels}}, "Keep", "Keep"},
-               {{{"Delete", destroys}}, "", ""}};
+    std::string preferred, bold, cancelled;
+  } cases[] = {{{{"OK", choice}}, "", "OK", "OK"},
+               {{{"Dismiss", cancels}}, "", "Dismiss", "Dismiss"},
+               {{{"Log Out", choice}, {"Cancel", cancels}}, "", "Cancel", "Cancel"},
+               {{{"Cancel", cancels}, {"Buy", choice}, {"Rent", choice}}, "Buy", "Buy", "Cancel"},
+               {{{"OK", choice}, {"Never Again", choice}}, "OK", "OK", "OK"},
+               {{{"Buy", choice}, {"Rent", choice}}, "", "", ""},
+               {{{"Delete", destroys}, {"Keep", cancels}}, "", "Keep", "Keep"},
+               {{{"Delete", destroys}}, "", "", ""}};
+  auto inBold = [](UIView& panel) {
+    std::string titles;
+    for (auto& view : panel.subviews())
+      if (auto button = as<UIButton>(view);
+          button && equal(button->titleLabel()->font(), UIFont::boldSystemFontOfSize(17)))
+        titles += button->titleForState(UIControlStateNormal)->utf8();
+    return titles;
+  };
   for (auto& each : cases)
     for (auto key : {KeyInput::Key::Return, KeyInput::Key::Escape}) {
       std::string chosen;
       auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle("Film", nullptr,
                                                                                     UIAlertControllerStyleAlert);
-      for (auto& [title, style] : each.buttons)
-        alert->addAction(UIAlertAction::actionWithTitleStyleHandler(
-            title, style, [&](auto& action) { chosen += action->title()->utf8(); }));
+      for (auto& [title, style] : each.buttons) {
+        auto action = UIAlertAction::actionWithTitleStyleHandler(
+            title, style, [&](auto& pressed) { chosen += pressed->title()->utf8(); });
+        alert->addAction(action);
+        if (title == each.preferred) alert->setPreferredAction(action);
+      }
       page->presentViewControllerAnimatedCompletion(alert, true, nullptr);
-      clock.step(1);
+      EXPECT_EQ(inBold(*alert->view()), each.bold);
+      clock.step(2);
       for (int i = 0; i < 2; ++i) press(key);  // once is enough
       clock.step(1);
-      EXPECT_EQ(chosen, key == KeyInput::Key::Return ? each.agreed : each.cancelled);
+      EXPECT_EQ(chosen, key == KeyInput::Key::Return ? each.bold : each.cancelled);
       if (chosen.empty()) alert->dismissViewControllerAnimatedCompletion(false, nullptr);
     }
 }
@@ -159,33 +174,40 @@ TEST_F(Dialogs, TakeNoKeyThatWasMeantForSomethingElse) {
     Turn turn;
     DesktopInput::key({key, text, false, false, true});
   };
+  auto ask = [&] { make<UIAlertView>("Buy?", nullptr, listener, "Cancel", arrayOf("Buy"))->show(); };
   press(KeyInput::Key::Return);
-  make<UIAlertView>("Buy?", nullptr, listener, "Cancel", arrayOf("Buy"))->show();
-  press(KeyInput::Key::Return);
+  ask();
+  for (const char* letter : {"", "f", "i", "l", "m"}) {
+    if (*letter) type(letter);
+    clock.step(0.8);
+    press(KeyInput::Key::Return);
+  }
   clock.step(1);
-  EXPECT_EQ(listener->steps(), "") << "nobody has read it yet";
+  EXPECT_EQ(listener->steps(), "") << "whoever types has yet to look up";
   press(KeyInput::Key::Tab);
-  make<UIAlertView>("Buy?", nullptr, listener, "Cancel", arrayOf("Buy"))->show();
-  clock.step(1);
+  ask();
+  clock.step(2);
   hold(KeyInput::Key::Return);
   EXPECT_EQ(listener->steps(), "") << "it has been down since before";
   for (int i = 0; i < 2; ++i) {
     press(KeyInput::Key::Return);
     press(KeyInput::Key::Text, "x");
-    clock.step(1);
+    clock.step(2);
     hold(KeyInput::Key::Text, "x");
   }
-  EXPECT_EQ(listener->steps(), "pressed 1 closed 1 pressed 1 closed 1 ");
+  EXPECT_EQ(listener->steps(), "pressed 0 closed 0 pressed 0 closed 0 ");
   EXPECT_EQ(field->text()->utf8(), "");
 }
 
 TEST_F(Dialogs, ShowTheButtonThatCancelsOnTheLeftOrAtTheBottom) {
   auto places = [&](const std::vector<const char*>& titles) {
     auto panel = make<AlertPanel>();
+    std::vector<Ref<UIAlertAction>> actions;
     for (auto title : titles) {
       auto style = title == std::string("Cancel") ? UIAlertActionStyleCancel : UIAlertActionStyleDefault;
-      panel->addButton(*UIAlertAction::actionWithTitleStyleHandler(title, style, nullptr), listener, "press:");
+      actions.push_back(UIAlertAction::actionWithTitleStyleHandler(title, style, nullptr));
     }
+    panel->setButtons(actions, nullptr, listener, "press:");
     panel->setFrame({{}, panel->sizeThatFits({320, 480})});
     panel->layoutIfNeeded();
     std::map<std::string, CGPoint> all;

@@ -250,6 +250,14 @@ TEST_P(Choices, TellWhichButtonWasPressed) {
   EXPECT_EQ(field->text()->utf8(), "") << "it lies behind";
 
   choose();
+  press(KeyInput::Key::Return);
+  clock.step(1);
+  EXPECT_EQ(listener->steps(), GetParam() ? "comes " : "comes pressed 2 gone 2 ") << "where it stands in bold";
+  press(KeyInput::Key::Escape);
+  clock.step(1);
+  listener->steps();
+
+  choose();
   sheet->dismissWithClickedButtonIndexAnimated(0, false);
   EXPECT_EQ(listener->steps(), "comes gone 0 ");
 
