@@ -193,6 +193,7 @@ TEST_F(SettingsScreens, LogIn) {
       as<QVDLoginViewController>(as<UINavigationController>(below->presentedViewController())->topViewController());
   auto form = screen->loginView();
   screen->connect(nullptr);
+  EXPECT_TRUE(form->emailTextField()->isEditing()) << "it lacks something";
   auto error = form->connectErrorLabel();
   EXPECT_FALSE(error->hidden());
   EXPECT_GE(error->layer()->presentationLayer()->frame().origin.y, CGRectGetMaxY(form->passwordTextField()->frame()));
@@ -206,6 +207,7 @@ TEST_F(SettingsScreens, LogIn) {
   screen->hideError();
   EXPECT_TRUE(clock.await([&] { return !error->hidden(); }));
   EXPECT_FALSE(isAsked());
+  EXPECT_TRUE(form->passwordTextField()->isEditing());
   auto session = [] { return NSUserDefaults::standardUserDefaults()->objectForKey("userInfo"); };
   EXPECT_FALSE(session());
   form->passwordTextField()->setText(Catalogue::password);
@@ -216,9 +218,10 @@ TEST_F(SettingsScreens, LogIn) {
       << "nobody has looked at the password";
   EXPECT_TRUE(error->hidden());
   clock.step(1);
-  screen->presentedViewController()->dismissViewControllerAnimatedCompletion(false, nullptr);
+  DesktopInput::key({KeyInput::Key::Return});
   clock.step(1);
-  screen->connect(nullptr);
+  EXPECT_TRUE(form->passwordTextField()->isEditing());
+  DesktopInput::key({KeyInput::Key::Return});  // tries it again
   EXPECT_TRUE(clock.await([&] { return !!session(); }));
   EXPECT_TRUE(clock.await([] { return WebDataSingleton::sharedInstance()->myRentals()->count() == 3; }));
   settle(clock);

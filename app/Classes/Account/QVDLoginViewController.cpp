@@ -117,17 +117,27 @@ void LogIn::showSubtitle(UIInterfaceOrientation orientation) {
 
 void LogIn::connect(const Object&) {
   view()->endEditing(true);  // whoever comes back to a refused password types it anew
-  auto name = loginView()->emailTextField()->text(), password = loginView()->passwordTextField()->text();
-  if (!name || !password || !name->length() || !password->length()) return showError();
+  Ref<UITextField> name = loginView()->emailTextField(), password = loginView()->passwordTextField();
+  for (auto& field : {name, password})
+    if (!field->hasText()) return refuse(field);
   showAsking(true);
   WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(
-      name, password, [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
-      [self = Ref<LogIn>(this)](auto& error) {
+      name->text(), password->text(), [self = Ref<LogIn>(this)](auto& session) { self->finish(session); },
+      [self = Ref<LogIn>(this), password](auto& error) {
         NSLog("%@", error);
         self->showAsking(false);
         bool isRefused = error && error->code() == NSURLErrorUserAuthenticationRequired;
-        isRefused ? self->showError() : self->badResponse();
+        isRefused ? self->refuse(password) : self->badResponse();
       });
+}
+void LogIn::refuse(const Ref<UITextField>& field) {
+  showError();
+  goOnTypingIn(field);
+}
+// Unless the viewer has gone on elsewhere meanwhile.
+void LogIn::goOnTypingIn(const Ref<UITextField>& field) {
+  auto window = view()->window();
+  if (window && !window->firstResponder() && !presentedViewController()) field->becomeFirstResponder();
 }
 void LogIn::showAsking(bool asks) {
   auto button = loginView()->connectButton();
@@ -164,7 +174,8 @@ void LogIn::badResponse() {
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
   auto alert = UIAlertController::alertControllerWithTitleMessagePreferredStyle(
       text("Error"), text("Could not validate with server. Please try again"), UIAlertControllerStyleAlert);
-  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, nullptr));
+  auto goOn = [self = Ref<LogIn>(this)](auto&) { self->goOnTypingIn(self->loginView()->passwordTextField()); };
+  alert->addAction(UIAlertAction::actionWithTitleStyleHandler(text("Ok"), UIAlertActionStyleDefault, goOn));
   presentViewControllerAnimatedCompletion(alert, true, nullptr);
 }
 void LogIn::hideError() {

@@ -65,6 +65,8 @@ class QVDLoginViewController : public UIViewController, public UITextFieldDelega
   void addBackground();
   void setTexts();
   void showSubtitle(UIInterfaceOrientation orientation);
+  void refuse(const Ref<UITextField>& field);
+  void goOnTypingIn(const Ref<UITextField>& field);
   void finish(const Object& session);
   void leave();
   void showPage(const char* french, const char* english);
