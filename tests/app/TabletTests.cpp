@@ -117,6 +117,23 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   EXPECT_EQ(document()->objectsForKey("channels and partners")->count(), 12u);
 }
 
+TEST_F(Tablet, HasRoomForTwoLinesOfEachTextOfAChannel) {
+  std::string words = "Documentaries of the far north and south";
+  auto channel = R"({"data": [{"slug": "north", "title": ")" + words + R"(", "description": ")" + words + R"("}]})";
+  catalogue.answerInstead("api/v4/channels",
+                          [&](auto& exchange) { exchange.answer(200, channel, "Content-Type: application/json\r\n"); });
+  tap("Channels");
+  settle(clock);
+  auto place = list()->singleViewForModelAtIndex(0);
+  ASSERT_TRUE(place);
+  for (auto name : {"title", "about"}) {
+    auto label = as<UILabel>(viewWithName(place, name));
+    EXPECT_GE(label->bounds().size.height, 2 * label->font()->pointSize()) << name;
+    auto end = CGRectGetMaxY(place->convertRectFromView(label->bounds(), label));
+    EXPECT_LT(end + 8, place->bounds().size.height) << "it touches the one below";
+  }
+}
+
 TEST_F(Tablet, GoesOnWithoutTheViewsThatItsSheetLacks) {
   keep(2);
   openEveryScreen({"Channels", "Children", "Favourites", "Featured"});
