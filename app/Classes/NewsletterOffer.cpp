@@ -9,6 +9,7 @@
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Device/UIDevice.h"
+#include "platform/UIKit/Text/Keyboard.h"
 
 using Tabs = const Ref<UITabBarController>&;
 
@@ -35,7 +36,7 @@ static void ask(Tabs tabs) {
 static bool isAtRest(Tabs tabs) {
   auto window = tabs->view()->window();  // none while another screen covers it
   return window && window->isKeyWindow() && window->subviews()->lastObject() == tabs->view() &&
-         !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
+         !Keyboard::current().typedIn() && !UIApplication::sharedApplication()->networkActivityIndicatorVisible();
 }
 static void askAfterRest(Tabs tabs, int seconds) {
   constexpr int enough = 3;

@@ -35,6 +35,26 @@ TEST_P(NewsletterOffer, ComesOnceAfterTheFirstFilm) {
   EXPECT_FALSE(Finger::canReach("Yes"));
 }
 
+TEST_P(NewsletterOffer, WaitsWhileSomebodyTypes) {
+  settings()->setNewsLetterPopupHasBeenDisplayed(false);
+  startAgain();
+  auto application = UIApplication::sharedApplication();
+  application->setNetworkActivityIndicatorVisible(true);  // it would come on the way there
+  tap("Search");
+  tap("A title, a director, a word");
+  application->setNetworkActivityIndicatorVisible(false);
+  clock.step(10);
+  EXPECT_FALSE(Finger::canReach("Yes")) << "nor does it come before the first letter";
+  type("moth");
+  settle(clock);
+  clock.step(10);
+  EXPECT_FALSE(Finger::canReach("Yes"));
+  DesktopInput::key({KeyInput::Key::Return});
+  clock.step(5);
+  tap("No");
+  EXPECT_FALSE(Finger::canReach("No"));
+}
+
 INSTANTIATE_TEST_SUITE_P(Devices, NewsletterOffer, testing::Bool(),
                          [](auto& device) { return device.param ? "Phone" : "Tablet"; });
 
