@@ -185,7 +185,7 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
     EXPECT_EQ(downloader->backgroundTaskID(), UIBackgroundTaskInvalid) << status;
     EXPECT_FALSE(movie->downloadedDate()) << status;
     EXPECT_NE(content(movie), "no film") << status;
-    EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), isFinal ? "kDownloadRefused" : "kDownloadProgress");
+    EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), isFinal ? "Can’t be downloaded" : "Downloading, 0%");
     clock.step(6);
     if (isFinal) {
       EXPECT_EQ(catalogue.asked(name).size(), 1u) << status;
@@ -203,7 +203,7 @@ TEST_F(FilmDownloads, SayWhereTheDiskIsFull) {
   EXPECT_TRUE(clock.await([&] { return !catalogue.asked("streams").empty(); }));
   downloader->cancel();
   downloader->downloaderDidFailWithError(downloader, make<NSError>(NSPOSIXErrorDomain, ENOSPC, nullptr));
-  EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), "kDiskFull");
+  EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), "No room on this device");
   clock.step(100);
   EXPECT_FALSE(downloader->request());
   downloader->goOn();

@@ -34,16 +34,7 @@ class Localization : public testing::Test {  // a program with texts in English 
     folder.write("en.lproj/Localizable.strings", R"("hello" = "Hello"; "same" = "same"; "both" = "first";)");
     folder.write("en.lproj/Main.iPad.strings", R"("menu" = "Menu";)");
     folder.write("fr.lproj/Localizable.strings", R"("hello" = "Bonjour";)");
-    showTextsOf(NSBundle::bundleWithPath(folder.path));
-  }
-  ~Localization() override {
-    manager->resetToSystemDefaultLanguage();
-    showTextsOf(program);
-  }
-  void showTextsOf(const Ref<NSBundle>& bundle) {
-    NSBundle::setMainBundle(bundle);
-    manager->setLocalizedBundle(bundle);
-    QWResetLanguageFileCache();
+    NSBundle::setMainBundle(NSBundle::bundleWithPath(folder.path));
   }
   std::string translated(const char* key, const char* value = "?") const {
     return manager->localizedStringForKeyValue(key, value)->utf8();
@@ -52,7 +43,6 @@ class Localization : public testing::Test {  // a program with texts in English 
   Log log;
   SteppedClock clock;
   Folder folder;
-  Ref<NSBundle> program = NSBundle::mainBundle();
   Ref<QWLocalizationManager> manager = QWLocalizationManager::sharedManager();
 };
 
@@ -203,9 +193,19 @@ TEST_F(Localization, ShowsTheDevicesLanguageWhereThereIsNoFolder) {
   EXPECT_EQ(stringWithLocalizedStrings(dictionaryOf({{"en", "one"}}))->length(), 0u);
 
   Folder empty;
-  showTextsOf(NSBundle::bundleWithPath(empty.path));
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(empty.path));
   manager->setLanguage("fr");
   EXPECT_EQ(translated("hello"), "?");
+}
+
+TEST_F(Localization, ComesFromTheMainBundleWhicheverItIs) {
+  EXPECT_EQ(translated("hello"), "Hello");
+  Folder another;
+  another.write("en.lproj/Localizable.strings", R"("hello" = "Good day";)");
+  auto bundle = NSBundle::bundleWithPath(another.path);
+  NSBundle::setMainBundle(bundle);
+  EXPECT_EQ(translated("hello"), "Good day");
+  EXPECT_EQ(manager->localizedBundle(), bundle);
 }
 
 TEST_F(Localization, PassesOverADamagedTable) {

@@ -123,24 +123,15 @@ TEST_F(OptionRows, WriteWhatTheListShowsInAnyLanguage) {
   Folder texts;
   texts.write("fr.lproj/Localizable.strings",
               R"("German" = "Allemand"; "English" = "Anglais"; "French" = "Français";)");
-  auto manager = QWLocalizationManager::sharedManager();
-  auto program = NSBundle::mainBundle();
-  auto readTextsOf = [&](const Ref<NSBundle>& bundle) {
-    NSBundle::setMainBundle(bundle);
-    manager->setLocalizedBundle(bundle);
-    QWResetLanguageFileCache();
-  };
   poster->setLanguage("en");
   poster->style = QWOptionPresentationStylePopover;
   auto row = show("language");
   tap(row);
-  readTextsOf(NSBundle::bundleWithPath(texts.path));
-  manager->setLanguage("fr");
+  NSBundle::setMainBundle(NSBundle::bundleWithPath(texts.path));
+  QWLocalizationManager::sharedManager()->setLanguage("fr");
   EXPECT_TRUE(clock.await([&] { return row->detailText()->isEqual("Anglais"); }));
   tap(option(row, 1));
   EXPECT_EQ(row->detailText()->utf8(), "Français");
-  manager->resetToSystemDefaultLanguage();
-  readTextsOf(program);
 }
 
 TEST_F(OptionRows, ShowTheirOptionsAsThePropertySays) {

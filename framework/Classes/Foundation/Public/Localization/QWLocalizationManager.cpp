@@ -29,10 +29,7 @@ Ref<QWLocalizationManager> QWLocalizationManager::sharedManager() {
   static auto& manager = *new auto(make<QWLocalizationManager>());
   return manager;
 }
-void QWLocalizationManager::init() {
-  language_ = as<NSString>(NSLocale::preferredLanguages()->firstObject());
-  localizedBundle_ = NSBundle::mainBundle();
-}
+void QWLocalizationManager::init() { language_ = as<NSString>(NSLocale::preferredLanguages()->firstObject()); }
 
 // Any thread reads texts and images. The lock is held for a few instructions.
 static std::mutex lock;
@@ -45,7 +42,7 @@ void QWLocalizationManager::setLanguage(String language) {
   NSLog("preferredLang: %@", language);
   QWResetLanguageFileCache();
   auto folder = NSBundle::mainBundle()->pathForResourceOfType(languageWithFolder(language), "lproj");
-  setLocalizedBundle(folder ? NSBundle::bundleWithPath(folder) : NSBundle::mainBundle());
+  setLocalizedBundle(folder ? NSBundle::bundleWithPath(folder) : nullptr);
   change("language", [&, next = String(as<NSString>(language ? language->copy() : Object()))]() mutable {
     std::lock_guard guard(lock);
     std::swap(language_, next);
@@ -54,7 +51,7 @@ void QWLocalizationManager::setLanguage(String language) {
 }
 Ref<NSBundle> QWLocalizationManager::localizedBundle() const {
   std::lock_guard guard(lock);
-  return localizedBundle_;
+  return localizedBundle_ ? localizedBundle_ : NSBundle::mainBundle();
 }
 void QWLocalizationManager::setLocalizedBundle(Ref<NSBundle> bundle) {
   change("localizedBundle", [&] {
@@ -95,6 +92,7 @@ namespace {
 struct Texts {
   Dictionary all;  // what the tables hold together; nothing while they have to be read anew
   String language;
+  Ref<NSBundle> program;  // another main bundle has other tables
   int resets = 0;
 };
 }  // namespace
@@ -150,10 +148,11 @@ static void observeStringTables() {
 }
 
 static Dictionary textsIn(const String& localization) {
+  auto program = NSBundle::mainBundle();
   int resets;
   {
     std::lock_guard guard(lock);
-    if (texts().all && equal(localization, texts().language)) return texts().all;
+    if (texts().all && texts().program == program && equal(localization, texts().language)) return texts().all;
     resets = texts().resets;
   }
   observeStringTables();
@@ -164,6 +163,7 @@ static Dictionary textsIn(const String& localization) {
   if (resets != texts().resets) return read;  // it may be out of date already
   former = std::exchange(texts().all, read);
   texts().language = localization;
+  std::swap(texts().program, program);
   return read;
 }
 

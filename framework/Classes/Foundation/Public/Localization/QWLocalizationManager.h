@@ -14,7 +14,8 @@ class QWLocalizationManager : public NSObject {
 
   String localizedStringForKeyValue(const String& key, const String& value) const;
 
-  ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)  // the language's folder; images are found there first
+  // The language's folder; the main bundle where there is none. Images are found there first.
+  ACCESSORS(Ref<NSBundle>, localizedBundle, setLocalizedBundle)
   void reloadBundleAtPath(const String& path);
 
   // For 2 seconds after a switch. Localized texts are looked up at each reading meanwhile.
