@@ -4,8 +4,16 @@
 
 #include <clocale>
 
+#include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
+#include "framework/Classes/Styles/QWStyleManager.h"
+#include "platform/Foundation/DeviceProfile.h"
+#include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/RunLoops/PendingCalls.h"
+#include "platform/Foundation/Web/NetworkReachability.h"
+#include "platform/UIKit/Application/UIApplication.h"
+#include "platform/UIKit/Device/UIPasteboard.h"
 #include "tests/Environment.h"
 #include "tests/Folder.h"
 
@@ -31,10 +39,41 @@ class Surroundings : public testing::Environment {
 };
 [[maybe_unused]] auto surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
 
-// What a test has left to the main run loop keeps objects alive, and would come in the midst of another test.
+// What a test leaves behind would reach the next ones, whichever these are.
 class Leftovers : public testing::EmptyTestEventListener {
   void OnTestEnd(const testing::TestInfo&) override {
+    hideWindows();  // of a test that has failed before it closed them, and which would take the fingers of the others
+    DeviceProfile::current() = DeviceProfile::tablet();
+    NSBundle::setMainBundle(nullptr);
+    NetworkReachability::setStatus({});
+    forgetFilesOfTrees();
+    showTextsOfProgram();
+    forgetDefaults();
+    UIPasteboard::generalPasteboard()->setString(nullptr);
+    // It keeps objects alive, and would come in the midst of another test.
     NSRunLoop::mainRunLoop()->calls().callOff([](auto&) { return true; });
+  }
+
+  static void hideWindows() {
+    for (auto& each : UIApplication::sharedApplication()->windows()->copied()) {
+      auto window = as<UIWindow>(each);
+      window->setHidden(true);
+      window->setRootViewController(nullptr);
+    }
+  }
+  static void forgetFilesOfTrees() {
+    QWStyleManager::defaultManager()->takeOver(*make<QWCascadingTree>());
+    QWMappingManager::defaultManager()->takeOver(*make<QWCascadingTree>());
+  }
+  static void showTextsOfProgram() {
+    auto texts = QWLocalizationManager::sharedManager();
+    texts->resetToSystemDefaultLanguage();
+    texts->setLocalizedBundle(nullptr);
+    texts->setNeedsLiveUpdateRefresh(false);
+  }
+  static void forgetDefaults() {
+    auto defaults = NSUserDefaults::standardUserDefaults();
+    for (auto& entry : defaults->dictionaryRepresentation()) defaults->removeObjectForKey(as<NSString>(entry.key));
   }
 };
 [[maybe_unused]] auto leftovers = (testing::UnitTest::GetInstance()->listeners().Append(new Leftovers), true);

@@ -18,14 +18,7 @@ class Viewer : public testing::Test {
     NetworkReachability::setStatus(ReachableViaWiFi);
     restart();
   }
-  ~Viewer() override {
-    end();
-    NetworkReachability::setStatus({});
-    auto texts = QWLocalizationManager::sharedManager();
-    texts->resetToSystemDefaultLanguage();
-    texts->setLocalizedBundle(NSBundle::mainBundle());  // which a language that stays the same leaves as it was
-    QWResetLanguageFileCache();
-  }
+  ~Viewer() override { end(); }
 
   // The application begins anew with what it has stored.
   void restart() {
