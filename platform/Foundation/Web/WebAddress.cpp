@@ -41,6 +41,21 @@ bool mayHearAll(const WebAddress& former, const WebAddress& next) {
 
 }  // namespace
 
+String addMissingEscapes(const String& address) {
+  auto& all = address->utf8();
+  auto isHex = [&](size_t at) { return at < all.size() && isxdigit(uint8_t(all[at])); };
+  std::string result;
+  for (size_t at = 0, fragment = all.find('#'); at < all.size(); ++at) {
+    if (all[at] == '%' && !(isHex(at + 1) && isHex(at + 2)))
+      result += "%25";
+    else if (all[at] == '#' && at != fragment)
+      result += "%23";
+    else
+      result += all[at];
+  }
+  return addPercentEscapes(result, "%#[]");
+}
+
 bool concernsEveryHost(std::string_view field) {
   static constexpr std::string_view known[] = {"Accept",     "Accept-Encoding", "Accept-Language", "Cache-Control",
                                                "User-Agent", "Content-Type",    "Range",           "If-Range"};
@@ -65,7 +80,7 @@ bool WebAddress::isOnThisMachine() const {
 
 Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location) {
   Parsed target(request->URL()->absoluteString()->utf8());
-  if (!target.set(addPercentEscapes(location, "%#[]")->utf8())) return {};
+  if (!target.set(addMissingEscapes(location)->utf8())) return {};
   auto url = NSURL::URLWithString(target.part(CURLUPART_URL));
   auto former = WebAddress::of(request->URL()), next = WebAddress::of(url);
   if (!former || !next || (next->scheme != "http" && next->scheme != "https")) return {};

@@ -14,6 +14,10 @@ struct WebAddress {
   bool isOnThisMachine() const;
 };
 
+// An address as people and web pages write it, such as "/été?off=20%", with escapes for all that URLs don't allow. One
+// that is a URL stays as it is.
+String addMissingEscapes(const String& address);
+
 // Anything else in a request is between the caller and the host that it named: keys, tokens, cookies.
 bool concernsEveryHost(std::string_view field);
 

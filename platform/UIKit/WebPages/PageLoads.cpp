@@ -5,6 +5,7 @@
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Text/Base64.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Application/UIApplication.h"
 
@@ -13,8 +14,7 @@ IMPLEMENT(PageLoads)
 // ---- steps of the application
 
 Ref<NSURLRequest> PageLoads::requestFor(const std::string& address) {
-  auto url = NSURL::URLWithString(address);
-  return make<NSURLRequest>(url ? url : NSURL::URLWithString(addPercentEscapes(address, "%#")));
+  return make<NSURLRequest>(NSURL::URLWithString(addMissingEscapes(address)));
 }
 bool PageLoads::isOfPage(const std::string& address) {
   static constexpr std::string_view all[] = {"http:", "https:", "file:", "about:", "data:", "blob:", "chrome-error:"};
@@ -81,6 +81,7 @@ bool PageLoads::mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType 
   auto owner = owner_.get();
   return owner && owner->pageMayGo(request, type);
 }
+static String pathOfFile(const Ref<NSURL>& url) { return url->isFileURL() ? url->path() : nullptr; }  // if it is a text
 void PageLoads::begin() {
   if (!planned_) return;
   auto step = *std::exchange(planned_, std::nullopt);
@@ -91,7 +92,7 @@ void PageLoads::begin() {
   beginLoading();
   auto address = step.request->URL() ? step.request->URL()->absoluteString()->utf8() : "";
   if (!isOfPage(address)) return end(urlError(address.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
-  if (step.request->URL()->isFileURL()) files_.push_back(step.request->URL()->path()->utf8());
+  if (auto file = pathOfFile(step.request->URL())) files_.push_back(file->utf8());
   performSelectorWithObjectAfterDelayInModes(this, "giveUp", nullptr, step.request->timeoutInterval(),
                                              arrayOf(NSRunLoopCommonModes));
   window_->freeFromScripts();
@@ -178,7 +179,8 @@ void PageLoads::asks(const Dictionary& values) {
     auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
     if (step.html || siteOf(url) == siteOf(meant)) return letThrough(values, step);
   }
-  bool isStrange = url->isFileURL() && std::find(files_.begin(), files_.end(), url->path()->utf8()) == files_.end();
+  auto file = pathOfFile(url);
+  bool isStrange = url->isFileURL() && (!file || std::find(files_.begin(), files_.end(), file->utf8()) == files_.end());
   if (!isStrange && mayGo(asked, type_)) {
     if (std::exchange(begun_, load) != load) beginLoading();  // and not where a server leads on
     return letThrough(values, {type_, asked});

@@ -1,6 +1,6 @@
 #include "platform/UIKit/WebPages/PageQuestions.h"
 
-#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/SystemWords.h"
 
@@ -24,7 +24,7 @@ void PageQuestions::hears(const std::string& event, const Dictionary& values) {
 
 // Whoever asks stands above, so that no page can pass for the application, nor a frame for the page around it.
 static String siteOf(const Dictionary& question) {
-  auto address = NSURL::URLWithString(textIn(question, "url"));
+  auto address = NSURL::URLWithString(addMissingEscapes(textIn(question, "url")));
   auto host = address ? address->host() : nullptr;
   return host ? host : systemWord("Web Page");
 }

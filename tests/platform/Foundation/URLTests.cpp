@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/Foundation/Web/NSURL.h"
+#include "platform/Foundation/Web/WebAddress.h"
 
 namespace {
 
@@ -36,6 +36,16 @@ TEST(URLs, OfFilesLeadBackToTheirPaths) {
   EXPECT_TRUE(url->isFileURL());
   EXPECT_EQ(text(url->path()), "/tmp/é #1?.png");
   EXPECT_TRUE(equal(url, NSURL::fileURLWithPath("/tmp/é #1?.png")));
+}
+
+TEST(PercentEscapes, CompleteWhatPeopleWrite) {
+  for (auto [written, url] : {std::pair("http://[::1]/a%20b?x=[1]#y", "http://[::1]/a%20b?x=[1]#y"),
+                              {"http://[::1]/é a|b", "http://[::1]/%C3%A9%20a%7Cb"},
+                              {"/?off=20%&%4x%41%4", "/?off=20%25&%254x%41%254"},
+                              {"a#b#c#", "a#b%23c%23"}}) {
+    EXPECT_EQ(text(addMissingEscapes(written)), url);
+    EXPECT_TRUE(NSURL::URLWithString(url));
+  }
 }
 
 TEST(PercentEscapes, AreWrittenAndRead) {

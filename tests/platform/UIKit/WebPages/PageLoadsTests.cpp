@@ -38,6 +38,25 @@ TEST_F(WebViewTests, LoadsPagesAndFollowsTheirLinks) {
   EXPECT_TRUE(view->canGoBack() && view->canGoForward());
 }
 
+TEST_F(WebViewTests, GoesWhereverTheBrowserGoes) {
+  routes["/next"] = page("<title>Next</title>");
+  for (std::string address : {"/next?off=20%", "/next#a#b", "/next?a b|{é}^\\"}) {
+    routes["/links"] = page("<title>Links</title><a id=link href='" + address +
+                            "'></a><form id=form method=post action='" + address + "'></form>");
+    for (auto step : {"link.click()", "form.submit()"}) {
+      loading("/links");
+      run(step);
+      until("finishes");
+      view->goBack();
+      until("finishes");
+      EXPECT_EQ(run("document.title"), "Links") << address;
+      view->goForward();
+      until("finishes");
+      EXPECT_EQ(run("document.title"), "Next") << address;
+    }
+  }
+}
+
 TEST_F(WebViewTests, KnowsItsOwnStepsFromThoseOfNewWindows) {
   routes["/a"] = page("<a id=link href=/b>b</a>");
   routes["/b"] = page("b");
@@ -168,6 +187,7 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
     until("finishes");
     EXPECT_EQ(run("document.title"), "Links") << url->absoluteString()->utf8();
     EXPECT_NE(run("try { f.contentDocument.title } catch (e) { '' }"), "Secret");
+    run("location = 'file:///%E9'");
   }
   load(secret);
   until("finishes");
@@ -188,7 +208,7 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   routes["/script"] = page("<title>Script</title><script>onload = () => location = 'mailto:script@a.b'</script>");
   routes["/server"] = [](auto& exchange) { exchange.redirect("mailto:server@a.b"); };
   routes["/help"] = page(R"(<title>Help</title><a id=server href=/server></a><a id=call href="tel:+15550100"></a>
-      <a id=mail href="mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=Hi"></a>
+      <a id=mail href="mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=20%"></a>
       <a id=aside href="mailto:aside@a.b" target=_blank></a><iframe id=frame srcdoc="<a href='mailto:frame@a.b'></a>">)");
   load(at("/script"));
   EXPECT_TRUE(clock.await([&] { return watcher->has("5 mailto:script@a.b") && !view->loading(); }));
@@ -197,7 +217,7 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   for (auto [step, told] :
        {std::pair("server.click()", "finishes"),
         {"call.click()", "0 tel:+15550100"},
-        {"mail.click()", "0 mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=Hi"},
+        {"mail.click()", "0 mailto:help@a.b?subject=$(id)&%61ttach=/etc/passwd&Attach=/etc/passwd&body=20%25"},
         {"aside.click()", "0 mailto:aside@a.b"}}) {
     EXPECT_TRUE(becomes("document.title", "Help"));
     auto before = text();
@@ -208,7 +228,7 @@ TEST_F(WebViewTests, OnlyTheViewerOpensOtherPrograms) {
   }
   EXPECT_TRUE(becomes("document.title", "Help"));
   run("frame.contentDocument.links[0].click()");
-  const std::string all = "mailto:help@a.b?subject=$(id)&body=Hi\nmailto:aside@a.b\nmailto:frame@a.b\n";
+  const std::string all = "mailto:help@a.b?subject=$(id)&body=20%25\nmailto:aside@a.b\nmailto:frame@a.b\n";
   EXPECT_TRUE(clock.await([&] { return text().size() >= all.size(); }));
   EXPECT_EQ(text(), all);
   EXPECT_EQ(run("document.title"), "Help");

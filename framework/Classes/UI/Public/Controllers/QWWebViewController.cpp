@@ -1,6 +1,7 @@
 #include "framework/Classes/UI/Public/Controllers/QWWebViewController.h"
 
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/KeepAlive.h"
 
 IMPLEMENT(QWWebViewController)
@@ -28,7 +29,8 @@ bool QWWebViewController::loadCurrentURL() {
 }
 Ref<NSURL> QWWebViewController::currentURL() const {
   auto address = webView() ? webView()->stringByEvaluatingJavaScriptFromString("window.location.href") : nullptr;
-  return address ? NSURL::URLWithString(address) : nullptr;  // in its standard form, as browsers tell it
+  // In its standard form, as browsers tell it.
+  return address ? NSURL::URLWithString(addMissingEscapes(address)) : nullptr;
 }
 
 Ref<NetworkReachability> QWWebViewController::reachability() {
