@@ -9,15 +9,32 @@ IMPLEMENT(PageFields)
 static constexpr char reporter[] = "reportField", watcher[] = R"js(
   let field = null;
   {
-    const follow = to => {
-      if (!to?.matches?.(':read-write')) to = null;
-      if (!field && !to) return;
+    let entered = null, latest = '{}';
+    const follow = () => {
+      const to = entered?.matches?.(':read-write') ? entered : null;
+      const told = JSON.stringify(to ? {type: to.type ?? '', mode: to.inputMode ?? ''} : {});
+      if (field == to && latest == told) return;
       field = to;
-      reportField(JSON.stringify(field ? {type: field.type ?? '', mode: field.inputMode ?? ''} : {}));
+      reportField(latest = told);
     };
-    addEventListener('focusin', event => follow(event.composedPath()[0]), true);
-    addEventListener('focusout', event => event.relatedTarget || follow(null), true);
-    addEventListener('pagehide', () => follow(null));
+    // Some open, or become secret, only once they have the focus.
+    const changes = new MutationObserver(follow);
+    const enter = element => {
+      entered = element;
+      changes.disconnect();
+      const attributeFilter = ['readonly', 'disabled', 'type', 'inputmode', 'contenteditable'];
+      if (element) changes.observe(element, {attributeFilter});
+      follow();
+    };
+    const focus = event => {
+      enter(event.composedPath()[0]);
+      // Steps from one field of a component to the next are heard only there.
+      for (let root = entered.getRootNode(); root.host; root = root.host.getRootNode())
+        root.addEventListener('focusin', focus, true);
+    };
+    addEventListener('focusin', focus, true);
+    addEventListener('focusout', event => event.relatedTarget || enter(null), true);
+    addEventListener('pagehide', () => enter(null));
 
     let edge = null;
     addEventListener('compositionstart', event => {

@@ -177,6 +177,15 @@ TEST_F(PageInputTests, TheKeyboardKnowsItsFields) {
   EXPECT_TRUE(liesAt({{20, 150}, {100, 30}})) << "it has moved";
   run("frame.remove()");
   EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  run(R"(part = document.body.appendChild(document.createElement('div')).attachShadow({mode: 'open'});
+      part.innerHTML = '<input inputmode=numeric><input type=email><input readonly>'; part.children[0].focus())");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeNumberPad));
+  run("part.children[1].focus()");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeEmailAddress)) << "of the same component";
+  run("part.children[2].focus()");
+  EXPECT_TRUE(clock.await([&] { return !keyboard.typedIn(); }));
+  run("part.children[2].readOnly = false");
+  EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault)) << "it has opened";
   run("secret.focus()");
   EXPECT_TRUE(isTypedIn(UIKeyboardTypeDefault, true));
   run("location.reload()");
