@@ -159,11 +159,14 @@ void Browser::take(const Dictionary& message) {
 void Browser::followWay(const std::string& event, const Dictionary& values, const std::string& session) {
   bool begins = leadsToAnotherPage(event, values);
   if (!begins && event != "Page.frameNavigated" && event != "Page.frameStoppedLoading") return;
-  auto frame = values["frame"] ? textIn(as<NSDictionary>(values["frame"]), "id") : textIn(values, "frameId");
+  auto shown = as<NSDictionary>(values["frame"]);
+  auto frame = shown ? textIn(shown, "id") : textIn(values, "frameId");
   {
     std::lock_guard guard(lock_);
     auto page = pages_.find(session);
     if (page == pages_.end() || page->second.window != frame) return;
+    if (begins) page->second.next = textIn(values, "loaderId");
+    if (shown && page->second.next != textIn(shown, "loaderId")) return;  // the one after it has begun already
     page->second.makesWay = begins;
   }
   if (!begins) return;

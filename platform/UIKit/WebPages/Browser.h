@@ -71,6 +71,7 @@ class Browser {
   struct Page {
     std::string window;
     std::shared_ptr<Listener> listener;
+    std::string next = "";  // the name of the load for which it makes way, or did so
     bool makesWay = false, mayAsk = false;
     enum { None, Open, Answered } question = None;
   };

@@ -60,7 +60,8 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
       "--disable-gpu",
       "--hide-scrollbars",
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // none comes unloaded, nor by a swipe
-      "AudioServiceOutOfProcess",  // a process for the sound would start only with the film, which waits for it
+      "AudioServiceOutOfProcess,"  // a process for the sound would start only with the film, which waits for it
+      "IgnoreDuplicateNavs",       // it would say nothing of a page that is asked for again on its way
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + device.languages,
       "--host-resolver-rules=" + detours,

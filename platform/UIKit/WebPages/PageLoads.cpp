@@ -104,8 +104,9 @@ void PageLoads::windowIsOpen() {
   if (sent_) sendStep();
 }
 void PageLoads::sendStep() {
-  window_->send(sent_->command, sent_->values, toldTo(this, [](auto& loads, auto& result) {
-                  if (loads.sent_ && !result) loads.end(urlError(NSURLErrorBadURL));  // it hasn't even begun
+  window_->send(sent_->command, sent_->values, toldTo(this, [values = sent_->values](auto& loads, auto& result) {
+                  bool isLatest = loads.sent_ && loads.sent_->values == values;
+                  if (isLatest && !result) loads.end(urlError(NSURLErrorBadURL));  // it hasn't even begun
                 }));
 }
 void PageLoads::giveUp() {

@@ -96,6 +96,12 @@ TEST_F(WebViewTests, ALoadMakesWayForTheNext) {
   finger.tap({100, 50});
   EXPECT_EQ(until("finishes"), (Told{"1 /rent", "starts", "1 /rent", "starts", "finishes"}));
   EXPECT_EQ(run("document.title"), "Rented");
+
+  times = 0;
+  load(at("/rent"));
+  EXPECT_TRUE(clock.await([&] { return times == 1; }));
+  loading("/rent");
+  EXPECT_EQ(times, 2) << "also when it is for the same page";
 }
 
 // The application's own scheme ends a page's work: with a link, a script, a form, or where a server redirects.
@@ -181,13 +187,13 @@ TEST_F(WebViewTests, NoLinkLeadsToAFile) {
     run("link.click()");
     run("window.open(link.href)");
     run("location = link.href");
+    run("location = 'file:///%E9'");
     run("link.target = '_blank'; link.click()");
     loading("/nothing");  // no step is left on its way
     view->goBack();
     until("finishes");
     EXPECT_EQ(run("document.title"), "Links") << url->absoluteString()->utf8();
     EXPECT_NE(run("try { f.contentDocument.title } catch (e) { '' }"), "Secret");
-    run("location = 'file:///%E9'");
   }
   load(secret);
   until("finishes");
