@@ -267,7 +267,11 @@ bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, c
     if (followQuestion(event, values, session)) return false;
     auto kind = textIn(values, "type");  // nobody has agreed to anything, but who wants to leave may
     bool accepts = kind == "alert" || kind == "beforeunload";
-    send("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session);
+    // In the very moment in which the next page takes its place, one hears no answer, and that one waits for it: the
+    // window is lost.
+    submit("Page.handleJavaScriptDialog", dictionaryOf({{"accept", box(accepts)}}), session, [=, this](auto& result) {
+      if (!result && makesWay(session)) tell(session, "", nullptr);
+    });
     return true;
   }
   if (followWindow(event, values)) return true;

@@ -133,6 +133,13 @@ TEST_F(WebQuestionTests, GoWithTheirPage) {
   run("setTimeout(() => { location = '/film'; alert('Goodbye') })");
   until("finishes");  // it would wait for the answer for ever
   EXPECT_EQ(run("document.title"), "Film");
+  for (int i = 0; i < 3; ++i) {  // in the very moment in which the next one comes, a question may cost its window
+    run("setTimeout(() => { location = '/next'; setInterval(() => alert('Saved'), 1) })");
+    EXPECT_TRUE(clock.await([&] { return watcher->has("starts") && !view->loading(); }));
+    watcher->told.clear();
+    loading("/film");
+    EXPECT_EQ(run("document.title"), "Film");
+  }
 
   asking();
   view->removeFromSuperview();
