@@ -60,8 +60,11 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
       "--disable-gpu",
       "--hide-scrollbars",
       "--disable-features=BackForwardCache,OverscrollHistoryNavigation,"  // none comes unloaded, nor by a swipe
-      "AudioServiceOutOfProcess,"  // a process for the sound would start only with the film, which waits for it
-      "IgnoreDuplicateNavs",       // it would say nothing of a page that is asked for again on its way
+      "AudioServiceOutOfProcess,"      // a process for the sound would start only with the film, which waits for it
+      "IgnoreDuplicateNavs,"           // it would say nothing of a page that is asked for again on its way
+      "DeferRendererTasksAfterInput",  // timers, with which some pages set out digits, would wait after each key
+      "--disable-blink-features=AutomationControlled",  // a person uses it, which sites ask for
+      "--blink-settings=fullscreenSupported=false",     // its window would get another size than the page has here
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + device.languages,
       "--host-resolver-rules=" + detours,

@@ -52,7 +52,8 @@ TEST_F(WebViewTests, ABrowserThatDiesIsStartedAnew) {
 TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
   const std::string facts = R"([navigator.userAgent.replace(/\d+(?=\.0\.0\.0)/, 'N'), navigator.language,
       new Date(2000, 0).toLocaleDateString(undefined, {month: 'long'}),
-      navigator.userAgentData.brands.map(each => each.brand), navigator.userAgentData.mobile].join('; '))";
+      navigator.userAgentData.brands.map(each => each.brand), navigator.userAgentData.mobile,
+      navigator.webdriver].join('; '))";
   routes["/frame"] = page("<script>parent.postMessage(" + facts + ", '*')</script>");
   routes["/page"] = [&](auto& exchange) {
     auto heard = exchange.request.header("user-agent") + "; " + exchange.request.header("sec-ch-ua-mobile");
@@ -68,10 +69,10 @@ TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
   const std::pair<DeviceProfile, std::string> cases[] = {
       {french,
        "Mozilla/5.0 (Linux; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/N.0.0.0 Mobile Safari/537.36; "
-       "fr; janvier; Chromium; true"},
+       "fr; janvier; Chromium; true; false"},
       {DeviceProfile::tablet(),
        "Mozilla/5.0 (Linux; Tablet) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/N.0.0.0 "
-       "Safari/537.36; en; January; Chromium; false"}};
+       "Safari/537.36; en; January; Chromium; false; false"}};
   for (auto& [device, told] : cases) {
     DeviceProfile::current() = device;
     view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
