@@ -59,7 +59,7 @@ TEST_F(CatalogueFeeds, HaveAddressesOfTheirVersion) {
       {"banner", "fr", nullptr, nullptr, 1, "banner/fr?" + key + "&version=3&accept=application%2Fjson"},
       {"channels", "content", "drama", nullptr, 3,
        "api/v4/channels/drama/films?" + key + "&per_page=200&page=1&locale=en"},
-      {"channels", "content", "drama", dictionaryOf({{"at_index", "201"}}), 3,
+      {"channels", "content", "drama", dictionaryOf({{"page", "3"}}), 3,
        "api/v4/channels/drama/films?" + key + "&per_page=200&page=3&locale=en"},
       {"partners", "content", "paper-boat", nullptr, 3,
        "api/v4/partners/paper-boat/films?" + key + "&locale=en&per_page=200&page=1"},
@@ -132,7 +132,7 @@ TEST_F(CatalogueFeeds, BringThePartnersToTables) {
   EXPECT_EQ(partners(), all) << "it was no list";
 }
 
-TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
+TEST_F(CatalogueFeeds, CountThePagesOfTheirList) {
   catalogue.setLength(450);
   auto drama = QVDWebService::sourceForMovies("drama"), comedy = QVDWebService::sourceForMovies("comedy");
   for (auto page : {"1", "2"})
@@ -148,11 +148,63 @@ TEST_F(CatalogueFeeds, PageByWhatTheirListHolds) {
   fetch(comedy, 200);
   EXPECT_EQ(pageOf("comedy"), "3");
   EXPECT_EQ(list("comedy")->count(), 450u);
-  EXPECT_FALSE(comedy->hasMore());
   EXPECT_EQ(currentIndex(*again), 400);
 }
 
-// What has no name there can't be asked for. Pages go by what the catalogue counts, whatever is left of it.
+// However long its pages are, and whatever it says behind the last one.
+TEST_F(CatalogueFeeds, BringEachFilmOnceAndEnd) {
+  static constexpr int films = 30, length = 7, pages = 5;
+  struct Page {
+    int begin, end;
+  };
+  const struct {
+    const char* catalogue;
+    std::function<Page(int number)> page;
+  } cases[] = {
+      {"has an empty page",
+       [](int n) {
+         return Page{(n - 1) * length, n * length};
+       }},
+      {"knows of no pages",
+       [](int) {
+         return Page{0, films};
+       }},
+      {"has the last page again",
+       [](int n) {
+         return Page{(std::min(n, pages) - 1) * length, n * length};
+       }},
+      {"has no such page",
+       [](int n) {
+         return n > pages ? Page{-1, -1} : Page{(n - 1) * length, n * length};
+       }},
+      {"got a film at its top meanwhile",
+       [](int n) {
+         return Page{(n - 1) * length - (n > 1), n * length - (n > 1)};
+       }},
+  };
+  for (auto& [how, page] : cases) {
+    catalogue.answerInstead(
+        "drama",
+        [page](auto& exchange) {
+          auto [begin, end] = page(std::stoi(parametersOf(exchange.request.query)["page"]));
+          std::string all;
+          for (int i = begin; i < std::min(end, films); ++i)
+            all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i)->utf8();
+          exchange.answer(begin < 0 ? 404 : 200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
+        },
+        0);
+    beginListAnew(*document(), "drama");
+    auto drama = QVDWebService::sourceForMovies("drama");
+    for (int i = 0; i <= pages && drama->hasMore(); ++i) fetch(drama, 10);
+    EXPECT_FALSE(drama->hasMore()) << how;
+    std::string numbers, expected;
+    for (int i = 0; i < films; ++i) expected += std::to_string(i) + " ";
+    for (auto& each : list("drama")) numbers += as<QVDMovie>(each)->identifier()->utf8() + " ";
+    EXPECT_EQ(numbers, expected) << how;
+  }
+}
+
+// What has no name there can't be asked for.
 TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
   std::atomic<int> named{0};
   auto page = [&](auto& exchange) {
@@ -166,7 +218,7 @@ TEST_F(CatalogueFeeds, LeaveOutWhatLeadsNowhere) {
   for (size_t i = 1; i <= 3; ++i) {
     fetch(drama, 10);
     EXPECT_EQ(pageOf("drama"), std::to_string(i));
-    EXPECT_EQ(list("drama")->count(), 2 * i);
+    EXPECT_EQ(list("drama")->count(), 1 + i);
     if (i == 2) drama = QVDWebService::sourceForMovies("drama");  // another screen goes on with the list
   }
   beginListAnew(*document(), "drama");

@@ -39,13 +39,13 @@ TEST_F(Phone, SearchesForWordsAlone) {
   tap("Search");
   tap("A title, a director, a word");
   type("  ");
-  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 0u);
+  EXPECT_EQ(timesBegun("api/v4/films"), 0);
   type("moth");
   EXPECT_TRUE(sees("Moth Season"));
-  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 1u);
+  EXPECT_EQ(timesBegun("api/v4/films"), 1);
   type(" ");
   settle(clock);
-  EXPECT_EQ(catalogue.asked("api/v4/films").size(), 1u) << "the same words";
+  EXPECT_EQ(timesBegun("api/v4/films"), 1) << "the same words";
   EXPECT_EQ(lastQuery("api/v4/films")["q"], "moth");
   settings()->setMoviesLanguage("fr");
   settle(clock);

@@ -73,6 +73,15 @@ class Started : public Online, LaidOut {
     return all;
   }
 
+  // How often a list was asked for from its beginning, however many pages it has.
+  int64_t timesBegun(const std::string& path) {
+    auto asked = catalogue.asked(path);
+    return std::count_if(asked.begin(), asked.end(), [](auto& request) {
+      auto parameters = parametersOf(request.query);
+      return parameters["page"] == "1" || parameters["at_index"] == "0";
+    });
+  }
+
   // The page or the film that is presented above the tabs.
   Ref<UIWebView> page() {
     auto navigation = as<UINavigationController>(tabs()->presentedViewController());

@@ -54,11 +54,11 @@ TEST_F(Tablet, LoadsWhatIsShown) {
   EXPECT_EQ(catalogue.asked("banner").size(), 1u);
   tap("Children");
   settle(clock);
-  EXPECT_EQ(catalogue.asked("kids_cartoon").size(), 1u);
+  EXPECT_EQ(timesBegun("kids_cartoon"), 1);
   tap("Featured");
   tap("Children");
   settle(clock);
-  EXPECT_EQ(catalogue.asked("kids_cartoon").size(), 2u) << "a list begins anew when its tab is left";
+  EXPECT_EQ(timesBegun("kids_cartoon"), 2) << "a list begins anew when its tab is left";
   NetworkReachability::setStatus(NotReachable);
   tap("Dismiss");
   tap("Featured");
@@ -110,7 +110,7 @@ TEST_F(Tablet, AsksAgainForChannelsAndPartners) {
   clock.step(12);
   tap("Paper Boat");
   settle(clock);
-  EXPECT_EQ(catalogue.asked("partners/paper-boat/films").size(), 1u);
+  EXPECT_EQ(timesBegun("partners/paper-boat/films"), 1);
   tap("Channels");  // in the bar
   EXPECT_TRUE(sees("Drama"));
   settle(clock);

@@ -6,6 +6,7 @@
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Runtime/Exchange.h"
 #include "platform/Runtime/Values/NSNull.h"
+#include "platform/Runtime/Values/NSSet.h"
 
 static const bool known = QWFeedSource::theClass().extend({property<currentIndex>()});
 
@@ -14,13 +15,15 @@ static uint64_t count(const QWFeedSource& source) {
   return document ? document->objectsForKey(objectsKey(source))->count() : 0;
 }
 
-// Nulls in a page are objects that the catalogue counts, and that have no place in our list.
-static constexpr Attached<int64_t> leftOut{"leftOut"};
+// How far the list has come in the catalogue, which also counts what has no place in ours.
+static constexpr Attached<int64_t> leftOut{"leftOut"}, pagesListed{"pagesListed"};
 static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
+int64_t nextPage(const QWFeedSource& source) { return pagesListed(source) + 1; }
 
 // With the list of the one before.
 static void goOn(QWFeedSource& source, const QWFeedSource& former) {
   leftOut.set(source, leftOut(former));
+  pagesListed.set(source, pagesListed(former));
   auto web = dynamic_cast<QWWebSource*>(&source);
   auto formerWeb = dynamic_cast<const QWWebSource*>(&former);
   if (web && formerWeb) web->setHasFailed(formerWeb->hasFailed());
@@ -82,12 +85,18 @@ static bool lostItsList(const QWFeedSource& source) {
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
 
+// A catalogue that has changed meanwhile gives some objects again. One that knows of no pages, or of none behind the
+// last, gives all of them again, whenever it is asked.
 static void store(QWFeedSource& source, const Array& page) {
+  auto document = feedDocument(source);
+  auto listed = make<NSSet>(document->objectsForKey(objectsKey(source)));
   auto objects = make<NSMutableArray>();
   for (auto& object : *page)
-    if (!is<NSNull>(object)) objects->addObject(object);
+    if (!is<NSNull>(object) && !listed->containsObject(object)) objects->addObject(object);
   leftOut.set(source, leftOut(source) + int64_t(page->count() - objects->count()));
-  if (auto to = feedDocument(source)) to->addObjectsForKey(objects, objectsKey(source));
+  pagesListed.set(source, nextPage(source));
+  if (!objects->count()) source.setHasMore(false);
+  document->addObjectsForKey(objects, objectsKey(source));
 }
 static void storeLater(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
@@ -122,6 +131,7 @@ void dropDeliveredPages(QWFeedSource& source) {
 static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](QWFeedSource& source, auto& former) {
   dropDeliveredPages(source);
   leftOut.set(source, 0);
+  pagesListed.set(source, 0);
   former();
 });
 

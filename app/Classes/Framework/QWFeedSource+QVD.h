@@ -1,6 +1,7 @@
 // Feed sources that fill a list of the document. Each page that such a source delivers is stored there on a later turn
-// of the main thread; only then does it fetch the next one, since what it has to ask for follows from the list. A null
-// in a page is left out of the list, though the catalogue counts it.
+// of the main thread; only then does it fetch the next one, since what it has to ask for follows from the list. Nulls
+// in a page are left out of the list, though the catalogue counts them, and so is what the list has already. A page
+// that brings nothing else is the last one.
 #pragma once
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
@@ -19,6 +20,7 @@ Ref<T> feedSourceWithDocumentForKey(const Ref<QVDDocumentProtocol>& document, co
 
 Array items(const Ref<QWFeedSource>& source);  // the document's list
 bool fetchNextItems(const Ref<QWFeedSource>& source, uint64_t count);
+int64_t nextPage(const QWFeedSource& source);  // of a catalogue that counts pages from 1, however long they are
 
 // Something is being fetched, or has come and is about to be in the list. Whoever shows that looks again at each change
 // of isFetching and currentIndex.

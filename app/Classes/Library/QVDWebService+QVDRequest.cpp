@@ -22,18 +22,12 @@ static String olderAddress(const String& base, std::initializer_list<String> nam
   return query->count() ? text + "?" + stringWithQueryDictionary(query)->utf8() : text;
 }
 
-// Which page holds what follows the objects that are there already.
-static int64_t page(const Dictionary& parameters, int64_t pageSize) {
-  auto before = parameters ? numberFrom(parameters["at_index"]).value_or(0) : 0;
-  return (before + pageSize - 1) / pageSize + 1;
-}
-
 static String newAddress(const String& apps, const String& actions, const String& param, const Dictionary& parameters) {
   constexpr int64_t listPage = 200, searchPage = 10000;
   auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
   auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
   auto name = CatalogueSite::escaped(param), path = base + apps->utf8() + "/" + name;
-  auto number = page(parameters, listPage);
+  auto number = parameters ? numberFrom(parameters["page"]).value_or(1) : 1;
   if (apps->isEqualToString("films")) {
     bool isRelated = actions && actions->isEqualToString("related-films");
     return format("%s%s?api_key=%@&locale=%@&per_page=%i&page=%i", path, isRelated ? "/related-films" : "", key, locale,
@@ -49,8 +43,7 @@ static String newAddress(const String& apps, const String& actions, const String
   if (!apps->isEqualToString("search")) return {};
   auto words = CatalogueSite::escaped(parameters ? as<NSString>(parameters["search_keywords"]) : nullptr);
   auto language = actions ? "&locale=" + CatalogueSite::escaped(actions) : "";
-  return format("%sfilms?q=%s&api_key=%@&per_page=%i&page=%i%s", base, words, key, searchPage,
-                page(parameters, searchPage), language);
+  return format("%sfilms?q=%s&api_key=%@&per_page=%i&page=%i%s", base, words, key, searchPage, number, language);
 }
 
 Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
@@ -105,8 +98,12 @@ static Ref<NSURL> urlOf(const CatalogueFeed& feed, NSRange range) {
   auto language = CatalogueSite::moviesLanguage();
   auto parameters = make<NSMutableDictionary>();
   if (feed.parameters) parameters->addEntriesFromDictionary(feed.parameters);
-  parameters->setObjectForKey(format("%lu", range.length), "qte");
-  parameters->setObjectForKey(format("%lu", range.location), "at_index");
+  if (feed.apiVersion == QVDCatalogueVersionNew) {
+    parameters->setObjectForKey(box(feed.page), "page");
+  } else {
+    parameters->setObjectForKey(format("%lu", range.length), "qte");
+    parameters->setObjectForKey(format("%lu", range.location), "at_index");
+  }
   auto url = urlForAppsActionsParamParametersApiVersion(
       feed.resource, feed.language == CatalogueFeed::InAction ? language : feed.action,
       feed.language == CatalogueFeed::InParam ? language : feed.param, parameters, feed.apiVersion);

@@ -9,7 +9,8 @@ enum QVDCatalogueVersion : int32_t {
   QVDCatalogueVersionNew = 3
 };
 
-// Empty where a name can't stand in an address. The newest version asks by pages, the others by the parameters alone.
+// Empty where a name can't stand in an address. Of the parameters, the newest version gets the "page" and what is
+// searched for, the others get all.
 Ref<NSURL> urlForAppsActionsParamParametersAppendAPIKeyApiVersion(const String& apps, const String& actions,
                                                                   const String& param, const Dictionary& parameters,
                                                                   bool appendAPIKey, int32_t apiVersion);
@@ -27,6 +28,7 @@ struct CatalogueFeed {
   Dictionary parameters = {};
   String objectsKeyPath = "data";  // in the answer
   String mappings = "$QVDMovie";
+  int64_t page = 1;  // which the newest interface is asked for; the others are told the range
   int64_t most = 0;  // of the objects of an answer; all where it is below 1
   int32_t apiVersion = QVDCatalogueVersionNew;
 };

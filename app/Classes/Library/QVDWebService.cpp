@@ -25,9 +25,29 @@ Dictionary platformName() {
   return dictionaryOf({{"platform", name ? name : ""}});
 }
 
+// Some catalogues answer so behind the last page.
+void endWhereThereIsNoSuchPage(const Ref<QWWebRequest>& request, const Weak<QWWebSource>& list) {
+  request->setCompletionBlock([list, former = request->completionBlock()](auto& value, auto& response, auto& error) {
+    if (former) former(value, response, error);
+    auto status = response ? response->statusCode() : 0;
+    if (auto source = list.get(); source && (status == 400 || status == 404)) source->setHasMore(false);
+  });
+}
+
 Ref<QWWebSource> newSource(const Feed& feed) {
   auto source = feedSourceWithDocumentForKey<QWWebSource>(QVDDocument::sharedDocument(), feed.documentKey);
-  source->setRequestBlock([feed](NSRange range) { return requestForFeedRangeObjectToComplete(feed, range, nullptr); });
+  Weak<QWWebSource> weak = source;
+  source->setRequestBlock([feed, weak](NSRange range) {
+    auto next = feed;
+    if (auto source = weak.get()) next.page = nextPage(*source);
+    auto request = requestForFeedRangeObjectToComplete(next, range, nullptr);
+    if (range.location) endWhereThereIsNoSuchPage(request, weak);
+    return request;
+  });
+  // However many objects a page is asked for, the catalogue may give fewer and still have more.
+  source->setCompletionBlock([weak](const Object& page, const Ref<NSError>&) {
+    if (auto source = weak.get(); source && page) source->setHasMore(as<NSArray>(page)->count());
+  });
   return source;
 }
 

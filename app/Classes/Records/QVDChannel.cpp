@@ -12,3 +12,9 @@ void QVDChannel::init(const Dictionary& channel) {
   setThumbnail(urlFrom(channel["thumbnail"]));
   setLanguage(textFrom(channel["language"]));
 }
+
+bool QVDChannel::isEqual(const Object& other) const {
+  auto channel = as<QVDChannel>(other);
+  return channel && name() && equal(channel->name(), name()) && channel->isPartner() == isPartner();
+}
+size_t QVDChannel::hash() const { return name() ? name()->hash() : 0; }

@@ -1,4 +1,4 @@
-// A channel of the catalogue: a list of films under a name.
+// A channel of the catalogue: a list of films under a name, by which it is told.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Foundation/Time/NSDate.h"
@@ -20,4 +20,7 @@ class QVDChannel : public QWObject {
   PROPERTY(Ref<NSURL>, thumbnail, setThumbnail, Copy)
   PROPERTY(bool, isPartner, setIsPartner)                      // it stands for a partner among the channels
   String name() const { return slug_ ? slug_ : identifier_; }  // by which its films are asked for
+
+  bool isEqual(const Object& other) const override;
+  size_t hash() const override;
 };
