@@ -60,6 +60,7 @@ TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
   movie->thumbnailURL()->setRemoteURL(url("https://example.org/a.png"));
   movie->setDownloadedDate(NSDate::date());
   movie->setDuration("PT3M");
+  movie->setTitle("L&rsquo;hiver");  // as earlier versions did
   auto copy = as<QVDMovie>(movie->copy());
   EXPECT_NE(copy->thumbnailURL(), movie->thumbnailURL());
   EXPECT_TRUE(equal(copy->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
@@ -69,6 +70,7 @@ TEST_F(Movie, IsCopiedAndArchivedWithItsResources) {
   EXPECT_TRUE(read->isEqual(movie) && equal(read->downloadedDate(), movie->downloadedDate()));
   EXPECT_TRUE(equal(read->thumbnailURL()->remoteURL(), movie->thumbnailURL()->remoteURL()));
   EXPECT_EQ(read->duration()->utf8(), "3M");
+  EXPECT_EQ(read->title()->utf8(), "L’hiver");
   EXPECT_FALSE(log.has("Do migration if needed")) << log.lines[0];
 }
 

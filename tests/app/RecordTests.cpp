@@ -50,6 +50,12 @@ TEST(Answers, HoldDatesWithAndWithoutAZone) {
   NSTimeZone::setDefaultTimeZone(former);
 }
 
+TEST(Answers, HoldTextsOfPages) {
+  EXPECT_EQ(titleFrom("Tom &amp;<br>Anna")->utf8(), "Tom & Anna");
+  EXPECT_EQ(titleFrom("Tom\nAnna")->utf8(), "Tom\nAnna");
+  EXPECT_EQ(storyFrom("<p>Tom</p><p>Anna</p>")->utf8(), "Tom\nAnna");
+}
+
 TEST(Records, TakeWhatTheyKnowOfAnAnswer) {
   auto partner = make<QVDPartner>(dictionaryOf({{"slug", "north"}, {"name", box(7)}, {"thumbnail", "file:///a"}}));
   EXPECT_TRUE(equal(partner->slug(), "north"));

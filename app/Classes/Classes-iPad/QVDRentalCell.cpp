@@ -29,7 +29,7 @@ IMPLEMENT(QVDRentalCell)
 
 void QVDRentalCell::configureCellWithRental(const Dictionary& rental) {
   film_ = nameFrom(valueAt(rental, {"film_slug"}));
-  rentalTitleLabel()->setText(textFrom(valueAt(rental, {"film_title"})));
+  rentalTitleLabel()->setText(titleFrom(valueAt(rental, {"film_title"})));
   modifyTime(rental);
   backImageView()->setImage(nullptr);
   downloadImageFromRentalWithCompletion(rental, [this](auto& image) { backImageView()->setImage(image); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/Foundation/Text/PageText.h"
 #include "platform/Foundation/Time/NSDateFormatter.h"
 #include "platform/Runtime/Peek.h"
 
@@ -28,6 +29,11 @@ String textFrom(const Object& value) {
   auto number = as<NSNumber>(value);
   return number && !number->isBool() ? number->stringValue() : as<NSString>(value);
 }
+String titleFrom(const Object& value) {
+  auto text = textFrom(value), title = textOfPage(text);
+  return title == text ? title : title->stringByReplacingOccurrencesOfStringWithString("\n", " ");
+}
+String storyFrom(const Object& value) { return textOfPage(textFrom(value)); }
 String nameFrom(const Object& value) {
   auto text = textFrom(value);
   auto name = text ? text->stringByTrimmingCharactersInSet(NSCharacterSet::whitespaceAndNewlineCharacterSet()) : text;

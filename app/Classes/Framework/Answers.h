@@ -12,6 +12,9 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path);
 // Never the address of a file: nobody outside may choose what is read on this device.
 Ref<NSURL> urlFrom(const Object& text);
 String textFrom(const Object& textOrNumber);  // 1917 is a title, too
+// As a page of the site would show them: a title in one line, a story with one for each paragraph.
+String titleFrom(const Object& textOrNumber);
+String storyFrom(const Object& textOrNumber);
 String nameFrom(const Object& textOrNumber);  // by which something is asked for; a blank text is none
 std::optional<int64_t> numberFrom(const Object& numberOrDigits);
 std::optional<bool> flagFrom(const Object& booleanOr01);  // or "true", "no" and the like

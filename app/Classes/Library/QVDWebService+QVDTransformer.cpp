@@ -16,10 +16,10 @@ static auto& spaces() {
 // ---- texts
 
 static Object noHtmlString(Class&, Value value, Error) { return stringByDeletingHTMLTags(textFrom(value)); }
-static Object trimmedString(Class&, Value value, Error) {
-  auto text = textFrom(value);
-  return text ? text->stringByTrimmingCharactersInSet(spaces()) : text;
-}
+static Object storyString(Class&, Value value, Error) { return storyFrom(value); }
+static String trimmed(const String& text) { return text ? text->stringByTrimmingCharactersInSet(spaces()) : text; }
+static Object trimmedString(Class&, Value value, Error) { return trimmed(textFrom(value)); }
+static Object titleString(Class&, Value value, Error) { return trimmed(titleFrom(value)); }
 static Object nameString(Class&, Value value, Error) { return nameFrom(value); }
 static Object directorString(Class&, Value value, Error) {
   auto people = as<NSArray>(value);
@@ -33,6 +33,7 @@ static Object directorString(Class&, Value value, Error) {
   }
   return names->componentsJoinedByString(", ");
 }
+static Object peopleString(Class& c, Value value, Error error) { return titleFrom(directorString(c, value, error)); }
 
 // ---- addresses
 
@@ -96,9 +97,12 @@ static Object flagValue(Class&, Value value, Error) {
 
 [[maybe_unused]] static const bool extended = QVDWebService::theClass().extend({
     operation<noHtmlString>("noHtmlString:error:"),
+    operation<storyString>("storyString:error:"),
     operation<trimmedString>("trimmedString:error:"),
+    operation<titleString>("titleString:error:"),
     operation<nameString>("nameString:error:"),
     operation<directorString>("directorString:error:"),
+    operation<peopleString>("peopleString:error:"),
     operation<movieStreamUrl>("movieStreamUrl:error:"),
     operation<featureType>("featureType:error:"),
     operation<validateURL>("validateURL:error:"),

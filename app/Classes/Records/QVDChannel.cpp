@@ -7,8 +7,8 @@ IMPLEMENT(QVDChannel)
 void QVDChannel::init(const Dictionary& channel) {
   init();
   setSlug(nameFrom(channel["slug"]));
-  setTitle(textFrom(channel["title"]));
-  setDescriptionText(textFrom(channel["description"]));
+  setTitle(titleFrom(channel["title"]));
+  setDescriptionText(storyFrom(channel["description"]));
   setThumbnail(urlFrom(channel["thumbnail"]));
   setLanguage(textFrom(channel["language"]));
 }

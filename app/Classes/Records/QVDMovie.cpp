@@ -24,14 +24,13 @@ static bool holdsOnlyURLs(const Dictionary& captions) {
 
 void QVDMovie::init(const Dictionary& film) {
   init();
-  auto text = [&](Key key) { return textFrom(film[key]); };
-  setIdentifier(text("slug"));
-  setTitle(text("title"));
-  setSubtitle(text("subtitle"));
-  setSummary(text("summary"));
-  setDirector(text("director"));
+  setIdentifier(textFrom(film["slug"]));
+  setTitle(titleFrom(film["title"]));
+  setSubtitle(titleFrom(film["subtitle"]));
+  setSummary(storyFrom(film["summary"]));
+  setDirector(titleFrom(film["director"]));
   setType(QVDFeatureType(numberFrom(film["type"]).value_or(QVDFeatureTypeFilm)));
-  setDuration(text("time"));
+  setDuration(textFrom(film["time"]));
   setFeatureContentURL(urlFrom(film["feature_image_URL"]));
   bigThumbnailURL()->setRemoteURL(urlFrom(film["big_thumbnail_URL"]));
   auto thumbnail = as<QVDImageResource>(film["thumbnail_URL"]);
@@ -47,6 +46,17 @@ void QVDMovie::init(const Dictionary& film) {
   setFeatureIconURL(as<NSURL>(film["featureIconURL"]));
   setTrailer(urlFrom(valueAt(film, {"trailer", "480p", "16/9", "url"})));
   setIs_free(flagFrom(film["is_free"]).value_or(true));
+}
+
+// Earlier versions have kept texts as pages of the site write them.
+bool QVDMovie::initWithCoder(NSCoder& coder) {
+  if (!super::initWithCoder(coder)) return false;
+  setTitle(titleFrom(title()));
+  setSubtitle(titleFrom(subtitle()));
+  setExcerpt(storyFrom(excerpt()));
+  setSummary(storyFrom(summary()));
+  setDirector(titleFrom(director()));
+  return true;
 }
 
 Dictionary QVDMovie::dictionaryRepresentation() {

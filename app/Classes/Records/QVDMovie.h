@@ -18,6 +18,7 @@ class QVDMovie : public QWObject {
   OBJECT(QVDMovie, QWObject)
   void init(const Dictionary& film);  // as the catalogue's interface describes one
   void postInit() override;
+  bool initWithCoder(NSCoder& coder) override;
   Dictionary dictionaryRepresentation();
 
   PROPERTY(QVDFeatureType, type, setType)

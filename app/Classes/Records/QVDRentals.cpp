@@ -8,5 +8,5 @@ void QVDRentals::initRentalWithDictionary(const Dictionary& rental) {
   setFilmSlug(textFrom(rental["film_slug"]));
   setExpirationDate(dateFrom(rental["expiration_date"]));
   setFilmThumbnailURL(urlFrom(rental["film_thumbnail"]));
-  setFilmTitle(textFrom(rental["film_title"]));
+  setFilmTitle(titleFrom(rental["film_title"]));
 }

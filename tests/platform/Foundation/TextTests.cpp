@@ -4,6 +4,7 @@
 #include "platform/Foundation/Text/NSPredicate.h"
 #include "platform/Foundation/Text/NSScanner.h"
 #include "platform/Foundation/Text/NSStringEncoding.h"
+#include "platform/Foundation/Text/PageText.h"
 
 namespace {
 
@@ -112,6 +113,43 @@ TEST(AttributedText, KeepsAttributesByRange) {
   EXPECT_FALSE(equal(kept, text));
   text->addAttributeValueRange("font", nullptr, {0, text->length()});
   EXPECT_EQ(text->parts().size(), 2u);
+}
+
+TEST(TextOfPage, IsWhatThePageShows) {
+  const std::pair<const char*, const char*> cases[] = {
+      // references
+      {"Au c&oelig;ur de l&rsquo;hiver&nbsp;: 1 &lt; 2 &amp; 3", "Au cœur de l’hiver : 1 < 2 & 3"},
+      {"l&#146;&#233;t&#xE9;, l&#x92;hiver &#128512;", "l’été, l’hiver 😀"},
+      {"&eacute;&#55357;&#0;&#999999999;&#13;.", "é."},
+      {"&amp;eacute;", "&eacute;"},
+      {"one&#10;two\nthree &amp; four", "one\ntwo\nthree & four"},
+      // lines
+      {"<p>Tom\n  &amp; <em>Anna</em>.</p>\n\n<p>&nbsp;</p><P class='a>b'>Fin.<br />2 < 3</P>",
+       "Tom & Anna.\nFin.\n2 < 3"},
+      {"Genres:<ul><li>comedy<li>crime</ul>and more", "Genres:\ncomedy\ncrime\nand more"},
+      {"Tom's <b>first</b> film.\nAnd <i>last</i>", "Tom's first film.\nAnd last"},
+      // what isn't shown
+      {"a<!-- <p>b</p> -->c<style>p > b { }</style><SCRIPT>if (a<b) '</p>'</script>d", "acd"},
+      {"<img src=\"a.jpg\" alt='x > y'>Tom", "Tom"},
+      {"<![CDATA[<p>Tom</p>]]>", "Tom"},
+      {"<p>Tom and <a href=\"https://exam", "Tom and"},
+      // no pages
+      {"2 < 3 & 4 > 1, x<y && y>z", nullptr},
+      {"<Untitled> &c. &; &#; &#x; &nothing; </3 <", nullptr},
+      {" two \n  lines ", nullptr},
+      {"", nullptr}};
+  for (auto& [page, text] : cases) EXPECT_EQ(textOfPage(page)->utf8(), text ? text : page);
+  EXPECT_FALSE(textOfPage(nullptr));
+}
+
+// Whoever wrote it, reading it takes a moment.
+TEST(TextOfPage, MayBeVeryLong) {
+  for (std::string part :
+       {"<", "<a ", "<a b=\"", "<a b='\">", "</a", "<!--", "<p>", "<script>", "&", "&#1", "&lt;", "a ]]>"}) {
+    std::string page = "<p>";
+    while (page.size() < 500'000) page += part;
+    textOfPage(page);
+  }
 }
 
 }  // namespace

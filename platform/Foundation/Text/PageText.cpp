@@ -1,0 +1,158 @@
+#include "platform/Foundation/Text/PageText.h"
+
+#include <libxml/HTMLparser.h>
+#include <unicode/utf8.h>
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <vector>
+
+#include "platform/Runtime/Values/Letters.h"
+
+static constexpr std::string_view ownLines[] = {
+    "address", "article", "aside", "blockquote", "br",      "caption", "dd", "div", "dl",     "dt", "figcaption",
+    "figure",  "footer",  "h1",    "h2",         "h3",      "h4",      "h5", "h6",  "header", "hr", "li",
+    "main",    "ol",      "p",     "pre",        "section", "table",   "td", "th",  "tr",     "ul"};
+static constexpr std::string_view unseen[] = {"script", "style"};
+
+template <size_t n>
+static bool isOneOf(const std::string_view (&names)[n], std::string_view name) {
+  return std::any_of(names, names + n, [&](auto each) { return equalButForCapitals(each, name); });
+}
+static bool isLetter(char c) { return smallLetter(c) >= 'a' && smallLetter(c) <= 'z'; }
+
+// ---- references to characters
+
+// 128 to 159 are meant as on the system for which many pages were once written.
+static uint32_t characterMeantBy(uint32_t number) {
+  static constexpr char16_t meant[] = u"€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ";
+  constexpr uint32_t unbreakableSpace = 0xA0;
+  return number == unbreakableSpace ? ' ' : number >= 0x80 && number < 0xA0 ? meant[number - 0x80] : number;
+}
+static std::string characterNumbered(uint32_t number) {
+  auto character = UChar32(characterMeantBy(number));
+  if (character < ' ' && character != '\n' && character != '\t') return "";
+  char bytes[U8_MAX_LENGTH];
+  int length = 0;
+  UBool isNone = false;
+  U8_APPEND(bytes, length, U8_MAX_LENGTH, character, isNone);
+  return isNone ? "" : std::string(bytes, size_t(length));
+}
+// Between the & and the semicolon. A text without a character is a reference that shows nothing.
+static std::optional<std::string> characterNamed(const std::string& name) {
+  if (name == "apos") return "'";
+  if (!name.starts_with('#')) {
+    auto entity = htmlEntityLookup(reinterpret_cast<const xmlChar*>(name.c_str()));
+    return entity ? std::optional(characterNumbered(entity->value)) : std::nullopt;
+  }
+  bool isHex = smallLetter(name[1]) == 'x';
+  uint32_t number = 0;
+  auto digits = name.data() + 1 + isHex, end = name.data() + name.size();
+  auto [stop, error] = std::from_chars(digits, end, number, isHex ? 16 : 10);
+  if (digits == end || stop != end) return {};
+  return error == std::errc() ? characterNumbered(number) : "";
+}
+
+// ---- the way through a page
+
+namespace {
+
+class PageReader {
+ public:
+  explicit PageReader(std::string_view page) : rest_(page) {
+    while (!rest_.empty())
+      if (!skipComment() && !skipTag() && !takeReference()) {
+        auto plain = rest_.substr(0, rest_.find_first_of("<&", 1));
+        take(plain, plain.size());
+      }
+  }
+  bool isPage() const { return isPage_; }
+  std::string text() const;
+
+ private:
+  bool skipComment();
+  bool skipTag();
+  bool takeReference();
+  void take(std::string_view text, size_t length) {
+    lines_.back() += text;
+    skip(length);
+  }
+  void skip(size_t length) { rest_.remove_prefix(std::min(length, rest_.size())); }
+  void skipTo(std::string_view mark) {
+    auto same = [](char a, char b) { return smallLetter(a) == smallLetter(b); };
+    skip(size_t(std::search(rest_.begin(), rest_.end(), mark.begin(), mark.end(), same) - rest_.begin()));
+  }
+
+  std::string_view rest_;
+  std::vector<std::string> lines_{""};
+  bool isPage_ = false;
+};
+
+bool PageReader::skipComment() {
+  if (!rest_.starts_with("<!--")) return false;
+  skipTo("-->");
+  skip(3);
+  return isPage_ = true;
+}
+
+// With its ">", which may also stand in the values of attributes. One that was cut off goes on to the end.
+size_t lengthOfTag(std::string_view text) {
+  for (size_t at = 0; (at = text.find_first_of("'\">", at)) != text.npos; ++at) {
+    if (text[at] == '>') return at + 1;
+    if (text[at - 1] == '=') at = std::min(text.find(text[at], at + 1), text.size());
+  }
+  return text.size();
+}
+// Anything may stand between < and >: "<Untitled>". What ends, or ends a line, is certainly meant for a page.
+bool PageReader::skipTag() {
+  bool isEnd = rest_.starts_with("</");
+  size_t begin = isEnd ? 2 : 1;
+  if (rest_[0] != '<' || begin >= rest_.size() || !isLetter(rest_[begin])) return false;
+  auto name = rest_.substr(begin, rest_.find_first_of(" \t\r\n/>", begin) - begin);
+  bool hasOwnLine = isOneOf(ownLines, name);
+  if (hasOwnLine) lines_.emplace_back();
+  isPage_ |= isEnd || hasOwnLine || equalButForCapitals(name, "img");
+  skip(lengthOfTag(rest_));
+  if (!isEnd && isOneOf(unseen, name)) skipTo("</" + std::string(name));
+  return true;
+}
+
+bool PageReader::takeReference() {
+  constexpr size_t longest = 12;
+  auto end = rest_[0] == '&' ? rest_.substr(0, longest).find(';') : rest_.npos;
+  auto character = end == rest_.npos ? std::nullopt : characterNamed(std::string(rest_.substr(1, end - 1)));
+  if (!character) return false;
+  take(*character, end + 1);
+  return isPage_ = true;
+}
+
+// Where tags end the lines, others only tell how the page was written.
+std::string PageReader::text() const {
+  if (lines_.size() == 1) return lines_[0];
+  std::string text;
+  char between = 0;
+  for (auto& line : lines_) {
+    if (!text.empty()) between = '\n';
+    for (char c : line)
+      if (c != ' ' && (c < '\t' || c > '\r')) {
+        if (between) text += std::exchange(between, 0);
+        text += c;
+      } else if (!text.empty() && !between) {
+        between = ' ';
+      }
+  }
+  return text;
+}
+
+}  // namespace
+
+String textOfPage(const String& page) {
+  if (!page || page->utf8().find_first_of("<&") == std::string::npos) return page;
+  constexpr std::string_view begin = "<![CDATA[", end = "]]>";  // around all of it, where it went through XML
+  std::string_view text = page->utf8();
+  bool isData = text.starts_with(begin) && text.ends_with(end);
+  if (isData) text = text.substr(begin.size(), text.size() - begin.size() - end.size());
+  PageReader reader(text);
+  return reader.isPage() ? make<NSString>(reader.text()) : isData ? make<NSString>(text) : page;
+}
