@@ -25,7 +25,7 @@ TEST(Answers, CountOnlyWhereTheirKindFits) {
   EXPECT_TRUE(equal(textFrom(box(1917)), "1917"));
   EXPECT_FALSE(textFrom(box(true)) || textFrom(NSNull::null()));
   EXPECT_TRUE(urlFrom("https://example.org/a"));
-  for (auto text : {"file:///etc/passwd", "FILE:/etc/passwd", "no address"}) EXPECT_FALSE(urlFrom(text)) << text;
+  for (auto text : {"file:///etc/passwd", " FILE:/etc/passwd", "no address"}) EXPECT_FALSE(urlFrom(text)) << text;
   auto film = dictionaryOf({{"trailer", dictionaryOf({{"480p", "gone"}})}});
   EXPECT_EQ(valueAt(film, {"trailer", "480p"})->description()->utf8(), "gone");
   EXPECT_FALSE(valueAt(film, {"trailer", "480p", "16/9", "url"}));
@@ -48,6 +48,16 @@ TEST(Answers, HoldDatesWithAndWithoutAZone) {
     EXPECT_FALSE(dateFrom(text)) << text;
   EXPECT_FALSE(dateFrom(box(1)));
   NSTimeZone::setDefaultTimeZone(former);
+}
+
+TEST(Answers, HoldAddressesAsPeopleWriteThem) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"https://e.org/a%20b.mp4?t=%C3%A9&u=[1]", "https://e.org/a%20b.mp4?t=%C3%A9&u=[1]"},
+      {"HTTP://e.org/L’été|1 100%.mp4\n", "HTTP://e.org/L%E2%80%99%C3%A9t%C3%A9%7C1%20100%25.mp4"}};
+  for (auto& [text, address] : cases) {
+    auto url = urlFrom(text);
+    EXPECT_EQ(url ? url->absoluteString()->utf8() : "nothing", address);
+  }
 }
 
 TEST(Answers, HoldTextsOfPages) {

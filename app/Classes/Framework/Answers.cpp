@@ -4,7 +4,9 @@
 
 #include "platform/Foundation/Text/PageText.h"
 #include "platform/Foundation/Time/NSDateFormatter.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/Peek.h"
+#include "platform/Runtime/Values/Letters.h"
 
 Object valueAt(const Object& answer, std::initializer_list<Key> path) {
   auto value = answer;
@@ -15,14 +17,13 @@ Object valueAt(const Object& answer, std::initializer_list<Key> path) {
   return value;
 }
 
-static bool isFileScheme(std::string_view text) {
-  static constexpr std::string_view file = "file:";
-  return text.size() >= file.size() &&
-         std::equal(file.begin(), file.end(), text.begin(), [](char a, char b) { return a == (b | 0x20); });
-}
 Ref<NSURL> urlFrom(const Object& value) {
-  auto text = as<NSString>(value);
-  return text && !isFileScheme(text->utf8()) ? NSURL::URLWithString(text) : nullptr;
+  auto text = nameFrom(as<NSString>(value));
+  auto scheme = text ? text->utf8().substr(0, text->utf8().find(':')) : "";
+  auto is = [&](auto name) { return equalButForCapitals(scheme, name); };
+  if (is("file")) return {};
+  // Of a file with spaces or accents in its name, say. Whatever else is no URL is no address either.
+  return NSURL::URLWithString(is("https") || is("http") ? addMissingEscapes(text) : text);
 }
 
 String textFrom(const Object& value) {
