@@ -214,6 +214,29 @@ TEST_F(Account, KeepsAMemberWhoLogsInWhileAnotherIsLoggedOut) {
   EXPECT_EQ(shared()->myRentals()->count(), 0u) << "they were the other one's";
 }
 
+TEST_F(Account, TellsARefusedPasswordFromOtherFailures) {
+  struct Case {
+    int status;
+    const char* type;
+    int code;
+  };
+  for (auto& [status, type, code] : {Case{400, "application/json", NSURLErrorUserAuthenticationRequired},
+                                     {401, "text/html", NSURLErrorUserAuthenticationRequired},
+                                     {403, "application/json", NSURLErrorUserAuthenticationRequired},
+                                     {422, "application/json", NSURLErrorUserAuthenticationRequired},
+                                     {403, "text/html", NSURLErrorBadServerResponse},  // asks whether this is a person
+                                     {429, "application/json", NSURLErrorBadServerResponse},
+                                     {503, "application/json", NSURLErrorBadServerResponse}}) {
+    catalogue.answerInstead("sessions", [status = status, type = type](auto& exchange) {
+      exchange.answer(status, "{}", "Content-Type: " + std::string(type) + "\r\n");
+    });
+    auto answer = ask([](auto done, auto failed) {
+      WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure("ada", "x", done, failed);
+    });
+    EXPECT_TRUE(equal(answer, box(code))) << status << " " << type;
+  }
+}
+
 TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
   Gate late;
   int heard = 0;

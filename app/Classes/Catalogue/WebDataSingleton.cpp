@@ -14,6 +14,7 @@
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/Time/Clock.h"
 #include "platform/Foundation/Web/NSURLError.h"
+#include "platform/Foundation/Web/NSURLResponse.h"
 #include "platform/Runtime/Values/NSNull.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Dialogs/UIAlertController.h"
@@ -152,6 +153,14 @@ void WebDataSingleton::beginSession() {
   setMyRentals(make<NSMutableDictionary>());
 }
 
+// Sites refuse a password with 401 or with one of these. A page comes from somebody who stands before the site, and
+// wants to know whether a person asks, say.
+static bool isRefusedPassword(const Ref<NSError>& error) {
+  auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
+  if (!answer || answer->MIMEType()->isEqualToString("text/html")) return false;
+  auto status = answer->statusCode();
+  return status == 400 || status == 403 || status == 422;
+}
 void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username,
                                                                              const String& password, Answer success,
                                                                              Failure failure) {
@@ -159,7 +168,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
   auto isLast = [turn = ++sharedInstance()->logIns_] { return turn == sharedInstance()->logIns_; };
   auto refuse = [isLast, failure](const Ref<NSError>& error) {
-    if (isLast() && failure) failure(error);
+    if (isLast() && failure) failure(isRefusedPassword(error) ? urlError(NSURLErrorUserAuthenticationRequired) : error);
   };
   auto take = [isLast, refuse, success, username](const Object& answer) {
     auto session = sessionIn(answer);

@@ -30,8 +30,7 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
   }
   void connectionDidFinishLoading(const Ref<NSURLConnection>&) override {
     auto status = response_ ? response_->statusCode() : 0;
-    if (status == 401) return fail(urlError(NSURLErrorUserAuthenticationRequired));
-    if (status < 200 || status >= 400) return fail(urlError(NSURLErrorBadServerResponse));
+    if (status < 200 || status >= 400) return refuse();
     Ref<NSError> error;
     auto answer = body_->length() ? NSJSONSerialization::JSONObjectWithData(body_, &error) : Object();
     if (error) return fail(error);
@@ -41,6 +40,13 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
   void connectionDidFailWithError(const Ref<NSURLConnection>&, const Ref<NSError>& error) override { fail(error); }
 
  private:
+  void refuse() {
+    bool wantsLogIn = response_ && response_->statusCode() == 401;
+    auto usual = urlError(wantsLogIn ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse);
+    auto about = as<NSMutableDictionary>(usual->userInfo()->mutableCopy());
+    about->setValueForKey(response_, HTTPClientResponseKey);
+    fail(make<NSError>(usual->domain(), usual->code(), about));
+  }
   void fail(const Ref<NSError>& error) {
     auto alive = leave();
     if (failure_) failure_(error);

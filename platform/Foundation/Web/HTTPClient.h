@@ -5,6 +5,9 @@
 
 #include "platform/Foundation/Web/NSURLRequest.h"
 
+// In the user info of its errors: the answer whose status is the reason, an NSHTTPURLResponse.
+inline constexpr char HTTPClientResponseKey[] = "HTTPClientResponse";
+
 class HTTPClient : public NSObject {
   OBJECT(HTTPClient, NSObject)
   using Success = std::function<void(const Object& answer)>;
