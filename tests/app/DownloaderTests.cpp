@@ -204,12 +204,39 @@ TEST_F(Downloaders, ContinueFilesOrStartThemAnew) {
                                              {"/packed", "0123", 10, "0 done "},
                                              {"/unknown-length", nullptr, 0, "0 done "},
                                              {"/other-part", "0123", 10, "10 done "},
-                                             {"/longer", "0123", 10, "10 10 done "}}) {
+                                             {"/longer", "0123", 10, "10 done "}}) {
     auto name = path + std::string(" after ") + (held ? held : "nothing");
     EXPECT_EQ(load(path, held, expected), told) << name;
     EXPECT_EQ(content(), film) << name;
     EXPECT_EQ(downloader->progress()->floatValue(), 1) << name;
   }
+}
+
+// From a site that is being repaired, say. What has come already can be continued afterwards.
+TEST_F(Downloaders, TakeNoPageForAFilm) {
+  std::string type, body;
+  routes["/"] = [&](auto& e) { e.answer(200, body, type.empty() ? "" : "Content-Type: " + type + "\r\n"); };
+  routes["/page-with-parts"] = [](auto& e) { e.answerPart("<p>", "Content-Type: text/html\r\n"); };
+  for (auto& [as, text] :
+       std::initializer_list<std::pair<std::string, std::string>>{{"text/html; charset=utf-8", "Back soon"},
+                                                                  {"application/problem+json", "[503]"},
+                                                                  {"application/xml", "Back soon"},
+                                                                  {"text/plain", "Back soon"},
+                                                                  {"video/mp4", "\n<!doctype html>"},
+                                                                  {"", "{\"error\": 503}"},
+                                                                  {"video/mp4", ""}})
+    for (auto held : {"", "0123"}) {
+      type = as, body = text;
+      EXPECT_EQ(load("/", held, 10), body.empty() ? "-1005 " : "-1011 ") << type << " after " << held;
+      EXPECT_EQ(content(), held) << type;
+    }
+  EXPECT_EQ(load("/page-with-parts", "0123", 10), "-1011 ");
+  EXPECT_EQ(content(), "0123");
+
+  type = "text/plain", body = std::string("\0\0\0 ftyp", 8);  // as some servers call whatever they don't know
+  EXPECT_EQ(load("/", nullptr), "8 done ");
+  routes["/rest"] = [](auto& e) { e.answerPart("0123<{6789", "Content-Type: video/mp4\r\n"); };
+  EXPECT_EQ(load("/rest", "0123", 10), "10 done ");
 }
 
 TEST_F(Downloaders, NeverCallABrokenFileDone) {

@@ -288,8 +288,8 @@ TEST_F(FilmDownloads, BringTheCaptionsThatTheViewerReads) {
   EXPECT_FALSE(as<NSURL>(other->captionsURLs()["fr"])->isFileURL());
 
   settings()->setCaptionsLanguage("fr");
-  catalogue.answerInstead("captions",
-                          [](auto& exchange) { exchange.answer(404, "<p>gone</p>", "Content-Type: text/xml\r\n"); });
+  catalogue.answerInstead(
+      "captions", [](auto& exchange) { exchange.answer(200, "<p>Back soon</p>", "Content-Type: text/html\r\n"); });
   auto failed = withCaptions("c");
   awaitEnd(download(failed));
   auto movie = withCaptions("../d");

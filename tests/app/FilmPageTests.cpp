@@ -176,7 +176,7 @@ TEST_P(FilmPages, KeepAFilm) {
 
 TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
   Gate gate, details;
-  catalogue.answerInstead("streams", gate.answer("a film"), 0);
+  catalogue.answerInstead("streams", gate.answer("a film", 200, "video/mp4"), 0);
   open("moth-season");
   catalogue.answerInstead("films/moth-season", details.answer("", 503));
   setNetwork(ReachableViaWWAN);  // they are asked for again
@@ -202,7 +202,7 @@ TEST_P(FilmPages, DownloadAFilmAndShowTheCopy) {
 
 TEST_P(FilmPages, TakeADoubleClickForOne) {
   Gate gate;
-  catalogue.answerInstead("streams", gate.answer("a film"), 0);
+  catalogue.answerInstead("streams", gate.answer("a film", 200, "video/mp4"), 0);
   open("moth-season");
   Finger finger(clock);
   auto clickTwice = [&](const char* button) {

@@ -166,17 +166,18 @@ void QVDWebRequest::connectionDidReceiveAuthenticationChallenge(const Ref<NSURLC
   challenge->sender()->useCredentialForAuthenticationChallenge(credential, challenge);
 }
 
-static bool bringsFile(int64_t status) { return status == 200 || status == 206; }
+bool QVDWebRequest::bringsFile(int64_t status) { return status == 200 || status == 206; }
 
 void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, const Ref<NSURLResponse>& answer) {
   auto response = as<NSHTTPURLResponse>(answer);
-  auto held = destinationPath() ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
+  bool goesOn = destinationPath() && !replaces_;
+  auto held = goesOn ? int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath())) : 0;
   auto status = response->statusCode();
   bool wantsRest = held && request_->valueForHTTPHeaderField("Range");
   if (destinationPath() && (status == 206 || (wantsRest && (status == 200 || status == 416)))) {
     auto meaning = destinationFile_.meaningOf(*response, held);
     if (meaning == ContinuedFile::IsRefused) return refusePart();
-    if (meaning == ContinuedFile::BeginsAnew && !emptyDestination()) return fail(destinationStream()->streamError());
+    if (meaning == ContinuedFile::BeginsAnew) replaceDestination();
   }
   if (bringsFile(status) || status == 416) destinationFile_.take(*response);
   held_ = status == 206 ? held : 0;
@@ -185,10 +186,9 @@ void QVDWebRequest::connectionDidReceiveResponse(const Ref<NSURLConnection>&, co
   setResponse(response);
   tell([response](auto& delegate, auto& self) { delegate.requestDidReceiveResponse(self, response); });
 }
-bool QVDWebRequest::emptyDestination() {
-  setAllowDestinationOverwrite(true);
+void QVDWebRequest::replaceDestination() {
+  replaces_ = true;
   destinationFile_ = {};
-  return openDestination();
 }
 // What came belongs to another file. Where it was to be the rest of one, the whole is asked for.
 void QVDWebRequest::refusePart() {
@@ -198,7 +198,7 @@ void QVDWebRequest::refusePart() {
 void QVDWebRequest::startDestinationOver() {
   connection()->cancel();
   request_->setValueForHTTPHeaderField(nullptr, "Range");
-  if (!emptyDestination()) return fail(destinationStream()->streamError());
+  replaceDestination();
   connect();
 }
 
@@ -209,25 +209,44 @@ bool QVDWebRequest::exceedsPart() const {
 
 void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const Data& data) {
   if (response()->expectedContentLength() == 0) assertionFailure("Expected length for request is 0.");
+  bool isFirst = received_ == 0, isForFile = destinationStream() && bringsFile(response()->statusCode());
   received_ += int64_t(data->length());
   if (destinationStream() && exceedsPart()) return refusePart();
+  if (isForFile && isFirst && refusesPages() && bringsPage(data->string()))
+    return fail(urlError(NSURLErrorBadServerResponse));
   auto whole = destinationStream() ? destinationFile_.length : response()->expectedContentLength();
   auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });
-  if (destinationStream() && bringsFile(response()->statusCode())) {
-    if (!destinationStream()->writeData(data)) fail(destinationStream()->streamError());
-    return;
-  }
+  if (isForFile) return writeToDestination(data) ? void() : fail(destinationStream()->streamError());
   receivedData()->appendData(data);
   if (receivedData()->length() > longestAnswerInMemory) fail(urlError(NSURLErrorDataLengthExceedsMaximum));
 }
 
+bool QVDWebRequest::writeToDestination(const Data& data) {
+  if (std::exchange(replaces_, false)) {
+    setAllowDestinationOverwrite(true);
+    if (!openDestination()) return false;
+  }
+  return destinationStream()->writeData(data);
+}
+// Sites send them while they are repaired, and hotels until somebody logs in, as whatever type. Some servers call all
+// that they don't know plain text. No film begins like a page, though its rest may.
+bool QVDWebRequest::bringsPage(std::string_view beginning) const {
+  auto type = response()->MIMEType();
+  bool isPlain = type->isEqualToString("text/plain");
+  if (!isPlain && (type->hasPrefix("text/") || type->hasSuffix("json") || type->hasSuffix("xml"))) return true;
+  if (held_) return false;
+  auto first = beginning.find_first_not_of("\xEF\xBB\xBF \t\r\n");
+  bool hasMarks = first != beginning.npos && (beginning[first] == '<' || beginning[first] == '{');
+  return hasMarks || (isPlain && beginning.find('\0') == beginning.npos);
+}
+
 bool QVDWebRequest::holdsDestination() const {
-  if (!response() || !destinationPath()) return false;
+  if (!response() || !destinationPath() || replaces_) return false;
   auto size = int64_t(NSFileManager::defaultManager()->fileSizeAtPath(destinationPath()));
   auto status = response()->statusCode();
   if (status == 416) return size > 0 && size == destinationFile_.length;  // there was nothing left to ask for
-  return bringsFile(status) && size >= destinationFile_.length;
+  return bringsFile(status) && size > 0 && size >= destinationFile_.length;
 }
 Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
   Ref<NSError> error;

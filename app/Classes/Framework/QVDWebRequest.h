@@ -62,12 +62,15 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
   void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // what is known of one begun before
+  // For a film, say: pages, JSON and XML that come in its place are a failure, and leave the destination as it is.
+  PROPERTY(bool, refusesPages, setRefusesPages)
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)
   PROPERTY(Ref<NSURLConnection>, connection, setConnection)
   PROPERTY(Ref<NSMutableData>, receivedData, setReceivedData)
   PROPERTY(Ref<NSOutputStream>, destinationStream, setDestinationStream)
 
+  static bool bringsFile(int64_t status);  // or a part of it, to its destination
   // The file is whole, now or since before.
   bool holdsDestination() const;
   static Ref<NSError> errorForStatusCode(int64_t status);
@@ -84,7 +87,9 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   void begin();
   void connect();
   bool openDestination();
-  bool emptyDestination();
+  void replaceDestination();
+  bool writeToDestination(const Data& data);
+  bool bringsPage(std::string_view beginning) const;
   void startDestinationOver();
   void refusePart();
   bool exceedsPart() const;
@@ -96,5 +101,6 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   Ref<NSMutableURLRequest> request_;
   std::atomic<bool> wasStarted_{false};
   ContinuedFile destinationFile_;
+  bool replaces_ = false;            // what the file holds, as soon as something comes
   int64_t held_ = 0, received_ = 0;  // bytes: in the file before this answer, and of the answer
 };

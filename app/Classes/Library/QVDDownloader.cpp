@@ -42,6 +42,7 @@ void QVDDownloader::downloadContentOfURLToLocalURL(const Ref<NSURL>& remoteURL, 
   if (receivedLength_) request->setHeaders(dictionaryOf({{"Range", ContinuedFile::rangeAfter(receivedLength_)}}));
   request->setDestinationAllowOverwrite(localURL->path(), !receivedLength_);
   request->setDestinationFile(file_);
+  request->setRefusesPages(true);
   showProgress();
   setRequest(request);
   downloads()->addOperation(request);
@@ -66,18 +67,19 @@ void QVDDownloader::showProgress() {
 
 // ---- what the request tells, unless another one has taken its place meanwhile
 
-void QVDDownloader::requestDidReceiveResponse(const Ref<QVDWebRequest>& from, const Ref<NSURLResponse>& answer) {
-  auto response = as<NSHTTPURLResponse>(answer);
-  if (from != request() || response->statusCode() > 400) return;
-  auto range = response->contentRange();
+// What an answer tells of the file holds from its first bytes on. Until then, the file is what it was.
+void QVDDownloader::follow(const Ref<NSHTTPURLResponse>& answer) {
+  answer_ = answer;
+  auto range = answer->contentRange();
   receivedLength_ = range ? uint64_t(range->first) : 0;
-  file_.take(*response);
+  file_.take(*answer);
   if (auto delegate = this->delegate())
     delegate->downloaderDidReceivedLength(this, uint64_t(std::max<int64_t>(file_.length, 0)));
 }
 void QVDDownloader::requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& from, const Data& data,
                                                          float progress) {
-  if (from != request()) return;
+  if (from != request() || !QVDWebRequest::bringsFile(from->response()->statusCode())) return;
+  if (answer_ != from->response()) follow(from->response());
   receivedLength_ += data->length();
   showProgress();
   if (auto delegate = this->delegate()) delegate->downloaderProgress(this, progress);

@@ -38,7 +38,6 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
 
   Object copy() const override { return self(); }  // it can be a key
 
-  void requestDidReceiveResponse(const Ref<QVDWebRequest>& request, const Ref<NSURLResponse>& response) override;
   void requestDidReceivePartialDataProgress(const Ref<QVDWebRequest>& request, const Data& data,
                                             float progress) override;
   void requestDidFinishLoading(const Ref<QVDWebRequest>& request) override;
@@ -46,7 +45,9 @@ class QVDDownloader : public NSObject, public QVDWebRequestDelegate {
 
  private:
   void showProgress();
+  void follow(const Ref<NSHTTPURLResponse>& answer);
 
   uint64_t receivedLength_ = 0;  // with what the file held before
   ContinuedFile file_;
+  Ref<NSHTTPURLResponse> answer_;  // the last one of which the file has got something
 };

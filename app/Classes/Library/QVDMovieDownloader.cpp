@@ -5,6 +5,7 @@
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDDocument.h"
+#include "app/Classes/Records/MovieCaptionParser.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
@@ -70,12 +71,13 @@ void QVDMovieDownloader::fetchCaptions() {
   auto remote = captions ? as<NSURL>(captions[language]) : nullptr;
   if (!remote || remote->isFileURL() || !movie()->identifier()) return;
   auto local = LibraryFiles::captionsOf(movie()->identifier());
-  auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>& response,
+  auto keep = [local, language, film = movie_](const Object& answer, const Ref<NSHTTPURLResponse>&,
                                                const Ref<NSError>& error) {
     auto movie = film.get();
     auto text = textOf(answer);
     Ref<NSError> reason;
-    if (!movie || error || !text || !response || response->statusCode() >= 400) return;
+    if (!movie || error || !text) return;
+    if (!MovieCaptionParser::movieCaptionFromXMLString(text)) return;  // a page may come in their place
     if (!QVDDocument::sharedDocument()->objectsForKey(QVDDownloadedKey)->containsObject(movie))
       return;  // removed since
     if (!make<NSData>(text->utf8())->writeToFileAtomically(local->path(), &reason))
