@@ -2,6 +2,7 @@
 #include "app/Classes/Library/FilmDownload.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -185,14 +186,146 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
     EXPECT_EQ(downloader->backgroundTaskID(), UIBackgroundTaskInvalid) << status;
     EXPECT_FALSE(movie->downloadedDate()) << status;
     EXPECT_NE(content(movie), "no film") << status;
-    EXPECT_EQ(downloadStateOfFilm(movie)->utf8(), isFinal ? "Can’t be downloaded" : "Downloading, 0%");
+    auto state = isFinal ? "Can’t be downloaded" : "Downloading, 0%";  // the catalogue knows no other address
+    EXPECT_TRUE(clock.await([&] { return downloadStateOfFilm(movie)->utf8() == state; })) << status;
     clock.step(6);
     if (isFinal) {
-      EXPECT_EQ(catalogue.asked(name).size(), 1u) << status;
+      EXPECT_EQ(catalogue.asked("streams/" + name).size(), 1u) << status;
       movie->setStreamURL(filmToDownload("elsewhere")->streamURL());
       downloader->goOn();
     }
     EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); })) << status;
+  }
+}
+
+// Their addresses are signed. When the first one ends, half of the film has come.
+class SignedFilmDownloads : public FilmDownloads {
+ protected:
+  SignedFilmDownloads() {
+    QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
+    catalogue.answerInstead(
+        "streams",
+        [this](auto& exchange) {
+          auto mark = "ETag: \"" + std::to_string(version) + "\"\r\n";
+          if (exchange.request.query != "key=" + std::to_string(key))
+            return exchange.answer(refusal, "<Error>Expired</Error>",
+                                   mark + "Content-Type: application/xml\r\nWWW-Authenticate: Basic realm=\"x\"\r\n");
+          if (!breaksOff.exchange(false)) return exchange.answerPart(stream, mark);
+          exchange.head(200, mark + "Content-Length: " + std::to_string(stream.size()) + "\r\n");
+          exchange.send(std::string_view(stream).substr(0, half));
+          exchange.breakOff();
+        },
+        0);
+  }
+  ~SignedFilmDownloads() override { QWMappingManager::defaultManager()->setTree(nullptr); }
+
+  std::string describe(const std::string& name, const std::string& folder, int key) {
+    auto quality = [&](const std::string& size) {
+      auto url = catalogue.address("streams/" + folder + "/" + size + ".mp4?key=" + std::to_string(key));
+      return "\"" + size + R"(":{"16/9":{"url":")" + url + "\"}}";
+    };
+    return R"({"slug":")" + name + R"(","is_free":true,"mobile_versions":{)" + quality("480p") + "," + quality("720p") +
+           "}}";
+  }
+  void answerDescription(const std::string& name, const std::string& text, int status = 200, int times = 0) {
+    auto answer = [=](auto& exchange) { exchange.answer(status, text, "Content-Type: application/json\r\n"); };
+    catalogue.answerInstead("films/" + name, answer, times);
+  }
+  Ref<QVDMovie> begin(const std::string& name) {
+    key = 1;
+    breaksOff = true;
+    auto shown = film(name);
+    auto address = catalogue.address("streams/" + name + "/480p.mp4?key=1");
+    shown->setStreamURL(make<QVDStreamUrlResource>());
+    shown->streamURL()->setResolutionsUrls(dictionaryOf({{box(QVDMovieQuality480p), NSURL::URLWithString(address)}}));
+    auto movie = document()->downloadMovie(shown);
+    EXPECT_TRUE(comes([&] { return content(movie).size() == half; }));
+    key = 2;
+    return movie;
+  }
+  HTTPRequest lastOfStreams() { return catalogue.asked("streams").back(); }
+
+  const size_t half = stream.size() / 2;
+  std::atomic<int> key{1}, refusal{403}, version{1};
+  std::atomic<bool> breaksOff{true};
+};
+
+TEST_F(SignedFilmDownloads, GoOnAtTheNextAddress) {
+  struct Case {
+    const char *name, *folder;
+    int refusal, version;
+    bool goesOn;
+  };
+  for (auto& [name, folder, status, next, goesOn] : {Case{"signed-anew", "signed-anew", 403, 1, true},
+                                                     {"log-in", "log-in", 401, 1, true},
+                                                     {"moved", "elsewhere", 404, 1, true},
+                                                     {"changed", "changed", 410, 2, false}}) {
+    version = 1;
+    refusal = status;
+    auto movie = begin(name);
+    version = next;
+    answerDescription(name, describe(name, folder, 2));
+    EXPECT_TRUE(comes([&] { return !!movie->downloadedDate(); })) << name;
+    EXPECT_TRUE(content(movie) == stream) << name;
+    auto last = lastOfStreams();
+    EXPECT_EQ(last.path, "/streams/" + std::string(folder) + "/480p.mp4") << "the quality in which it began";
+    EXPECT_EQ(last.header("range"), goesOn ? "bytes=" + std::to_string(half) + "-" : "") << name;
+    EXPECT_EQ(catalogue.asked("films/" + std::string(name)).size(), 1u);
+  }
+}
+
+// It is asked once, and again whenever the viewer wants to go on.
+TEST_F(SignedFilmDownloads, EndWhereTheCatalogueHasNoOtherAddress) {
+  for (auto& [name, status, text] : std::initializer_list<std::tuple<const char*, int, std::string>>{
+           {"gone", 404, "{}"},
+           {"denied", 200, "{\"status\": -2}"},
+           {"for-members", 200, "{\"slug\": \"for-members\"}"},
+           {"not-signed-anew", 200, describe("not-signed-anew", "not-signed-anew", 1)},
+           {"never-signed-well", 200, describe("never-signed-well", "never-signed-well", 3)}}) {
+    auto movie = begin(name);
+    answerDescription(name, text, status);
+    EXPECT_TRUE(comes([&] { return downloadStateOfFilm(movie)->utf8() == "Can’t be downloaded"; })) << name;
+    clock.step(200);
+    EXPECT_EQ(catalogue.asked("films/" + std::string(name)).size(), 1u) << name;
+    answerDescription(name, describe(name, name, 2));
+    downloaderOfFilm(movie)->goOn();
+    EXPECT_TRUE(comes([&] { return !!movie->downloadedDate(); })) << name;
+    EXPECT_TRUE(content(movie) == stream) << name;
+    EXPECT_NE(lastOfStreams().header("range"), "") << name;
+  }
+}
+
+TEST_F(SignedFilmDownloads, AskAgainWhereTheCatalogueIsOutOfReach) {
+  auto movie = begin("late");
+  answerDescription("late", describe("late", "late", 2));
+  answerDescription("late", "", 503, 2);
+  EXPECT_TRUE(comes([&] { return !!movie->downloadedDate(); }));
+  EXPECT_TRUE(content(movie) == stream);
+}
+
+TEST_F(SignedFilmDownloads, OutliveAnEndBetweenTwoAddresses) {
+  for (bool isRemoved : {false, true}) {
+    Gate next;
+    auto movie = begin("ended");
+    auto path = movie->streamURL()->localURL()->path();
+    catalogue.answerInstead("films/ended", next.answer(describe("ended", "ended", 2)), 0);
+    auto asked = catalogue.asked("films/ended").size();
+    EXPECT_TRUE(comes([&] { return catalogue.asked("films/ended").size() > asked; }));
+    isRemoved ? document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey) : restart();
+    auto streams = catalogue.asked("streams").size();
+    next.open();
+    auto left = as<QVDMovie>(document()->objectsForKey(QVDDownloadedKey)->firstObject());
+    if (!isRemoved) {
+      EXPECT_TRUE(comes([&] { return !!left->downloadedDate(); }));
+      EXPECT_TRUE(content(left) == stream);
+      EXPECT_NE(lastOfStreams().header("range"), "");
+      document()->removeObjectsForKey(arrayOf(left), QVDDownloadedKey);
+      continue;
+    }
+    clock.step(10);
+    EXPECT_FALSE(left);
+    EXPECT_EQ(catalogue.asked("streams").size(), streams);
+    EXPECT_FALSE(NSFileManager::defaultManager()->fileExistsAtPath(path));
   }
 }
 

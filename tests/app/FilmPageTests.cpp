@@ -8,6 +8,7 @@
 #include "app/Classes/Films/QVDFilmPage.h"
 #include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
+#include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
@@ -131,6 +132,13 @@ TEST_P(FilmPages, AskAgainForAFilmWhenOthersLikeItHaveCome) {
   clock.step(100);
   settle(clock);
   EXPECT_EQ(catalogue.asked("films/moth-season").size(), asked + 1) << "which was answered";
+}
+
+TEST_P(FilmPages, AskAnewWhenTheApplicationComesBack) {
+  open("moth-season");
+  auto asked = catalogue.asked("films/moth-season").size();
+  NSNotificationCenter::defaultCenter()->postNotificationNameObject(kApplicationBecameActiveNotification, nullptr);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/moth-season").size() > asked; }));
 }
 
 TEST_P(FilmPages, ChangeTheirLanguageWhileAnAnswerIsOnItsWay) {

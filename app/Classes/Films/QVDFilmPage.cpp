@@ -10,6 +10,7 @@
 #include "app/Classes/Films/QVDFilmView.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
+#include "app/Classes/Framework/ZUVOdeNotifications.h"
 #include "app/Classes/Library/FilmDownload.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService.h"
@@ -78,7 +79,9 @@ void Page::followApplication() {
     show();
     ask();
   };
-  bindNotificationNameWithBlock(kNetworkReachabilityChangedNotification, [askAnew](auto&) { askAnew(); });
+  // After hours away, the addresses of a film may have ended.
+  for (auto back : {kNetworkReachabilityChangedNotification, kApplicationBecameActiveNotification})
+    bindNotificationNameWithBlock(back, [askAnew](auto&) { askAnew(); });
   bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification,
                                 [this, askAnew](auto&) {  // the films speak another language
                                   partner_ = nullptr;

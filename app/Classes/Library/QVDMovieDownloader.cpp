@@ -5,12 +5,14 @@
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDDocument.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/MovieCaptionParser.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/Network/QWWebRequest.h"
 #include "platform/Foundation/Files/NSFileManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/Web/NSURLError.h"
 #include "platform/Foundation/XML/NSXMLDocument.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/Application/UIApplication.h"
@@ -148,32 +150,84 @@ static const char* obstacleIn(const NSError& error) {
   auto code = error.code();
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
   bool mayPass = code == 408 || code == 416 || code == 429;
-  if (isAnswer && code >= 400 && code < 500 && !mayPass) return refused;
+  bool wantsLogIn = equal(error.domain(), NSURLErrorDomain) && code == NSURLErrorUserCancelledAuthentication;
+  if (wantsLogIn || (isAnswer && code >= 400 && code < 500 && !mayPass)) return refused;
   return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
+}
+void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
+  pause_.beginAnew();
+  hasAsked_ = false;
 }
 void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, const Ref<NSError>& error) {
   endBackgroundTask();
   if (!error) return;  // only the time in the background is over
   auto obstacle = obstacleIn(*error);
+  obstacle == refused && !std::exchange(hasAsked_, true) ? askForAddress() : meet(obstacle);
+}
+void QVDMovieDownloader::meet(const char* obstacle) {
   setObstacle(obstacle ? String(obstacle) : nullptr);
   if (!obstacle)
     performBlockAfterDelay(
         this, [this] { goOn(); }, pause_.next());
 }
-void QVDMovieDownloader::goOn() {
+bool QVDMovieDownloader::mayGoOn() const {
   auto listed = QVDDocument::sharedDocument()->objectsForKey(QVDDownloadersKey);
-  bool isListed = listed->indexOfObjectIdenticalTo(this) != NSNotFound;
+  bool isListed = listed->indexOfObjectIdenticalTo(self()) != NSNotFound;
   bool isRunning = request() && !request()->isFinished();
-  if (!isListed || isRunning || !ZUVOdeDelegateMessageHandler::isOnline()) return;
-  cancelPeformBlock(this);
-  bool wasRefused = equal(obstacle(), refused);
-  setObstacle(nullptr);
-  wasRefused ? beginAnew() : retry();
+  return isListed && !isRunning && ZUVOdeDelegateMessageHandler::isOnline();
 }
-// The catalogue may have another address for the film by now.
-void QVDMovieDownloader::beginAnew() {
-  movie()->setExpectedLength(0);
-  movie()->streamURL()->setDownloadedVersion(nullptr);
+void QVDMovieDownloader::goOn() {
+  if (!mayGoOn()) return;
+  cancelPeformBlock(this);
+  setObstacle(nullptr);
+  description_ = nullptr;
+  hasAsked_ = false;
+  retry();
+}
+
+// ---- another address. Those that are signed end, often before their film is here.
+
+// The one that is being downloaded. Of an address that has been signed anew, the path stays the same.
+static Ref<NSNumber> qualityOfDownload(const QVDStreamUrlResource& stream) {
+  auto former = stream.downloadedURL();
+  auto all = stream.resolutionsUrls();
+  if (!former || !all) return {};
+  Ref<NSNumber> similar;
+  for (auto& [quality, url, hash] : all) {
+    if (equal(url, former)) return as<NSNumber>(quality);
+    if (equal(as<NSURL>(url)->path(), former->path())) similar = as<NSNumber>(quality);
+  }
+  return similar;
+}
+// The catalogue has no film for this viewer, or none any more. Other failures pass.
+static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
+  auto status = answer ? answer->statusCode() : 0;
+  bool isItsOwn = answer && answer->MIMEType()->hasSuffix("json");
+  return status < 400 ? isItsOwn : obstacleIn(*QVDWebRequest::errorForStatusCode(status)) == refused;
+}
+void QVDMovieDownloader::askForAddress() {
+  auto film = movie();
+  if (!film || !film->streamURL() || !film->identifier()) return meet(refused);
+  auto source = as<QWWebSource>(QVDWebService::sourceForMovieDetails(film));
+  description_ = source;
+  if (!source->fetchRange({0, 1})) return meet(refused);
+  source->setCompletionBlock([weak = Weak<QVDMovieDownloader>(this), quality = qualityOfDownload(*film->streamURL()),
+                              question = source->request()](auto&, auto& error) {
+    auto self = weak.get();
+    if (!self || !self->mayGoOn()) return;
+    bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // it is no list
+    if (isDescribed) return self->followAddress(quality);
+    self->meet(deniesFilm(question->response()) ? refused : nullptr);
+  });
+}
+// What has come already stays, unless the server tells that it belongs to another file.
+void QVDMovieDownloader::followAddress(const Ref<NSNumber>& quality) {
+  auto stream = movie() ? movie()->streamURL() : nullptr;
+  if (!stream) return;
+  auto same = quality && stream->resolutionsUrls() ? as<NSURL>(stream->resolutionsUrls()[quality]) : nullptr;
+  auto next = same ? same : stream->remoteURL();
+  if (!next || equal(next, stream->downloadedURL())) return meet(refused);
+  stream->setDownloadedURL(next);
   fetchStream();
 }
 

@@ -1,10 +1,12 @@
 // Downloads a film, with its captions, to be watched without a network. It is its own delegate: when the film is there,
 // it gets its date, and the document is saved. After a failure it goes on by itself, first soon, then less often,
-// unless that can't help.
+// unless that can't help. Where the film is refused, the catalogue may know another address for it.
 #pragma once
 #include "app/Classes/Framework/GrowingPause.h"
 #include "app/Classes/Library/QVDDownloader.h"
 #include "app/Classes/Records/QVDMovie.h"
+
+class QWFeedSource;
 
 class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   OBJECT(QVDMovieDownloader, QVDDownloader)
@@ -27,7 +29,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   bool isEqual(const Object& other) const override;  // also to its film
 
   void downloaderDidReceivedLength(const Ref<QVDDownloader>& downloader, uint64_t length) override;
-  void downloaderProgress(const Ref<QVDDownloader>&, float) override { pause_.beginAnew(); }
+  void downloaderProgress(const Ref<QVDDownloader>&, float) override;
   void downloaderDidDownloadContent(const Ref<QVDDownloader>& downloader, const Object& content) override;
   void downloaderDidFailWithError(const Ref<QVDDownloader>& downloader, const Ref<NSError>& error) override;
 
@@ -35,10 +37,15 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   void fetchCaptions();
   void fetchStream();
   bool goesOn() const;
-  void beginAnew();
+  bool mayGoOn() const;
+  void meet(const char* obstacle);
+  void askForAddress();
+  void followAddress(const Ref<NSNumber>& quality);
   void beginBackgroundTask();
   void endBackgroundTask();
 
   GrowingPause pause_;
-  bool isNewFile_ = false;  // of which the archive knows nothing yet
+  Ref<QWFeedSource> description_;  // of the film, with its next address
+  bool hasAsked_ = false;          // for it, since something has come
+  bool isNewFile_ = false;         // of which the archive knows nothing yet
 };
