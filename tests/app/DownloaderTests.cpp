@@ -230,6 +230,8 @@ TEST_F(Downloaders, TakeNoPageForAFilm) {
       EXPECT_EQ(load("/", held, 10), body.empty() ? "-1005 " : "-1011 ") << type << " after " << held;
       EXPECT_EQ(content(), held) << type;
     }
+  type = "application/vnd.apple.mpegurl", body = "#EXTM3U\n1.ts";
+  EXPECT_EQ(load("/", "0123", 10), "-1016 ") << "it names the film's parts";
   EXPECT_EQ(load("/page-with-parts", "0123", 10), "-1011 ");
   EXPECT_EQ(content(), "0123");
 

@@ -212,8 +212,11 @@ void QVDWebRequest::connectionDidReceiveData(const Ref<NSURLConnection>&, const 
   bool isFirst = received_ == 0, isForFile = destinationStream() && bringsFile(response()->statusCode());
   received_ += int64_t(data->length());
   if (destinationStream() && exceedsPart()) return refusePart();
-  if (isForFile && isFirst && refusesPages() && bringsPage(data->string()))
-    return fail(urlError(NSURLErrorBadServerResponse));
+  if (isForFile && isFirst && refusesPages()) {
+    auto& beginning = data->string();
+    if (beginning.starts_with("#EXTM3U")) return fail(urlError(NSURLErrorCannotDecodeContentData));  // names its parts
+    if (bringsPage(beginning)) return fail(urlError(NSURLErrorBadServerResponse));
+  }
   auto whole = destinationStream() ? destinationFile_.length : response()->expectedContentLength();
   auto progress = whole > 0 ? float(double(held_ + received_) / double(whole)) : 0;
   tell([=](auto& delegate, auto& self) { delegate.requestDidReceivePartialDataProgress(self, data, progress); });

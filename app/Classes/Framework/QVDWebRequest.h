@@ -62,7 +62,8 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   PROPERTY(String, destinationPath, setDestinationPath, Copy)
   PROPERTY(bool, allowDestinationOverwrite, setAllowDestinationOverwrite)
   void setDestinationFile(const ContinuedFile& file) { destinationFile_ = file; }  // what is known of one begun before
-  // For a film, say: pages, JSON and XML that come in its place are a failure, and leave the destination as it is.
+  // For a film, say: pages, JSON and XML that come in its place are a failure, and leave the destination as it is. So
+  // is a list of its parts, which can be played, but not kept as one file.
   PROPERTY(bool, refusesPages, setRefusesPages)
 
   PROPERTY(Ref<NSHTTPURLResponse>, response, setResponse)

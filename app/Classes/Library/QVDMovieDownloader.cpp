@@ -150,8 +150,9 @@ static const char* obstacleIn(const NSError& error) {
   auto code = error.code();
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
   bool mayPass = code == 408 || code == 416 || code == 429;
-  bool wantsLogIn = equal(error.domain(), NSURLErrorDomain) && code == NSURLErrorUserCancelledAuthentication;
-  if (wantsLogIn || (isAnswer && code >= 400 && code < 500 && !mayPass)) return refused;
+  bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
+                 (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
+  if (isFinal || (isAnswer && code >= 400 && code < 500 && !mayPass)) return refused;
   return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
