@@ -23,6 +23,17 @@ static Ref<NSError> errorWith(QWImageLoaderErrorCode code, const char* descripti
                        dictionaryOf({{NSLocalizedDescriptionKey, QWLocalizedStringWithString(description)}}));
 }
 
+static Ref<UIImage> atScaleOfScreen(const Ref<UIImage>& image) {
+  auto scale = UIScreen::mainScreen()->scale();
+  if (!image || image->scale() == scale) return image;
+  return UIImage::imageWithCGImageScaleOrientation(image->CGImage(), scale, image->imageOrientation());
+}
+// Many stores of files send every one as mere bytes, or don't say what it is.
+static Object imageInBytes(const Object& answer) {
+  auto bytes = as<NSData>(answer);
+  return bytes ? atScaleOfScreen(UIImage::imageForScreenWithData(bytes)) : nullptr;
+}
+
 void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
   cancel();
   setImageURL(url);
@@ -39,7 +50,7 @@ void QWImageLoader::loadImageWithContentOfURL(const Ref<NSURL>& url) {
     self->setRequest(nullptr);  // whoever hears of the image may load the next one
     self->didReceiveValueErrorCached(value, error, cached);
   };
-  setRequest(QWWebRequest::scheduledRequest(url, loaded));
+  setRequest(QWWebRequest::scheduledRequest(url, imageInBytes, loaded));
 }
 
 void QWImageLoader::loadFile(const Ref<NSURL>& url) {
@@ -48,10 +59,7 @@ void QWImageLoader::loadFile(const Ref<NSURL>& url) {
     fail(errorWith(QWImageLoaderErrorNoFile, "Could not find image file on disk"));
     return QWDebugLog(self(), "Could not find image file on disk %@", url);
   }
-  auto image = UIImage::imageWithContentsOfFile(url->path());
-  auto scale = UIScreen::mainScreen()->scale();
-  if (image && image->scale() != scale)
-    image = UIImage::imageWithCGImageScaleOrientation(image->CGImage(), scale, image->imageOrientation());
+  auto image = atScaleOfScreen(UIImage::imageWithContentsOfFile(url->path()));
   if (image) didReceiveValueErrorCached(image, nullptr, true);
 }
 

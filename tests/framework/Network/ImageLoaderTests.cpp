@@ -61,11 +61,14 @@ TEST_F(ImageLoaders, ReportOneImageOfTheWeb) {
   routes["/a.png"] = [&](auto& e) { e.answer(200, bytes, "Content-Type: image/png\r\n"); };
   routes["/a.webp"] = [](auto& e) { e.answer(200, webp, "Content-Type: image/webp\r\n"); };
   routes["/text"] = [](auto& e) { e.answer(200, "x", "Content-Type: text/html\r\n"); };
+  routes["/bytes"] = [&](auto& e) { e.answer(200, bytes, "Content-Type: application/octet-stream\r\n"); };
+  routes["/untyped"] = [&](auto& e) { e.answer(200, bytes); };
+  routes["/other"] = [](auto& e) { e.answer(200, "x", "Content-Type: application/octet-stream\r\n"); };
   routes["/slow"] = [](auto& e) { e.stall(); };
   EXPECT_EQ(load(at("/a.png")), "loaded; ");
   EXPECT_FALSE(loader->request());
-  EXPECT_EQ(load(at("/a.webp")), "loaded; ");
-  EXPECT_EQ(load(at("/text")), "Did not receive an image 0; ");
+  for (auto path : {"/a.webp", "/bytes", "/untyped"}) EXPECT_EQ(load(at(path)), "loaded; ") << path;
+  for (auto path : {"/text", "/other"}) EXPECT_EQ(load(at(path)), "Did not receive an image 0; ") << path;
   loader->loadImageWithContentOfURL(at("/slow"));
   Ref<QWWebRequest> slow = loader->request();
   EXPECT_EQ(load(at("/a.png")), "loaded; ");
