@@ -270,9 +270,11 @@ TEST_F(Account, KeepsTheRentalsThatWereAskedForLast) {
   late.open();
   EXPECT_TRUE(clock.await([&] { return came; }));
   EXPECT_EQ(shared()->myRentals()->count(), 3u);
-  catalogue.answerInstead("active-rentals", [](auto& e) { e.answer(200, "{\"status\":-1}"); });
-  EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
-  EXPECT_EQ(shared()->myRentals()->count(), 3u);
+  for (auto nothing : {"{\"status\":-1}", ""}) {
+    catalogue.answerInstead("active-rentals", [nothing](auto& e) { e.answer(200, nothing); });
+    EXPECT_FALSE(ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); }));
+    EXPECT_EQ(shared()->myRentals()->count(), 3u) << nothing;
+  }
 }
 
 TEST_F(Account, EndsWithTheSessionThatTheCatalogueHasEnded) {

@@ -65,12 +65,12 @@ static Ref<NSURL> sessionsURL(const char* path) {
 
 // ---- what the catalogue offers
 
-// The service may refuse in an answer that is none to the client. One that comes after the films' language has changed
-// is asked for again in the new one.
+// The service may refuse in an answer that is none to the client, or say nothing at all. One that comes after the
+// films' language has changed is asked for again in the new one.
 static void get(const Address& url, const WebDataSingleton::Answer& success, const WebDataSingleton::Failure& failure) {
   auto take = [url, success, failure, language = CatalogueSite::moviesLanguage()](const Object& answer) {
     if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure);
-    if (refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
+    if (!answer || refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
     if (success) success(answer);
   };
   WebDataSingleton::sharedInstance()->manager()->get(url(), take, failure);
