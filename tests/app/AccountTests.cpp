@@ -291,6 +291,28 @@ TEST_F(Account, EndsWithTheSessionThatTheCatalogueHasEnded) {
     }
 }
 
+TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
+  struct Case {
+    int refusals;  // of the rentals
+    int status;    // of the new token; 0 where the catalogue grants one
+    bool staysLoggedIn;
+    size_t rentals;
+  };
+  for (auto& [refusals, status, staysLoggedIn, rentals] :
+       {Case{1, 0, true, 3}, {2, 0, false, 0}, {1, 200, false, 0}, {1, 422, false, 0}, {1, 503, true, 0}}) {
+    logIn();
+    catalogue.answerInstead(
+        "active-rentals", [](auto& exchange) { exchange.answer(401, "{}"); }, refusals);
+    if (status)
+      catalogue.answerInstead("update-token", [status = status](auto& exchange) { exchange.answer(status, "{}"); });
+    ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+    EXPECT_EQ(bool(CatalogueSite::memberToken()), staysLoggedIn) << refusals << " " << status;
+    EXPECT_EQ(shared()->myRentals()->count(), rentals) << refusals << " " << status;
+  }
+  clock.step(6);
+  EXPECT_TRUE(clock.await([] { return shared()->myRentals()->count() == 3; })) << "the catalogue is there again";
+}
+
 // At the start both are asked for at once. The former token is refused as soon as there is a new one.
 TEST_F(Account, AsksForRentalsAgainWithTheNewToken) {
   for (bool isRenewedFirst : {false, true}) {

@@ -219,32 +219,40 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
 static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
   return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
 }
+// Or else a new token may still be had later.
+static bool isRefusal(const Ref<NSError>& error) {
+  auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
+  return answer && answer->statusCode() != 429 && answer->statusCode() < 500;
+}
 void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
+  if (!CatalogueSite::memberToken()) return completion(nullptr);
+  sharedInstance()->renewToken([completion](auto& answer, bool) { completion(answer); });
+}
+void WebDataSingleton::renewToken(const Renewed& renewed) {
+  if (renewal_) return renewal_->push_back(renewed);
   auto token = CatalogueSite::memberToken();
-  if (!token) return completion(nullptr);
-  auto shared = sharedInstance();
-  if (shared->renewal_) return shared->renewal_->push_back(completion);
-  auto renewal = shared->renewal_ = std::make_shared<Renewal>(1, completion);
+  auto shared = Ref<WebDataSingleton>(this);
+  auto renewal = renewal_ = std::make_shared<Renewal>(1, renewed);
   auto isSame = [shared, renewal, token] {  // or else it was for the member before
     return renewal == shared->renewal_ && equal(token, CatalogueSite::memberToken());
   };
-  auto end = [shared, renewal](const Object& answer) {
+  auto end = [shared, renewal](const Object& answer, bool isRefused) {
     if (renewal == shared->renewal_) shared->renewal_ = nullptr;
-    for (auto& tell : *renewal) tell(answer);
+    for (auto& tell : *renewal) tell(answer, isRefused);
   };
   auto take = [isSame, end](const Object& answer) {
     auto session = isSame() ? sessionIn(answer) : nullptr;
     if (session) CatalogueSite::setMember(withName(session, memberName()));
-    end(session ? answer : nullptr);
+    end(session ? answer : nullptr, !session);
   };
   auto fail = [isSame, end](const Ref<NSError>& error) {
     NSLog("Could not update token : %@", error);
     if (isSame() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
-    end(nullptr);
+    end(nullptr, isRefusal(error));
   };
-  shared->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
-  shared->manager()->setValueForHTTPHeaderField(token, tokenHeader);
-  shared->manager()->post(sessionsURL("sessions/update-token/"), nullptr, take, fail);
+  manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  manager()->setValueForHTTPHeaderField(token, tokenHeader);
+  manager()->post(sessionsURL("sessions/update-token/"), nullptr, take, fail);
 }
 
 // ---- rentals
@@ -294,41 +302,49 @@ void WebDataSingleton::askAgain() {
   if (ZUVOdeDelegateMessageHandler::isOnline()) getMyRentals();
 }
 
-// The token may have been renewed since they were asked for, or may just be. Otherwise the member is logged out.
-void WebDataSingleton::askAgainOrEndSession(const String& token, Answer completion) {
-  auto again = [completion, shared = Ref<WebDataSingleton>(this), member = members_](const Object&) {
-    member == shared->members_ ? getMyRentalsWithCompletion(completion) : completion(nullptr);
-  };
-  if (renewal_) return renewal_->push_back(again);
-  if (!equal(token, CatalogueSite::memberToken())) return again(nullptr);
-  eraseUserTokenAndRentals();
-  completion(nullptr);
-}
 void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
   auto tell = [completion](const Object& answer) {
     if (completion) completion(answer);
   };
+  CatalogueSite::memberToken() ? sharedInstance()->askForRentals(tell, false) : tell(nullptr);
+}
+void WebDataSingleton::askForRentals(const Answer& tell, bool hasNewToken) {
+  auto shared = Ref<WebDataSingleton>(this);
   auto token = CatalogueSite::memberToken();
-  if (!token) return tell(nullptr);
-  auto shared = sharedInstance();
-  auto isSame = [shared, member = shared->members_] { return member == shared->members_; };
-  auto take = [shared, tell, isSame, turn = ++shared->rentalsAsked_](const Object& answer) {
+  auto isSame = [shared, member = members_] { return member == shared->members_; };
+  auto take = [shared, tell, isSame, turn = ++rentalsAsked_](const Object& answer) {
     if (!isSame() || turn < shared->rentalsTaken_) return tell(nullptr);
     shared->rentalsTaken_ = turn;
     shared->takeRentals(answer);
     tell(answer);
   };
-  auto fail = [shared, tell, isSame, token](const Ref<NSError>& error) {
+  auto fail = [shared, tell, isSame, token, hasNewToken](const Ref<NSError>& error) {
     NSLog("%@", error);
-    if (isSame() && isNoLongerLoggedIn(error)) return shared->askAgainOrEndSession(token, tell);
-    if (isSame()) {
-      shared->askLater();
-      tellOfRentals(nullptr);
-    }
-    tell(nullptr);
+    if (!isSame()) return tell(nullptr);
+    if (!isNoLongerLoggedIn(error)) return shared->askForRentalsLater(tell);
+    bool isLatest = equal(token, CatalogueSite::memberToken());  // or else it has been renewed meanwhile
+    if (!isLatest) return shared->askForRentals(tell, true);
+    hasNewToken ? endSession(tell) : shared->askForRentalsWithNewToken(tell);
   };
-  shared->manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
+  manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
   get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberName()), take, fail);
+}
+void WebDataSingleton::askForRentalsWithNewToken(const Answer& tell) {
+  auto goOn = [tell, shared = Ref<WebDataSingleton>(this), member = members_](const Object& session, bool isRefused) {
+    if (member != shared->members_) return tell(nullptr);
+    if (session) return shared->askForRentals(tell, true);
+    isRefused ? endSession(tell) : shared->askForRentalsLater(tell);
+  };
+  renewToken(goOn);
+}
+void WebDataSingleton::askForRentalsLater(const Answer& tell) {
+  askLater();
+  tellOfRentals(nullptr);
+  tell(nullptr);
+}
+void WebDataSingleton::endSession(const Answer& tell) {
+  eraseUserTokenAndRentals();
+  tell(nullptr);
 }
 
 Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {

@@ -45,7 +45,7 @@ class WebDataSingleton : public NSObject {
   static void eraseUserTokenAndRentals();
   static void postUpdateTokenWithCompletion(Answer completion);  // nothing for a failure
 
-  // A session that the catalogue has ended, here or when the token is renewed, ends on this device too.
+  // A session that the catalogue has ended, and doesn't renew, ends on this device too.
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
   static void getMyRentalsWithCompletion(Answer completion);
   static Dictionary rentalOfFilm(const String& slug);  // empty where the member hasn't rented it
@@ -67,12 +67,17 @@ class WebDataSingleton : public NSObject {
   OPERATION("endRentals", endRentals)
 
  private:
-  using Renewal = std::vector<Answer>;  // who waits for the new token
+  using Renewed = std::function<void(const Object& answer, bool isRefused)>;
+  using Renewal = std::vector<Renewed>;  // who waits for the new token
 
   void beginSession();
   void takeRentals(const Object& answer);
   void askLater();
-  void askAgainOrEndSession(const String& token, Answer completion);
+  void renewToken(const Renewed& renewed);
+  void askForRentals(const Answer& tell, bool hasNewToken);
+  void askForRentalsWithNewToken(const Answer& tell);
+  void askForRentalsLater(const Answer& tell);
+  static void endSession(const Answer& tell);
 
   int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
   int logIns_ = 0;
