@@ -2,7 +2,9 @@
 #include <fstream>
 #include <regex>
 
+#include "app/Classes/Account/QVDLoginViewController.h"
 #include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Catalogue/WebViewController.h"
 #include "app/Classes/Classes-iPhone/QVDiPhoneMovieViewController.h"
 #include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/Films/QVDFilmPage.h"
@@ -251,6 +253,30 @@ TEST_P(FilmPages, OfferAFilmThatWasRentedMeanwhile) {
   clock.step(2);
   WebDataSingleton::eraseUserTokenAndRentals();
   EXPECT_EQ(offers(), "Watch, Trailer, Remove, Favourite") << "what is on the device stays after a log-out";
+}
+
+TEST_P(FilmPages, SellNoFilmASecondTime) {
+  auto front = [&] {
+    auto presented = as<UINavigationController>(navigation->presentedViewController());
+    return presented ? presented->topViewController() : nullptr;
+  };
+  auto leadsTo = [&] { return !front() ? offers() : is<WebViewController>(front()) ? "the shop" : "the log-in"; };
+  for (auto [film, next] : {std::pair("concrete-summer", "Watch"), {"night-porter-at-the-meridian", "the shop"}}) {
+    open(film, false);
+    tap("main");
+    auto logIn = as<QVDLoginViewController>(front());
+    ASSERT_TRUE(logIn);
+    logIn->loginView()->emailTextField()->setText(Catalogue::member);
+    logIn->loginView()->passwordTextField()->setText(Catalogue::password);
+    logIn->connect(nullptr);
+    EXPECT_TRUE(Online::comes([&] { return leadsTo().starts_with(next); })) << film;
+    EXPECT_TRUE(catalogue.asked("mobile-entry").empty() || is<WebViewController>(front()))
+        << "nobody need see the shop";
+    WebDataSingleton::eraseUserTokenAndRentals();
+    navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
+    navigation->popViewControllerAnimated(false);
+    settle(clock);
+  }
 }
 
 // Related films, and what else is featured.

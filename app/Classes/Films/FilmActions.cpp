@@ -13,12 +13,18 @@ using Screen = const Ref<UIViewController>&;
 
 static Ref<QVDDocument> library() { return QVDDocument::sharedDocument(); }
 
-// Only members can rent; the site's page follows the log-in.
+static void showShop(Film film, Screen screen) {
+  WebDataSingleton::postMobileSessionForMovieSlugWithViewController(film->identifier(), screen);
+}
+// Only members can rent. Whoever logs in for it may have rented the film already, and mustn't pay again.
 static void rent(Film film, Screen screen) {
-  auto showPage = [slug = film->identifier(), on = Weak<UIViewController>(screen)] {
-    if (auto screen = on.get()) WebDataSingleton::postMobileSessionForMovieSlugWithViewController(slug, screen);
+  if (CatalogueSite::memberToken()) return showShop(film, screen);
+  auto goOn = [film, on = Weak<UIViewController>(screen)](auto&) {
+    auto screen = on.get();
+    bool isInFront = screen && screen->isShown() && !screen->presentedViewController();
+    if (isInFront && hasToBeRented(film)) showShop(film, screen);
   };
-  CatalogueSite::memberToken() ? showPage() : QVDLoginViewController::presentFrom(screen, showPage);
+  QVDLoginViewController::presentFrom(screen, [goOn] { WebDataSingleton::getMyRentalsWithCompletion(goOn); });
 }
 
 static void download(Film film, Screen) { library()->downloadMovie(film); }
