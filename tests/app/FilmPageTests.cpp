@@ -301,7 +301,14 @@ TEST_P(FilmPages, LeadToOthers) {
   work->setType(QVDFeatureTypeHyperlink);
   work->setFeatureContentURL(NSURL::URLWithString(catalogue.address("works/letters-from-the-coast")));
   openFilm(work, navigation->topViewController());
-  EXPECT_TRUE(is<QWWebBrowserViewController>(navigation->topViewController()));
+  auto site = as<QWWebBrowserViewController>(navigation->topViewController());
+  ASSERT_TRUE(site);
+  clock.step(1);
+  for (auto [link, leadsBack] : {std::pair("https://localhost/", false), {"zuvode://", true}}) {
+    site->webViewShouldStartLoadWithRequestNavigationType(
+        site->webView(), make<NSURLRequest>(NSURL::URLWithString(link)), UIWebViewNavigationTypeLinkClicked);
+    EXPECT_EQ(navigation->topViewController() != site, leadsBack) << link;
+  }
 }
 
 // It may begin anew below them, as after hours in the background.

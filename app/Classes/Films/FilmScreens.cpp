@@ -7,11 +7,27 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 
+namespace {
+
+// What the site has to tell beside its films. Its links back to the application lead to where it was opened.
+class SitePage : public QWWebBrowserViewController {
+  OBJECT(SitePage, QWWebBrowserViewController)
+  bool answersWebViewShouldStartLoad() const override { return true; }
+  bool webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
+                                                       UIWebViewNavigationType) override {
+    if (isShown() && equal(request->URL()->scheme(), "zuvode")) navigationController()->popViewControllerAnimated(true);
+    return true;
+  }
+};
+IMPLEMENT(SitePage)
+
+}  // namespace
+
 static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
                                     const QVDGridTableViewController::FeedSourceCreationBlock& list) {
   bool isFilm = film->type() == QVDFeatureTypeFilm && film->identifier();
   if (!isFilm && film->featureContentURL()) {
-    auto browser = make<QWWebBrowserViewController>(film->featureContentURL());
+    auto browser = make<SitePage>(film->featureContentURL());
     browser->setShowDocumentTitle(true);
     return browser;
   }
