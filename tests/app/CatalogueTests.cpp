@@ -32,6 +32,19 @@ class CatalogueFeeds : public Online {
   }
   std::string pageOf(const char* path) { return lastQuery(path)["page"]; }
   static Ref<NSMutableArray> list(const char* key) { return document()->objectsForKey(key); }
+  std::string partners() {
+    std::string names;
+    bool came = false;
+    WebDataSingleton::getPartnersWithCompletion(
+        [&](auto& answer) {
+          for (auto& each : recordsFrom<QVDPartner>(valueAt(answer, {"data"})))
+            names += as<QVDPartner>(each)->slug()->utf8() + " ";
+          came = true;
+        },
+        [&](auto&) { names = "failure", came = true; });
+    EXPECT_TRUE(clock.await([&] { return came; }));
+    return names;
+  }
   // How many there are.
   std::string fetchCaptions(const Ref<NSURL>& url) {
     std::string result;
@@ -125,7 +138,7 @@ TEST_F(CatalogueFeeds, BringThePartnersToTables) {
   auto all = partners();
   catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(200, "{\"data\":\"none\"}"); });
   ask();
-  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 2; }));
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() == 3; }));
   auto next = std::make_shared<bool>();  // by its answer, the one before is there
   WebDataSingleton::getPartnersWithCompletion([next](auto&) { *next = true; });
   EXPECT_TRUE(clock.await([&] { return *next; }));
@@ -151,8 +164,8 @@ TEST_F(CatalogueFeeds, CountThePagesOfTheirList) {
   EXPECT_EQ(currentIndex(*again), 400);
 }
 
-// However long its pages are, and whatever it says behind the last one.
-TEST_F(CatalogueFeeds, BringEachFilmOnceAndEnd) {
+// However long its pages are, and whatever it says behind the last one. Partners are asked for all at once.
+TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
   static constexpr int films = 30, length = 7, pages = 5;
   struct Page {
     int begin, end;
@@ -183,16 +196,15 @@ TEST_F(CatalogueFeeds, BringEachFilmOnceAndEnd) {
        }},
   };
   for (auto& [how, page] : cases) {
-    catalogue.answerInstead(
-        "drama",
-        [page](auto& exchange) {
-          auto [begin, end] = page(std::stoi(parametersOf(exchange.request.query)["page"]));
-          std::string all;
-          for (int i = begin; i < std::min(end, films); ++i)
-            all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i)->utf8();
-          exchange.answer(begin < 0 ? 404 : 200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
-        },
-        0);
+    auto answer = [page](auto& exchange) {
+      auto number = parametersOf(exchange.request.query)["page"];
+      auto [begin, end] = page(number.empty() ? 1 : std::stoi(number));
+      std::string all;
+      for (int i = begin; i < std::min(end, films); ++i)
+        all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i)->utf8();
+      exchange.answer(begin < 0 ? 404 : 200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
+    };
+    for (auto list : {"drama", "partners"}) catalogue.answerInstead(list, answer, 0);
     beginListAnew(*document(), "drama");
     auto drama = QVDWebService::sourceForMovies("drama");
     for (int i = 0; i <= pages && drama->hasMore(); ++i) fetch(drama, 10);
@@ -201,6 +213,25 @@ TEST_F(CatalogueFeeds, BringEachFilmOnceAndEnd) {
     for (int i = 0; i < films; ++i) expected += std::to_string(i) + " ";
     for (auto& each : list("drama")) numbers += as<QVDMovie>(each)->identifier()->utf8() + " ";
     EXPECT_EQ(numbers, expected) << how;
+    EXPECT_EQ(partners(), expected) << how;
+  }
+}
+
+TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {
+  std::atomic<int> status;  // of the second page; 0: none comes
+  auto answer = [&](auto& exchange) {
+    bool isFirst = !parametersOf(exchange.request.query).contains("page");
+    if (!isFirst && !status) return exchange.breakOff();
+    exchange.answer(isFirst ? 200 : status.load(),
+                    isFirst ? R"({"data":[{"slug":"a"}]})" : R"({"data":[{"slug":"b"}]})",
+                    "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("partners", answer, 0);
+  const std::pair<int, const char*> cases[] = {{429, "failure"}, {503, "failure"}, {0, "failure"},
+                                               {400, "a "},      {500, "a "},      {200, "a b "}};
+  for (auto& [answered, expected] : cases) {
+    status = answered;
+    EXPECT_EQ(partners(), expected) << answered;
   }
 }
 

@@ -53,10 +53,11 @@ static Address urlWithName(const char* pattern, const String& name) {
                                        CatalogueSite::apiKey(), CatalogueSite::moviesLanguage()));
   };
 }
-static Address listURL(const char* list) {
+static Address listURL(const char* list, int64_t page) {
   return [=] {
-    return NSURL::URLWithString(format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
-                                       CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100));
+    auto first = format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
+                        CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100);
+    return NSURL::URLWithString(page > 1 ? format("%@&page=%i", first, page) : first);
   };
 }
 static Ref<NSURL> sessionsURL(const char* path) {
@@ -82,11 +83,44 @@ static WebDataSingleton::Failure logged(const WebDataSingleton::Failure& failure
     if (failure) failure(error);
   };
 }
+
+static Array withNewOnes(const Array& known, const Object& page) {
+  std::set<std::string> names;
+  auto all = make<NSMutableArray>();
+  for (auto& list : {known, as<NSArray>(page)})
+    for (auto& each : list ? list : make<NSArray>())
+      if (auto name = nameFrom(valueAt(each, {"slug"})); name && names.insert(name->utf8()).second)
+        all->addObject(each);
+  return all;
+}
+// Behind its last page a catalogue may answer anything. Only one that is busy or can't be reached may have more to
+// give.
+static bool mayHaveMore(const Ref<NSError>& error) {
+  if (auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]))
+    return answer->statusCode() == 429 || answer->statusCode() > 500;
+  return equal(error->domain(), NSURLErrorDomain) && error->code() != NSURLErrorBadServerResponse;
+}
+// All of a list, however many the catalogue gives at once: its last page is the one that brings nothing new.
+static void getAll(const char* list, const WebDataSingleton::Answer& completion,
+                   const WebDataSingleton::Failure& failure, const Array& known = make<NSArray>(), int64_t page = 1) {
+  auto goOn = [=, language = CatalogueSite::moviesLanguage()](const Array& all) {
+    bool isMixed = page > 1 && !equal(language, CatalogueSite::moviesLanguage());
+    if (isMixed) return getAll(list, completion, failure);
+    if (all->count() > known->count()) return getAll(list, completion, failure, all, page + 1);
+    completion(dictionaryOf({{"data", all}}));
+  };
+  auto take = [=](const Object& answer) {
+    auto some = valueAt(answer, {"data"});
+    page > 1 || is<NSArray>(some) ? goOn(withNewOnes(known, some)) : completion(answer);
+  };
+  auto fail = [=](const Ref<NSError>& error) { page > 1 && !mayHaveMore(error) ? goOn(known) : failure(error); };
+  get(listURL(list, page), take, fail);
+}
 void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure failure) {
-  get(listURL("channels"), completion, logged(failure));
+  getAll("channels", completion, logged(failure));
 }
 void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
-  get(listURL("partners"), completion, logged(failure));
+  getAll("partners", completion, logged(failure));
 }
 [[maybe_unused]] static const auto asked = QVDObjectTableViewController::getPartners = [](auto& completion) {
   WebDataSingleton::getPartnersWithCompletion(completion);
