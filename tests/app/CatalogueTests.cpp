@@ -514,8 +514,8 @@ TEST_F(CatalogueFeeds, TransformPartsOfAnswers) {
   }
   auto captions = as<NSDictionary>(
       transformed("movieTTXTCaptions:error:",
-                  dictionaryOf({{"fr", "https: //e.org/ a"}, {"de", "https://e.org/b"}, {"en", box(1)}})));
-  EXPECT_EQ(captions->count(), 1u);
+                  dictionaryOf({{"fr", " https://e.org/a b\n"}, {"de", "https://e.org/b"}, {"en", box(1)}})));
+  EXPECT_EQ(captions->description()->utf8(), "{fr = https://e.org/a%20b}");
 }
 
 TEST_F(CatalogueFeeds, SubscribeAndSayWhatWentWrong) {

@@ -67,9 +67,7 @@ static Object movieStreamUrl(Class&, Value film, Error) {
 static Object movieTTXTCaptions(Class&, Value value, Error) {
   auto captions = make<NSMutableDictionary>();
   for (auto language : {"fr", "en"})
-    if (auto text = as<NSString>(valueAt(value, {language})))
-      if (auto url = urlFrom(text->stringByReplacingOccurrencesOfStringWithString(" ", "")))
-        captions->setObjectForKey(url, language);
+    if (auto url = urlFrom(valueAt(value, {language}))) captions->setObjectForKey(url, language);
   return captions;
 }
 
