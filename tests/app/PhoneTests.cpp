@@ -14,9 +14,13 @@ class Phone : public Started {
 };
 
 TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
-  catalogue.answerInstead("partners", [](auto& exchange) { exchange.answer(503, ""); });
+  catalogue.answerInstead(
+      "partners", [](auto& exchange) { exchange.answer(503, ""); }, 2);
   tap("Channels");
   EXPECT_TRUE(sees("Drama"));
+  settle(clock);
+  clock.step(6);
+  EXPECT_TRUE(clock.await([&] { return catalogue.asked("partners").size() > 1; })) << "by itself";
   settle(clock);
   NetworkReachability::setStatus(NotReachable);
   clock.step(1);

@@ -122,9 +122,10 @@ void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure fail
 void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
   getAll("partners", completion, logged(failure));
 }
-[[maybe_unused]] static const auto asked = QVDObjectTableViewController::getPartners = [](auto& completion) {
-  WebDataSingleton::getPartnersWithCompletion(completion);
-};
+[[maybe_unused]] static const auto asked =
+    QVDObjectTableViewController::getPartners = [](auto& completion, auto& failure) {
+      WebDataSingleton::getPartnersWithCompletion(completion, [failure](auto&) { failure(); });
+    };
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);

@@ -12,6 +12,7 @@
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Layout/UIView+QWLayout.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/Web/NetworkReachability.h"
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/UILabel.h"
@@ -72,7 +73,7 @@ Ref<QVDDocumentController> Channels::objectsOf(const Ref<QWFeedSource>& source) 
   return objects;
 }
 
-// ---- partners. Nobody tells when they can't be fetched.
+// ---- partners
 
 void Channels::viewDidLoad() {
   super::viewDidLoad();
@@ -80,13 +81,19 @@ void Channels::viewDidLoad() {
   bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this](auto&) { addPartners(); });
   for (auto name : {kNetworkReachabilityChangedNotification, UIApplicationWillEnterForegroundNotification})
     bindNotificationNameWithBlock(name, [this](auto&) {
-      if (isViewDisplayed()) askForMissingPartners();
+      pause_.beginAnew();
+      askForMissingPartners();
     });
 }
 void Channels::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
+  pause_.beginAnew();
   askForMissingPartners();
 }
 void Channels::askForMissingPartners() {
-  if (!partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();
+  if (isViewDisplayed() && !partnersDataSource() && ZUVOdeDelegateMessageHandler::isOnline()) addPartners();
+}
+void Channels::partnersHaveFailed() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "askForMissingPartners", nullptr);
+  performSelectorWithObjectAfterDelay(self(), "askForMissingPartners", nullptr, pause_.next());
 }

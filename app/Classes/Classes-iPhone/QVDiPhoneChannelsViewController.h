@@ -1,12 +1,16 @@
 // The channels of the catalogue, and below them the partners whose films it offers.
 #pragma once
 #include "app/Classes/Classes-iPhone/QVDiPhoneFeedViewController.h"
+#include "app/Classes/Framework/GrowingPause.h"
 
 class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   OBJECT(QVDiPhoneChannelsViewController, QVDiPhoneFeedViewController)
   void postInit() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
+  void partnersHaveFailed() override;
+  void askForMissingPartners();
+  OPERATION("askForMissingPartners", askForMissingPartners)
 
  protected:
   Ref<QWFeedSource> newSource() override;
@@ -14,5 +18,5 @@ class QVDiPhoneChannelsViewController : public QVDiPhoneFeedViewController {
   Count count() const override { return {"1 channel", "channels"}; }
 
  private:
-  void askForMissingPartners();
+  GrowingPause pause_;  // after partners have failed
 };

@@ -205,7 +205,8 @@ void Table::listHasChanged() {
 // ---- partners
 
 void Table::addPartners() {
-  getPartners([weak = Weak<Table>(this)](const Object& answer) {
+  Weak<Table> weak = this;
+  auto take = [weak](const Object& answer) {
     auto table = weak.get();
     auto fields = as<NSDictionary>(answer);
     auto partners = fields ? as<NSArray>(fields->objectForKey("data")) : nullptr;
@@ -215,5 +216,8 @@ void Table::addPartners() {
     table->setAddSection(true);
     NSLog("%i", int32_t(partners->count()));
     table->reload();
+  };
+  getPartners(take, [weak] {
+    if (auto table = weak.get()) table->partnersHaveFailed();
   });
 }

@@ -49,9 +49,11 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
 
   PROPERTY(Ref<NSMutableArray>, partnersDataSource, setPartnersDataSource)
   PROPERTY(bool, addSection, setAddSection)
-  static inline void (*getPartners)(const std::function<void(const Object& answer)>& completion) = nullptr;
+  static inline void (*getPartners)(const std::function<void(const Object& answer)>& completion,
+                                    const std::function<void()>& failure) = nullptr;
   void addPartners();
   OPERATION("addPartners", addPartners)
+  virtual void partnersHaveFailed() {}
 
   // ---- the screen
 
