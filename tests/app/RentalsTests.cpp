@@ -295,9 +295,11 @@ TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
   }));
 
   receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorCannotDecodeContentData));
-  EXPECT_FALSE(receipts->webView()->hidden()) << "a link led to something that can't be shown";
+  EXPECT_FALSE(finger.canReach("Error")) << "a link led to something that can't be shown";
   receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorTimedOut));
-  EXPECT_TRUE(receipts->webView()->hidden());
+  clock.step(1);
+  finger.tapText("Ok");
+  EXPECT_FALSE(receipts->webView()->hidden()) << "the page is still there";
 }
 
 TEST_F(RentedFilms, ArePaidForOnAPageOfTheSite) {

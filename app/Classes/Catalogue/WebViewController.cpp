@@ -8,6 +8,7 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(WebViewController)
@@ -97,9 +98,14 @@ void WebViewController::webViewDidStartLoad(WebView) {
 }
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   NSLog("A page of the site doesn't come: %@", error->localizedDescription());
-  bool hasPage = bool(webView()->layer()->contents());  // which stays when a link leads to what can't be shown
-  showFailure(!hasPage || error->code() != NSURLErrorCannotDecodeContentData);
   showLoading(false);
+  bool hasPage = bool(webView()->layer()->contents());  // where somebody may be in the middle of something
+  showFailure(!hasPage);
+  if (!hasPage || error->code() == NSURLErrorCannotDecodeContentData) return;
+  auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
+  make<UIAlertView>(text("Error"), text("Could not validate with server. Please try again"), nullptr, text("Ok"),
+                    nullptr)
+      ->show();
 }
 void WebViewController::showFailure(bool hasFailed) {
   if (hasFailed && !failureView_) setUpFailureView();

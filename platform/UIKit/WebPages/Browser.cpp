@@ -50,8 +50,11 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
   (void)ends;
   reader_ = std::thread([this] { serve(); });
   send("Browser.setDownloadBehavior", dictionaryOf({{"behavior", "deny"}}));
-  send("Target.setDiscoverTargets", dictionaryOf({{"discover", box(true)}}));
-  // Each load waits until it is let through.
+  // Each window waits until it is prepared, and each load until it is let through.
+  send("Target.setAutoAttach", dictionaryOf({{"autoAttach", box(true)},
+                                             {"waitForDebuggerOnStart", box(true)},
+                                             {"flatten", box(true)},
+                                             {"filter", arrayOf(dictionaryOf({{"type", "page"}}))}}));
   send("Fetch.enable", dictionaryOf({{"handleAuthRequests", box(true)}}));
 }
 Browser::~Browser() { end(); }
@@ -106,18 +109,23 @@ bool Browser::makesWay(const std::string& session) {
 // ---- what the browser says
 
 void Browser::listen(const std::string& session, const std::string& window, Listener listener) {
-  std::lock_guard guard(lock_);
-  pages_[session] = {window, std::make_shared<Listener>(std::move(listener))};
+  bool isThere = false;
+  {
+    std::lock_guard guard(lock_);
+    pages_[session] = {window, std::make_shared<Listener>(std::move(listener))};
+    isThere = windows_.count(window);
+  }
+  if (!isThere) tell(session, "Target.detachedFromTarget", nullptr);
 }
 void Browser::forget(const std::string& session) {
   std::vector<std::string> left;
   {
     std::lock_guard guard(lock_);
     auto page = pages_.extract(session);
-    for (auto& [window, opener] : openedBy_)
-      if (page && opener == page.mapped().window) left.push_back(window);
+    for (auto& [name, window] : windows_)
+      if (page && window.opener == page.mapped().window && !pages_.count(window.session)) left.push_back(name);
   }
-  for (auto& window : left) closeWindow(window);
+  for (auto& window : left) close(window);
 }
 
 void Browser::serve() {
@@ -230,34 +238,61 @@ void Browser::tell(const std::string& session, const std::string& event, const D
   });
 }
 
-// A page decides what comes of the windows that it opens, too. Those of nobody, which scripts can open as well, close.
+void Browser::open(Answer answer) {
+  {
+    std::lock_guard guard(lock_);
+    ++coming_;
+  }
+  send("Target.createTarget", dictionaryOf({{"url", "about:blank"}, {"newWindow", box(true)}}), "", std::move(answer));
+}
+std::string Browser::sessionOf(const std::string& window) {
+  std::lock_guard guard(lock_);
+  auto found = windows_.find(window);
+  return found == windows_.end() ? "" : found->second.session;
+}
+// One that still waits would keep its opener waiting for ever.
+void Browser::close(const std::string& window) {
+  if (auto session = sessionOf(window); !session.empty())
+    send("Runtime.runIfWaitingForDebugger", dictionaryOf({}), session);
+  send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
+}
+std::string Browser::listeningIn(const std::string& window) {
+  auto session = sessionOf(window);
+  std::lock_guard guard(lock_);
+  return pages_.count(session) ? session : "";
+}
+
+// A page decides what comes of the windows that it opens. Those of nobody, which scripts can open as well, close.
 bool Browser::followWindow(const std::string& event, const Dictionary& values) {
-  bool isNew = event == "Target.targetCreated";
-  if (!isNew && event != "Target.targetDestroyed") return false;
-  auto window = isNew ? as<NSDictionary>(values["targetInfo"]) : values;
+  auto session = textIn(values, "sessionId");
+  if (event == "Target.detachedFromTarget") {
+    {
+      std::lock_guard guard(lock_);
+      std::erase_if(windows_, [&](auto& each) { return each.second.session == session; });
+    }
+    tell(session, event, values);
+    return true;
+  }
+  if (event != "Target.attachedToTarget") return false;
+  auto window = as<NSDictionary>(values["targetInfo"]);
   auto name = textIn(window, "targetId"), opener = textIn(window, "openerId");
   {
     std::lock_guard guard(lock_);
-    isNew ? void(openedBy_[name] = opener) : void(openedBy_.erase(name));
+    windows_[name] = {session, opener};
+    if (opener.empty() && coming_) return --coming_, true;
   }
-  if (!opener.empty()) passToPage(name, event, values);
+  auto opening = listeningIn(opener);
+  if (opening.empty()) return close(name), true;
+  callOff(opening);  // the main thread may be waiting for the script that waits for the window
+  tell(opening, event, values);
   return true;
 }
+// False where it is no window but a frame.
 bool Browser::passToPage(const std::string& window, const std::string& event, const Dictionary& values) {
-  std::string session;
-  {
-    std::lock_guard guard(lock_);
-    auto opened = openedBy_.find(window);
-    if (opened == openedBy_.end()) return false;  // it is a frame
-    auto& shown = opened->second.empty() ? window : opened->second;
-    for (auto& [its, page] : pages_)
-      if (page.window == shown) session = its;
-  }
-  session.empty() ? closeWindow(window) : tell(session, event, values);
+  if (sessionOf(window).empty()) return false;
+  auto session = listeningIn(window);
+  session.empty() ? close(window) : tell(session, event, values);
   return true;
-}
-void Browser::closeWindow(const std::string& window) {
-  send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
 }
 
 // The main thread may be waiting for a script, and that for one of these: nobody else is asked.

@@ -29,8 +29,13 @@ class Browser {
 
   bool makesWay(const std::string& session);
 
-  // Events of a page come on the main thread, with what windows that it opens ask for. When the browser goes, its last
-  // one is an empty text.
+  // Each new window waits until it is prepared, and told to go on.
+  void open(Answer answer);                          // with its name
+  std::string sessionOf(const std::string& window);  // nothing once it has closed
+  void close(const std::string& window);
+
+  // Events of a page come on the main thread. It is told of each window that it opens, and of the end of its own. When
+  // the browser goes, its last one is an empty text.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
   void listen(const std::string& session, const std::string& window, Listener listener);
   void forget(const std::string& session);
@@ -52,7 +57,7 @@ class Browser {
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
   bool followWindow(const std::string& event, const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
-  void closeWindow(const std::string& window);
+  std::string listeningIn(const std::string& window);
   void tell(const std::string& session, const std::string& event, const Dictionary& values);
   void end();
 
@@ -75,8 +80,12 @@ class Browser {
     bool makesWay = false, mayAsk = false;
     enum { None, Open, Answered } question = None;
   };
-  std::map<std::string, Page> pages_;            // by their sessions
-  std::map<std::string, std::string> openedBy_;  // for each window, the one whose page has opened it, if any
+  std::map<std::string, Page> pages_;  // by their sessions
+  struct Window {
+    std::string session, opener;  // the window whose page has opened it, if any
+  };
+  std::map<std::string, Window> windows_;
+  int coming_ = 0;  // windows that the application has asked for
   std::thread reader_;
 };
 

@@ -17,6 +17,11 @@ void BrowserWindow::tellAll(const std::function<void(Listener&)>& tell) {
 
 // ---- it opens and closes
 
+static std::string nameOf(const Dictionary& opened) {
+  return textIn(as<NSDictionary>(opened["targetInfo"]), "targetId");
+}
+void BrowserWindow::refuse(const Dictionary& opened) { browser_->close(nameOf(opened)); }
+
 void BrowserWindow::open() {
   browser_ = Browser::running(scale_);
   auto made = [weak = Weak<BrowserWindow>(this), its = std::weak_ptr(browser_)](const Dictionary& target) {
@@ -24,20 +29,18 @@ void BrowserWindow::open() {
     auto browser = its.lock();
     if (!browser) return;
     if (!window || window->browser_ != browser)  // it has closed meanwhile
-      return browser->send("Target.closeTarget", target ? target : dictionaryOf({}));
-    target ? window->enter(textIn(target, "targetId")) : window->browserHasGone();
+      return target ? browser->close(textIn(target, "targetId")) : void();
+    auto name = textIn(target, "targetId"), session = browser->sessionOf(name);
+    session.empty() ? window->browserHasGone() : window->enter(name, session);
   };
-  browser_->send("Target.createTarget", dictionaryOf({{"url", "about:blank"}, {"newWindow", box(true)}}), "", made);
+  browser_->open(made);
 }
-void BrowserWindow::enter(const std::string& name) {
+void BrowserWindow::take(const Dictionary& opened, const BrowserWindow& opener) {
+  browser_ = opener.browser_;
+  enter(nameOf(opened), textIn(opened, "sessionId"));
+}
+void BrowserWindow::enter(const std::string& name, const std::string& session) {
   name_ = name;
-  browser_->send("Target.attachToTarget", dictionaryOf({{"targetId", name}, {"flatten", box(true)}}), "",
-                 toldTo(this, [name](auto& window, auto& attached) {
-                   if (window.is(name))
-                     attached ? window.begin(textIn(attached, "sessionId")) : window.browserHasGone();
-                 }));
-}
-void BrowserWindow::begin(const std::string& session) {
   session_ = session;
   browser_->listen(session_, name_, [weak = Weak<BrowserWindow>(this)](auto& event, auto& values) {
     if (auto window = weak.get()) window->hear(event, values);
@@ -45,15 +48,22 @@ void BrowserWindow::begin(const std::string& session) {
   browser_->letAsk(session_, mayAsk_);
   send("Page.enable");
   send("Network.enable", dictionaryOf({{"maxTotalBufferSize", box(0)}, {"maxResourceBufferSize", box(0)}}));
+  send("Network.setBypassServiceWorker", dictionaryOf({{"bypass", box(true)}}));  // what one answers waits for nobody
   send("Emulation.setTouchEmulationEnabled", dictionaryOf({{"enabled", box(true)}, {"maxTouchPoints", box(5)}}));
   send("Emulation.setFocusEmulationEnabled", dictionaryOf({{"enabled", box(true)}}));
   send("Emulation.setLocaleOverride", dictionaryOf({{"locale", DeviceProfile::current().locale}}));
-  browser_->send("Browser.getVersion", dictionaryOf({}), "",
-                 toldTo(this, [](auto& window, auto& browser) { window.introduce(browser); }));
   tellAll([](auto& listener) { listener.windowOpens(); });
-  // The empty page that it begins with breaks down when it is left before it is there.
-  send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [session](auto& window, auto&) {
-         if (window.session_ != session) return;
+  browser_->send("Browser.getVersion", dictionaryOf({}), "", toldTo(this, [name](auto& window, auto& browser) {
+                   if (!window.is(name)) return;
+                   window.introduce(browser);
+                   window.goOn();
+                 }));
+}
+// The empty page that it begins with breaks down when it is left before it is there.
+void BrowserWindow::goOn() {
+  send("Runtime.runIfWaitingForDebugger");
+  send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}), toldTo(this, [name = name_](auto& window, auto&) {
+         if (!window.is(name)) return;
          window.isOpen_ = true;
          window.tellAll([](auto& listener) { listener.windowIsOpen(); });
        }));
@@ -65,9 +75,13 @@ void BrowserWindow::introduce(const Dictionary& browser) {
   auto called = [](const std::string& version) {
     return arrayOf(dictionaryOf({{"brand", "Chromium"}, {"version", version}}));
   };
-  auto hints = dictionaryOf({{"brands", called(version.substr(0, version.find('.')))},
+  auto mainVersion = version.substr(0, version.find('.'));
+  bool isMobile = !DeviceProfile::current().isTablet;
+  hints_ = dictionaryOf(
+      {{"sec-ch-ua", "\"Chromium\";v=\"" + mainVersion + "\""}, {"sec-ch-ua-mobile", isMobile ? "?1" : "?0"}});
+  auto hints = dictionaryOf({{"brands", called(mainVersion)},
                              {"fullVersionList", called(version)},
-                             {"mobile", box(!DeviceProfile::current().isTablet)},
+                             {"mobile", box(isMobile)},
                              {"platform", "Linux"},
                              {"platformVersion", ""},
                              {"architecture", ""},
@@ -77,7 +91,7 @@ void BrowserWindow::introduce(const Dictionary& browser) {
 }
 void BrowserWindow::close(const Ref<NSError>& why) {
   if (!session_.empty()) browser_->forget(session_);
-  if (!name_.empty()) browser_->send("Target.closeTarget", dictionaryOf({{"targetId", name_}}));
+  if (!name_.empty()) browser_->close(name_);
   browser_.reset();
   name_ = session_ = "";
   isOpen_ = false;
@@ -101,12 +115,14 @@ void BrowserWindow::hear(const std::string& event, const Dictionary& values) {
   if (event == "Inspector.targetCrashed") return losePage(urlError(NSURLErrorUnknown, "The page has broken down."));
   if (event == "Page.frameNavigated")
     if (auto frame = as<NSDictionary>(values["frame"]); is(textIn(frame, "id"))) return showsPage(frame);
+  if (event == "Page.documentOpened") isBlank_ = false;
   tellAll([&](auto& listener) { listener.hears(event, values); });
 }
 void BrowserWindow::showsPage(const Dictionary& frame) {
   bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser says so on a page of its own
   if (isMissing) return losePage(nullptr);
   hasPage_ = true;
+  isBlank_ = textIn(frame, "url") == "about:blank";
   tellAll([](auto& listener) { listener.pageArrives(); });
 }
 

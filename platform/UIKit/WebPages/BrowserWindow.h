@@ -23,10 +23,15 @@ class BrowserWindow : public NSObject {
 
   void setScale(double scale) { scale_ = scale; }  // of the pictures, from the next time on that it opens
   void open();
+  // Windows that its page opens, as the event tells of them, wait until another one takes them, or this one refuses.
+  void take(const Dictionary& opened, const BrowserWindow& opener);
+  void refuse(const Dictionary& opened);
   void close() { close(nullptr); }
   bool opens() const { return bool(browser_); }  // or has done so
   bool isOpen() const { return isOpen_; }
   bool hasPage() const { return hasPage_; }
+  bool isBlank() const { return isBlank_; }           // that page, which nobody has written to
+  const Dictionary& hints() const { return hints_; }  // fields of its requests that tell servers what it is
   bool makesWay() const { return browser_ && browser_->makesWay(session_); }  // its page, for another
   bool is(const std::string& frame) const { return frame == name_; }          // and not one within its page
 
@@ -49,8 +54,8 @@ class BrowserWindow : public NSObject {
   void dealloc() override;
 
  private:
-  void enter(const std::string& name);
-  void begin(const std::string& session);
+  void enter(const std::string& name, const std::string& session);
+  void goOn();
   void introduce(const Dictionary& browser);
   void hear(const std::string& event, const Dictionary& values);
   void showsPage(const Dictionary& frame);
@@ -63,5 +68,6 @@ class BrowserWindow : public NSObject {
   std::shared_ptr<Browser> browser_;
   double scale_ = 1;
   std::string name_, session_;
-  bool isOpen_ = false, hasPage_ = false, isStuck_ = false, mayAsk_ = false;
+  Dictionary hints_;
+  bool isOpen_ = false, hasPage_ = false, isBlank_ = false, isStuck_ = false, mayAsk_ = false;
 };

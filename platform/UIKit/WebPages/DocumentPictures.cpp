@@ -33,8 +33,7 @@ static constexpr const char* command[] = {"prlimit",
                                           "-",
                                           nullptr};
 
-DocumentPictures::DocumentPictures(std::string document, Listener listener)
-    : listener_(std::make_shared<Listener>(std::move(listener))) {
+DocumentPictures::DocumentPictures(std::string document) {
   int pipe[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;
   pipe_ = pipe[0];
@@ -85,7 +84,20 @@ void DocumentPictures::read(const std::string& document) const {
   tell("");
 }
 void DocumentPictures::tell(const std::string& picture) const {
-  DispatchQueue::mainQueue()->async([weak = std::weak_ptr(listener_), picture] {
-    if (auto listener = weak.lock()) (*listener)(picture);
+  DispatchQueue::mainQueue()->async([weak = std::weak_ptr(queue_), picture] {
+    auto queue = weak.lock();
+    if (!queue) return;
+    queue->pictures.push_back(picture);
+    queue->goOn();
   });
+}
+void DocumentPictures::next(Listener listener) {
+  queue_->listener = std::move(listener);
+  queue_->goOn();
+}
+void DocumentPictures::Queue::goOn() {
+  if (pictures.empty() || !listener) return;
+  auto picture = std::move(pictures.front());
+  pictures.pop_front();
+  std::exchange(listener, nullptr)(picture);
 }

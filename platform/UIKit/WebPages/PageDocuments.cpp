@@ -4,27 +4,28 @@
 #include "platform/Foundation/Web/NSURLResponse.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
-#include "platform/UIKit/Device/SystemWords.h"
+#include "platform/UIKit/WebPages/WebPage.h"
 
 IMPLEMENT(PageDocuments)
 
 void PageDocuments::hears(const std::string& event, const Dictionary& values) {
   if (!window_->is(textIn(values, "frameId"))) return;
-  if (leadsToAnotherPage(event, values)) leave();
-  if (event == "Page.frameStoppedLoading" && pictures_ && !request_) showNext();  // the first one is there
+  if (leadsToAnotherPage(event, values)) {
+    leave();
+    again_ = textIn(values, "navigationType") == "differentDocument" ? "" : textIn(values, "loaderId");
+  }
+  if (event == "Page.frameStoppedLoading" && pictures_ && !answered_) showNext();  // the first one is there
   if (event == "Fetch.requestPaused" && isAnswer(values)) isAnswered(values);
 }
 void PageDocuments::leave() {
   if (!stream_.empty()) window_->sendToBrowser("IO.close", dictionaryOf({{"handle", stream_}}));
-  request_ = nullptr;
+  answered_ = nullptr;
   pictures_.reset();
   stream_ = bytes_ = "";
-  further_.clear();
-  isReady_ = false;
 }
 void PageDocuments::answer(const char* command, const Dictionary& values) {
   auto all = as<NSMutableDictionary>((values ? values : dictionaryOf({}))->mutableCopy());
-  all->setObjectForKey(std::exchange(request_, nullptr), "requestId");
+  all->setObjectForKey(std::exchange(answered_, nullptr)["requestId"], "requestId");
   window_->sendToBrowser(command, all);
 }
 void PageDocuments::refuse() {
@@ -52,11 +53,11 @@ static bool isDocument(const Dictionary& answer) {
 }
 void PageDocuments::isAnswered(const Dictionary& values) {
   leave();
-  request_ = values["requestId"];
+  answered_ = values;
   if (!isDocument(values)) return answer("Fetch.continueResponse");
-  window_->sendToBrowser("Fetch.takeResponseBodyAsStream", dictionaryOf({{"requestId", request_}}),
-                         toldTo(this, [request = request_](auto& documents, auto& body) {
-                           if (!equal(documents.request_, request)) return;
+  window_->sendToBrowser("Fetch.takeResponseBodyAsStream", dictionaryOf({{"requestId", values["requestId"]}}),
+                         toldTo(this, [values](auto& documents, auto& body) {
+                           if (documents.answered_ != values) return;
                            body ? documents.load(textIn(body, "stream")) : documents.refuse();
                          }));
 }
@@ -74,47 +75,49 @@ void PageDocuments::takes(const Dictionary& part) {
   bytes_ += isEncoded && isEncoded->boolValue() ? decodeBase64(data) : data;
   if (!part || bytes_.size() > longestAnswerInMemory) return refuse();
   if (!isLast || !isLast->boolValue()) return load(stream_);
-  pictures_ = std::make_unique<DocumentPictures>(std::exchange(bytes_, ""), [this](auto& picture) { shows(picture); });
+  pictures_ = std::make_unique<DocumentPictures>(std::exchange(bytes_, ""));
+  pictures_->next([this](auto& picture) { begins(picture); });
 }
 
 // ---- it shows
 
 static constexpr char page[] = R"(<!doctype html><meta name=viewport content="width=device-width">
-<style>
-  body { margin: 0; background: #888 }
-  img { display: block; width: 100%; margin-bottom: 8px }
-  a { display: block; position: sticky; top: 0; padding: 12px; background: #222; color: #fff; font: 16px sans-serif;
-      text-decoration: none; outline: none }
-</style>)";
-// To the page that has led here, for fingers, and for the Return key.
-static std::string wayBack() {
-  return "<a autofocus href='javascript:history.back()'>&lsaquo; " + systemWord("Back")->utf8() + "</a>";
-}
+<style>body { margin: 0; background: #888 } img { display: block; width: 100%; margin-bottom: 8px }</style>)";
+static std::string imageOf(const std::string& picture) { return "<img src='data:image/jpeg;base64," + picture + "'>"; }
 
-void PageDocuments::shows(const std::string& picture) {
+void PageDocuments::begins(const std::string& picture) {
   if (picture.empty()) {
-    if (!request_) return;
     logLine("A document can't be shown: it is damaged or locked, or pdftoppm (of poppler-utils) is missing.");
     return refuse();
   }
-  auto image = "<img src='data:image/jpeg;base64," + picture + "'>";
-  if (request_)
-    return answer(
-        "Fetch.fulfillRequest",
-        dictionaryOf({{"responseCode", box(200)},
-                      {"responseHeaders", arrayOf(dictionaryOf({{"name", "Content-Type"}, {"value", "text/html"}}))},
-                      {"body", encodeBase64(page + (window_->hasPage() ? wayBack() : "") + image)}}));
-  further_.push_back(image);
-  if (isReady_) showNext();
+  auto html = page + imageOf(picture);
+  bool hasPage = window_->hasPage() && !window_->isBlank();
+  bool isBack = !again_.empty() && textIn(answered_, "networkId") == again_;
+  if (hasPage && !isBack) return open(html);
+  answer("Fetch.fulfillRequest",
+         dictionaryOf({{"responseCode", box(200)},
+                       {"responseHeaders", arrayOf(dictionaryOf({{"name", "Content-Type"}, {"value", "text/html"}}))},
+                       {"body", encodeBase64(html)}}));
+}
+void PageDocuments::open(const std::string& html) {
+  if (auto owner = owner_.get()) {
+    auto front = owner->pageOpens();
+    front->documents()->next_ = std::move(pictures_);
+    front->loads()->show(html, textIn(as<NSDictionary>(answered_["request"]), "url"));
+  }
+  refuse();
+}
+void PageDocuments::pageArrives() {
+  if (next_) pictures_ = std::move(next_);
 }
 // One after the other: the viewer may read and leave meanwhile.
 void PageDocuments::showNext() {
-  isReady_ = further_.empty();
-  if (isReady_) return;
-  auto script = "document.body.insertAdjacentHTML('beforeend', `" + further_.front() + "`)";
-  further_.pop_front();
-  window_->ask("Runtime.evaluate", dictionaryOf({{"expression", script}}),
-               toldTo(this, [](auto& documents, auto& result) {
-                 if (result) documents.showNext();
-               }));
+  pictures_->next([this](auto& picture) {
+    if (picture.empty()) return;
+    auto script = "document.body.insertAdjacentHTML('beforeend', `" + imageOf(picture) + "`)";
+    window_->ask("Runtime.evaluate", dictionaryOf({{"expression", script}}),
+                 toldTo(this, [](auto& documents, auto& result) {
+                   if (result && documents.pictures_) documents.showNext();
+                 }));
+  });
 }

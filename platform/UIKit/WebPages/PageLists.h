@@ -7,6 +7,7 @@
 
 class PageLists : public WebPagePart, public UIPopoverControllerDelegate {
   OBJECT(PageLists, WebPagePart)
+  bool isOpen() const { return bool(list_); }
   bool press(const KeyInput& key);  // false while none is open
 
   void windowOpens() override;

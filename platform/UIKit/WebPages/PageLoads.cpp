@@ -41,6 +41,13 @@ void PageLoads::reload() {
     load(latest_);
 }
 
+void PageLoads::beginsWith(const std::string& address) { wish_ = {address, "anchorClick"}; }
+void PageLoads::show(const std::string& html, const std::string& address) {
+  planned_ = {
+      UIWebViewNavigationTypeOther, requestFor(address), html, "Page.navigate", dictionaryOf({{"url", address}}), true};
+  begin();
+}
+
 PageLoads::History PageLoads::history() const {
   constexpr double patience = 1;
   History history;
@@ -85,7 +92,7 @@ static String pathOfFile(const Ref<NSURL>& url) { return url->isFileURL() ? url-
 void PageLoads::begin() {
   if (!planned_) return;
   auto step = *std::exchange(planned_, std::nullopt);
-  if (!mayGo(step.request, step.type)) {
+  if (!step.isAllowed && !mayGo(step.request, step.type)) {
     goesTo_ = 0;
     return;
   }
@@ -156,6 +163,7 @@ void PageLoads::leaves(const Dictionary& values) {
   auto wish = std::exchange(wish_, {});
   bool isWish = wish.address == textIn(values, "url");
   load_ = textIn(values, "loaderId");
+  loads_.insert(load_);
   error_ = nullptr;
   first_.reset();
   if (sent_ && !isWish) first_ = std::exchange(sent_, std::nullopt);
@@ -169,10 +177,21 @@ static std::string siteOf(const Ref<NSURL>& url) {
 }
 void PageLoads::asks(const Dictionary& values) {
   auto load = textIn(values, "networkId");
-  if (load != load_ || isAnswer(values)) return;
+  bool isFile = !loads_.count(load);
+  if (isAnswer(values) || (load != load_ && !isFile)) return;
   auto request = as<NSDictionary>(values["request"]);
   auto asked = as<NSMutableURLRequest>(requestFor(textIn(request, "url"))->mutableCopy());
   asked->setHTTPMethod(textIn(request, "method"));
+  if (isFile) {
+    constexpr auto type = UIWebViewNavigationTypeLinkClicked;
+    return mayGo(asked, type) ? letThrough(values, {type, asked}) : breakOff(values);
+  }
+  if (!window_->isOpen())  // the first request of a new window was ready before that one
+    for (auto& hint : *window_->hints())
+      asked->setValueForHTTPHeaderField(as<NSString>(hint.value), as<NSString>(hint.key));
+  // The browser doesn't tell of forms that they have opened a window.
+  if (type_ == UIWebViewNavigationTypeLinkClicked && textIn(request, "method") == "POST")
+    type_ = UIWebViewNavigationTypeFormSubmitted;
   auto url = asked->URL();
   if (first_) {
     auto step = *std::exchange(first_, std::nullopt);
@@ -224,14 +243,18 @@ void PageLoads::letThrough(const Dictionary& values, const Step& step) {
 void PageLoads::leadsElsewhere(const Dictionary& values) {
   auto address = textIn(as<NSDictionary>(values["request"]), "url");
   if (textIn(values, "type") != "Document" || isOfPage(address)) return;
-  auto request = requestFor(address);
+  auto gesture = as<NSNumber>(values["hasUserGesture"]);
+  bool isMeant = gesture && gesture->boolValue() && !values["redirectResponse"];
   if (window_->is(textIn(values, "frameId"))) {
     dropped_ = textIn(values, "requestId");
-    if (!mayGo(request, type_)) return;
+    leaveTo(address, type_, isMeant);
+  } else if (isMeant) {
+    UIApplication::sharedApplication()->openURL(requestFor(address)->URL());
   }
-  auto gesture = as<NSNumber>(values["hasUserGesture"]);
-  if (gesture && gesture->boolValue() && !values["redirectResponse"])
-    UIApplication::sharedApplication()->openURL(request->URL());
+}
+void PageLoads::leaveTo(const std::string& address, UIWebViewNavigationType type, bool isMeant) {
+  auto request = requestFor(address);
+  if (mayGo(request, type) && isMeant) UIApplication::sharedApplication()->openURL(request->URL());
 }
 
 static Ref<NSError> errorOf(std::string_view text) {

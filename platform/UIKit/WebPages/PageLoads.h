@@ -1,5 +1,7 @@
 // The way from one web page to the next: what the application opens, and where a page itself leads.
 #pragma once
+#include <set>
+
 #include "platform/UIKit/WebPages/WebPagePart.h"
 
 class PageLoads : public WebPagePart {
@@ -13,7 +15,12 @@ class PageLoads : public WebPagePart {
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
 
-  static bool isOfPage(const std::string& address);  // and not of another program
+  // In a new window.
+  void beginsWith(const std::string& address);                     // to which its opener leads
+  void show(const std::string& html, const std::string& address);  // in place of what stands there
+
+  static bool isOfPage(const std::string& address);                                      // and not of another program
+  void leaveTo(const std::string& address, UIWebViewNavigationType type, bool isMeant);  // one that isn't
 
   void begin();
   void giveUp();
@@ -32,6 +39,7 @@ class PageLoads : public WebPagePart {
     String html = nullptr;
     const char* command = "Page.navigate";
     Dictionary values = nullptr;
+    bool isAllowed = false;  // already
   };
   static Ref<NSURLRequest> requestFor(const std::string& address);
   void plan(Step step);
@@ -70,6 +78,7 @@ class PageLoads : public WebPagePart {
   UIWebViewNavigationType type_ = UIWebViewNavigationTypeOther;
   std::string load_, begun_, dropped_;  // the names of the latest load, of the one that has been told of, and of one
                                         // that is to break off
+  std::set<std::string> loads_;         // all of them. What is offered for keeping is none
   Ref<NSError> error_;
   bool isLoading_ = false;
   std::vector<std::string> files_;  // that the application itself has opened

@@ -1,25 +1,16 @@
-// Where a web page leads besides its own window: to new ones, and to files for keeping. What the viewer wants to see
-// there shows in the page's own, and forms reach their server with all that they send.
+// The windows that a web page opens. Those that the viewer wants show in front of it.
 #pragma once
-#include <set>
-
-#include "platform/UIKit/WebPages/WebPagePart.h"
+#include "platform/UIKit/WebPages/PageLoads.h"
 
 class PageWindows : public WebPagePart {
   OBJECT(PageWindows, WebPagePart)
-  void pageArrives() override { keep(""); }
+  void init() override {}
+  void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageLoads>& loads);
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
-  void opens(const Dictionary& values);
-  void isThere(const Dictionary& window);
-  void asks(const Dictionary& values);
-  void askAgain(const std::string& frame, const Dictionary& request);
-  void keep(const std::string& window);
+  void isThere(const Dictionary& opened);
 
+  Ref<PageLoads> loads_;
   String wanted_;  // the address of the one that comes next, if the viewer wants it
-  struct {
-    std::string name, opener;
-  } latest_;                     // which is empty, and may be told later where to go
-  std::set<std::string> loads_;  // of the page's own window. What is offered for keeping is none of them
 };

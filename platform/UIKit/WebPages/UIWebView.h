@@ -1,10 +1,8 @@
 // Shows web pages, and films that stand alone at their address. The contentScaleFactor that it has at its first load
 // holds for all its pictures. What a page tells and asks comes as an alert, for whose answer it waits.
 #pragma once
-#include "platform/UIKit/Gestures/UITouch.h"
-#include "platform/UIKit/Text/TypedText.h"
-#include "platform/UIKit/Views/UIView.h"
-#include "platform/UIKit/WebPages/WebPage.h"
+#include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/WebPages/FrontPage.h"
 
 class UIWebView;
 
@@ -27,17 +25,19 @@ class UIWebViewDelegate {
   ~UIWebViewDelegate() = default;
 };
 
-class UIWebView : public UIView, public TypedText, public WebPageOwner {
-  OBJECT(UIWebView, UIView)
-  void init(CGRect frame) override;
+// New windows and documents show in front of the page that has led to them, which stays as it is, below a bar with the
+// way back. Whatever is said to the view and asked of it is meant for the page in front, and its delegate hears how
+// that one loads. Places in the view are those on that page.
+class UIWebView : public PageView, public UINavigationBarDelegate {
+  OBJECT(UIWebView, PageView)
   PROPERTY(Weak<UIWebViewDelegate>, delegate, setDelegate)
 
-  // Loads begin on the next turn of the run loop. The fields of a request go to its server alone, not to where that
-  // leads. Only what is loaded here may be a file, never what a page has a link to.
+  // Loads begin on the next turn of the run loop, and leave no other page in front. The fields of a request go to its
+  // server alone, not to where that leads. Only what is loaded here may be a file, never what a page has a link to.
   void loadRequest(const Ref<NSURLRequest>& request);
   void loadHTMLStringBaseURL(const String& html, const Ref<NSURL>& baseURL);  // as if it stood there
   void reload();
-  void goBack();
+  void goBack();  // from the first page in front, to the one behind it
   void goForward();
   READONLY(bool, canGoBack)
   READONLY(bool, canGoForward)
@@ -46,52 +46,29 @@ class UIWebView : public UIView, public TypedText, public WebPageOwner {
   // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while, or
   // where the page waits for the viewer.
   String stringByEvaluatingJavaScriptFromString(const String& script);
-  PROPERTY(bool, scalesPageToFit, setScalesPageToFit)  // pages that don't know small screens are shown smaller
 
-  // What is typed goes to the page.
-  bool canBecomeFirstResponder() const override { return true; }
-  void didBecomeFirstResponder() override { pageIsTypedIn(); }
-  void didResignFirstResponder() override;
-  bool hasText() const override { return true; }
-  void insertText(const String& text) override;
-  void deleteBackward() override;
-  void pressKey(const KeyInput& key) override;
-
-  // That of the page's field, whose caret nobody knows: the field itself stands for it.
-  bool takesText() const override { return page_->fields()->current() && !page_->questions()->areOpen(); }
-  int64_t fieldNumber() const override { return page_->input()->fieldNumber(); }
-  const KeyboardTraits& traits() const override;
-  CGRect frameOnScreen() const override;
-  CGRect caretOnScreen() const override { return frameOnScreen(); }
-  void compose(const String& text, NSRange selection) override { page_->input()->compose(text, selection); }
-  bool isComposing() const override { return page_->input()->isComposing(); }
-  void keepComposed() override { page_->input()->keepComposed(); }
-
-  void touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
-  void touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
-  void touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
-  void touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) override;
-  bool gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) override;
-  bool turnWheel(CGPoint way) override;
-
+  bool becomeFirstResponder() override;
   void layoutSubviews() override;
-  void didMoveToWindow() override;
+  bool navigationBarShouldPopItem(Bar, Item) override;
 
- protected:
-  void dealloc() override;
-  void showChange() override;
+  // For the pages in front.
+  bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) override;
+  Ref<WebPage> pageOpens() override;
+  void show(const Ref<FrontPage>& page);
+  void close(const Ref<FrontPage>& page, const Ref<NSError>& why = nullptr);
+  void begins(PageView& page);
+  void ends(PageView& page, const Ref<NSError>& error);
 
  private:
-  bool pageMayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) override;
-  void pageBegins() override;
-  void pageEnds(const Ref<NSError>& error) override;
-  void pageShows(const CGImageRef& picture) override;
-  void pageIsTypedIn() override;
-  Ref<UIView> viewOfPage() override { return this; }
-  void fitPage();
-  void tellPage(const char* kind, const Ref<UIEvent>& event);
-  int64_t numberOf(const Ref<UITouch>& touch);
+  void pageBegins() override { begins(*this); }
+  void pageEnds(const Ref<NSError>& error) override { ends(*this, error); }
+  PageView& front() const;
+  void closeOthers();
+  void showBar();
+  void tellStart();
+  void tellEnd(const Ref<NSError>& error);
 
-  Ref<WebPage> page_;
-  std::vector<Weak<UITouch>> fingers_;  // by the numbers that the page knows
+  std::vector<Ref<FrontPage>> others_;  // the one in front comes last, those that have yet to show themselves first
+  Ref<UINavigationBar> bar_;            // while there are any
+  bool isToldToLoad_ = false;           // the delegate
 };

@@ -13,9 +13,9 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   input_ = make<PageInput>(window_, owner, fields_, lists_);
   clipboard_ = make<PageClipboard>(window_, owner);
   questions_ = make<PageQuestions>(window_, owner);
-  windows_ = make<PageWindows>(window_, owner);
   documents_ = make<PageDocuments>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
+  windows_ = make<PageWindows>(window_, owner, loads_);
 }
 void WebPage::close() {
   for (const Object& part : {Object(pictures_), Object(input_), Object(loads_)})

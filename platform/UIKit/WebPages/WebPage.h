@@ -17,8 +17,10 @@ class WebPage : public NSObject {
   const Ref<BrowserWindow>& window() const { return window_; }
   const Ref<PagePictures>& pictures() const { return pictures_; }
   const Ref<PageFields>& fields() const { return fields_; }
+  const Ref<PageLists>& lists() const { return lists_; }
   const Ref<PageInput>& input() const { return input_; }
   const Ref<PageQuestions>& questions() const { return questions_; }
+  const Ref<PageDocuments>& documents() const { return documents_; }
   const Ref<PageLoads>& loads() const { return loads_; }
 
  private:
@@ -29,7 +31,7 @@ class WebPage : public NSObject {
   Ref<PageInput> input_;
   Ref<PageClipboard> clipboard_;
   Ref<PageQuestions> questions_;
-  Ref<PageWindows> windows_;
   Ref<PageDocuments> documents_;
   Ref<PageLoads> loads_;
+  Ref<PageWindows> windows_;
 };

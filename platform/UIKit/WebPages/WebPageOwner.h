@@ -15,6 +15,7 @@ enum UIWebViewNavigationType : int64_t {
 };
 
 class UIView;
+class WebPage;
 
 class WebPageOwner {
  public:
@@ -28,6 +29,7 @@ class WebPageOwner {
   virtual void pageIsTypedIn() = 0;                       // in another field, or at another place, or not any more
 
   virtual Ref<UIView> viewOfPage() = 0;  // beside which lists open
+  virtual Ref<WebPage> pageOpens() = 0;  // another one in front of it, for a window or a document
 
  protected:
   ~WebPageOwner() = default;

@@ -19,8 +19,10 @@ std::string documentOf(int pages) {
 class PageDocumentsTests : public WebViewTests {
  protected:
   PageDocumentsTests() {
-    routes["/shop"] = page(R"(<title>Shop</title><a id=link></a><form id=form method=post></form>)");
+    routes["/shop"] =
+        page(R"(<title>Shop</title><script>step = 1</script><a id=link></a><form id=form method=post></form>)");
     loading("/shop");
+    run("step = 2");
   }
   void serve(const std::string& path, const std::string& body, const std::string& headers) {
     routes[path] = [=](auto& exchange) { exchange.answer(200, body, headers); };
@@ -46,9 +48,8 @@ TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
     EXPECT_TRUE(becomes("document.images.length", "3"));
     EXPECT_TRUE(becomes("document.images[2].naturalHeight", "2400"));
     view->becomeFirstResponder();
-    press(KeyInput::Key::Return);  // leads back, as the finger does that touches it
-    until("finishes");
-    EXPECT_EQ(run("document.title"), "Shop");
+    press(KeyInput::Key::Return);  // leads back, as the finger does that touches the bar
+    EXPECT_EQ(run("document.title + step"), "Shop2") << "it has stayed as it was";
   }
 }
 

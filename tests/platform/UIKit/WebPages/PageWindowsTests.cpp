@@ -1,20 +1,32 @@
+#include "platform/UIKit/Text/Keyboard.h"
 #include "tests/platform/UIKit/WebPages/WebViewTests.h"
 
 namespace {
 
-// A shop, and its bank on another site, which writes down what it hears.
+// A shop in the middle of a purchase, and its bank on another site, which writes down what it hears.
 class PageWindowsTests : public WebViewTests {
  protected:
-  static constexpr char head[] = R"(<meta name=viewport content="width=device-width"><title>Shop</title>
+  static constexpr char head[] = R"(<meta name=viewport content="width=device-width">
       <style>body { margin: 0 } #go { display: block; width: 300px; height: 100px }</style>)";
 
-  void tapAt(const std::string& html) {
-    routes["/shop"] = page(head + html);
+  void open(std::string html) {
+    for (size_t at; (at = html.find("BANK")) != html.npos;) html.replace(at, 4, bank);
+    routes["/shop"] = page(head + ("<title>Shop</title>" + html) +
+                           "<input id=who value=Ada><script>step = 1; onmessage = event => step = event.data</script>");
+    watcher->told.clear();
     loading("/shop");
+    run("step = 2; who.value += ' L.'");
+    feels();
+  }
+  void feels() {
     run("frames = 0; (function next() { ++frames < 5 && requestAnimationFrame(next) })()");
     EXPECT_TRUE(becomes("frames", "5")) << "a page feels nothing before it can be seen";
+  }
+  void tapAt(const std::string& html) {
+    open(html);
     finger.tap({100, 50});
   }
+  std::string shop() { return run("document.title + step + who.value"); }
   std::vector<HTTPRequest> heard() {
     std::lock_guard guard(lock_);
     return std::exchange(heard_, {});
@@ -22,6 +34,11 @@ class PageWindowsTests : public WebViewTests {
   int windows() {
     auto told = Browser::running()->ask("Target.getTargets", dictionaryOf({}), "", 5);
     return told && *told ? int(as<NSArray>((*told)["targetInfos"])->count()) : 0;
+  }
+  // A finger does as well as the application.
+  void tapBack() {
+    clock.step(0.5);
+    finger.tapText("Back");
   }
 
  private:
@@ -31,100 +48,186 @@ class PageWindowsTests : public WebViewTests {
     if (exchange.request.path != "/pay") return exchange.answer(404, "");
     std::lock_guard guard(lock_);
     heard_.push_back(exchange.request);
-    exchange.answer(200, "<title>Bank</title>",
-                    "Content-Type: text/html\r\nSet-Cookie: member=ada; SameSite=Strict\r\n"
-                    "Set-Cookie: visitor=ada; SameSite=None; Secure\r\n");
+    page(head +
+         std::string(R"html(<title>Bank</title><button id=go onclick="opener.postMessage('paid', '*'); window.close()">
+        </button>)html"))(exchange);
   }};
 
  protected:
   const std::string bank = "http://localhost:" + std::to_string(bank_.port()) + "/pay";
 };
 
-// Each part of such a body is parted from the next by a line of its own choice.
-std::string withoutBoundary(std::string text) {
-  constexpr std::string_view begin = "WebKitFormBoundary";
-  for (size_t at = 0; (at = text.find(begin, at)) != text.npos; at += begin.size()) text.erase(at + begin.size(), 16);
-  return text;
-}
-
-TEST_F(PageWindowsTests, FormsAreSentOnceAndWholeAsInTheSameWindow) {
+TEST_F(PageWindowsTests, WhatTheViewerOpensShowsInFront) {
   struct {
-    const char *form, *more;
-  } cases[] = {{"", ""},
-               {"accept-charset=iso-8859-1", ""},
-               {"enctype=text/plain", ""},
-               {"enctype=multipart/form-data", R"(<input type=file name=none><input type=file name=some id=some><script>
-          const files = new DataTransfer;
-          files.items.add(new File([Uint8Array.from({length: 600}, (all, i) => i)], 'é".bin', {type: 'image/png'}));
-          some.files = files.files;
-        </script>)"}};
-  load(url(bank));  // which knows its visitors from then on
-  until("finishes");
-  heard();
-  for (auto& [attributes, more] : cases) {
-    SCOPED_TRACE(attributes);
-    auto form = [&](const char* target, const char* button) {
-      return "<form method=post action='" + bank + "' " + attributes + " target=" + target + ">" + button +
-             R"(<input type=hidden name="é&amp;%41 =" value="42+é€%41"><input type=hidden name=_charset_>
-                <textarea name=text>)" +
-             "\n\n a\nb</textarea>" + more + "</form>";
-    };
-    constexpr char button[] = "<button id=go name=by value=button></button>";
-    const Told steps{"1 /pay", "starts", "finishes"};
-    tapAt(form("_self", button));
-    EXPECT_EQ(until("finishes"), steps);
-    auto here = heard();
-    constexpr char opensFirst[] = R"(<script>
-          const pay = () => { window.open('', 'bank'); document.forms[0].submit(); };
-        </script><button id=go onclick=pay()></button>)";
-    for (auto& page : {form("_blank", button), opensFirst + form("bank", "<input type=hidden name=by value=button>")}) {
-      tapAt(page);
-      EXPECT_EQ(until("finishes"), steps);
-      auto there = heard();
-      ASSERT_EQ(there.size(), 1);
-      EXPECT_EQ(there[0].method, "POST");
-      EXPECT_EQ(withoutBoundary(there[0].body), withoutBoundary(here[0].body));
-      for (auto& [name, value] : here[0].headers)
-        EXPECT_EQ(withoutBoundary(there[0].header(name)), withoutBoundary(value)) << name;
-      EXPECT_EQ(run("document.title"), "Bank");
-      view->goBack();
-      until("finishes");
-      EXPECT_EQ(run("document.title"), "Shop");
-    }
-  }
-}
-
-TEST_F(PageWindowsTests, WhatTheViewerOpensShowsHere) {
-  struct {
-    const char* html;
-    bool isAsked = true, isTold = true;  // and the bank, who has sent the viewer
+    const char *html, *step;  // as the delegate hears it
+    bool isTold = true;       // the bank, who has sent the viewer
   } cases[] = {
-      {"<a id=go target=_blank href='BANK'></a>"},
-      {"<a id=go target=_blank rel=noopener href='BANK'></a>"},
-      {"<a id=go target=_blank rel=noreferrer href='BANK'></a>", true, false},
-      {"<button id=go onclick=\"window.open('BANK')\"></button>"},
-      {"<button id=go onclick=\"const w = window.open(); fetch('/').then(() => w.location = 'BANK')\"></button>"},
-      {"<iframe id=go srcdoc=\"<a target=_blank href='BANK' style='position:fixed;inset:0'></a>\"></iframe>"},
-      {"<script>window.open('BANK')</script>", false},
-      {"<a id=link href='BANK'></a><script>link.dispatchEvent(new MouseEvent('click', {ctrlKey: true}))</script>",
-       false}};
+      {"<a id=go target=_blank href='BANK'></a>", "0 /pay"},
+      {"<a id=go target=_blank rel=noreferrer href='BANK'></a>", "0 /pay", false},
+      {"<button id=go onclick=\"window.open('BANK')\"></button>", "5 /pay"},
+      {"<button id=go onclick=\"const w = window.open(); fetch('/').then(() => w.location = 'BANK')\"></button>",
+       "5 /pay"},
+      {"<button id=go onclick=\"fetch('/').then(() => window.open('BANK', 'bank'))\"></button>", "5 /pay"},
+      {"<iframe id=go srcdoc=\"<a target=_blank href='BANK' style='position:fixed;inset:0'></a>\"></iframe>", "0 /pay"},
+      {"<form method=post target=_blank action='BANK'><button id=go name=card value=42></button></form>", "1 /pay"}};
   routes["/"] = page("");
   loading("/");
   int before = windows();
-  for (auto& [html, isAsked, isTold] : cases) {
+  for (auto& [html, step, isTold] : cases) {
     SCOPED_TRACE(html);
-    std::string text = html;
-    text.replace(text.find("BANK"), 4, bank);
-    tapAt(text);
-    if (isAsked) {
-      EXPECT_EQ(until("finishes"), (Told{"0 /pay", "starts", "finishes"}));
-    }
-    EXPECT_TRUE(clock.await([&] { return windows() == before; })) << "none is left behind";
+    tapAt(html);
+    until("finishes");
+    EXPECT_TRUE(becomes("document.title", "Bank"));
     auto there = heard();
-    EXPECT_EQ(there.size(), isAsked);
-    for (auto& request : there) EXPECT_EQ(request.header("referer"), isTold ? server.address("/") : "");
-    EXPECT_EQ(run("document.title"), isAsked ? "Bank" : "Shop");
+    ASSERT_EQ(there.size(), 1);
+    EXPECT_EQ(there[0].header("referer"), isTold ? server.address("/") : "");
+    EXPECT_EQ(there[0].header("sec-ch-ua").find("Headless"), std::string::npos);
+    EXPECT_EQ(there[0].body, there[0].method == "POST" ? "card=42" : "");
+    EXPECT_TRUE(view->canGoBack());
+    tapBack();
+    EXPECT_EQ(shop(), "Shop2Ada L.");
+    EXPECT_TRUE(clock.await([&] { return windows() == before; })) << "none is left behind";
   }
+}
+
+TEST_F(PageWindowsTests, NobodySeesWhatNobodyHasAskedFor) {
+  routes["/"] = page("");
+  loading("/");
+  int before = windows();
+  for (auto html :
+       {"<script>window.open('BANK')</script>", "<script>setTimeout(() => window.open())</script>",
+        "<a id=link target=_blank href='BANK'></a><script>link.click()</script>",
+        "<a id=link href='BANK'></a><script>link.dispatchEvent(new MouseEvent('click', {ctrlKey: true}))</script>"}) {
+    open(html);
+    EXPECT_TRUE(clock.await([&] { return windows() == before; })) << html;
+    EXPECT_EQ(shop(), "Shop2Ada L.") << html;
+  }
+  EXPECT_TRUE(heard().empty());
+}
+
+TEST_F(PageWindowsTests, TheyAndTheirOpenersHearEachOther) {
+  tapAt("<button id=go onclick=\"bank = window.open('BANK', 'bank')\"></button>");
+  EXPECT_TRUE(becomes("document.title", "Bank"));
+  feels();
+  finger.tap({100, 94});  // below the bar
+  EXPECT_TRUE(becomes("document.title + self.step", "Shoppaid"));
+  EXPECT_EQ(run("bank.closed"), "true");
+  EXPECT_FALSE(view->canGoBack());
+}
+
+TEST_F(PageWindowsTests, LieAboveEachOther) {
+  routes["/terms"] = page(head + std::string(R"(<title>Terms</title><a id=go target=_blank href=/more></a>)"));
+  routes["/more"] = page(head + std::string(R"(<title>More</title><a id=go href=/end></a>)"));
+  routes["/end"] = page("<title>End</title>");
+  tapAt("<a id=go target=_blank href=/terms></a>");
+  for (auto title : {"Terms", "More"}) {
+    EXPECT_TRUE(becomes("document.title", title));
+    feels();
+    finger.tap({100, 94});
+  }
+  EXPECT_TRUE(becomes("document.title", "End"));
+  for (auto title : {"More", "Terms", "Shop"}) {
+    EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
+    EXPECT_TRUE(view->canGoBack());
+    view->goBack();
+    EXPECT_TRUE(becomes("document.title", title));
+  }
+  EXPECT_EQ(shop(), "Shop2Ada L.");
+}
+
+TEST_F(PageWindowsTests, AreTypedInAsAnyPage) {
+  routes["/terms"] = page("<title>Terms</title><input autofocus>");
+  view->becomeFirstResponder();
+  tapAt("<a id=go target=_blank href=/terms></a>");
+  auto isTypedIn = [] { return bool(Keyboard::current().typedIn()); };
+  EXPECT_TRUE(clock.await(isTypedIn));
+  type("x");
+  press(KeyInput::Key::Escape);  // which is meant for the field
+  EXPECT_TRUE(becomes("document.activeElement.value", "x"));
+  run("document.activeElement.blur()");
+  EXPECT_TRUE(clock.await([&] { return !isTypedIn(); }));
+  press(KeyInput::Key::Escape);
+  EXPECT_EQ(shop(), "Shop2Ada L.");
+  run("who.focus()");
+  EXPECT_TRUE(clock.await(isTypedIn));
+  type("!");
+  EXPECT_TRUE(becomes("who.value", "Ada L.!"));
+}
+
+TEST_F(PageWindowsTests, MayBeFilledByTheirOpener) {
+  tapAt("<button id=go onclick=\"window.open('').document.write('<title>Own</title><input autofocus>')\"></button>");
+  EXPECT_TRUE(becomes("document.title", "Own"));
+  view->becomeFirstResponder();
+  type("x");
+  EXPECT_TRUE(becomes("document.activeElement.value", "x"));
+  tapBack();
+  EXPECT_EQ(shop(), "Shop2Ada L.");
+}
+
+TEST_F(PageWindowsTests, GoWhenTheyHaveNothingToShow) {
+  routes["/"] = page("");
+  routes["/gone"] = [](auto& exchange) { exchange.breakOff(); };
+  routes["/table"] = [](auto& exchange) {
+    exchange.answer(200, "a,b", "Content-Disposition: attachment; filename=films.csv\r\n");
+  };
+  routes["/paid"] = [](auto& exchange) { exchange.redirect("zuvode://paid"); };
+  loading("/");
+  int before = windows();
+  const std::pair<const char*, const char*> cases[] = {{"/gone", "fails: "},
+                                                       {"/table", "fails: What the server sends can't be shown."},
+                                                       {"/paid", "finishes"},
+                                                       {"/refused", "0 /refused"},
+                                                       {"zuvode://link", "0 zuvode://link"}};
+  watcher->refused = "/refused";
+  for (auto& [address, end] : cases) {
+    SCOPED_TRACE(address);
+    tapAt("<a id=go target=_blank href='" + std::string(address) + "'></a>");
+    EXPECT_TRUE(clock.await([&] {
+      return std::any_of(watcher->told.begin(), watcher->told.end(), [&](auto& each) { return each.starts_with(end); });
+    }));
+    EXPECT_TRUE(clock.await([&] { return windows() == before; }));
+    EXPECT_EQ(shop(), "Shop2Ada L.");
+    EXPECT_FALSE(view->loading());
+  }
+}
+
+// The page below goes on meanwhile, and what has become of it is told when it is back.
+TEST_F(PageWindowsTests, TellHowThePageInFrontLoads) {
+  routes["/next"] = page("<title>Next</title>");
+  routes["/gone"] = [](auto& exchange) { exchange.breakOff(); };
+  for (std::string next : {"/next", "/gone"}) {
+    tapAt("<button id=go onclick=\"window.open('BANK'); onmessage = () => location = '" + next + "'\"></button>");
+    until("finishes");
+    EXPECT_TRUE(becomes("document.title", "Bank"));
+    run("opener.postMessage('', '*')");
+    EXPECT_TRUE(clock.await([&] { return watcher->has("5 " + next); }));
+    clock.step(0.1);
+    EXPECT_EQ(watcher->told, Told{"5 " + next});
+    watcher->told.clear();
+    view->goBack();
+    EXPECT_TRUE(becomes("document.title", next == "/next" ? "Next" : ""));
+    EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
+    EXPECT_EQ(bool(watcher->error), next == "/gone");
+  }
+}
+
+TEST_F(PageWindowsTests, GoWithWhatElseIsOpened) {
+  routes["/next"] = page("<title>Next</title>");
+  loading("/next");
+  int before = windows();
+  tapAt("<a id=go target=_blank href='BANK'></a>");
+  until("finishes");
+  EXPECT_EQ(windows(), before + 1);
+  watcher->told.clear();
+  loading("/next");
+  EXPECT_EQ(run("document.title"), "Next");
+  EXPECT_TRUE(clock.await([&] { return windows() == before; }));
+  tapAt("<a id=go target=_blank href='BANK'></a>");
+  EXPECT_TRUE(becomes("document.title", "Bank"));
+  view->removeFromSuperview();
+  view = nullptr;
+  clock.step();
+  EXPECT_TRUE(clock.await([&] { return windows() == before - 1; }));
 }
 
 }  // namespace
