@@ -2,6 +2,7 @@
 #include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/Films/QVDMoviePlayerController.h"
 #include "catalogue/Streams.h"
+#include "framework/Classes/Mappings/QWMappingManager.h"
 #include "framework/Classes/Styles/QWStyleManager.h"
 #include "platform/CoreAnimation/ScreenPicture.h"
 #include "platform/Foundation/DeviceProfile.h"
@@ -343,6 +344,139 @@ TEST_F(Player, PlaysFromTheCatalogueWhileTheFilmIsDownloaded) {
   clock.step(1);
   ASSERT_TRUE(player());
   EXPECT_FALSE(player()->URL()->isFileURL()) << "the rest has yet to come";
+}
+
+// Their addresses are signed. Of the first one, a part comes, and the rest is refused once it has ended.
+class SignedFilms : public Player {
+ protected:
+  SignedFilms() {
+    QWMappingManager::defaultManager()->loadContentOfFileNamed("QVDMappings");
+    film->setStreamURL(make<QVDStreamUrlResource>());
+  }
+  ~SignedFilms() override {
+    key = 0;
+    QWMappingManager::defaultManager()->setTree(nullptr);
+  }
+
+  void answer(HTTPExchange& exchange) {
+    auto holds = [&] { return exchange.request.query == "key=" + std::to_string(key); };
+    if (!holds()) {
+      ++refusals;
+      return exchange.answer(403, "<Error>Expired</Error>",
+                             "Content-Type: application/xml\r\nX-Content-Type-Options: nosniff\r\n");
+    }
+    if (key > 1) return exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
+    exchange.head(200, "Content-Type: video/mp4\r\nAccept-Ranges: bytes\r\nContent-Length: " +
+                           std::to_string(stream.size()) + "\r\n");
+    exchange.send(std::string_view(stream).substr(0, stream.size() / 3));
+    while (holds()) std::this_thread::yield();
+    exchange.breakOff();
+  }
+  Ref<NSURL> signedAddress(int key) const { return url(films.address("/480p?key=" + std::to_string(key))); }
+  // As the film's page has known it for a while.
+  void open(decltype(playFilm) play, bool holds) {
+    key = holds ? 1 : 2;
+    refusals = 0;
+    film->streamURL()->setResolutionsUrls(dictionaryOf({{box(QVDMovieQuality480p), signedAddress(1)}}));
+    film->setTrailer(signedAddress(1));
+    play(film, page);
+  }
+  void end() {
+    ASSERT_TRUE(begins());
+    clock.step(1);
+    finger.tap(play);
+    key = 2;
+    finger.tap(middle);
+  }
+
+  std::string described(int key, bool isFree = true) {
+    auto at = [&](const std::string& size) {
+      auto url = films.address("/" + size + "?key=" + std::to_string(key));
+      return "\"" + size + R"(":{"16/9":{"url":")" + url + "\"}}";
+    };
+    return R"({"slug":"moth-season","is_free":)" + std::string(isFree ? "true" : "false") + R"(,"mobile_versions":{)" +
+           at("480p") + "," + at("720p") + R"(},"trailer":{)" + at("480p") + "}}";
+  }
+  void describe(const std::string& text, int status = 200) {
+    catalogue.answerInstead(
+        "films/moth-season",
+        [=](auto& exchange) { exchange.answer(status, text, "Content-Type: application/json\r\n"); }, 0);
+  }
+  size_t descriptions() { return catalogue.asked("films/moth-season").size(); }
+
+  const std::string stream = streamOf(*filmNamed("moth-season"), "360p");
+  std::atomic<int> key{1}, refusals{0};
+  HTTPServer films{[this](auto& exchange) { answer(exchange); }};
+};
+
+TEST_F(SignedFilms, GoOnAtTheirNextAddress) {
+  describe(described(2));
+  for (auto play : {playFilm, playTrailer})
+    for (bool hasBegun : {false, true}) {
+      auto asked = descriptions();
+      open(play, hasBegun);
+      if (hasBegun) end();
+      EXPECT_TRUE(comes([&] { return !player() || run("String(film.readyState > 1 && !film.seeking)")->boolValue(); }));
+      ASSERT_TRUE(player());
+      EXPECT_EQ(time() > 9, hasBegun) << "where it was";
+      EXPECT_EQ(run("String(film.paused)")->boolValue(), hasBegun);
+      EXPECT_TRUE(equal(player()->URL(), signedAddress(2))) << "the quality in which it began";
+      EXPECT_EQ(descriptions(), asked + 1);
+      finger.tapText("Done");
+      clock.step(1);
+    }
+}
+
+TEST_F(SignedFilms, LeadBackSoonWhereTheCatalogueHasNoOtherAddress) {
+  struct {
+    std::string text;
+    int status;
+  } const answers[] = {{"{}", 404}, {described(3), 200}, {described(2, false), 200}, {"", 503}};
+  for (auto& [text, status] : answers) {
+    SCOPED_TRACE(text);
+    describe(text, status);
+    auto asked = descriptions();
+    open(playFilm, true);
+    end();
+    EXPECT_TRUE(comes([&] { return !player(); }));
+    EXPECT_LT(refusals, 20) << "the browser itself asks for half a minute";
+    EXPECT_EQ(descriptions(), asked + 1);
+    clock.step(1);
+    finger.tapText("OK");
+    clock.step(1);
+    EXPECT_TRUE(window->isKeyWindow());
+  }
+}
+
+TEST_F(SignedFilms, WaitForTheNetworkWhereThatIsGone) {
+  Gate gone;
+  catalogue.answerInstead("films/moth-season", gone.answer("", 503), 0);
+  open(playFilm, false);
+  EXPECT_TRUE(comes([&] { return descriptions() == 1; }));
+  setNetwork(NotReachable);
+  gone.open();
+  EXPECT_TRUE(comes([&] { return !UIApplication::sharedApplication()->idleTimerDisabled(); }));
+  ASSERT_TRUE(player());
+  EXPECT_TRUE(isAwaited());
+  describe(described(2));
+  setNetwork(ReachableViaWiFi);
+  EXPECT_TRUE(begins());
+}
+
+TEST_F(SignedFilms, LetTheViewerLeaveMeanwhile) {
+  Gate next;
+  catalogue.answerInstead("films/moth-season", next.answer(described(2)), 0);
+  open(playFilm, false);
+  Weak<QVDMoviePlayerController> left = player();
+  EXPECT_TRUE(comes([&] { return descriptions() == 1; }));
+  clock.step(5);
+  EXPECT_TRUE(isAwaited());
+  finger.tapText("Done");
+  clock.step(1);
+  next.open();
+  clock.step(1);
+  EXPECT_FALSE(left.get());
+  EXPECT_TRUE(window->isKeyWindow()) << "nothing is said any more";
 }
 
 }  // namespace

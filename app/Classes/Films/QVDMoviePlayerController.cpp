@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Films/FilmActions.h"
 #include "app/Classes/Films/FilmScreens.h"
+#include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
@@ -34,13 +36,12 @@ static void tellOfFailure() {
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
   alert->show();
 }
-static void play(const Ref<NSURL>& url, const String& title, const Ref<QVDMovie>& movie,
-                 const Ref<UIViewController>& from) {
+static void play(const Ref<NSURL>& url, const Ref<QVDMovie>& film, bool isTrailer, const Ref<UIViewController>& from) {
   if (!url) return tellOfFailure();
   if (from->presentedViewController()) return;  // play was tapped twice
   auto player = make<Player>(url);
-  player->setMovie(movie);
-  player->setTitle(title);
+  isTrailer ? player->setMovieOfTrailer(film) : player->setMovie(film);
+  player->setTitle(film->title());
   from->presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(player)), true,
                                                 nullptr);
 }
@@ -48,10 +49,10 @@ void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   auto stream = film->streamURL();
   auto url = stream ? stream->url() : nullptr;
   if (url && url->isFileURL() && !film->downloadedDate()) url = stream->remoteURL();  // the rest has yet to come
-  play(url, film->title(), film, from);
+  play(url, film, false, from);
 }
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
-  play(film->trailer(), film->title(), nullptr, from);
+  play(film->trailer(), film, true, from);
 }
 
 // With as many pixels as most films have. More would only cost time, and let films stutter.
@@ -175,7 +176,8 @@ static constexpr char beginning[] = R"js(
 void Player::webViewDidFinishLoad(WebView view) {
   KeepAlive alive(this);
   super::webViewDidFinishLoad(view);
-  if (!isShown()) return;
+  if (!isShown() || description_) return;
+  film_ = Film::Awaited;
   auto script = format(beginning, URL()->absoluteString(), time_);
   view->stringByEvaluatingJavaScriptFromString(script)->length() ? look() : fail();
 }
@@ -185,17 +187,21 @@ void Player::lookLater() {
   performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : plays_ ? 0.15 : 0.5);
 }
 void Player::look() {
-  UIApplication::sharedApplication()->setIdleTimerDisabled(plays_ && film_ != Film::Failed);
+  bool isThere = film_ != Film::Failed && film_ != Film::Moves;  // and needn't wait for the network, say
+  UIApplication::sharedApplication()->setIdleTimerDisabled(plays_ && isThere);
   if (film_ == Film::Failed) return;
   auto question = format("follow(%d)", plays_);
-  auto answer = webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
+  auto answer =
+      film_ == Film::Moves || webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
   if (answer->length()) follow(answer->componentsSeparatedByString(" "));
   showCaption();
   lookLater();
 }
 void Player::follow(const Array& told) {
   auto number = [&](size_t i) { return as<NSString>(told[i])->doubleValue(); };
-  film_ = Film(number(0));
+  auto former = std::exchange(film_, Film(number(0)));
+  if (film_ == Film::Shows) hasAsked_ = false;
+  if (film_ == Film::Refused && former != film_) return;  // what its server has said is heard of only now
   if (film_ == Film::Refused && !std::exchange(isAlone_, true)) return void(loadCurrentURL());
   if (film_ == Film::Refused || film_ == Film::Failed) return fail();
   if (film_ == Film::Over && plays_ && !slider_->isTracking()) return close();
@@ -230,7 +236,7 @@ void Player::showSpinner(bool shows) {
 
 // Without a network, it waits for its return.
 void Player::fail() {
-  if (!isShown()) return;
+  if (!isShown() || description_) return;
   film_ = Film::Failed;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
   if (isOffline) return showSpinner(true);
@@ -247,8 +253,40 @@ void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error
 void Player::reachabilityChanged(const Object&) {
   if (film_ != Film::Failed || reachability()->currentReachabilityStatus() == NotReachable) return;
   film_ = Film::Awaited;
+  hasAsked_ = false;
   loadCurrentURL();
   lookLater();
+}
+
+// ---- another address. Those that are signed end, often before their film is over.
+
+void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
+  KeepAlive alive(this);
+  bool isKnown = film_ == Film::Failed || film_ == Film::Moves;  // the browser asks again and again
+  if (!isKnown && isShown() && QVDWebRequest::isRefusal(status)) askForAddress();
+}
+void Player::askForAddress() {
+  if (std::exchange(hasAsked_, true)) return fail();
+  auto stream = movie() ? movie()->streamURL() : nullptr;
+  auto quality = stream ? stream->qualityOf(URL()) : nullptr;
+  auto follow = [weak = Weak<Player>(this), quality](auto answer) {
+    if (auto player = weak.get()) player->followDescription(answer == QVDWebService::Description::Came, quality);
+  };
+  description_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), follow);
+  if (!description_) return fail();
+  film_ = Film::Moves;
+  showSpinner(true);
+}
+void Player::followDescription(bool hasCome, const Ref<NSNumber>& quality) {
+  description_ = nullptr;
+  auto stream = movie() ? movie()->streamURL() : nullptr;
+  auto next = stream ? stream->urlInQuality(quality) : movie() ? nullptr : movieOfTrailer()->trailer();
+  bool isOver = movie() && hasToBeRented(movie());  // its rental
+  if (!hasCome || !next || isOver) return fail();
+  setURL(next);
+  if (!captions()) fetchCaptions();  // their address may have ended, too
+  isAlone_ = false;
+  loadCurrentURL();
 }
 
 // ---- its buttons

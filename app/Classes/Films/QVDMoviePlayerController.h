@@ -12,7 +12,8 @@
 
 class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   OBJECT(QVDMoviePlayerController, QWWebViewController)
-  PROPERTY(Ref<QVDMovie>, movie, setMovie)            // whose stream it is; none for a trailer
+  PROPERTY(Ref<QVDMovie>, movie, setMovie)  // whose stream it is; none for a trailer
+  PROPERTY(Ref<QVDMovie>, movieOfTrailer, setMovieOfTrailer)
   PROPERTY(Ref<MovieCaption>, captions, setCaptions)  // none until they have come
   PROPERTY(Ref<UILabel>, captionLabel, setCaptionLabel)
 
@@ -42,6 +43,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   bool loadCurrentURL() override;
   void webViewDidFinishLoad(WebView webView) override;
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
+  void webViewIsRefusedFilmWithStatus(WebView webView, int64_t status) override;
   void reachabilityChanged(const Object& notification) override;  // only a film that has failed is loaded again
 
   // The space key pauses.
@@ -55,6 +57,8 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void lookLater();
   void follow(const Array& told);
   void fail();
+  void askForAddress();
+  void followDescription(bool hasCome, const Ref<NSNumber>& quality);
   void showWhetherAwaited();
   void showSpinner(bool shows);
   void makeButtons();
@@ -65,12 +69,14 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void fetchCaptions();
   void showCaption();
 
-  enum class Film : uint8_t { Awaited, Shows, Over, Refused, Failed };
-  Film film_ = Film::Awaited;  // what it does
-  bool isAlone_ = false;       // in the browser's own page, at its address
-  bool plays_ = true;          // what the viewer wants
-  double time_ = 0;            // that it has come to, in seconds
-  double shape_ = 16 / 9.0;    // the film's width by its height
+  enum class Film : uint8_t { Awaited, Shows, Over, Refused, Failed, Moves };
+  Film film_ = Film::Awaited;      // what it does
+  bool isAlone_ = false;           // in the browser's own page, at its address
+  bool plays_ = true;              // what the viewer wants
+  double time_ = 0;                // that it has come to, in seconds
+  double shape_ = 16 / 9.0;        // the film's width by its height
+  Ref<QWFeedSource> description_;  // of the film, with its next address
+  bool hasAsked_ = false;          // for it, since the film has shown something
 
   Ref<UIActivityIndicatorView> spinner_;
   double wrongSince_ = 0;  // when the spinner began to differ from the film, if it does

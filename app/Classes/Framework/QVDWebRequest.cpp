@@ -257,6 +257,10 @@ Ref<NSError> QVDWebRequest::errorForStatusCode(int64_t status) {
                   NSHTTPURLResponse::localizedStringForStatusCode(status));
   return error;
 }
+bool QVDWebRequest::isRefusal(int64_t status) {
+  bool mayPass = status == 408 || status == 416 || status == 429;
+  return status >= 400 && status < 500 && !mayPass;
+}
 
 void QVDWebRequest::connectionDidFinishLoading(const Ref<NSURLConnection>&) {
   auto status = response()->statusCode();

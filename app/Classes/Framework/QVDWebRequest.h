@@ -75,6 +75,7 @@ class QVDWebRequest : public NSOperation, public NSURLConnectionDelegate {
   // The file is whole, now or since before.
   bool holdsDestination() const;
   static Ref<NSError> errorForStatusCode(int64_t status);
+  static bool isRefusal(int64_t status);  // which doesn't pass by itself
 
   void connectionDidReceiveAuthenticationChallenge(const Ref<NSURLConnection>& connection,
                                                    const Ref<NSURLAuthenticationChallenge>& challenge) override;

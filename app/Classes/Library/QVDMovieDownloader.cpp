@@ -149,10 +149,9 @@ static constexpr char refused[] = "kDownloadRefused", full[] = "kDiskFull";
 static const char* obstacleIn(const NSError& error) {
   auto code = error.code();
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
-  bool mayPass = code == 408 || code == 416 || code == 429;
   bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
                  (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
-  if (isFinal || (isAnswer && code >= 400 && code < 500 && !mayPass)) return refused;
+  if (isFinal || (isAnswer && QVDWebRequest::isRefusal(code))) return refused;
   return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
@@ -188,45 +187,24 @@ void QVDMovieDownloader::goOn() {
 
 // ---- another address. Those that are signed end, often before their film is here.
 
-// The one that is being downloaded. Of an address that has been signed anew, the path stays the same.
-static Ref<NSNumber> qualityOfDownload(const QVDStreamUrlResource& stream) {
-  auto former = stream.downloadedURL();
-  auto all = stream.resolutionsUrls();
-  if (!former || !all) return {};
-  Ref<NSNumber> similar;
-  for (auto& [quality, url, hash] : all) {
-    if (equal(url, former)) return as<NSNumber>(quality);
-    if (equal(as<NSURL>(url)->path(), former->path())) similar = as<NSNumber>(quality);
-  }
-  return similar;
-}
-// The catalogue has no film for this viewer, or none any more. Other failures pass.
-static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
-  auto status = answer ? answer->statusCode() : 0;
-  bool isItsOwn = answer && answer->MIMEType()->hasSuffix("json");
-  return status < 400 ? isItsOwn : obstacleIn(*QVDWebRequest::errorForStatusCode(status)) == refused;
-}
 void QVDMovieDownloader::askForAddress() {
-  auto film = movie();
-  if (!film || !film->streamURL() || !film->identifier()) return meet(refused);
-  auto source = as<QWWebSource>(QVDWebService::sourceForMovieDetails(film));
-  description_ = source;
-  if (!source->fetchRange({0, 1})) return meet(refused);
-  source->setCompletionBlock([weak = Weak<QVDMovieDownloader>(this), quality = qualityOfDownload(*film->streamURL()),
-                              question = source->request()](auto&, auto& error) {
+  auto stream = movie() ? movie()->streamURL() : nullptr;
+  if (!stream) return meet(refused);
+  auto follow = [weak = Weak<QVDMovieDownloader>(this),
+                 quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
     auto self = weak.get();
     if (!self || !self->mayGoOn()) return;
-    bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // it is no list
-    if (isDescribed) return self->followAddress(quality);
-    self->meet(deniesFilm(question->response()) ? refused : nullptr);
-  });
+    if (answer == QVDWebService::Description::Came) return self->followAddress(quality);
+    self->meet(answer == QVDWebService::Description::Denied ? refused : nullptr);
+  };
+  description_ = QVDWebService::describeMovieCompletionBlock(movie(), follow);
+  if (!description_) meet(refused);
 }
 // What has come already stays, unless the server tells that it belongs to another file.
 void QVDMovieDownloader::followAddress(const Ref<NSNumber>& quality) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   if (!stream) return;
-  auto same = quality && stream->resolutionsUrls() ? as<NSURL>(stream->resolutionsUrls()[quality]) : nullptr;
-  auto next = same ? same : stream->remoteURL();
+  auto next = stream->urlInQuality(quality);
   if (!next || equal(next, stream->downloadedURL())) return meet(refused);
   stream->setDownloadedURL(next);
   fetchStream();

@@ -3,6 +3,7 @@
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
 #include "app/Classes/Library/QVDDocument.h"
 #include "app/Classes/Library/QVDWebService+QVDRequest.h"
@@ -193,6 +194,22 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
       if (is<NSDictionary>(value) && !error) QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
     });
     return request;
+  });
+  return source;
+}
+static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
+  if (!answer) return false;
+  return answer->statusCode() < 400 ? answer->MIMEType()->hasSuffix("json")  // and not a page in the catalogue's place
+                                    : QVDWebRequest::isRefusal(answer->statusCode());
+}
+Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion) {
+  auto source = as<QWWebSource>(sourceForMovieDetails(movie));
+  if (!movie->identifier() || !source->fetchRange({0, 1})) return {};
+  source->setCompletionBlock([completion, question = source->request()](auto&, auto& error) {
+    bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // it is no list
+    completion(isDescribed                        ? Description::Came
+               : deniesFilm(question->response()) ? Description::Denied
+                                                  : Description::Missing);
   });
   return source;
 }

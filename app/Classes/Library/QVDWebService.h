@@ -18,6 +18,10 @@ class QVDWebService : public NSObject {
   static Ref<QWFeedSource> sourceForRelatedMovies(const String& movie);
   static Ref<QWFeedSource> sourceForPartnerRelatedMovies(const String& movie);
   static Ref<QWFeedSource> sourceForMovieDetails(const Ref<QVDMovie>& movie);  // completes the film
+  // Asks for the same at once, for as long as somebody keeps the source. There is none for a film without a name.
+  enum class Description : uint8_t { Came, Denied, Missing };  // one that is missing may still come
+  using DescriptionBlock = std::function<void(Description)>;
+  static Ref<QWFeedSource> describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion);
   static Ref<QWFeedSource> sourceForMovieWithIdentifier(const String& movie);
   static Ref<QWFeedSource> mostPopular();
   static Ref<QWFeedSource> filmsForKids();

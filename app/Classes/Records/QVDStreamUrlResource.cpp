@@ -99,6 +99,19 @@ Ref<NSURL> QVDStreamUrlResource::best() const {
   auto url = bestUpTo(std::min<int>(wanted, QVDMovieQuality1080p));
   return url ? url : bestUpTo(QVDMovieQuality1080p);
 }
+Ref<NSNumber> QVDStreamUrlResource::qualityOf(const Ref<NSURL>& url) const {
+  Ref<NSNumber> similar;
+  if (!url || !resolutionsUrls()) return similar;
+  for (auto& [quality, each, hash] : resolutionsUrls()) {
+    if (equal(each, url)) return as<NSNumber>(quality);
+    if (equal(as<NSURL>(each)->path(), url->path())) similar = as<NSNumber>(quality);
+  }
+  return similar;
+}
+Ref<NSURL> QVDStreamUrlResource::urlInQuality(const Ref<NSNumber>& quality) const {
+  auto same = quality && resolutionsUrls() ? as<NSURL>(resolutionsUrls()[quality]) : nullptr;
+  return same ? same : remoteURL();
+}
 void QVDStreamUrlResource::updateRemoteUrl() {
   bool canChoose = resolutionsUrls() && resolutionsUrls()->count();
   if (std::exchange(isChosen_, canChoose) || canChoose) setRemoteURL(best());

@@ -17,6 +17,10 @@ class QVDStreamUrlResource : public QVDUrlResource {
   void updateRemoteUrl();  // leaves an address that was set where there never were others to choose from
   void setupBindings();    // from here on it follows the settings and the network
 
+  // Addresses that are signed end, and the catalogue names others: of an address that was signed anew, the path stays.
+  Ref<NSNumber> qualityOf(const Ref<NSURL>& url) const;         // empty where that isn't known
+  Ref<NSURL> urlInQuality(const Ref<NSNumber>& quality) const;  // or else the one that suits the viewer
+
   bool initWithCoder(NSCoder& coder) override;
   void dealloc() override;
 

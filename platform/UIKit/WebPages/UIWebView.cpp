@@ -135,3 +135,7 @@ void UIWebView::tellEnd(const Ref<NSError>& error) {
   auto told = delegate();
   if (told) error ? told->webViewDidFailLoadWithError(this, error) : told->webViewDidFinishLoad(this);
 }
+void UIWebView::pageIsRefusedFilm(int64_t status) {
+  KeepAlive alive(this);
+  if (auto told = delegate()) told->webViewIsRefusedFilmWithStatus(this, status);
+}

@@ -20,6 +20,9 @@ class UIWebViewDelegate {
   virtual void webViewDidStartLoad(WebView) {}
   virtual void webViewDidFinishLoad(WebView) {}
   virtual void webViewDidFailLoadWithError(WebView, const Ref<NSError>&) {}
+  // A server refuses a film within the page, or the rest of one, with that status. The browser may go on asking for
+  // half a minute before the page hears of it.
+  virtual void webViewIsRefusedFilmWithStatus(WebView, int64_t) {}
 
  protected:
   ~UIWebViewDelegate() = default;
@@ -62,6 +65,7 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
  private:
   void pageBegins() override { begins(*this); }
   void pageEnds(const Ref<NSError>& error) override { ends(*this, error); }
+  void pageIsRefusedFilm(int64_t status) override;
   PageView& front() const;
   void closeOthers();
   void showBar();

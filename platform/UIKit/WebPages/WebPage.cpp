@@ -14,6 +14,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   clipboard_ = make<PageClipboard>(window_, owner);
   questions_ = make<PageQuestions>(window_, owner);
   documents_ = make<PageDocuments>(window_, owner);
+  films_ = make<PageFilms>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
   windows_ = make<PageWindows>(window_, owner, loads_);
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/UIKit/WebPages/PageClipboard.h"
 #include "platform/UIKit/WebPages/PageDocuments.h"
+#include "platform/UIKit/WebPages/PageFilms.h"
 #include "platform/UIKit/WebPages/PageInput.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
 #include "platform/UIKit/WebPages/PagePictures.h"
@@ -32,6 +33,7 @@ class WebPage : public NSObject {
   Ref<PageClipboard> clipboard_;
   Ref<PageQuestions> questions_;
   Ref<PageDocuments> documents_;
+  Ref<PageFilms> films_;
   Ref<PageLoads> loads_;
   Ref<PageWindows> windows_;
 };

@@ -27,6 +27,7 @@ class WebPageOwner {
                                                           // others have replaced
   virtual void pageShows(const CGImageRef& picture) = 0;  // nothing once it has gone
   virtual void pageIsTypedIn() = 0;                       // in another field, or at another place, or not any more
+  virtual void pageIsRefusedFilm(int64_t) {}              // or a sound, or the rest of one: with the server's status
 
   virtual Ref<UIView> viewOfPage() = 0;  // beside which lists open
   virtual Ref<WebPage> pageOpens() = 0;  // another one in front of it, for a window or a document
