@@ -298,7 +298,7 @@ TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
   EXPECT_FALSE(finger.canReach("Error")) << "a link led to something that can't be shown";
   receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorTimedOut));
   clock.step(1);
-  finger.tapText("Ok");
+  finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
   EXPECT_FALSE(receipts->webView()->hidden()) << "the page is still there";
 }
 
