@@ -156,7 +156,8 @@ TEST_F(PageWindowsTests, AreTypedInAsAnyPage) {
 
 TEST_F(PageWindowsTests, MayBeFilledByTheirOpener) {
   tapAt("<button id=go onclick=\"window.open('').document.write('<title>Own</title><input autofocus>')\"></button>");
-  EXPECT_TRUE(becomes("document.title", "Own"));
+  EXPECT_TRUE(becomes("document.title + document.activeElement.localName", "Owninput"));
+  feels();
   view->becomeFirstResponder();
   type("x");
   EXPECT_TRUE(becomes("document.activeElement.value", "x"));
