@@ -100,8 +100,8 @@ void PageDocuments::begins(const std::string& picture) {
                        {"body", encodeBase64(html)}}));
 }
 void PageDocuments::open(const std::string& html) {
-  if (auto owner = owner_.get()) {
-    auto front = owner->pageOpens();
+  auto owner = owner_.get();
+  if (auto front = owner ? owner->pageOpens() : nullptr) {
     front->documents()->next_ = std::move(pictures_);
     front->loads()->show(html, textIn(as<NSDictionary>(answered_["request"]), "url"));
   }

@@ -20,8 +20,7 @@ void PageWindows::hears(const std::string& event, const Dictionary& values) {
 void PageWindows::isThere(const Dictionary& opened) {
   auto wanted = std::exchange(wanted_, nullptr);
   auto owner = owner_.get();
-  if (wanted && owner && PageLoads::isOfPage(wanted->utf8())) {
-    auto page = owner->pageOpens();
+  if (auto page = wanted && owner && PageLoads::isOfPage(wanted->utf8()) ? owner->pageOpens() : nullptr) {
     page->loads()->beginsWith(wanted->utf8());
     return page->window()->take(opened, *window_);
   }

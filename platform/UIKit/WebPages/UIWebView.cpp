@@ -48,11 +48,10 @@ Ref<WebPage> UIWebView::pageOpens() {
   return page->page();
 }
 void UIWebView::show(const Ref<FrontPage>& page) {
-  if (page->superview()) return;
+  if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have left it just now
   auto& below = front();
   bool isTypedIn = below.isFirstResponder();
   below.setCovered(true);
-  std::erase(others_, page);
   others_.push_back(page);
   addSubview(page);
   showBar();

@@ -30,7 +30,8 @@ class WebPageOwner {
   virtual void pageIsRefusedFilm(int64_t) {}              // or a sound, or the rest of one: with the server's status
 
   virtual Ref<UIView> viewOfPage() = 0;  // beside which lists open
-  virtual Ref<WebPage> pageOpens() = 0;  // another one in front of it, for a window or a document
+  virtual Ref<WebPage> pageOpens() = 0;  // another one in front of it, for a window or a document; nothing
+                                         // where it has gone itself
 
  protected:
   ~WebPageOwner() = default;

@@ -231,4 +231,21 @@ TEST_F(PageWindowsTests, GoWithWhatElseIsOpened) {
   EXPECT_TRUE(clock.await([&] { return windows() == before - 1; }));
 }
 
+// Views live on until the end of the turn in which they are let go, and may hear of something until then.
+TEST_F(PageWindowsTests, HearInVainWhatComesAfterTheirEnd) {
+  tapAt("<a id=go target=_blank href='BANK'></a>");
+  EXPECT_TRUE(becomes("document.title", "Bank"));
+  auto front = as<FrontPage>(view->subviews()->firstObject());
+  ASSERT_TRUE(front);
+  view->goBack();
+  front->pageArrives();
+  EXPECT_EQ(shop(), "Shop2Ada L.") << "the viewer has left the other one";
+  view->removeFromSuperview();
+  view = nullptr;
+  clock.step();
+  EXPECT_TRUE(clock.await([&] { return windows() == 1; }));
+  front->page()->window()->evaluate("opened = window.open('/next')");
+  EXPECT_TRUE(clock.await([&] { return front->page()->window()->evaluate("opened.closed")->utf8() == "true"; }));
+}
+
 }  // namespace
