@@ -298,8 +298,12 @@ TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
     bool staysLoggedIn;
     size_t rentals;
   };
-  for (auto& [refusals, status, staysLoggedIn, rentals] :
-       {Case{1, 0, true, 3}, {2, 0, false, 0}, {1, 200, false, 0}, {1, 422, false, 0}, {1, 503, true, 0}}) {
+  for (auto& [refusals, status, staysLoggedIn, rentals] : {Case{1, 408, true, 0},
+                                                           {1, 0, true, 3},
+                                                           {2, 0, false, 0},
+                                                           {1, 200, false, 0},
+                                                           {1, 422, false, 0},
+                                                           {1, 503, true, 0}}) {
     logIn();
     catalogue.answerInstead(
         "active-rentals", [](auto& exchange) { exchange.answer(401, "{}"); }, refusals);

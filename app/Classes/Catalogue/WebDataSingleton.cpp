@@ -4,6 +4,7 @@
 #include "app/Classes/Catalogue/WebViewController.h"
 #include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDObjectTableViewController.h"
+#include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Framework/ZUVOdeearance.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
@@ -97,7 +98,7 @@ static Array withNewOnes(const Array& known, const Object& page) {
 // give.
 static bool mayHaveMore(const Ref<NSError>& error) {
   if (auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]))
-    return answer->statusCode() == 429 || answer->statusCode() > 500;
+    return answer->statusCode() != 500 && !QVDWebRequest::isRefusal(answer->statusCode());
   return equal(error->domain(), NSURLErrorDomain) && error->code() != NSURLErrorBadServerResponse;
 }
 // All of a list, however many the catalogue gives at once: its last page is the one that brings nothing new.
@@ -257,7 +258,7 @@ static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
 // Or else a new token may still be had later.
 static bool isRefusal(const Ref<NSError>& error) {
   auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
-  return answer && answer->statusCode() != 429 && answer->statusCode() < 500;
+  return answer && QVDWebRequest::isRefusal(answer->statusCode());
 }
 void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
   if (!CatalogueSite::memberToken()) return completion(nullptr);
