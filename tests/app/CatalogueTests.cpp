@@ -13,6 +13,7 @@
 #include "framework/Classes/Mappings/QWMappingContext.h"
 #include "framework/Classes/Mappings/QWMappingManager.h"
 #include "platform/Foundation/NSNotificationCenter.h"
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Graphics/UIImage.h"
 #include "tests/app/Online.h"
@@ -233,6 +234,25 @@ TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {
     status = answered;
     EXPECT_EQ(partners(), expected) << answered;
   }
+}
+
+TEST_F(CatalogueFeeds, BringAllPartnersInOneLanguage) {
+  std::atomic<bool> hasChanged = false;
+  auto answer = [&](auto& exchange) {
+    auto asked = parametersOf(exchange.request.query);
+    auto page = asked["page"].empty() ? "1" : asked["page"], name = asked["locale"] + page;
+    if (name == "en2") {  // the viewer changes it between two pages
+      DispatchQueue::mainQueue()->async([&] {
+        settings()->setMoviesLanguage("fr");
+        hasChanged = true;
+      });
+      while (!hasChanged) std::this_thread::yield();
+    }
+    exchange.answer(200, page > "2" ? R"({"data":[]})" : R"({"data":[{"slug":")" + name + "\"}]}",
+                    "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("partners", answer, 0);
+  EXPECT_EQ(partners(), "fr1 fr2 ");
 }
 
 // What has no name there can't be asked for.
