@@ -91,11 +91,11 @@ void Browser::ask(const char* command, const Dictionary& values, const std::stri
   submit(command, values, session, onMainThread(answer), true);
 }
 std::optional<Dictionary> Browser::ask(const char* command, const Dictionary& values, const std::string& session,
-                                       double patience) {
+                                       double patience, bool isForPage) {
   auto promise = std::make_shared<std::promise<Dictionary>>();
   auto answer = promise->get_future();
   submit(
-      command, values, session, [promise](auto& result) { promise->set_value(result); }, true);
+      command, values, session, [promise](auto& result) { promise->set_value(result); }, isForPage);
   bool came = answer.wait_for(std::chrono::duration<double>(patience)) == std::future_status::ready;
   return came ? std::optional(answer.get()) : std::nullopt;
 }

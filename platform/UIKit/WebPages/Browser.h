@@ -23,8 +23,8 @@ class Browser {
   void send(const char* command, const Dictionary& values, const std::string& session = "", Answer answer = nullptr);
   // Waits for the answer. Nothing at all: it has not come after so many seconds.
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, const std::string& session,
-                                double patience);
-  // The same without waiting. Both come to nothing where the page makes way for another, or waits for the viewer.
+                                double patience, bool isForPage = true);  // or else the browser knows it itself
+  // The same without waiting. Pages answer nothing while they make way for another, or wait for the viewer.
   void ask(const char* command, const Dictionary& values, const std::string& session, Answer answer);
 
   bool makesWay(const std::string& session);

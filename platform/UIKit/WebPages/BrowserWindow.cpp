@@ -137,6 +137,10 @@ void BrowserWindow::ask(const char* command, const Dictionary& values, Browser::
 std::optional<Dictionary> BrowserWindow::ask(const char* command, const Dictionary& values, double patience) {
   return session_.empty() ? std::nullopt : browser_->ask(command, values, session_, patience);
 }
+std::optional<Dictionary> BrowserWindow::history(double patience) {
+  if (session_.empty()) return {};
+  return browser_->ask("Page.getNavigationHistory", dictionaryOf({}), session_, patience, false);
+}
 void BrowserWindow::sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer) {
   if (browser_) browser_->send(command, values, "", std::move(answer));
 }

@@ -39,6 +39,7 @@ class BrowserWindow : public NSObject {
   void send(const char* command, const Dictionary& values = nullptr, Browser::Answer answer = nullptr);
   void ask(const char* command, const Dictionary& values, Browser::Answer answer);
   std::optional<Dictionary> ask(const char* command, const Dictionary& values, double patience);
+  std::optional<Dictionary> history(double patience);  // also while the page makes way
   // To the browser, which asks for all windows itself.
   void sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer = nullptr);
 

@@ -51,7 +51,7 @@ void PageLoads::show(const std::string& html, const std::string& address) {
 PageLoads::History PageLoads::history() const {
   constexpr double patience = 1;
   History history;
-  auto told = window_->ask("Page.getNavigationHistory", dictionaryOf({}), patience);
+  auto told = window_->history(patience);
   if (!told || !*told) return history;
   history.at = as<NSNumber>((*told)["currentIndex"])->integerValue();
   auto entries = as<NSArray>((*told)["entries"]);

@@ -135,6 +135,21 @@ TEST_F(PageWindowsTests, LieAboveEachOther) {
   EXPECT_EQ(shop(), "Shop2Ada L.");
 }
 
+TEST_F(PageWindowsTests, GoBackStepByStepWhileTheNextPageIsOnItsWay) {
+  routes["/terms"] = page(head + std::string(R"(<title>Terms</title><a id=go target=_self href=/more></a>)"));
+  routes["/more"] = page(head + std::string(R"(<title>More</title><a id=go href=/slow></a>)"));
+  routes["/slow"] = [](auto& exchange) { exchange.stall(); };
+  tapAt("<a id=go target=_blank href=/terms></a>");
+  for (auto title : {"Terms", "More"}) {
+    EXPECT_TRUE(becomes("document.title", title));
+    feels();
+    finger.tap({100, 94});
+  }
+  EXPECT_TRUE(clock.await([&] { return watcher->has("0 /slow"); }));
+  view->goBack();
+  EXPECT_TRUE(becomes("document.title", "Terms")) << "and not the shop";
+}
+
 TEST_F(PageWindowsTests, AreTypedInAsAnyPage) {
   routes["/terms"] = page("<title>Terms</title><input autofocus>");
   view->becomeFirstResponder();
