@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 #include "platform/Foundation/Text/NSAttributedString.h"
 #include "platform/Foundation/Text/NSPredicate.h"
 #include "platform/Foundation/Text/NSScanner.h"
@@ -148,7 +150,9 @@ TEST(TextOfPage, MayBeVeryLong) {
        {"<", "<a ", "<a b=\"", "<a b='\">", "</a", "<!--", "<p>", "<script>", "&", "&#1", "&lt;", "a ]]>"}) {
     std::string page = "<p>";
     while (page.size() < 500'000) page += part;
+    auto begin = std::clock();
     textOfPage(page);
+    EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 5) << part;
   }
 }
 
