@@ -53,7 +53,7 @@ TEST(Answers, HoldDatesWithAndWithoutAZone) {
 TEST(Answers, HoldAddressesAsPeopleWriteThem) {
   const std::pair<const char*, const char*> cases[] = {
       {"https://e.org/a%20b.mp4?t=%C3%A9&u=[1]", "https://e.org/a%20b.mp4?t=%C3%A9&u=[1]"},
-      {"HTTP://e.org/L’été|1 100%.mp4\n", "HTTP://e.org/L%E2%80%99%C3%A9t%C3%A9%7C1%20100%25.mp4"}};
+      {"HTTP://e.org/L’été|1 100%.mp4\n", "http://e.org/L%E2%80%99%C3%A9t%C3%A9%7C1%20100%25.mp4"}};
   for (auto& [text, address] : cases) {
     auto url = urlFrom(text);
     EXPECT_EQ(url ? url->absoluteString()->utf8() : "nothing", address);

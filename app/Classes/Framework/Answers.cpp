@@ -22,8 +22,9 @@ Ref<NSURL> urlFrom(const Object& value) {
   auto scheme = text ? text->utf8().substr(0, text->utf8().find(':')) : "";
   auto is = [&](auto name) { return equalButForCapitals(scheme, name); };
   if (is("file")) return {};
-  // Of a file with spaces or accents in its name, say. Whatever else is no URL is no address either.
-  return NSURL::URLWithString(is("https") || is("http") ? addMissingEscapes(text) : text);
+  if (!is("https") && !is("http")) return NSURL::URLWithString(text);  // where it is one
+  auto rest = text->utf8().substr(scheme.size());                      // may name a file with spaces or accents
+  return NSURL::URLWithString(addMissingEscapes((is("https") ? "https" : "http") + rest));
 }
 
 String textFrom(const Object& value) {
