@@ -4,6 +4,7 @@
 
 class PageFilms : public WebPagePart {
   OBJECT(PageFilms, WebPagePart)
+  void pageArrives() override { latest_ = ""; }  // what servers still say to the former one is nothing to this one
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
