@@ -163,6 +163,7 @@ void PageLoads::leaves(const Dictionary& values) {
   auto wish = std::exchange(wish_, {});
   bool isWish = wish.address == textIn(values, "url");
   load_ = textIn(values, "loaderId");
+  wayOut_.reset();
   loads_.insert(load_);
   error_ = nullptr;
   first_.reset();
@@ -253,8 +254,18 @@ void PageLoads::leadsElsewhere(const Dictionary& values) {
   }
 }
 void PageLoads::leaveTo(const std::string& address, UIWebViewNavigationType type, bool isMeant) {
+  if (isCovered_) return void(wayOut_ = {address, type, isMeant});
   auto request = requestFor(address);
   if (mayGo(request, type) && isMeant) UIApplication::sharedApplication()->openURL(request->URL());
+}
+
+void PageLoads::setCovered(bool isCovered) {
+  isCovered_ = isCovered;
+  if (!isCovered && wayOut_)
+    performSelectorWithObjectAfterDelayInModes(this, "leave", nullptr, 0, arrayOf(NSRunLoopCommonModes));
+}
+void PageLoads::leave() {
+  if (auto way = std::exchange(wayOut_, std::nullopt)) leaveTo(way->address, way->type, way->isMeant);
 }
 
 static Ref<NSError> errorOf(std::string_view text) {

@@ -21,11 +21,14 @@ class PageLoads : public WebPagePart {
 
   static bool isOfPage(const std::string& address);                                      // and not of another program
   void leaveTo(const std::string& address, UIWebViewNavigationType type, bool isMeant);  // one that isn't
+  void setCovered(bool isCovered);  // by another page, which the viewer may go on reading before this one leaves so
 
   void begin();
   void giveUp();
+  void leave();
   OPERATION("begin", begin)
   OPERATION("giveUp", giveUp)
+  OPERATION("leave", leave)
 
   void windowIsOpen() override;
   void pageArrives() override;
@@ -68,6 +71,13 @@ class PageLoads : public WebPagePart {
   void breaksOff(const Dictionary& values);
   void rests(const Dictionary& values);
 
+  struct WayOut {
+    std::string address;
+    UIWebViewNavigationType type;
+    bool isMeant;
+  };
+  std::optional<WayOut> wayOut_;  // that waits for the end of what covers the page
+  bool isCovered_ = false;
   Ref<NSURLRequest> latest_;     // of the application
   std::optional<Step> planned_;  // for the next turn
   std::optional<Step> sent_;     // to the browser, which hasn't begun with it

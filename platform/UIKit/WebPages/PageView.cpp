@@ -36,6 +36,7 @@ void PageView::fitPage() {
 }
 void PageView::setCovered(bool isCovered) {
   isCovered_ = isCovered;
+  page_->loads()->setCovered(isCovered);
   fitPage();
 }
 void PageView::showChange() { fitPage(); }

@@ -115,6 +115,17 @@ TEST_F(PageWindowsTests, TheyAndTheirOpenersHearEachOther) {
   EXPECT_FALSE(view->canGoBack());
 }
 
+// Shops do so a while after they have been paid, and the viewer may be reading the receipt.
+TEST_F(PageWindowsTests, StayWhenTheirOpenerLeadsAway) {
+  tapAt("<button id=go onclick=\"onmessage = () => location = 'zuvode://paid'; window.open('BANK')\"></button>");
+  EXPECT_TRUE(becomes("document.title", "Bank"));
+  run("opener.postMessage('', '*')");
+  clock.step(1);
+  EXPECT_FALSE(watcher->has("5 zuvode://paid"));
+  tapBack();
+  EXPECT_TRUE(clock.await([&] { return watcher->has("5 zuvode://paid"); }));
+}
+
 TEST_F(PageWindowsTests, LieAboveEachOther) {
   routes["/terms"] = page(head + std::string(R"(<title>Terms</title><a id=go target=_blank href=/more></a>)"));
   routes["/more"] = page(head + std::string(R"(<title>More</title><a id=go href=/end></a>)"));
