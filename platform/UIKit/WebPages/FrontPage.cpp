@@ -1,5 +1,6 @@
 #include "platform/UIKit/WebPages/FrontPage.h"
 
+#include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/UIKit/WebPages/UIWebView.h"
 
@@ -10,8 +11,7 @@ void FrontPage::init(const Ref<UIWebView>& around, CGRect frame) {
   around_ = around;
   setContentScaleFactor(around->contentScaleFactor());
   setScalesPageToFit(around->scalesPageToFit());
-  setOpaque(around->opaque());
-  setBackgroundColor(around->backgroundColor());
+  setBackgroundColor(UIColor::whiteColor());  // as browsers show a page that has yet to come
   page()->window()->tell(this);
 }
 

@@ -70,7 +70,7 @@ void PageInput::forget() {
 static Dictionary touching(const std::string& kind, Array points, double time) {
   return dictionaryOf({{"type", kind}, {"touchPoints", points}, {"timestamp", box(time)}});
 }
-void PageInput::pageArrives() {
+void PageInput::letGo() {
   forget();
   if (std::exchange(felt_, 0)) window_->send("Input.dispatchTouchEvent", touching("touchCancel", arrayOf(), now()));
 }

@@ -27,10 +27,12 @@ class PageInput : public WebPagePart {
   // one a tap has reached.
   int64_t fieldNumber() const { return isComposing() ? composedFor_ : fields_->currentNumber(); }
 
+  void letGo();  // whatever it has yet to feel was meant for what shows from now on
+
   void feelOn();
   OPERATION("feelOn", feelOn)
 
-  void pageArrives() override;
+  void pageArrives() override { letGo(); }
   void hears(const std::string& event, const Dictionary& values) override;
   void pageGoes(const Ref<NSError>&) override { forget(); }
 

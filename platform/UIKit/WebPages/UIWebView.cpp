@@ -45,7 +45,17 @@ Ref<WebPage> UIWebView::pageOpens() {
   auto room = bounds().size;
   auto page = make<FrontPage>(this, CGRectMake(0, 0, room.width, room.height - barHeight));
   others_.insert(others_.begin(), page);
+  restWhileOneOpens();
   return page->page();
+}
+// A second tap would open another one, and a shop lose the first: its viewer might pay twice.
+void UIWebView::restWhileOneOpens() {
+  bool opens = !others_.empty() && !others_.front()->superview();
+  if (opens == bool(shield_)) return;
+  if (!opens) return std::exchange(shield_, nullptr)->removeFromSuperview();
+  front().page()->input()->letGo();
+  shield_ = make<UIControl>(CGRectMake(0, 0, bounds().size.width, bounds().size.height));
+  addSubview(shield_);
 }
 void UIWebView::show(const Ref<FrontPage>& page) {
   if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have left it just now
@@ -54,6 +64,7 @@ void UIWebView::show(const Ref<FrontPage>& page) {
   below.setCovered(true);
   others_.push_back(page);
   addSubview(page);
+  restWhileOneOpens();
   showBar();
   if (isTypedIn) page->becomeFirstResponder();
 }
@@ -62,6 +73,7 @@ void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
   bool isFront = &front() == page.get(), isTypedIn = page->isFirstResponder();
   if (!std::erase(others_, page)) return;
   page->removeFromSuperview();
+  restWhileOneOpens();
   if (!isFront) return;
   auto& next = front();
   next.setCovered(false);

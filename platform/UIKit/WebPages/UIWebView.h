@@ -2,6 +2,7 @@
 // holds for all its pictures. What a page tells and asks comes as an alert, for whose answer it waits.
 #pragma once
 #include "platform/UIKit/Bars/UINavigationBar.h"
+#include "platform/UIKit/Controls/UIControl.h"
 #include "platform/UIKit/WebPages/FrontPage.h"
 
 class UIWebView;
@@ -69,10 +70,12 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   PageView& front() const;
   void closeOthers();
   void showBar();
+  void restWhileOneOpens();
   void tellStart();
   void tellEnd(const Ref<NSError>& error);
 
   std::vector<Ref<FrontPage>> others_;  // the one in front comes last, those that have yet to show themselves first
   Ref<UINavigationBar> bar_;            // while there are any
+  Ref<UIControl> shield_;               // over the page in front, while another one is about to show
   bool isToldToLoad_ = false;           // the delegate
 };

@@ -126,6 +126,22 @@ TEST_F(PageWindowsTests, StayWhenTheirOpenerLeadsAway) {
   EXPECT_TRUE(clock.await([&] { return watcher->has("5 zuvode://paid"); }));
 }
 
+// The shop's page would open another one, and lose the first.
+TEST_F(PageWindowsTests, OpenOnceHoweverOftenTheyAreTapped) {
+  for (double pause : {0.0, 0.06, 0.2}) {
+    open("<button id=go onclick=\"window.open('BANK', '_blank')\"></button>");
+    int before = windows();
+    finger.tap({100, 50});
+    NSRunLoop::mainRunLoop()->runFor(pause);
+    finger.tap({100, 50});
+    EXPECT_TRUE(becomes("document.title", "Bank"));
+    feels();
+    EXPECT_EQ(windows(), before + 1) << pause;
+    tapBack();
+    EXPECT_EQ(run("document.title"), "Shop") << pause;
+  }
+}
+
 TEST_F(PageWindowsTests, LieAboveEachOther) {
   routes["/terms"] = page(head + std::string(R"(<title>Terms</title><a id=go target=_blank href=/more></a>)"));
   routes["/more"] = page(head + std::string(R"(<title>More</title><a id=go href=/end></a>)"));
