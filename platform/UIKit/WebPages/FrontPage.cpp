@@ -43,9 +43,11 @@ void FrontPage::pageGoes(const Ref<NSError>& why) {
   auto around = around_.get();
   if (why && around) around->close(this);
 }
-void FrontPage::hears(const std::string& event, const Dictionary&) {
+// It may have ended by itself, or had nothing to show: a file for keeping that the page has made, say.
+void FrontPage::hears(const std::string& event, const Dictionary& values) {
+  bool isEmpty = event == "Page.frameStoppedLoading" && page()->window()->is(textIn(values, "frameId")) && !superview();
   auto around = around_.get();
-  if (event == "Target.detachedFromTarget" && around) around->close(this);
+  if (around && (isEmpty || event == "Target.detachedFromTarget")) around->close(this);
 }
 Ref<WebPage> FrontPage::pageOpens() {
   auto around = around_.get();

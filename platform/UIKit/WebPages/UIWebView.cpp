@@ -1,5 +1,6 @@
 #include "platform/UIKit/WebPages/UIWebView.h"
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
 
@@ -55,7 +56,14 @@ void UIWebView::restWhileOneOpens() {
   if (!opens) return std::exchange(shield_, nullptr)->removeFromSuperview();
   front().page()->input()->letGo();
   shield_ = make<UIControl>(CGRectMake(0, 0, bounds().size.width, bounds().size.height));
+  shield_->addTargetActionForControlEvents(this, "touchShield", UIControlEventTouchDown);
+  shieldedSince_ = CACurrentMediaTime();
   addSubview(shield_);
+}
+// Whatever keeps the other one from showing, the viewer isn't kept from this one.
+void UIWebView::touchShield() {
+  constexpr double patience = 1;
+  if (CACurrentMediaTime() - shieldedSince_ > patience) std::exchange(shield_, nullptr)->removeFromSuperview();
 }
 void UIWebView::show(const Ref<FrontPage>& page) {
   if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have left it just now

@@ -51,6 +51,9 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   // where the page waits for the viewer.
   String stringByEvaluatingJavaScriptFromString(const String& script);
 
+  void touchShield();
+  OPERATION("touchShield", touchShield)
+
   bool becomeFirstResponder() override;
   void layoutSubviews() override;
   bool navigationBarShouldPopItem(Bar, Item) override;
@@ -77,5 +80,6 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   std::vector<Ref<FrontPage>> others_;  // the one in front comes last, those that have yet to show themselves first
   Ref<UINavigationBar> bar_;            // while there are any
   Ref<UIControl> shield_;               // over the page in front, while another one is about to show
-  bool isToldToLoad_ = false;           // the delegate
+  double shieldedSince_ = 0;
+  bool isToldToLoad_ = false;  // the delegate
 };

@@ -235,6 +235,19 @@ TEST_F(PageWindowsTests, GoWhenTheyHaveNothingToShow) {
 }
 
 // The page below goes on meanwhile, and what has become of it is told when it is back.
+TEST_F(PageWindowsTests, GoWithAFileThatThePageHasMade) {
+  open(
+      "<button id=go onclick=\"++clicks; window.open(URL.createObjectURL(new Blob(['%PDF'], {type: "
+      "'application/pdf'})))\"></button><script>clicks = 0</script>");
+  int before = windows();
+  for (const char* clicks : {"1", "2"}) {
+    finger.tap({100, 50});
+    EXPECT_TRUE(becomes("clicks", clicks));
+    EXPECT_TRUE(clock.await([&] { return windows() == before; }));
+    clock.step(0.5);
+  }
+}
+
 TEST_F(PageWindowsTests, TellHowThePageInFrontLoads) {
   routes["/next"] = page("<title>Next</title>");
   routes["/gone"] = [](auto& exchange) { exchange.breakOff(); };
