@@ -150,6 +150,29 @@ TEST_F(Tablet, OpensAFilmAsSoonAsItShows) {
   EXPECT_TRUE(Finger::canReach("Trailer")) << "though the list was still on its way";
 }
 
+TEST_F(Tablet, OpensNoFilmWhenTheFingerGoesOn) {
+  tap("Children");
+  settle(clock);
+  auto at = placeOf(1);
+  auto thumbnail = as<QVDThumbnailView>(Finger::frontViewAt(at));
+  ASSERT_TRUE(thumbnail);
+  for (double rest : {0.0, 0.2}) {
+    finger.down(at);
+    clock.step(rest);
+    EXPECT_EQ(thumbnail->highlighted(), rest > 0);
+    finger.move({at.x, at.y + 12});
+    clock.step(0.2);
+    EXPECT_FALSE(thumbnail->highlighted()) << rest;
+    finger.move(at);
+    finger.up();
+    clock.step(1);
+    EXPECT_FALSE(Finger::canReach("Trailer")) << rest;
+  }
+  finger.drag(at, {at.x + 4, at.y + 7});
+  clock.step(1);
+  EXPECT_TRUE(Finger::canReach("Trailer")) << "it trembles";
+}
+
 TEST_F(Tablet, LeadsBackToTheFilmThatWasSeenLast) {
   auto navigation = as<UINavigationController>(tabs()->selectedViewController());
   auto featured = as<QVDGridTableViewController>(navigation->topViewController());

@@ -10,6 +10,14 @@ class QVDThumbnailView : public UIControl {
   Ref<UIButton> removeButton();  // made when somebody asks for it
   void layoutSubviews() override;
 
+  // A tap opens what it shows. A finger that goes on means something else, wherever it leaves.
+  bool beginTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) override {
+    return touch->mayBeTap();
+  }
+  bool continueTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) override {
+    return touch->mayBeTap();
+  }
+
  private:
   Weak<UIButton> removeButton_;
 };

@@ -50,10 +50,9 @@ struct Tap {
     return count && since >= 0 && since < soon && distance(input.point, place) < Touches::reachOfDoubleTap;
   }
   void follow(const PointerInput& input) {
-    constexpr CGFloat slack = 10;
     if (input.finger != finger || input.phase == PointerInput::Phase::Down) return;
     time = input.time;
-    if (distance(input.point, place) > slack || input.phase == PointerInput::Phase::Cancel) count = 0;
+    if (distance(input.point, place) > Touches::slack || input.phase == PointerInput::Phase::Cancel) count = 0;
   }
 };
 }  // namespace
@@ -159,7 +158,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
   touch->window_ = window;
   touch->view_ = view;
   touch->wayToGo_ = wayToGo(*window, view, pointIn(*window, aim));
-  touch->location_ = touch->placeOf(pointIn(*window, input.point));
+  touch->location_ = touch->began_ = touch->placeOf(pointIn(*window, input.point));
   touch->timestamp_ = input.time;
   touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
@@ -181,6 +180,7 @@ Ref<UITouch> Touches::begin(const PointerInput& input) {
 }
 void Touches::move(UITouch& touch, UITouchPhase phase, const PointerInput& input) {
   if (auto window = touch.window()) touch.location_ = touch.placeOf(pointIn(*window, input.point));
+  if (distance(touch.location_, touch.began_) > slack) touch.mayBeTap_ = false;
   touch.timestamp_ = input.time;
   touch.phase_ = phase;
 }

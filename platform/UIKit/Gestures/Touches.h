@@ -5,6 +5,7 @@
 
 class Touches {
  public:
+  static constexpr CGFloat slack = 10;             // a finger that means to rest moves less
   static constexpr CGFloat reachOfDoubleTap = 45;  // how far apart its taps may lie
 
   static void point(const std::vector<PointerInput>& inputs);  // at one moment

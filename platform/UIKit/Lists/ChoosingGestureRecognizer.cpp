@@ -19,7 +19,10 @@ void ChoosingGestureRecognizer::timeIsUp() {
 }
 void ChoosingGestureRecognizer::touchesMoved() {
   auto cell = cell_.get();
-  if (cell && !CGRectContainsPoint(cell->bounds(), locationInView(cell))) fail();
+  bool hasLeft = cell && !CGRectContainsPoint(cell->bounds(), locationInView(cell));
+  if (!hasLeft && touchesDown()[0]->mayBeTap()) return;
+  reset();  // its light goes out at once
+  fail();
 }
 void ChoosingGestureRecognizer::touchesEnded() {
   if (auto list = this->list()) list->choose(cell_.get());

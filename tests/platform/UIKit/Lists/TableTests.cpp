@@ -413,6 +413,22 @@ TEST_F(Tables, ChooseRowsAlsoWhenTheirViewsKeepTheTouch) {
   EXPECT_EQ(notes().front().substr(0, 4), "cell");
 }
 
+TEST_F(Tables, ChooseNoRowWhenTheFingerGoesOn) {
+  show({numbered(20)});
+  notes();
+  screen.finger.down({100, 70});
+  screen.clock.step(0.2);
+  screen.finger.move({107, 74});
+  EXPECT_TRUE(cell(1)->highlighted()) << "it trembles";
+  screen.finger.move({112, 72});
+  EXPECT_FALSE(cell(1)->highlighted());
+  screen.finger.move({100, 70});
+  screen.finger.up();
+  EXPECT_EQ(notes(), Notes()) << "it comes back too late";
+  screen.finger.drag({100, 70}, {107, 74});
+  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"}));
+}
+
 TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
   show({numbered(3)});
   auto button = UIButton::buttonWithType(UIButtonTypeCustom);
