@@ -123,9 +123,9 @@ TEST_F(Tablet, HasRoomForTwoLinesOfEachTextOfAChannel) {
   catalogue.answerInstead("api/v4/channels",
                           [&](auto& exchange) { exchange.answer(200, channel, "Content-Type: application/json\r\n"); });
   tap("Channels");
+  Ref<UIView> place;
+  ASSERT_TRUE(clock.await([&] { return !!(place = list()->singleViewForModelAtIndex(0)); }));
   settle(clock);
-  auto place = list()->singleViewForModelAtIndex(0);
-  ASSERT_TRUE(place);
   for (auto name : {"title", "about"}) {
     auto label = as<UILabel>(viewWithName(place, name));
     EXPECT_GE(label->bounds().size.height, 2 * label->font()->pointSize()) << name;

@@ -296,9 +296,10 @@ TEST_F(PageWindowsTests, HearInVainWhatComesAfterTheirEnd) {
   front->pageArrives();
   EXPECT_EQ(shop(), "Shop2Ada L.") << "the viewer has left the other one";
   view->removeFromSuperview();
+  Weak<UIWebView> around = view;
   view = nullptr;
   clock.step();
-  EXPECT_TRUE(clock.await([&] { return windows() == 1; }));
+  EXPECT_FALSE(around);
   front->page()->window()->evaluate("opened = window.open('/next')");
   EXPECT_TRUE(clock.await([&] { return front->page()->window()->evaluate("opened.closed")->utf8() == "true"; }));
 }
