@@ -63,7 +63,8 @@ void UIWebView::restWhileOneOpens() {
 // Whatever keeps the other one from showing, the viewer isn't kept from this one.
 void UIWebView::touchShield() {
   constexpr double patience = 1;
-  if (CACurrentMediaTime() - shieldedSince_ > patience) std::exchange(shield_, nullptr)->removeFromSuperview();
+  if (shield_ && CACurrentMediaTime() - shieldedSince_ > patience)  // two fingers may come at once
+    std::exchange(shield_, nullptr)->removeFromSuperview();
 }
 void UIWebView::show(const Ref<FrontPage>& page) {
   if (page->superview() || !std::erase(others_, page)) return;  // the viewer may have left it just now
