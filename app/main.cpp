@@ -35,7 +35,7 @@ int main(int argc, char** argv) {
   }
   DeviceProfile::current().takeLanguagesOfDesktop();
   if (language) DeviceProfile::current().languages = {language};
-  if (language) QVDUserDefaults::languageOfThisRun = isFrench(language) ? "fr" : "en";
+  if (language) QVDUserDefaults::commandLineLanguage = isFrench(language) ? "fr" : "en";
   NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
   bool isTablet = DeviceProfile::current().isTablet;
   return UIApplicationMain(argc, argv, nullptr, isTablet ? "QVDApplicationDelegate" : "QVDiPhoneAppDelegate");

@@ -64,7 +64,7 @@ static void describeLibrary() {
 
 bool QVDApplicationDelegate::applicationDidFinishLaunchingWithOptions(Application, const Dictionary&) {
   forgetWhenFeedsBegan();
-  sharedInstance<QVDUserDefaults>()->beginInLanguage(preferredLanguage());
+  sharedInstance<QVDUserDefaults>()->restoreMoviesLanguage(preferredLanguage());
   setWindow(make<UIWindow>(UIScreen::mainScreen()->bounds()));
   window()->setTintColor(ZUVOdeearance::titleColor());  // also of what appears before it: alerts, sheets
   window()->makeKeyAndVisible();                        // the first screen may bring up an alert at once

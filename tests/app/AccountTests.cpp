@@ -27,7 +27,7 @@ IMPLEMENT(RentalEar)
 
 class Account : public Online {
  protected:
-  using Answer = WebDataSingleton::Answer;
+  using Answer = WebDataSingleton::Completion;
   // What a call answers; its error's code as a number.
   Object ask(const std::function<void(Answer, WebDataSingleton::Failure)>& call) {
     Object answer;
@@ -130,7 +130,7 @@ TEST_F(Account, KnowsAtOnceWhatHasJustBeenRented) {
   bool isTold = false;
   WebDataSingleton::getMyRentalsWithCompletion([&](auto&) { isTold = true; });
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 1; }));
-  WebDataSingleton::filmHasBeenRented("moth-season");
+  WebDataSingleton::markFilmAsRented("moth-season");
   former.open();
   EXPECT_TRUE(clock.await([&] { return isTold; }));
   EXPECT_TRUE(WebDataSingleton::rentalOfFilm("moth-season")) << "that answer is older";
@@ -250,7 +250,7 @@ TEST_F(Account, CountsOnlyTheLogInThatWasAskedForLast) {
   EXPECT_TRUE(clock.await([&] { return asked() == 1; }));
   logInAs("eve", "y");
   EXPECT_TRUE(clock.await([&] { return asked() == 2; }));
-  WebDataSingleton::withdrawLogIn();
+  WebDataSingleton::cancelLogIn();
   logIn();
   ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
   late.open();

@@ -126,7 +126,7 @@ TEST_F(ViewerSettings, BeginAsTheApplicationWantsAndStay) {
 TEST_F(ViewerSettings, BeginInTheLanguageThatTheViewerChose) {
   auto begin = [&](const char* device) {
     restart();
-    settings()->beginInLanguage(device);
+    settings()->restoreMoviesLanguage(device);
     EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), settings()->moviesLanguage()));
     return settings()->moviesLanguage()->utf8();
   };
@@ -136,9 +136,9 @@ TEST_F(ViewerSettings, BeginInTheLanguageThatTheViewerChose) {
   EXPECT_TRUE(equal(QWLocalizationManager::sharedManager()->language(), "fr"));
   QWLocalizationManager::sharedManager()->setLanguage("en");
   EXPECT_EQ(begin("en"), "fr");
-  QVDUserDefaults::languageOfThisRun = "en";
+  QVDUserDefaults::commandLineLanguage = "en";
   EXPECT_EQ(begin("fr"), "en");
-  QVDUserDefaults::languageOfThisRun.clear();
+  QVDUserDefaults::commandLineLanguage.clear();
   EXPECT_EQ(begin("en"), "fr");
 }
 

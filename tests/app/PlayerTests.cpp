@@ -250,7 +250,7 @@ TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
     film->streamURL()->setRemoteURL(address.empty() ? nullptr : at(address));
     playFilm(film, page);
     bool isSilent = address == "/silent";
-    EXPECT_TRUE(!isSilent || comes([&] { return run("arrival -= 60000")->length() > 0; })) << "a minute passes";
+    EXPECT_TRUE(!isSilent || comes([&] { return run("lastProgress -= 60000")->length() > 0; })) << "a minute passes";
     EXPECT_TRUE(comes([&] { return !page->presentedViewController(); })) << address;
     clock.step(1);
     finger.tapText("OK");

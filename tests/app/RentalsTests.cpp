@@ -245,7 +245,7 @@ TEST_F(RentedFilms, LeadToTheReceipts) {
   receipts->dismissMe();
   clock.step(1);
   EXPECT_FALSE(page());
-  EXPECT_TRUE(screen->isHere());
+  EXPECT_TRUE(screen->hasAppeared());
 }
 
 TEST_F(RentedFilms, SayWhereAPageOfTheSiteDoesNotCome) {

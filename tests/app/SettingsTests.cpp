@@ -97,7 +97,7 @@ TEST_F(SettingsScreens, FollowTheLanguageThatIsChosenInThem) {
 
 TEST_F(SettingsScreens, FitTheTabletsPopoverInRowsAsHighAsAFinger) {
   for (auto member : {Dictionary(), dictionaryOf({{"username", "ada@example.org"}, {"token", "T"}})}) {
-    CatalogueSite::setMember(member);
+    CatalogueSite::setMemberSession(member);
     auto form = Factory::viewControllerForSettings();
     show(form);
     window->setFrame({{}, {320, 480}});
@@ -139,7 +139,7 @@ TEST_F(SettingsScreens, LeadToTheSiteInTheLanguageOfTheInterface) {
                                                    {"en", "unsubscribe/", "english", "bulletin_qvd"}}) {
     settings()->setMoviesLanguage(language);
     EXPECT_TRUE(row(Factory::viewControllerForNewsLetterSettings(), 2, 1)->text()->hasSuffix(unsubscribe));
-    EXPECT_EQ(CatalogueSite::page("french", "english")->absoluteString()->utf8(),
+    EXPECT_EQ(CatalogueSite::pageURL("french", "english")->absoluteString()->utf8(),
               CatalogueSite::address(language)->utf8() + page);
     bool isAnswered = false;
     QVDWebService::registerToNewsLetterUsingEmailCompletionBlock("a@example.org", [&](auto&) { isAnswered = true; });
@@ -255,7 +255,7 @@ TEST_F(SettingsScreens, LogInBelowAPageOfTheSite) {
     screen->connect(nullptr);
     screen->suscribeButtonPressed(nullptr);  // before the answer is there
     clock.step(1);
-    EXPECT_TRUE(clock.await([&] { return bool(CatalogueSite::member()); }));
+    EXPECT_TRUE(clock.await([&] { return bool(CatalogueSite::memberSession()); }));
     clock.step(2);
     EXPECT_FALSE(below->presentedViewController()) << "both have gone";
     EXPECT_EQ(connected, 1);

@@ -144,7 +144,7 @@ void LogIn::showAsking(bool asks) {
   showBusy(spinner_, button, button->titleLabel(), asks);
 }
 void LogIn::finish(const Object& session) {
-  CatalogueSite::setMember(as<NSDictionary>(session));
+  CatalogueSite::setMemberSession(as<NSDictionary>(session));
   WebDataSingleton::getMyRentals();
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDLoginiPhone, nullptr);
   leave();
@@ -154,7 +154,7 @@ void LogIn::leave() {
   if (auto below = presentingViewController()) below->dismissViewControllerAnimatedCompletion(true, connectionBlock());
 }
 void LogIn::dismissMe() {
-  WebDataSingleton::withdrawLogIn();
+  WebDataSingleton::cancelLogIn();
   dismissViewControllerAnimatedCompletion(true, nullptr);
 }
 
@@ -196,7 +196,7 @@ void LogIn::viewDidAppear(bool animated) {
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "keyboardWasShown:", UIKeyboardDidShowNotification, nullptr);
   center.addObserverSelectorNameObject(this, "keyboardWillBeHidden:", UIKeyboardWillHideNotification, nullptr);
-  if (CatalogueSite::member() && connectionBlock()) leave();  // the member is known already
+  if (CatalogueSite::memberSession() && connectionBlock()) leave();  // the member is known already
 }
 void LogIn::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
@@ -223,7 +223,7 @@ void LogIn::keyboardWillBeHidden(const Object&) {
 
 void LogIn::showPage(const char* french, const char* english) {
   auto page = make<WebViewController>();
-  page->setUrl(CatalogueSite::page(french, english));
+  page->setUrl(CatalogueSite::pageURL(french, english));
   presentViewControllerAnimatedCompletion(make<UINavigationController>(Ref<UIViewController>(page)), true, nullptr);
 }
 void LogIn::forgotPasswordPressed(const Object&) { showPage("membre/reinit-mot-de-passe/", "member/reset-password/"); }

@@ -179,7 +179,7 @@ static Row qualityRow() {
 // Of the account; a member is offered to leave.
 static String accountText(bool isMember) {
   if (!isMember) return QWLocalizedStringWithString("Connection");
-  auto session = CatalogueSite::member();
+  auto session = CatalogueSite::memberSession();
   auto name = session ? as<NSString>(session->objectForKey("username")) : nullptr;
   return format("%@                    %@", QWLocalizedStringWithString("Disconnect"), name ? name : "");
 }
@@ -219,7 +219,7 @@ static Ref<QWFormSection> filmsWith(const Array& properties, const Array& rows) 
 }
 Form Factory::viewControllerForSettings() {
   auto quality = qualityRow();
-  auto isMember = bool(CatalogueSite::member());
+  auto isMember = bool(CatalogueSite::memberSession());
   return settingsWith(filmsWith(arrayOf("moviesLanguage", "captionsLanguage"), arrayOf(quality)), quality, isMember,
                       [isMember](auto& row) {
                         post(isMember ? QVDLogOut : QVDLogin);

@@ -1,27 +1,30 @@
-// Where the catalogue is and what it has to be told, as the application's configuration says.
+// The addresses and keys of the catalogue's web site, read from Info.plist, and the session of the logged-in member.
 #pragma once
 #include "platform/Foundation/Web/NSURL.h"
 
 struct CatalogueSite {
-  static void prepare();  // before the first request: trusts who signs for the site, and knows where it is
+  // Installs the site's certificate authority and its server's address. Call this before the first request.
+  static void prepare();
 
-  // https://www.example.org/, by the language of the device or that of the films.
+  // Returns the root of the site in a language: https://www.example.org/
   static String address(const String& language);
-  static String plainAddress(const String& language);  // http, for browsers that don't know who signs for the site
-  // One that shows on a screen, with the path that it has on the site in the language of the interface.
-  static Ref<NSURL> page(const char* french, const char* english);
+  // The same with http, for browsers that don't trust the site's certificate.
+  static String plainAddress(const String& language);
+  // Returns the address of a page in the language that the viewer has chosen. Its path differs by language.
+  static Ref<NSURL> pageURL(const char* frenchPath, const char* englishPath);
   static String apiKey();
-  static String alwaysFrenchPartner();
+  static String frenchOnlyPartner();  // the slug of a partner whose films are always listed in French
 
-  static String interfaceLanguage();  // of the device: fr, fr-CA, en
-  static String moviesLanguage();     // fr, en
+  static String interfaceLanguage();  // the device's language: "fr", "fr-CA" or "en"
+  static String moviesLanguage();     // the language that the viewer chose for films: "fr" or "en"
 
-  // The member's session, as the catalogue gave it; nothing while nobody is logged in.
-  static Dictionary member();
-  static void setMember(const Dictionary& session);
-  static String memberToken();  // goes with each request of the member's
+  // The catalogue's response to the log-in or the latest token renewal, with "token" and "username". Null while nobody
+  // is logged in.
+  static Dictionary memberSession();
+  static void setMemberSession(const Dictionary& session);
+  static String memberToken();  // authenticates the member's requests, in the header below
   static constexpr char memberTokenHeader[] = "UUID_USER";
 
-  // A name or a value as one part of an address.
-  static std::string escaped(const String& text);
+  // Escapes a string for use as one path component or query value: "a/b" becomes "a%2Fb".
+  static std::string percentEscaped(const String& text);
 };

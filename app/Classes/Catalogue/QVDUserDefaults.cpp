@@ -28,17 +28,18 @@ bool QVDUserDefaults::captionsEnabled() const { return captionsLanguage() && cap
 
 // ---- the language
 
-// The viewer's own choice. The property is stored as well, but holds whatever the last start has set.
-static constexpr char chosenLanguage[] = "QVDUserDefaults_chosenLanguage";
+// Stores the viewer's own choice. `moviesLanguage` is stored too, but overwritten at each start.
+static constexpr char chosenLanguageKey[] = "QVDUserDefaults_chosenLanguage";
 
-void QVDUserDefaults::beginInLanguage(const String& language) {
-  auto chosen = as<NSString>(NSUserDefaults::standardUserDefaults()->objectForKey(chosenLanguage));
-  isBeginning_ = true;
-  setMoviesLanguage(!languageOfThisRun.empty() ? languageOfThisRun : chosen ? chosen : language);
-  isBeginning_ = false;
+void QVDUserDefaults::restoreMoviesLanguage(const String& fallback) {
+  auto chosen = as<NSString>(NSUserDefaults::standardUserDefaults()->objectForKey(chosenLanguageKey));
+  isRestoringLanguage_ = true;
+  setMoviesLanguage(!commandLineLanguage.empty() ? commandLineLanguage : chosen ? chosen : fallback);
+  isRestoringLanguage_ = false;
 }
 void QVDUserDefaults::moviesLanguageChanged() {
-  if (!isBeginning_) NSUserDefaults::standardUserDefaults()->setObjectForKey(moviesLanguage(), chosenLanguage);
+  if (!isRestoringLanguage_)
+    NSUserDefaults::standardUserDefaults()->setObjectForKey(moviesLanguage(), chosenLanguageKey);
   QVDPersistentDocument::sharedDocument()->setCurrentLanguage(moviesLanguage());
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMoviesLanguageDidChangeNotification, nullptr);
   QWLocalizationManager::sharedManager()->setLanguage(moviesLanguage());
@@ -48,16 +49,16 @@ void QVDUserDefaults::moviesWifiQualityChanged() {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMoviesQualityDidChangeNotification, nullptr);
 }
 
-// ---- how the settings are offered
+// ---- how the settings form offers the properties
 
-// Under the names that they have now, the interface's own language before the other.
-static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool orNone) {
-  auto named = [](const char* key) { return make<NSString>(QWLocalizedStringWithString(key)->utf8()); };
-  auto offered = make<NSMutableDictionary>();
-  if (orNone) offered->setObjectForKey("", named("Off"));
-  offered->setObjectForKey("fr", named("French"));
-  offered->setObjectForKey("en", named("English"));
-  attributes.setValuesAndLabels(offered);
+// Labels the languages in the language of the interface, and lists that language first.
+static void offerLanguages(QWPropertyExtendedAttributes& attributes, bool withOff) {
+  auto label = [](const char* key) { return make<NSString>(QWLocalizedStringWithString(key)->utf8()); };
+  auto valuesByLabel = make<NSMutableDictionary>();
+  if (withOff) valuesByLabel->setObjectForKey("", label("Off"));
+  valuesByLabel->setObjectForKey("fr", label("French"));
+  valuesByLabel->setObjectForKey("en", label("English"));
+  attributes.setValuesAndLabels(valuesByLabel);
   auto order = isInterfaceFrench() ? arrayOf("", "fr", "en") : arrayOf("", "en", "fr");
   attributes.setSortingBlock([order](const Object& a, const String&, const Object& b, const String&) {
     auto first = order->indexOfObject(a), second = order->indexOfObject(b);

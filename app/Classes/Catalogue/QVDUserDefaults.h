@@ -1,4 +1,4 @@
-// What the viewer has chosen: languages, the quality of streams, the newsletter.
+// The viewer's settings: languages, the quality of streams, the newsletter.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Settings/QWUserDefaults.h"
 
@@ -10,38 +10,40 @@ enum QVDMovieQuality : int32_t {
   QVDMovieQuality1080p
 };
 
-// Posted when the films speak another language, and their lists have begun anew.
+// Posted after `moviesLanguage` has changed and the catalogue's lists have been emptied.
 inline constexpr char QVDMoviesLanguageDidChangeNotification[] = "RESET";
 inline constexpr char QVDMoviesQualityDidChangeNotification[] = "QVDMoviesQualityDidChangeNotification";
 
-bool isFrench(const String& language);  // also that of Canada
-bool isInterfaceFrench();               // as the viewer has chosen, whatever the device speaks
+bool isFrench(const String& language);  // "fr", "fr-CA"...
+bool isInterfaceFrench();               // by the viewer's choice, not by the device's language
 
 class QVDUserDefaults : public QWUserDefaults {
   OBJECT(QVDUserDefaults, QWUserDefaults)
   void postInit() override;
 
-  // At every start: in the language that the viewer chose the last time, in this one while there was no choice. What
-  // the command line asks for comes before both, and is forgotten when the application ends.
-  void beginInLanguage(const String& language);
-  static inline std::string languageOfThisRun;
+  // Sets `moviesLanguage` when the application starts: to the language of the command line, else to the viewer's last
+  // choice, else to `fallback`.
+  void restoreMoviesLanguage(const String& fallback);
+  static inline std::string commandLineLanguage;  // for this run only; empty if none was given
 
   PROPERTY(String, moviesLanguage, setMoviesLanguage, Copy)  // en or fr, of the films and their descriptions
   PROPERTY(QVDMovieQuality, moviesWifiQuality, setMoviesWifiQuality)
   PROPERTY(QVDMovieQuality, movies3GQuality, setMovies3GQuality)
-  PROPERTY(String, captionsLanguage, setCaptionsLanguage, Copy)  // an empty text for none
+  PROPERTY(String, captionsLanguage, setCaptionsLanguage, Copy)  // empty: no captions
   READONLY(bool, captionsEnabled)
   PROPERTY(bool, newsLetterEnabled, setNewsLetterEnabled)
   PROPERTY(String, newsLetterEmail, setNewsLetterEmail, Copy)
   PROPERTY(bool, newsLetterPopupHasBeenDisplayed, setNewsLetterPopupHasBeenDisplayed)
 
-  void moviesLanguageChanged();  // the catalogue's lists begin anew, and the interface follows
+  // Called after each change of a property.
+  void moviesLanguageChanged();  // empties the catalogue's lists and switches the interface to the language
   OPERATION("moviesLanguageChanged", moviesLanguageChanged)
-  void moviesWifiQualityChanged();  // the streams of all films are chosen anew
+  void moviesWifiQualityChanged();  // notifies the films, which choose their streams again
   OPERATION("moviesWifiQualityChanged", moviesWifiQualityChanged)
   void movies3GQualityChanged() { moviesWifiQualityChanged(); }
   OPERATION("movies3GQualityChanged", movies3GQualityChanged)
 
+  // Describe how the settings form offers a property: its values, their labels and order, its validation.
   void moviesLanguageExtendedAttributes(QWPropertyExtendedAttributes& attributes);
   OPERATION("moviesLanguageExtendedAttributes:", moviesLanguageExtendedAttributes)
   void captionsLanguageExtendedAttributes(QWPropertyExtendedAttributes& attributes);
@@ -54,5 +56,5 @@ class QVDUserDefaults : public QWUserDefaults {
   OPERATION("newsLetterEmailExtendedAttributes:", newsLetterEmailExtendedAttributes)
 
  private:
-  bool isBeginning_ = false;
+  bool isRestoringLanguage_ = false;
 };

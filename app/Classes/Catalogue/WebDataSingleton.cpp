@@ -23,7 +23,7 @@
 
 IMPLEMENT(WebDataSingleton)
 
-static constexpr char keyHeader[] = "API_KEY";
+static constexpr char apiKeyHeader[] = "API_KEY";
 static constexpr auto& tokenHeader = CatalogueSite::memberTokenHeader;
 
 Ref<WebDataSingleton> WebDataSingleton::sharedInstance() { return ::sharedInstance<WebDataSingleton>(); }
@@ -35,7 +35,7 @@ void WebDataSingleton::initWithManager() {
       ZUVOdeDelegateMessageHandler::sharedMessageHandler()->reachability());
 }
 
-static void tellOfRentals(const Object& rentals) {
+static void postRentalsUpdate(const Object& rentals) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QVDMyRentalsUpdateNotification, rentals);
 }
 
@@ -44,17 +44,17 @@ static void tellOfRentals(const Object& rentals) {
 String WebDataSingleton::constructSessionsURL() { return CatalogueSite::address(CatalogueSite::interfaceLanguage()); }
 String WebDataSingleton::constructURL() { return constructSessionsURL()->stringByAppendingString("api/v4/"); }
 
-using Address = std::function<Ref<NSURL>()>;  // in the language that the films speak by then
+using MakeURL = std::function<Ref<NSURL>()>;  // called for each attempt, since the films' language is part of the URL
 
-// A name in the catalogue as the last part of a path. Empty for one that leads elsewhere.
-static Address urlWithName(const char* pattern, const String& name) {
+// Inserts a slug or a username into the path. The URL is null for "." and "..", which would lead to another path.
+static MakeURL urlWithName(const char* pattern, const String& name) {
   if (!name || name->isEqualToString(".") || name->isEqualToString("..")) return [] { return nullptr; };
   return [=] {
-    return NSURL::URLWithString(format(pattern, WebDataSingleton::constructURL(), CatalogueSite::escaped(name),
+    return NSURL::URLWithString(format(pattern, WebDataSingleton::constructURL(), CatalogueSite::percentEscaped(name),
                                        CatalogueSite::apiKey(), CatalogueSite::moviesLanguage()));
   };
 }
-static Address listURL(const char* list, int64_t page) {
+static MakeURL listURL(const char* list, int64_t page) {
   return [=] {
     auto first = format("%@%s?api_key=%@&locale=%@&per_page=%i", WebDataSingleton::constructURL(), list,
                         CatalogueSite::apiKey(), CatalogueSite::moviesLanguage(), 100);
@@ -65,74 +65,78 @@ static Ref<NSURL> sessionsURL(const char* path) {
   return NSURL::URLWithString(WebDataSingleton::constructSessionsURL()->stringByAppendingString(path));
 }
 
-// ---- what the catalogue offers
+// ---- channels, partners and films
 
-// The service may refuse in an answer that is none to the client, or say nothing at all. One that comes after the
-// films' language has changed is asked for again in the new one.
-static void get(const Address& url, const WebDataSingleton::Answer& success, const WebDataSingleton::Failure& failure) {
-  auto take = [url, success, failure, language = CatalogueSite::moviesLanguage()](const Object& answer) {
+// Calls `failure` also for a response of status 200 that is empty or contains the service's own error code. If the
+// films' language has changed before a successful response, the request is repeated in the new language.
+static void get(const MakeURL& url, const WebDataSingleton::Completion& success,
+                const WebDataSingleton::Failure& failure) {
+  auto onSuccess = [url, success, failure, language = CatalogueSite::moviesLanguage()](const Object& answer) {
     if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure);
     if (!answer || refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
     if (success) success(answer);
   };
-  WebDataSingleton::sharedInstance()->manager()->get(url(), take, failure);
+  WebDataSingleton::sharedInstance()->manager()->get(url(), onSuccess, failure);
 }
 
-static WebDataSingleton::Failure logged(const WebDataSingleton::Failure& failure) {
+static WebDataSingleton::Failure withLogging(const WebDataSingleton::Failure& failure) {
   return [failure](auto& error) {
     NSLog("%@", error);
     if (failure) failure(error);
   };
 }
 
-static Array withNewOnes(const Array& known, const Object& page) {
-  std::set<std::string> names;
+static Array mergeBySlug(const Array& known, const Object& page) {
+  std::set<std::string> slugs;
   auto all = make<NSMutableArray>();
   for (auto& list : {known, as<NSArray>(page)})
     for (auto& each : list ? list : make<NSArray>())
-      if (auto name = nameFrom(valueAt(each, {"slug"})); name && names.insert(name->utf8()).second)
+      if (auto slug = nameFrom(valueAt(each, {"slug"})); slug && slugs.insert(slug->utf8()).second)
         all->addObject(each);
   return all;
 }
-// Behind its last page a catalogue may answer anything. Only one that is busy or can't be reached may have more to
-// give.
-static bool mayHaveMore(const Ref<NSError>& error) {
+// A request for a page after the last one may fail with any error, which then only marks the end of the list. Returns
+// true if the catalogue was only busy or couldn't be reached.
+static bool mayHaveMorePages(const Ref<NSError>& error) {
   if (auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]))
     return answer->statusCode() != 500 && !QVDWebRequest::isRefusal(answer->statusCode());
   return equal(error->domain(), NSURLErrorDomain) && error->code() != NSURLErrorBadServerResponse;
 }
-// All of a list, however many the catalogue gives at once: its last page is the one that brings nothing new.
-static void getAll(const char* list, const WebDataSingleton::Answer& completion,
+// Fetches all pages of a list. The first page without new items ends it: the catalogue doesn't say how many there are.
+static void getAll(const char* list, const WebDataSingleton::Completion& completion,
                    const WebDataSingleton::Failure& failure, const Array& known = make<NSArray>(), int64_t page = 1) {
-  auto goOn = [=, language = CatalogueSite::moviesLanguage()](const Array& all) {
+  auto fetchNextPage = [=, language = CatalogueSite::moviesLanguage()](const Array& all) {
     bool isMixed = page > 1 && !equal(language, CatalogueSite::moviesLanguage());
     if (isMixed) return getAll(list, completion, failure);
     if (all->count() > known->count()) return getAll(list, completion, failure, all, page + 1);
     completion(dictionaryOf({{"data", all}}));
   };
-  auto take = [=](const Object& answer) {
-    auto some = valueAt(answer, {"data"});
-    page > 1 || is<NSArray>(some) ? goOn(withNewOnes(known, some)) : completion(answer);
+  auto onSuccess = [=](const Object& answer) {
+    auto items = valueAt(answer, {"data"});
+    page > 1 || is<NSArray>(items) ? fetchNextPage(mergeBySlug(known, items)) : completion(answer);
   };
-  auto fail = [=](const Ref<NSError>& error) { page > 1 && !mayHaveMore(error) ? goOn(known) : failure(error); };
-  get(listURL(list, page), take, fail);
+  auto onFailure = [=](const Ref<NSError>& error) {
+    page > 1 && !mayHaveMorePages(error) ? fetchNextPage(known) : failure(error);
+  };
+  get(listURL(list, page), onSuccess, onFailure);
 }
-void WebDataSingleton::getChannelsWithCompletion(Answer completion, Failure failure) {
-  getAll("channels", completion, logged(failure));
+void WebDataSingleton::getChannelsWithCompletion(Completion completion, Failure failure) {
+  getAll("channels", completion, withLogging(failure));
 }
-void WebDataSingleton::getPartnersWithCompletion(Answer completion, Failure failure) {
-  getAll("partners", completion, logged(failure));
+void WebDataSingleton::getPartnersWithCompletion(Completion completion, Failure failure) {
+  getAll("partners", completion, withLogging(failure));
 }
-[[maybe_unused]] static const auto asked =
+[[maybe_unused]] static const auto registered =
     QVDObjectTableViewController::getPartners = [](auto& completion, auto& failure) {
       WebDataSingleton::getPartnersWithCompletion(completion, [failure](auto&) { failure(); });
     };
 
-void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure) {
+void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Completion completion,
+                                                               Failure failure) {
   sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, logged(failure));
+  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, withLogging(failure));
 }
-void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion,
+void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Completion completion,
                                                                  Failure failure) {
   auto url = urlWithName("%@partners/%s?api_key=%@&locale=%@", slug);
   get(url, completion, [slug, failure](auto& error) {
@@ -143,12 +147,12 @@ void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& s
 
 // ---- the member
 
-static String memberName() {
-  auto session = CatalogueSite::member();
+static String memberUsername() {
+  auto session = CatalogueSite::memberSession();
   return session ? as<NSString>(session["username"]) : nullptr;
 }
 
-// Settings can hold all that an answer may, except its nulls.
+// Removes the nulls of a JSON value, since user defaults can't store them.
 static Object withoutNulls(const Object& value) {
   if (is<NSNull>(value)) return {};
   if (auto list = as<NSArray>(value)) {
@@ -164,33 +168,33 @@ static Object withoutNulls(const Object& value) {
     if (auto kept = withoutNulls(entry.value)) result->setObjectForKey(kept, entry.key);
   return result;
 }
-// What an answer says of the member, to be kept in the settings; empty for one that doesn't log anybody in.
+// Returns the session in a response to a log-in or a token renewal, or null if it has no valid token.
 static Dictionary sessionIn(const Object& answer) {
   auto session = as<NSDictionary>(withoutNulls(answer));
   auto token = session ? as<NSString>(session["token"]) : nullptr;
   return token && token->length() && !refusalIn(session) ? session : nullptr;
 }
-// Rentals are asked for by the member's name, which the answer may leave out.
-static Dictionary withName(const Dictionary& session, const String& name) {
+// Adds the username if the response left it out, since the URL for rentals contains it.
+static Dictionary withUsername(const Dictionary& session, const String& name) {
   auto known = as<NSString>(session["username"]);
   if ((known && known->length()) || !name) return session;
-  auto named = make<NSMutableDictionary>();
-  named->addEntriesFromDictionary(session);
-  named->setObjectForKey(name, "username");
-  return named;
+  auto result = make<NSMutableDictionary>();
+  result->addEntriesFromDictionary(session);
+  result->setObjectForKey(name, "username");
+  return result;
 }
 
-// Nothing that is still on its way belongs to the next member, or to none.
-void WebDataSingleton::beginSession() {
-  ++members_;
+// Called when the member logs in or out. Responses to the former member's requests are ignored from now on.
+void WebDataSingleton::resetMemberData() {
+  ++memberNumber_;
   renewal_ = nullptr;
-  ends_.clear();
+  rentalEnds_.clear();
   justRented_.clear();
   setMyRentals(make<NSMutableDictionary>());
 }
 
-// Sites refuse a password with 401 or with one of these. A page comes from somebody who stands before the site, and
-// wants to know whether a person asks, say.
+// Some servers reject a password with one of these statuses instead of 401. An HTML page comes from a proxy in front of
+// the service, for example one that checks for robots, so it says nothing about the password.
 static bool isRefusedPassword(const Ref<NSError>& error) {
   auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
   if (!answer || answer->MIMEType()->isEqualToString("text/html")) return false;
@@ -198,32 +202,34 @@ static bool isRefusedPassword(const Ref<NSError>& error) {
   return status == 400 || status == 403 || status == 422;
 }
 void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username,
-                                                                             const String& password, Answer success,
+                                                                             const String& password, Completion success,
                                                                              Failure failure) {
   auto form = stringWithQueryDictionary(dictionaryOf({{"username", username}, {"password", password}}));
-  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
-  auto isLast = [turn = ++sharedInstance()->logIns_] { return turn == sharedInstance()->logIns_; };
-  auto refuse = [isLast, failure](const Ref<NSError>& error) {
-    if (isLast() && failure) failure(isRefusedPassword(error) ? urlError(NSURLErrorUserAuthenticationRequired) : error);
+  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), apiKeyHeader);
+  auto isLatest = [number = ++sharedInstance()->logInNumber_] { return number == sharedInstance()->logInNumber_; };
+  auto onFailure = [isLatest, failure](const Ref<NSError>& error) {
+    if (isLatest() && failure)
+      failure(isRefusedPassword(error) ? urlError(NSURLErrorUserAuthenticationRequired) : error);
   };
-  auto take = [isLast, refuse, success, username](const Object& answer) {
+  auto onSuccess = [isLatest, onFailure, success, username](const Object& answer) {
     auto session = sessionIn(answer);
     if (!session)
-      return refuse(urlError(refusalIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
-    if (!isLast()) return;
-    sharedInstance()->beginSession();
-    if (success) success(withName(session, username));
+      return onFailure(
+          urlError(refusalIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
+    if (!isLatest()) return;
+    sharedInstance()->resetMemberData();
+    if (success) success(withUsername(session, username));
   };
-  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, take, refuse);
+  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, onSuccess, onFailure);
 }
-void WebDataSingleton::withdrawLogIn() { ++sharedInstance()->logIns_; }
+void WebDataSingleton::cancelLogIn() { ++sharedInstance()->logInNumber_; }
 
 void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
                                                                            std::function<void()> completion, Failure) {
   auto title = QWLocalizedStringWithString("Log Out?");
   auto message = QWLocalizedStringWithString("You won't have access to purchase rentals.");
   auto cancel = QWLocalizedStringWithString("Cancel"), logOut = QWLocalizedStringWithString("Log Out");
-  if (QWOSVersion()->intValue() < 8) {  // the controller answers the choice
+  if (QWOSVersion()->intValue() < 8) {  // the controller handles the buttons, as the alert's delegate
     auto delegate = as<UIAlertViewDelegate>(controller);
     return make<UIAlertView>(title, message, delegate, cancel, arrayOf(logOut))->show();
   }
@@ -238,7 +244,7 @@ void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const
 
 void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion) {
   auto manager = sharedInstance()->manager();
-  manager->setHeaders(dictionaryOf({{keyHeader, CatalogueSite::apiKey()}}));
+  manager->setHeaders(dictionaryOf({{apiKeyHeader, CatalogueSite::apiKey()}}));
   manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
   manager->post(sessionsURL("sessions/logout/"), nullptr, nullptr,
                 [](auto& error) { NSLog("Failed to logout: %@ [UserInfo erased anyway]", error); });
@@ -246,154 +252,160 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
   if (completion) completion();
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
-  CatalogueSite::setMember(nullptr);
+  CatalogueSite::setMemberSession(nullptr);
   sharedInstance()->manager()->setHeaders(nullptr);
-  sharedInstance()->beginSession();
-  tellOfRentals(nullptr);
+  sharedInstance()->resetMemberData();
+  postRentalsUpdate(nullptr);
 }
 
 static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
   return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
 }
-// Or else a new token may still be had later.
+// Returns true if the catalogue has rejected the request. After other errors, a later attempt may succeed.
 static bool isRefusal(const Ref<NSError>& error) {
   auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
   return answer && QVDWebRequest::isRefusal(answer->statusCode());
 }
-void WebDataSingleton::postUpdateTokenWithCompletion(Answer completion) {
+void WebDataSingleton::postUpdateTokenWithCompletion(Completion completion) {
   if (!CatalogueSite::memberToken()) return completion(nullptr);
   sharedInstance()->renewToken([completion](auto& answer, bool) { completion(answer); });
 }
-void WebDataSingleton::renewToken(const Renewed& renewed) {
-  if (renewal_) return renewal_->push_back(renewed);
+// Passes `isRefused` if the catalogue won't renew the token, and false if a later attempt may succeed.
+void WebDataSingleton::renewToken(const RenewalCallback& callback) {
+  if (renewal_) return renewal_->push_back(callback);
   auto token = CatalogueSite::memberToken();
   auto shared = Ref<WebDataSingleton>(this);
-  auto renewal = renewal_ = std::make_shared<Renewal>(1, renewed);
-  auto isSame = [shared, renewal, token] {  // or else it was for the member before
+  auto renewal = renewal_ = std::make_shared<Renewal>(1, callback);
+  auto isSameMember = [shared, renewal, token] {
     return renewal == shared->renewal_ && equal(token, CatalogueSite::memberToken());
   };
-  auto end = [shared, renewal](const Object& answer, bool isRefused) {
+  auto finish = [shared, renewal](const Object& answer, bool isRefused) {
     if (renewal == shared->renewal_) shared->renewal_ = nullptr;
-    for (auto& tell : *renewal) tell(answer, isRefused);
+    for (auto& callback : *renewal) callback(answer, isRefused);
   };
-  auto take = [isSame, end](const Object& answer) {
-    auto session = isSame() ? sessionIn(answer) : nullptr;
-    if (session) CatalogueSite::setMember(withName(session, memberName()));
-    end(session ? answer : nullptr, !session);
+  auto onSuccess = [isSameMember, finish](const Object& answer) {
+    auto session = isSameMember() ? sessionIn(answer) : nullptr;
+    if (session) CatalogueSite::setMemberSession(withUsername(session, memberUsername()));
+    finish(session ? answer : nullptr, !session);
   };
-  auto fail = [isSame, end](const Ref<NSError>& error) {
+  auto onFailure = [isSameMember, finish](const Ref<NSError>& error) {
     NSLog("Could not update token : %@", error);
-    if (isSame() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
-    end(nullptr, isRefusal(error));
+    if (isSameMember() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
+    finish(nullptr, isRefusal(error));
   };
-  manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), apiKeyHeader);
   manager()->setValueForHTTPHeaderField(token, tokenHeader);
-  manager()->post(sessionsURL("sessions/update-token/"), nullptr, take, fail);
+  manager()->post(sessionsURL("sessions/update-token/"), nullptr, onSuccess, onFailure);
 }
 
 // ---- rentals
 
-static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
+static double secondsSinceBoot() { return Clock::current().secondsSinceBoot(); }
 
-void WebDataSingleton::takeRentals(const Object& answer) {
+void WebDataSingleton::updateRentals(const Object& answer) {
   auto rentals = make<NSMutableDictionary>();
-  ends_.clear();
+  rentalEnds_.clear();
   justRented_.clear();
-  pause_.beginAnew();
+  retryPause_.beginAnew();
   if (auto all = as<NSArray>(valueAt(answer, {"data"})))
     for (auto& rental : *all) {
       auto film = nameFrom(valueAt(rental, {"film_slug"}));
       if (!film) continue;
       rentals->setObjectForKey(rental, film);
       auto end = dateFrom(valueAt(rental, {"expiration_date"}));
-      auto left = end ? end->timeIntervalSinceNow() : 0;  // one that has none runs on another clock than this device's
-      if (left > 0) ends_[film->utf8()] = sinceBoot() + left;
+      auto left = end ? end->timeIntervalSinceNow() : 0;
+      // If an active rental seems to have ended, this device's clock is wrong, so only the catalogue can end it.
+      if (left > 0) rentalEnds_[film->utf8()] = secondsSinceBoot() + left;
     }
   setMyRentals(rentals);
-  tellOfRentals(rentals);
+  postRentalsUpdate(rentals);
   endRentals();
 }
-// Also where the catalogue can't be asked.
+// Removes rentals by this device's clock, since the catalogue may be out of reach when they expire.
 void WebDataSingleton::endRentals() {
-  constexpr double sleep = 60;  // during which nothing is sent: the device may do so
+  constexpr double longestDelay = 60;  // delayed calls don't count the time that the device sleeps, so one may be late
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endRentals", nullptr);
-  auto now = sinceBoot(), next = now + sleep;
-  auto isOver = [&](auto& rental) { return rental.second <= now; };
-  bool any = std::any_of(ends_.begin(), ends_.end(), isOver);
-  for (auto& [film, end] : ends_) end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
-  std::erase_if(ends_, isOver);
-  constexpr double atLeast = 0.01;  // what is left may be no more than a rounding error
-  if (!ends_.empty()) performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, atLeast));
-  if (any) tellOfRentals(myRentals());
+  auto now = secondsSinceBoot(), next = now + longestDelay;
+  auto hasEnded = [&](auto& rental) { return rental.second <= now; };
+  bool anyEnded = std::any_of(rentalEnds_.begin(), rentalEnds_.end(), hasEnded);
+  for (auto& [film, end] : rentalEnds_)
+    end <= now ? myRentals()->removeObjectForKey(film) : void(next = std::min(next, end));
+  std::erase_if(rentalEnds_, hasEnded);
+  constexpr double shortestDelay = 0.01;  // avoids a busy loop when only a rounding error is left
+  if (!rentalEnds_.empty())
+    performSelectorWithObjectAfterDelay(this, "endRentals", nullptr, std::max(next - now, shortestDelay));
+  if (anyEnded) postRentalsUpdate(myRentals());
 }
-void WebDataSingleton::askLater() {
+void WebDataSingleton::scheduleRetry() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "askAgain", nullptr);
-  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, pause_.next());
+  performSelectorWithObjectAfterDelay(this, "askAgain", nullptr, retryPause_.next());
 }
 void WebDataSingleton::networkChanged(const Object&) {
-  pause_.beginAnew();
+  retryPause_.beginAnew();
   askAgain();
 }
 void WebDataSingleton::askAgain() {
   if (ZUVOdeDelegateMessageHandler::isOnline()) getMyRentals();
 }
 
-void WebDataSingleton::getMyRentalsWithCompletion(Answer completion) {
-  auto tell = [completion](const Object& answer) {
+void WebDataSingleton::getMyRentalsWithCompletion(Completion completion) {
+  auto callIfSet = [completion](const Object& answer) {
     if (completion) completion(answer);
   };
-  CatalogueSite::memberToken() ? sharedInstance()->askForRentals(tell, false) : tell(nullptr);
+  CatalogueSite::memberToken() ? sharedInstance()->fetchRentals(callIfSet, false) : callIfSet(nullptr);
 }
-void WebDataSingleton::askForRentals(const Answer& tell, bool hasNewToken) {
+void WebDataSingleton::fetchRentals(const Completion& completion, bool hasNewToken) {
   auto shared = Ref<WebDataSingleton>(this);
   auto token = CatalogueSite::memberToken();
-  auto isSame = [shared, member = members_] { return member == shared->members_; };
-  auto take = [shared, tell, isSame, turn = ++rentalsAsked_](const Object& answer) {
-    if (!isSame() || turn < shared->rentalsTaken_) return tell(nullptr);
-    shared->rentalsTaken_ = turn;
-    shared->takeRentals(answer);
-    tell(answer);
+  auto isSameMember = [shared, number = memberNumber_] { return number == shared->memberNumber_; };
+  auto onSuccess = [shared, completion, isSameMember, request = ++rentalsRequestNumber_](const Object& answer) {
+    if (!isSameMember() || request < shared->oldestValidRentalsRequest_) return completion(nullptr);
+    shared->oldestValidRentalsRequest_ = request;
+    shared->updateRentals(answer);
+    completion(answer);
   };
-  auto fail = [shared, tell, isSame, token, hasNewToken](const Ref<NSError>& error) {
+  auto onFailure = [shared, completion, isSameMember, token, hasNewToken](const Ref<NSError>& error) {
     NSLog("%@", error);
-    if (!isSame()) return tell(nullptr);
-    if (!isNoLongerLoggedIn(error)) return shared->askForRentalsLater(tell);
-    bool isLatest = equal(token, CatalogueSite::memberToken());  // or else it has been renewed meanwhile
-    if (!isLatest) return shared->askForRentals(tell, true);
-    hasNewToken ? endSession(tell) : shared->askForRentalsWithNewToken(tell);
+    if (!isSameMember()) return completion(nullptr);
+    if (!isNoLongerLoggedIn(error)) return shared->failAndRetryLater(completion);
+    bool isLatest = equal(token, CatalogueSite::memberToken());  // false if it has been renewed since the request
+    if (!isLatest) return shared->fetchRentals(completion, true);
+    hasNewToken ? endSession(completion) : shared->fetchRentalsWithNewToken(completion);
   };
   manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
-  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberName()), take, fail);
+  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberUsername()), onSuccess, onFailure);
 }
-void WebDataSingleton::askForRentalsWithNewToken(const Answer& tell) {
-  auto goOn = [tell, shared = Ref<WebDataSingleton>(this), member = members_](const Object& session, bool isRefused) {
-    if (member != shared->members_) return tell(nullptr);
-    if (session) return shared->askForRentals(tell, true);
-    isRefused ? endSession(tell) : shared->askForRentalsLater(tell);
+void WebDataSingleton::fetchRentalsWithNewToken(const Completion& completion) {
+  auto onRenewal = [completion, shared = Ref<WebDataSingleton>(this), number = memberNumber_](const Object& session,
+                                                                                              bool isRefused) {
+    if (number != shared->memberNumber_) return completion(nullptr);
+    if (session) return shared->fetchRentals(completion, true);
+    isRefused ? endSession(completion) : shared->failAndRetryLater(completion);
   };
-  renewToken(goOn);
+  renewToken(onRenewal);
 }
-void WebDataSingleton::askForRentalsLater(const Answer& tell) {
-  askLater();
-  tellOfRentals(nullptr);
-  tell(nullptr);
+void WebDataSingleton::failAndRetryLater(const Completion& completion) {
+  scheduleRetry();
+  postRentalsUpdate(nullptr);
+  completion(nullptr);
 }
-void WebDataSingleton::endSession(const Answer& tell) {
+void WebDataSingleton::endSession(const Completion& completion) {
   eraseUserTokenAndRentals();
-  tell(nullptr);
+  completion(nullptr);
 }
 
 Dictionary WebDataSingleton::rentalOfFilm(const String& slug) {
   auto shared = sharedInstance();
   auto known = shared->myRentals() && slug ? as<NSDictionary>(shared->myRentals()[slug]) : nullptr;
-  bool isNew = !known && slug && shared->justRented_.contains(slug->utf8());
-  return isNew ? make<NSDictionary>() : known;
+  bool isJustRented = !known && slug && shared->justRented_.contains(slug->utf8());
+  return isJustRented ? make<NSDictionary>() : known;
 }
-void WebDataSingleton::filmHasBeenRented(const String& slug) {
+void WebDataSingleton::markFilmAsRented(const String& slug) {
   auto shared = sharedInstance();
   shared->justRented_.insert(slug->utf8());
-  shared->rentalsTaken_ = shared->rentalsAsked_ + 1;  // who has been asked before doesn't know of it
-  tellOfRentals(shared->myRentals());
+  // A response to an earlier request doesn't contain the new rental yet.
+  shared->oldestValidRentalsRequest_ = shared->rentalsRequestNumber_ + 1;
+  postRentalsUpdate(shared->myRentals());
 }
 Date WebDataSingleton::getExpirationDateForRental(const Dictionary& rental) {
   auto end = rental ? dateFrom(rental["expiration_date"]) : nullptr;
@@ -404,11 +416,11 @@ void WebDataSingleton::postMobileSessionForMovieSlugWithViewController(const Str
                                                                        const Ref<UIViewController>& controller) {
   auto site = CatalogueSite::address(CatalogueSite::moviesLanguage());
   auto text =
-      format("%@sessions/mobile-entry/?next=%@film/%s&from=zuvode://", site, site, CatalogueSite::escaped(slug));
+      format("%@sessions/mobile-entry/?next=%@film/%s&from=zuvode://", site, site, CatalogueSite::percentEscaped(slug));
   auto token = CatalogueSite::memberToken();
   auto request = make<NSMutableURLRequest>(NSURL::URLWithString(text), NSURLRequestReturnCacheDataElseLoad, 60);
   request->setValueForHTTPHeaderField("text/html", "Content-Type");
-  request->setValueForHTTPHeaderField(CatalogueSite::apiKey(), keyHeader);
+  request->setValueForHTTPHeaderField(CatalogueSite::apiKey(), apiKeyHeader);
   request->setValueForHTTPHeaderField(token, tokenHeader);
   auto page = make<WebViewController>();
   page->setToken(token);

@@ -1,5 +1,5 @@
-// The member's side of the catalogue: logging in and out, rented films; and single films, partners and channels as the
-// catalogue describes them.
+// Calls the catalogue's web service to log a member in and out, to fetch the member's rentals, and to fetch channels,
+// partners and single films as JSON.
 #pragma once
 #include <map>
 #include <set>
@@ -10,13 +10,13 @@
 
 class UIViewController;
 
-// The member's rentals have changed. The object holds them by their films; there is none after a log-out or a failure.
-// They are asked for again by themselves after a failure, and when the network returns.
+// Posted when the member's rentals have been fetched or changed. The object is `myRentals`, or null after a log-out or
+// a failure. After a failure, and when the network returns, the rentals are fetched again automatically.
 inline constexpr char QVDMyRentalsUpdateNotification[] = "QVDMyRentalsUpdateNotification";
 
 class WebDataSingleton : public NSObject {
   OBJECT(WebDataSingleton, NSObject)
-  using Answer = std::function<void(const Object& answer)>;
+  using Completion = std::function<void(const Object& answer)>;
   using Failure = HTTPClient::Failure;
 
   static Ref<WebDataSingleton> sharedInstance();
@@ -24,66 +24,71 @@ class WebDataSingleton : public NSObject {
   void initWithManager();
 
   PROPERTY(Ref<HTTPClient>, manager, setManager)
-  // By their films, as the catalogue describes them. They go when their time is up.
+  // The catalogue's description of each rental, by the film's slug. A rental is removed when it expires.
   PROPERTY(MutableDictionary, myRentals, setMyRentals)
 
-  static void getChannelsWithCompletion(Answer completion, Failure failure = nullptr);
-  static void getPartnersWithCompletion(Answer completion, Failure failure = nullptr);
-  static void getFilmWithSlugAndCompletionWithFailure(const String& slug, Answer completion, Failure failure);
-  static void getPartnerWithSlugAndCompletionAndFailure(const String& slug, Answer completion, Failure failure);
+  static void getChannelsWithCompletion(Completion completion, Failure failure = nullptr);
+  static void getPartnersWithCompletion(Completion completion, Failure failure = nullptr);
+  static void getFilmWithSlugAndCompletionWithFailure(const String& slug, Completion completion, Failure failure);
+  static void getPartnerWithSlugAndCompletionAndFailure(const String& slug, Completion completion, Failure failure);
 
-  // ---- the member, whose token and name stand in the user defaults under "userInfo"
+  // ---- the member, whose session is stored in CatalogueSite::memberSession
 
-  // The answer is what the caller keeps there. Only the log-in that was asked for last is told of.
+  // Calls `success` with the session, which the caller stores. Only the callbacks of the latest log-in are called.
   static void postLoginWithUsernameWithPasswordAndSuccessAndFailure(const String& username, const String& password,
-                                                                    Answer success, Failure failure);
-  static void withdrawLogIn();  // the one under way, whatever it is answered
-  // Asks the viewer first. The failure is never told: who logs out is logged out at once, whatever the catalogue says.
+                                                                    Completion success, Failure failure);
+  static void cancelLogIn();  // the callbacks of a pending log-in won't be called
+  // Asks for confirmation, then logs out on this device at once, even if the catalogue can't be reached. `failure` is
+  // never called.
   static void postLogOutWithViewControllerAndCompletionAndFailure(const Ref<UIViewController>& controller,
                                                                   std::function<void()> completion, Failure failure);
   static void logOutHandlerCompletion(std::function<void()> completion);
   static void eraseUserTokenAndRentals();
-  static void postUpdateTokenWithCompletion(Answer completion);  // nothing for a failure
+  static void postUpdateTokenWithCompletion(Completion completion);  // with null after a failure
 
-  // A session that the catalogue has ended, and doesn't renew, ends on this device too.
+  // Logs the member out if the catalogue rejects the token and doesn't renew it.
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
-  static void getMyRentalsWithCompletion(Answer completion);
-  static Dictionary rentalOfFilm(const String& slug);  // empty where the member hasn't rented it
-  static void filmHasBeenRented(const String& slug);   // just now: the catalogue has yet to tell more of it
-  // Shows the page where the film is rented.
+  static void getMyRentalsWithCompletion(Completion completion);
+  static Dictionary rentalOfFilm(const String& slug);  // null if the member hasn't rented the film
+  // Makes rentalOfFilm return an empty dictionary until the rentals have been fetched again.
+  static void markFilmAsRented(const String& slug);
+  // Presents the page of the web site on which the film can be rented.
   static void postMobileSessionForMovieSlugWithViewController(const String& slug,
                                                               const Ref<UIViewController>& controller);
-  // The date that a downloaded film needs to expire together with its rental; now, where the rental's end is unknown.
+  // Returns the `downloadedDate` with which a downloaded film expires at the same time as its rental. Returns the
+  // current date if the rental's end is unknown.
   static Date getExpirationDateForRental(const Dictionary& rental);
 
   static String constructURL();
   static String constructSessionsURL();
 
   void networkChanged(const Object& notification);
-  void askAgain();
-  void endRentals();
+  void askAgain();    // fetches the rentals if the device is online
+  void endRentals();  // removes the rentals that have expired
   OPERATION("networkChanged:", networkChanged)
   OPERATION("askAgain", askAgain)
   OPERATION("endRentals", endRentals)
 
  private:
-  using Renewed = std::function<void(const Object& answer, bool isRefused)>;
-  using Renewal = std::vector<Renewed>;  // who waits for the new token
+  using RenewalCallback = std::function<void(const Object& answer, bool isRefused)>;
+  using Renewal = std::vector<RenewalCallback>;  // all callers that wait for the same new token
 
-  void beginSession();
-  void takeRentals(const Object& answer);
-  void askLater();
-  void renewToken(const Renewed& renewed);
-  void askForRentals(const Answer& tell, bool hasNewToken);
-  void askForRentalsWithNewToken(const Answer& tell);
-  void askForRentalsLater(const Answer& tell);
-  static void endSession(const Answer& tell);
+  void resetMemberData();
+  void updateRentals(const Object& answer);
+  void scheduleRetry();
+  void renewToken(const RenewalCallback& callback);
+  void fetchRentals(const Completion& completion, bool hasNewToken);
+  void fetchRentalsWithNewToken(const Completion& completion);
+  void failAndRetryLater(const Completion& completion);
+  static void endSession(const Completion& completion);
 
-  int members_ = 0;  // whose answers still count: each log-in and log-out ends those of the member before
-  int logIns_ = 0;
-  int rentalsAsked_ = 0, rentalsTaken_ = 0;  // an answer gives way to those to later questions
-  std::set<std::string> justRented_;         // that no answer has told of yet
-  GrowingPause pause_;                       // after a failure
-  std::map<std::string, double> ends_;       // of rentals, in seconds since the device was started
-  std::shared_ptr<Renewal> renewal_;         // under way
+  // Responses to requests with an older number are ignored.
+  int memberNumber_ = 0;  // increased by each log-in and log-out
+  int logInNumber_ = 0;
+  int rentalsRequestNumber_ = 0, oldestValidRentalsRequest_ = 0;
+
+  std::set<std::string> justRented_;          // slugs of rented films that `myRentals` doesn't contain yet
+  GrowingPause retryPause_;                   // before the rentals are fetched again after a failure
+  std::map<std::string, double> rentalEnds_;  // by slug, in seconds since the device was started
+  std::shared_ptr<Renewal> renewal_;          // null unless a new token has been requested
 };

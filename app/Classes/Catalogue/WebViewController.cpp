@@ -24,7 +24,7 @@ void WebViewController::viewDidLoad() {
 }
 void WebViewController::setUpWebView() {
   setWebView(make<UIWebView>(view()->bounds()));
-  webView()->setBackgroundColor(UIColor::blackColor());  // until a page is there
+  webView()->setBackgroundColor(UIColor::blackColor());  // visible until the first page is shown
   webView()->setDelegate(this);
   webView()->setScalesPageToFit(true);
   view()->addSubview(webView());
@@ -37,7 +37,7 @@ void WebViewController::setUpLoadingView() {
   panel->setBackgroundColor(UIColor::colorWithWhiteAlpha(64 / 255.0, 0.8));
   panel->layer()->setCornerRadius(10);
   panel->setClipsToBounds(true);
-  panel->setUserInteractionEnabled(false);  // the page below may be there long before its last picture
+  panel->setUserInteractionEnabled(false);  // the page below can be used while its images are still loading
   panel->setAlpha(0);
   setActivityIndicator(make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge));
   activityIndicator()->setFrame(panel->bounds());
@@ -50,9 +50,9 @@ void WebViewController::setUpFailureView() {
   failureView_ = inflatePartFromStyleWithId("SiteFailure");
   partWithName<UILabel>(failureView_, "message")
       ->setText(QWLocalizedStringWithString("Could not validate with server. Please try again"));
-  auto again = partWithName<UIButton>(failureView_, "again");
-  again->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
-  again->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
+  auto retryButton = partWithName<UIButton>(failureView_, "again");
+  retryButton->setTitleForState(QWLocalizedStringWithString("Retry"), UIControlStateNormal);
+  retryButton->addTargetActionForControlEvents(this, "load", UIControlEventTouchUpInside);
   failureView_->setFrame(webView()->frame());
   failureView_->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view()->insertSubviewBelowSubview(failureView_, loadingView());
@@ -68,16 +68,16 @@ void WebViewController::viewDidAppear(bool animated) {
   load();
 }
 void WebViewController::load() {
-  if (auto first = url() ? make<NSURLRequest>(url()) : Ref<NSURLRequest>(request())) webView()->loadRequest(first);
+  if (auto page = url() ? make<NSURLRequest>(url()) : Ref<NSURLRequest>(request())) webView()->loadRequest(page);
 }
-// Whichever way the member leaves, a film may have been paid for.
+// Fetches the rentals, however the page is closed: the member may have rented a film on it.
 void WebViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
   WebDataSingleton::getMyRentals();
 }
 void WebViewController::dismissMe() {
   auto navigation = navigationController();
-  if (!navigation || !isShown()) return;  // it is leaving already
+  if (!navigation || !isShown()) return;  // it is being dismissed already
   if (navigation->viewControllers()->count() > 1)
     navigation->popViewControllerAnimated(true);
   else
@@ -87,8 +87,8 @@ void WebViewController::dismissMe() {
 bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView, const Ref<NSURLRequest>& request,
                                                                         UIWebViewNavigationType type) {
   if (!equal(request->URL()->scheme(), "zuvode")) return true;
-  // The site leads back by itself once the film is rented. A link back can be tapped before.
-  if (film() && type != UIWebViewNavigationTypeLinkClicked) WebDataSingleton::filmHasBeenRented(film());
+  // The site redirects here once the film is rented. A link to here can also be tapped without renting.
+  if (film() && type != UIWebViewNavigationTypeLinkClicked) WebDataSingleton::markFilmAsRented(film());
   dismissMe();
   return true;
 }
@@ -99,7 +99,7 @@ void WebViewController::webViewDidStartLoad(WebView) {
 void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) {
   NSLog("A page of the site doesn't come: %@", error->localizedDescription());
   showLoading(false);
-  bool hasPage = bool(webView()->layer()->contents());  // where somebody may be in the middle of something
+  bool hasPage = bool(webView()->layer()->contents());  // it stays visible, since the member may be filling in a form
   showFailure(!hasPage);
   if (!hasPage || error->code() == NSURLErrorCannotDecodeContentData) return;
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };

@@ -1,5 +1,5 @@
-// A page of the catalogue's site over the other screens, for what members do there: renting a film, say. It closes when
-// the site leads back to the application. Where a page doesn't come, it says so and offers to begin again.
+// Presents a page of the catalogue's web site, for example to rent a film or to reset a password. It closes when the
+// site redirects to a zuvode:// address. If the first page can't be loaded, it shows an error with a Retry button.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
@@ -7,18 +7,18 @@
 
 class WebViewController : public UIViewController, public UIWebViewDelegate {
   OBJECT(WebViewController, UIViewController)
-  // What to open, anew each time that the screen appears: an address, or else a whole request.
+  // The first page, loaded each time that the screen appears. `request` is used if there is no `url`.
   PROPERTY(Ref<NSURL>, url, setUrl)
   PROPERTY(Ref<NSMutableURLRequest>, request, setRequest)
-  PROPERTY(String, token, setToken, Copy)  // the member's; the request carries it already
-  PROPERTY(String, film, setFilm, Copy)    // that is rented here
+  PROPERTY(String, token, setToken, Copy)  // the member's, which `request` already contains
+  PROPERTY(String, film, setFilm, Copy)    // the slug of the film to rent; null on other pages
 
   PROPERTY(Ref<UIWebView>, webView, setWebView)
   PROPERTY(Ref<UIView>, loadingView, setLoadingView)
   PROPERTY(Ref<UIActivityIndicatorView>, activityIndicator, setActivityIndicator)
 
   void setUpWebView();
-  void load();  // from the first page on
+  void load();  // loads the first page
   void dismissMe();
   OPERATION("load", load)
   OPERATION("dismissMe", dismissMe)
@@ -40,5 +40,5 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void showLoading(bool loads);
   void showFailure(bool hasFailed);
 
-  Ref<UIView> failureView_;  // in place of the browser's own words
+  Ref<UIView> failureView_;  // covers the browser's own error page; null until the first failure
 };

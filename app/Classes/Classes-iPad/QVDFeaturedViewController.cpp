@@ -33,7 +33,7 @@ void Featured::postInit() {
   film_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     auto shown = as<QVDFilmView>(view);
     shown->setMovie(as<QVDMovie>(film));
-    shown->thenFetchPictureOf(movieAfter(shown->movie(), items(dataSource())));
+    shown->prefetchPictureOf(movieAfter(shown->movie(), items(dataSource())));
   });
 }
 void Featured::setupGrid() {

@@ -11,7 +11,7 @@
 IMPLEMENT(QVDMovieViewController)
 IMPLEMENT(QVDPartnerMovieViewController)
 
-[[maybe_unused]] static const FilmPageFunction known = tabletPageOfFilm =
+[[maybe_unused]] static const FilmPageFunction known = makeTabletFilmPage =
     [](auto& film, auto& list) -> Ref<UIViewController> { return make<QVDMovieViewController>(list, film); };
 
 void QVDMovieViewController::init(const FeedSourceCreationBlock& list, const Ref<QVDMovie>& film) {
@@ -29,7 +29,7 @@ void QVDMovieViewController::setupGrid() {
   page_->setViewSetupBlock([this](auto& view, auto& film, auto&) {
     as<QVDFilmPage>(view)->setMovie(as<QVDMovie>(film));
     if (auto shown = as<QVDFilmView>(viewWithName(view, "film")))
-      shown->thenFetchPictureOf(movieAfter(as<QVDMovie>(film), items(dataSource())));
+      shown->prefetchPictureOf(movieAfter(as<QVDMovie>(film), items(dataSource())));
   });
 }
 

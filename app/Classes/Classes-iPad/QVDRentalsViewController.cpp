@@ -159,7 +159,7 @@ void Rentals::memberRentalsUpdated(const Object& notification) {
   answer_ = hasCome ? HasCome : isMember ? HasFailed : Awaited;
   if (answer_ != HasFailed) followRentals();
   showPlaceholder();
-  if (isHere() && !popView()) askForMember();  // the session may have ended
+  if (hasAppeared() && !popView()) askForMember();  // the session may have ended
 }
 // Cards keep their places; new ones join at the end.
 void Rentals::followRentals() {
@@ -305,8 +305,9 @@ void Rentals::showFilm(const Ref<QVDMovie>& film, const Dictionary& description)
 
 void Rentals::labelTapped(const Object&) { showReceipts(); }
 void Rentals::showReceipts() {
-  if (!isHere()) return;
-  auto address = CatalogueSite::page("transaction/abonnements/historique", "transaction/subscriptions/order_history");
+  if (!hasAppeared()) return;
+  auto address =
+      CatalogueSite::pageURL("transaction/abonnements/historique", "transaction/subscriptions/order_history");
   auto request = make<NSMutableURLRequest>(address);
   request->setValueForHTTPHeaderField(CatalogueSite::memberToken(), CatalogueSite::memberTokenHeader);
   auto page = make<WebViewController>();

@@ -19,24 +19,24 @@ void QVDTabBarController::init(const String& nibName, const Ref<NSBundle>& bundl
   auto list = [](const char* title, const char* icon, const char* emptyMessage, auto source) {
     auto screen = make<QVDLibraryViewController>(QWLocalizedStringWithString(title), source);
     screen->setEmptyContentMessage(QWLocalizedStringWithString(emptyMessage));
-    return tabWith(screen, title, icon);
+    return makeTab(screen, title, icon);
   };
   auto favourites = list("Favourites", "icon-favorites", "No favorites yet", &QVDWebService::favorites);
   auto downloaded = list("Downloaded", "icon-downloaded", "Nothing downloaded", &QVDWebService::downloaded);
-  auto rentals = tabWith(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
-  countFilmsOnTab(favourites, {QVDFavoritesKey});
-  countFilmsOnTab(downloaded, {QVDDownloadersKey});
-  countRentalsOnTab(rentals);
+  auto rentals = makeTab(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
+  showFilmCountOnTab(favourites, {QVDFavoritesKey});
+  showFilmCountOnTab(downloaded, {QVDDownloadersKey});
+  showRentalCountOnTab(rentals);
   auto children =
       make<QVDThumbnailsViewController>(QWLocalizedStringWithString("Children"), &QVDWebService::filmsForKids);
-  setViewControllers(arrayOf(tabWith(make<QVDFeaturedViewController>(), "Featured", "icon-featured"),
-                             tabWith(make<QVDChannelsViewController>(), "Channels", "icon-channels"),
-                             tabWith(children, "Children", "icon-children"), favourites, downloaded,
-                             tabWith(make<QVDSearchViewController>(), "Search", "icon-search"), rentals));
+  setViewControllers(arrayOf(makeTab(make<QVDFeaturedViewController>(), "Featured", "icon-featured"),
+                             makeTab(make<QVDChannelsViewController>(), "Channels", "icon-channels"),
+                             makeTab(children, "Children", "icon-children"), favourites, downloaded,
+                             makeTab(make<QVDSearchViewController>(), "Search", "icon-search"), rentals));
 }
 void QVDTabBarController::viewDidLoad() {
   super::viewDidLoad();
-  dressTabBar(*tabBar());
+  styleTabBar(*tabBar());
 }
 
 // The screens of a tab are over when it is left. Lists from the web begin anew then.

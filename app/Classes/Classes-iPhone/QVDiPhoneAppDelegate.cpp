@@ -19,7 +19,7 @@ IMPLEMENT(QVDiPhoneAppDelegate)
 
 void QVDiPhoneTabBarController::viewDidLoad() {
   super::viewDidLoad();
-  dressTabBar(*tabBar());
+  styleTabBar(*tabBar());
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(this, "subscribeDone", kSubscribeDone, nullptr);
 }
 
@@ -31,24 +31,24 @@ void QVDiPhoneTabBarController::subscribeDone() {
 
 // Nothing for a guest.
 static Object member() {
-  auto session = CatalogueSite::member();
+  auto session = CatalogueSite::memberSession();
   return session ? session["username"] : Object();
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::settingsTab() {
   shownMember_ = member();
   auto settings = shownMember_ ? QVDViewControllerFactory::viewControllerForSettingsLogOut()
                                : QVDViewControllerFactory::viewControllerForSettingsLogin();
-  return tabWith(settings, "Settings", "icon-settings");
+  return makeTab(settings, "Settings", "icon-settings");
 }
 Ref<UIViewController> QVDiPhoneAppDelegate::firstScreen() {
-  auto films = tabWith(make<QVDiPhoneMyMoviesViewController>(), "My films", "icon-films");
-  auto rentals = tabWith(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
-  countFilmsOnTab(films, {QVDFavoritesKey, QVDDownloadersKey});
-  countRentalsOnTab(rentals);
+  auto films = makeTab(make<QVDiPhoneMyMoviesViewController>(), "My films", "icon-films");
+  auto rentals = makeTab(make<QVDRentalsViewController>(), "Rentals", "icon-rentals");
+  showFilmCountOnTab(films, {QVDFavoritesKey, QVDDownloadersKey});
+  showRentalCountOnTab(rentals);
   tabs_ = make<QVDiPhoneTabBarController>();
-  tabs_->setViewControllers(arrayOf(tabWith(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
-                                    tabWith(make<QVDiPhoneChannelsViewController>(), "Channels", "icon-channels"),
-                                    tabWith(make<QVDiPhoneSearchViewController>(), "Search", "icon-search"), films,
+  tabs_->setViewControllers(arrayOf(makeTab(make<QVDiPhoneFeaturedViewController>(), "Featured", "icon-featured"),
+                                    makeTab(make<QVDiPhoneChannelsViewController>(), "Channels", "icon-channels"),
+                                    makeTab(make<QVDiPhoneSearchViewController>(), "Search", "icon-search"), films,
                                     rentals, settingsTab()));
   auto& center = *NSNotificationCenter::defaultCenter();
   center.addObserverSelectorNameObject(this, "logOut", QVDLogOutiPhone, nullptr);

@@ -22,5 +22,5 @@ void Row::initTableViewCell(Cell cell) {
 void Row::fill(const Ref<UIView>& view) {
   super::fill(view);
   auto next = NSIndexPath::indexPathForRowInSection(indexPath()->row() + 1, indexPath()->section());
-  as<QVDFilmView>(view)->thenFetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
+  as<QVDFilmView>(view)->prefetchPictureOf(as<QVDMovie>(parentTableViewController()->objectAtIndexPath(next)));
 }

@@ -9,7 +9,7 @@
 IMPLEMENT(QVDiPhoneMovieViewController)
 
 [[maybe_unused]] static const FilmPageFunction known =
-    phonePageOfFilm = [](auto& film, auto&) -> Ref<UIViewController> {
+    makePhoneFilmPage = [](auto& film, auto&) -> Ref<UIViewController> {
   auto page = make<QVDiPhoneMovieViewController>(film);
   page->setTitle(film->title());
   return page;

@@ -13,37 +13,39 @@ using Screen = const Ref<UIViewController>&;
 
 static Ref<QVDDocument> library() { return QVDDocument::sharedDocument(); }
 
-static void showShop(Film film, Screen screen) {
+static void showRentPage(Film film, Screen screen) {
   WebDataSingleton::postMobileSessionForMovieSlugWithViewController(film->identifier(), screen);
 }
-// Only members can rent. Whoever logs in for it may have rented the film already, and mustn't pay again.
+// Only members can rent, so this may present the log-in first. The rentals are fetched after it, since the member may
+// have rented the film already.
 static void rent(Film film, Screen screen) {
-  if (CatalogueSite::memberToken()) return showShop(film, screen);
-  auto goOn = [film, on = Weak<UIViewController>(screen)](auto&) {
-    auto screen = on.get();
+  if (CatalogueSite::memberToken()) return showRentPage(film, screen);
+  auto continueRenting = [film, weakScreen = Weak<UIViewController>(screen)](auto&) {
+    auto screen = weakScreen.get();
     bool isInFront = screen && screen->isShown() && !screen->presentedViewController();
-    if (isInFront && hasToBeRented(film)) showShop(film, screen);
+    if (isInFront && hasToBeRented(film)) showRentPage(film, screen);
   };
-  QVDLoginViewController::presentFrom(screen, [goOn] { WebDataSingleton::getMyRentalsWithCompletion(goOn); });
+  QVDLoginViewController::presentFrom(
+      screen, [continueRenting] { WebDataSingleton::getMyRentalsWithCompletion(continueRenting); });
 }
 
 static void download(Film film, Screen) { library()->downloadMovie(film); }
 static void removeDownload(Film film, Screen) { library()->removeObjectsForKey(arrayOf(film), QVDDownloadedKey); }
 
-static void goOn(Film film, Screen) {
+static void resumeDownload(Film film, Screen) {
   if (auto downloader = downloaderOfFilm(film)) downloader->goOn();
 }
 
-static void keep(Film film, Screen) {
+static void addFavourite(Film film, Screen) {
   library()->addObjectsForKey(arrayOf(film), QVDFavoritesKey);
   library()->saveObjectsForKey(QVDFavoritesKey);
 }
-static void letGo(Film film, Screen) { library()->removeObjectsForKey(arrayOf(film), QVDFavoritesKey); }
+static void removeFavourite(Film film, Screen) { library()->removeObjectsForKey(arrayOf(film), QVDFavoritesKey); }
 
 bool hasStream(Film film) { return film->streamURL() && film->streamURL()->url(); }
 bool hasToBeRented(Film film) {
-  bool isHere = film->downloadedDate() && film->timeIntervalBeforeDying() > 0;
-  return !film->is_free() && !isHere && !WebDataSingleton::rentalOfFilm(film->identifier());
+  bool isPlayableOffline = film->downloadedDate() && film->timeIntervalBeforeDying() > 0;
+  return !film->is_free() && !isPlayableOffline && !WebDataSingleton::rentalOfFilm(film->identifier());
 }
 std::vector<FilmAction> actionsFor(Film film) {
   std::vector<FilmAction> all;
@@ -59,10 +61,10 @@ std::vector<FilmAction> actionsFor(Film film) {
   else if (hasStream(film) && !hasToBeRented(film))
     all.push_back({"download", "Download", "icon-downloaded", download});
   if (auto downloader = downloaderOfFilm(film); downloader && downloader->obstacle())
-    all.push_back({"again", "Retry", nullptr, goOn});
+    all.push_back({"again", "Retry", nullptr, resumeDownload});
   if (library()->objectsForKey(QVDFavoritesKey)->containsObject(film))
-    all.push_back({"keep", "Favorite", "icon-favorites-selected", letGo});
+    all.push_back({"keep", "Favorite", "icon-favorites-selected", removeFavourite});
   else
-    all.push_back({"keep", "Favorite", "icon-favorites", keep});
+    all.push_back({"keep", "Favorite", "icon-favorites", addFavourite});
   return all;
 }

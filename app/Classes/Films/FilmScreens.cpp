@@ -9,7 +9,7 @@
 
 namespace {
 
-// What the site has to tell beside its films. Its links back to the application lead to where it was opened.
+// Shows a page of the web site that isn't about a film. A zuvode:// link on it goes back to the screen that opened it.
 class SitePage : public QWWebBrowserViewController {
   OBJECT(SitePage, QWWebBrowserViewController)
   bool answersWebViewShouldStartLoad() const override { return true; }
@@ -23,20 +23,21 @@ IMPLEMENT(SitePage)
 
 }  // namespace
 
-static Ref<UIViewController> pageOf(const Ref<QVDMovie>& film,
-                                    const QVDGridTableViewController::FeedSourceCreationBlock& list) {
+static Ref<UIViewController> makePage(const Ref<QVDMovie>& film,
+                                      const QVDGridTableViewController::FeedSourceCreationBlock& list) {
   bool isFilm = film->type() == QVDFeatureTypeFilm && film->identifier();
   if (!isFilm && film->featureContentURL()) {
     auto browser = make<SitePage>(film->featureContentURL());
     browser->setShowDocumentTitle(true);
     return browser;
   }
-  return (isTablet() ? tabletPageOfFilm : phonePageOfFilm)(film, list);
+  return (isTablet() ? makeTabletFilmPage : makePhoneFilmPage)(film, list);
 }
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list) {
-  if (!from->isShown()) return;  // somebody tapped twice
-  if (auto navigation = from->navigationController()) navigation->pushViewControllerAnimated(pageOf(film, list), true);
+  if (!from->isShown()) return;  // the second tap of two must not open another page
+  if (auto navigation = from->navigationController())
+    navigation->pushViewControllerAnimated(makePage(film, list), true);
 }
 void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
                         const QVDGridTableViewController::FeedSourceCreationBlock& list) {

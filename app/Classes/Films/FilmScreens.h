@@ -1,26 +1,27 @@
-// The ways to a film from any list or page, whichever device the viewer holds.
+// Opens the page of a film, or plays it, from any screen on a tablet or a phone.
 #pragma once
 #include "app/Classes/Framework/QVDGridTableViewController.h"
 #include "app/Classes/Records/QVDMovie.h"
 
 class UIViewController;
 
-// Opens the film's page in the screen's navigation; where a list is given, its other films stand beside it. A featured
-// item that is no film opens its address.
+// Pushes the film's page onto the navigation controller of `from`. On a tablet, the viewer can swipe to the other films
+// of `list`. A featured item that isn't a film opens its web page instead.
 void openFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from,
               const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
 
-// For the view of a film in a grid, whose columns can't be selected: it opens the film that it shows.
+// Makes a QVDFilmView open its film on a tap. Grids need this, since their columns can't be selected.
 void openFilmWhenTapped(const Ref<UIView>& filmView, const Ref<UIViewController>& from,
                         const QVDGridTableViewController::FeedSourceCreationBlock& list = nullptr);
 
-// Plays what the address holds; the film gives its title, and its captions where it is the film itself.
+// Present QVDMoviePlayerController. A trailer has no captions.
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from);
-// While the finger is still on the button: what plays films takes a moment to start.
+// Starts the browser that plays films. Call this when a play button is touched, to save time after the tap.
 void prepareToPlay(const Ref<UIViewController>& from);
 
-// A page of a film on a tablet, and on a phone. Their classes say so.
+// These functions create the page of a film. The page's class for each device sets its own, so that this folder doesn't
+// depend on it.
 using FilmPageFunction = Ref<UIViewController> (*)(const Ref<QVDMovie>& film,
                                                    const QVDGridTableViewController::FeedSourceCreationBlock& list);
-inline FilmPageFunction tabletPageOfFilm = nullptr, phonePageOfFilm = nullptr;
+inline FilmPageFunction makeTabletFilmPage = nullptr, makePhoneFilmPage = nullptr;

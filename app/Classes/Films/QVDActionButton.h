@@ -1,5 +1,5 @@
-// A button that means the opposite once it was pressed, or lies on the next film by then: of a double tap, or a double
-// click, it feels the first half.
+// Ignores the second tap of a double tap. By then the button may do the opposite, for example remove the favourite that
+// the first tap has added.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 

@@ -6,7 +6,7 @@
 
 IMPLEMENT(QVDChannelView)
 
-static Ref<UIColor> colourOf(const Ref<QVDPartner>& partner) {
+static Ref<UIColor> backgroundColourOf(const Ref<QVDPartner>& partner) {
   auto colour = partner ? partner->backgroundColorLogo() : nullptr;
   return colour ? as<UIColor>(transformToClass(colour, &UIColor::theClass())) : nullptr;
 }
@@ -20,9 +20,9 @@ void QVDChannelView::setItem(Object item) {
   showText("about", partner ? partner->descriptionText() : channel ? channel->descriptionText() : nullptr);
   if (auto still = named<QWImageView>("still")) {
     still->setImageViewContentMode(partner ? UIViewContentModeScaleAspectFit : UIViewContentModeScaleAspectFill);
-    if (!ground_) ground_ = still->backgroundColor();
-    auto colour = colourOf(partner);
-    still->setBackgroundColor(colour ? colour : ground_);
+    if (!defaultBackground_) defaultBackground_ = still->backgroundColor();
+    auto colour = backgroundColourOf(partner);
+    still->setBackgroundColor(colour ? colour : defaultBackground_);
   }
   showPicture(partner ? partner->logoCropInverse() : channel ? channel->thumbnail() : nullptr);
 }

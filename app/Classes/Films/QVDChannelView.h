@@ -1,5 +1,5 @@
-// A channel of the catalogue, or a partner who offers films like one, as a picture with a few words. A partner's
-// picture is the logo, white on the partner's colour.
+// Shows a channel or a partner of the catalogue: its picture, title and description. The picture of a partner is a
+// white logo on the partner's own background colour.
 #pragma once
 #include "app/Classes/Films/QVDPictureView.h"
 
@@ -9,5 +9,5 @@ class QVDChannelView : public QVDPictureView {
 
  private:
   Object item_;
-  Ref<UIColor> ground_;  // which the sheet gives to pictures that are still to come
+  Ref<UIColor> defaultBackground_;  // the picture's background colour in the style sheet, used for channels
 };

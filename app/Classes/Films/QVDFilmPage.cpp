@@ -26,17 +26,17 @@ IMPLEMENT(QVDFilmPage)
 
 using Page = QVDFilmPage;
 
-static constexpr const char* buttons[] = {"main", "trailer", "download", "keep", "again"};
+static constexpr const char* buttonNames[] = {"main", "trailer", "download", "keep", "again"};
 
 Ref<Page> Page::pageFor(const Ref<UIViewController>& screen) {
   auto page = inflatePartFromStyleWithId<Page>("FilmPage");
   page->screen_ = screen;
   page->bindButtons();
-  page->followApplication();
+  page->observeApplication();
   return page;
 }
 void Page::dealloc() {
-  leaveRelated();
+  releaseRelatedSource();
   removeAllBindingsForContext(detailsContext());
   clearBindingsContext(this);
   super::dealloc();
@@ -52,51 +52,51 @@ Ref<QVDMovie> Page::movie() const { return movie_; }
 void Page::setMovie(Ref<QVDMovie> movie) {
   if (movie == movie_) return;
   write<Retain>(movie_, movie, "movie");
-  download_ = movie ? make<FilmDownloadFollower>(movie, [this] { showOffers(); }) : nullptr;
+  downloadFollower_ = movie ? make<FilmDownloadFollower>(movie, [this] { updateActions(); }) : nullptr;
   partner_ = nullptr;
-  lacksDetails_ = false;
+  hasDetailsFailed_ = false;
   removeAllBindingsForContext(detailsContext());
-  followRelated(movie && movie->identifier() ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
+  setRelatedSource(movie && movie->identifier() ? QVDWebService::sourceForRelatedMovies(movie->identifier()) : nullptr);
   setContentOffset({});
-  show();
-  if (window()) ask();
+  updateContent();
+  if (window()) fetchContent();
 }
-// The library has a record of its own for a film that is downloaded.
-Ref<QVDMovie> Page::record() const {
-  auto own = movie_ ? QVDDocument::sharedDocument()->downloadedMovie(movie_) : nullptr;
-  return own ? own : movie_;
+// Returns the library's record if the film is downloaded, since only that one knows the local file.
+Ref<QVDMovie> Page::effectiveMovie() const {
+  auto downloaded = movie_ ? QVDDocument::sharedDocument()->downloadedMovie(movie_) : nullptr;
+  return downloaded ? downloaded : movie_;
 }
 void Page::didMoveToWindow() {
   super::didMoveToWindow();
   if (!window() || !movie_) return;
-  show();
-  ask();
+  updateContent();
+  fetchContent();
 }
-void Page::followApplication() {
+void Page::observeApplication() {
   QWBindingsContext context(this);
-  auto askAnew = [this] {
+  auto refresh = [this] {
     if (!window() || !movie_) return;
-    show();
-    ask();
+    updateContent();
+    fetchContent();
   };
-  // After hours away, the addresses of a film may have ended.
-  for (auto back : {kNetworkReachabilityChangedNotification, kApplicationBecameActiveNotification})
-    bindNotificationNameWithBlock(back, [askAnew](auto&) { askAnew(); });
-  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification,
-                                [this, askAnew](auto&) {  // the films speak another language
-                                  partner_ = nullptr;
-                                  askAnew();
-                                });
+  // Requests wait while there is no network, and the film's signed URLs may expire in the background.
+  for (auto notification : {kNetworkReachabilityChangedNotification, kApplicationBecameActiveNotification})
+    bindNotificationNameWithBlock(notification, [refresh](auto&) { refresh(); });
+  bindNotificationNameWithBlock(QVDMoviesLanguageDidChangeNotification, [this, refresh](auto&) {
+    partner_ = nullptr;
+    refresh();
+  });
   bindNotificationNameWithBlock(QVDMyRentalsUpdateNotification, [this](auto&) {
     if (!movie_) return;
-    show();
-    if (window() && !hasToBeRented(record())) askForDetails();  // its stream may be for members only
+    updateContent();
+    if (window() && !hasToBeRented(effectiveMovie()))
+      fetchDetails();  // the catalogue may not have returned the stream before
   });
 }
 
-// ---- what it shows
+// ---- content
 
-// On a phone that lies on its side, there is room for the first buttons, too.
+// Limits the picture's height, so that the first buttons are visible on a phone in landscape orientation.
 void Page::layoutSubviews() {
   auto& film = layoutBox(part<QVDFilmView>("film"));
   if (!pictureHeight_) pictureHeight_ = film.fixedHeight();
@@ -105,42 +105,42 @@ void Page::layoutSubviews() {
   super::layoutSubviews();
 }
 
-// Of 1H52M, what stands before its H or M.
-static int countOf(const std::string& duration, char unit) {
+// Returns the number before a unit: for "1H52M", 1 before 'H' and 52 before 'M'. Returns 0 if there is none.
+static int numberBefore(const std::string& duration, char unit) {
   auto end = std::min(duration.find(unit), duration.size());
   auto begin = end;
   while (begin && std::isdigit(duration[begin - 1])) --begin;
   return end < duration.size() ? std::atoi(duration.c_str() + begin) : 0;
 }
-// 1998 · 1 h 52 min, or what is known of it.
+// Returns "1998 · 1 h 52 min", without the parts that are unknown.
 static String factsOf(const Ref<QVDMovie>& film) {
   auto duration = film->duration() ? film->duration()->utf8() : "";
   std::string year = film->year() ? std::to_string(film->year()) : "", time;
   for (auto [unit, word] : {std::pair{'H', " h "}, std::pair{'M', " min"}})
-    if (int count = countOf(duration, unit)) time += std::to_string(count) + word;
+    if (int count = numberBefore(duration, unit)) time += std::to_string(count) + word;
   return year + (year.empty() || time.empty() ? "" : " · ") + time;
 }
 
-void Page::show() {
-  auto film = record();
+void Page::updateContent() {
+  auto film = effectiveMovie();
   if (!film) return;
   part<QVDFilmView>("film")->setMovie(film);
   showText("facts", factsOf(film));
   showText("story", film->summary());
   showText("credits", film->director());
   part<QVDChannelView>("partner")->setHidden(!partner_);
-  showOffers();
+  updateActions();
 }
-// This alone changes with each part of a download that arrives.
-void Page::showOffers() {
-  if (part<QVDFilmView>("film")->movie() != record()) {  // its download has come or gone
-    show();
-    if (window()) ask();
+// Updates the buttons and the note below them. This is called often during a download.
+void Page::updateActions() {
+  if (part<QVDFilmView>("film")->movie() != effectiveMovie()) {  // the download was added or removed
+    updateContent();
+    if (window()) fetchContent();
     return;
   }
   showText("note", note());
-  actions_ = actionsFor(record());
-  for (auto name : buttons) {
+  actions_ = actionsFor(effectiveMovie());
+  for (auto name : buttonNames) {
     auto button = part<UIButton>(name);
     auto action = std::find_if(actions_.begin(), actions_.end(), [&](auto& a) { return a.isFor(name); });
     button->setHidden(action == actions_.end());
@@ -157,9 +157,10 @@ void Page::showText(const char* name, const String& text) {
   if (!equal(label->text(), text)) label->setText(text);
   label->setHidden(!text || !text->length());
 }
-// Below the buttons: how long a download takes and stays, what renting means, or why there is nothing to watch.
+// Returns the text below the buttons: the state of the download, the terms of the rental, or why the film can't be
+// watched.
 String Page::note() const {
-  auto film = record();
+  auto film = effectiveMovie();
   if (auto state = downloadStateOfFilm(film)) return state;
   if (hasToBeRented(film)) return partner_ ? partner_->rentalDescription() : nullptr;
   auto details = film->feedSourceForDetails();
@@ -173,88 +174,89 @@ void Page::bindButtons() {
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchDown, [this] {
       if (auto screen = screen_.get()) prepareToPlay(screen);
     });
-  for (auto name : buttons)
+  for (auto name : buttonNames)
     bindEventWithBlock(part<UIButton>(name), UIControlEventTouchUpInside, [this, name] {
       auto screen = screen_.get();
       if (!screen) return;
       for (auto& action : std::vector(actions_))
-        if (action.isFor(name)) action.perform(record(), screen);
-      showOffers();
+        if (action.isFor(name)) action.perform(effectiveMovie(), screen);
+      updateActions();
     });
 }
 
-// ---- what it asks for
+// ---- requests
 
-// Without a network each question would only bring up a message.
-void Page::ask() {
+// Does nothing without a network, since a request would show the alert for a missing connection.
+void Page::fetchContent() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
-  askForDetails();
-  follower_->screenAppears();
+  fetchDetails();
+  relatedFollower_->screenAppears();
 }
-void Page::askForDetails() {
-  auto film = record();
+void Page::fetchDetails() {
+  auto film = effectiveMovie();
   if (!film->feedSourceForDetails()) film->setFeedSourceForDetails(QVDWebService::sourceForMovieDetails(film));
   auto source = film->feedSourceForDetails();
   {
     QWBindingsContext context(detailsContext());
     bindWithBlock(source, "isFetching", [this](auto& isFetching) {
-      show();
-      if (!unboxed<bool>(isFetching)) askForPartner();
+      updateContent();
+      if (!unboxed<bool>(isFetching)) fetchPartner();
     });
   }
   as<QWWebSource>(source)->setCompletionBlock(
       [page = Weak<Page>(this), film = Weak<QVDMovie>(film)](auto&, auto& error) {
-        if (auto self = page.get(); self && self->movie_ && self->record() == film.get()) self->followAnswer(error);
+        if (auto self = page.get(); self && self->movie_ && self->effectiveMovie() == film.get())
+          self->handleDetailsResult(error);
       });
   source->fetchRange({0, 1});
 }
-// A description is no list, which its source reports as a failure, too.
-void Page::followAnswer(const Ref<NSError>& error) {
-  lacksDetails_ = error && !is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);
-  if (lacksDetails_) follower_->sourceHasFailed(nullptr);
+// The source reports an error even if the details have arrived, because it expects a list and gets a dictionary.
+void Page::handleDetailsResult(const Ref<NSError>& error) {
+  hasDetailsFailed_ = error && !is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);
+  if (hasDetailsFailed_) relatedFollower_->sourceHasFailed(nullptr);
 }
-void Page::askForPartner() {
-  auto slug = record()->partner_slug();
+void Page::fetchPartner() {
+  auto slug = effectiveMovie()->partner_slug();
   if (partner_ || !slug) return;
-  auto take = [page = Weak<Page>(this), slug](const Object& answer) {
+  auto onSuccess = [page = Weak<Page>(this), slug](const Object& answer) {
     auto self = page.get();
     auto partner = as<NSDictionary>(answer);
-    if (!self || !partner || !self->movie_ || !equal(self->record()->partner_slug(), slug)) return;
+    if (!self || !partner || !self->movie_ || !equal(self->effectiveMovie()->partner_slug(), slug)) return;
     self->partner_ = make<QVDPartner>(partner);
     self->part<QVDChannelView>("partner")->setItem(self->partner_);
-    self->show();
+    self->updateContent();
   };
-  WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(slug, take, nullptr);
+  WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(slug, onSuccess, nullptr);
 }
 
-// ---- films like it
+// ---- related films
 
-static constexpr size_t mostRelated = 8;
+static constexpr size_t maxRelatedFilms = 8;
 
-void Page::followRelated(const Ref<QWFeedSource>& source) {
-  leaveRelated();
-  if (!follower_) follower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
-  follower_->follow(source);
+void Page::setRelatedSource(const Ref<QWFeedSource>& source) {
+  releaseRelatedSource();
+  if (!relatedFollower_) relatedFollower_ = make<QVDFeedFollower>(Ref<QVDFeedScreen>(this));
+  relatedFollower_->follow(source);
   if (source) feedDocument(*source)->retainObjectsForKey(objectsKey(*source));
-  related_ = source;
-  showRelated();
+  relatedSource_ = source;
+  updateRelatedFilms();
 }
-void Page::leaveRelated() {
-  if (follower_) follower_->follow(nullptr);
-  if (auto document = related_ ? feedDocument(*related_) : nullptr)
-    document->releaseObjectsForKey(objectsKey(*related_));
-  related_ = nullptr;
+void Page::releaseRelatedSource() {
+  if (relatedFollower_) relatedFollower_->follow(nullptr);
+  if (auto document = relatedSource_ ? feedDocument(*relatedSource_) : nullptr)
+    document->releaseObjectsForKey(objectsKey(*relatedSource_));
+  relatedSource_ = nullptr;
 }
 void Page::askForMore() {
   if (!ZUVOdeDelegateMessageHandler::isOnline()) return;
-  if (!items(related_)->count()) fetchNextItems(related_, mostRelated);
-  if (lacksDetails_) askForDetails();
+  if (!items(relatedSource_)->count()) fetchNextItems(relatedSource_, maxRelatedFilms);
+  if (hasDetailsFailed_) fetchDetails();
 }
-void Page::showRelated() {
-  auto all = related_ ? items(related_) : make<NSArray>();
-  auto films = all->subarrayWithRange({0, std::min(all->count(), mostRelated)});
-  if (shownRelated_ && shownRelated_->isEqual(films)) return;
-  shownRelated_ = films;
+void Page::updateRelatedFilms() {
+  auto all = relatedSource_ ? items(relatedSource_) : make<NSArray>();
+  auto films = all->subarrayWithRange({0, std::min(all->count(), maxRelatedFilms)});
+  if (relatedFilms_ && relatedFilms_->isEqual(films)) return;
+  relatedFilms_ = films;
   showText("relatedTitle", films->count() ? QWLocalizedStringWithString("kRelatedFilms") : nullptr);
   auto box = layoutBoxOf(layoutBox(*this).layoutWithName("related"));
   if (!box) return NSLog("No layout called 'related' lies in this QVDFilmPage: films like it are left out");
@@ -262,7 +264,7 @@ void Page::showRelated() {
   for (auto& film : films) {
     auto view = inflatePartFromStyleWithId<QVDFilmView>("Film");
     view->setMovie(as<QVDMovie>(film));
-    openFilmWhenTapped(view, screen_.get(), [source = related_] { return source; });
+    openFilmWhenTapped(view, screen_.get(), [source = relatedSource_] { return source; });
     box->addLayoutBox(view);
   }
 }

@@ -1,6 +1,5 @@
-// The page of a film, on whichever device: its picture, what the viewer can do with it, what there is to know, and
-// films like it. What the catalogue didn't answer is asked for again: first soon, then less often, and each time that
-// the page appears.
+// The page of a film on a tablet or a phone: its picture, buttons, description and related films. Requests to the
+// catalogue that fail are repeated after growing pauses, and each time that the page appears.
 #pragma once
 #include "app/Classes/Films/FilmActions.h"
 #include "app/Classes/Framework/QVDFeedFollower.h"
@@ -11,7 +10,7 @@ class QVDPartner;
 
 class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
   OBJECT(QVDFilmPage, UIScrollView)
-  static Ref<QVDFilmPage> pageFor(const Ref<UIViewController>& screen);  // which shows it
+  static Ref<QVDFilmPage> pageFor(const Ref<UIViewController>& screen);  // creates it from the style sheet
   void dealloc() override;
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
   void didMoveToWindow() override;
@@ -19,38 +18,38 @@ class QVDFilmPage : public UIScrollView, public QVDFeedScreen {
 
   bool isShown() const override { return bool(window()); }
   void askForMore() override;
-  void feedHasChanged() override { showRelated(); }
-  void takeOverSource(const Ref<QWFeedSource>& source) override { related_ = source; }
+  void feedHasChanged() override { updateRelatedFilms(); }
+  void takeOverSource(const Ref<QWFeedSource>& source) override { relatedSource_ = source; }
 
  private:
   template <class V>
-  Ref<V> part(const char* name);
-  Ref<QVDMovie> record() const;
+  Ref<V> part(const char* name);  // the view with that name in the style sheet
+  Ref<QVDMovie> effectiveMovie() const;
   void bindButtons();
-  void followApplication();
+  void observeApplication();
 
-  void show();
-  void showOffers();
+  void updateContent();
+  void updateActions();
   void showText(const char* label, const String& text);
   String note() const;
 
   String detailsContext() const { return format("<%p>_details", this); }
-  void ask();
-  void askForDetails();
-  void followAnswer(const Ref<NSError>& error);
-  void askForPartner();
-  void followRelated(const Ref<QWFeedSource>& source);
-  void leaveRelated();
-  void showRelated();
+  void fetchContent();
+  void fetchDetails();
+  void handleDetailsResult(const Ref<NSError>& error);
+  void fetchPartner();
+  void setRelatedSource(const Ref<QWFeedSource>& source);
+  void releaseRelatedSource();
+  void updateRelatedFilms();
 
   Weak<UIViewController> screen_;
   Ref<QVDMovie> movie_;
-  Ref<FilmDownloadFollower> download_;
+  Ref<FilmDownloadFollower> downloadFollower_;
   std::vector<FilmAction> actions_;
   Ref<QVDPartner> partner_;
-  Ref<QWFeedSource> related_;
-  Ref<QVDFeedFollower> follower_;
-  Array shownRelated_;
-  bool lacksDetails_ = false;  // though they were asked for
-  CGFloat pictureHeight_ = 0;  // as the sheet says
+  Ref<QWFeedSource> relatedSource_;
+  Ref<QVDFeedFollower> relatedFollower_;  // fetches the related films, and repeats failed requests
+  Array relatedFilms_;
+  bool hasDetailsFailed_ = false;  // the last request for the film's details
+  CGFloat pictureHeight_ = 0;      // from the style sheet; 0 until the first layout
 };

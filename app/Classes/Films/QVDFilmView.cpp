@@ -1,6 +1,6 @@
 #include "app/Classes/Films/QVDFilmView.h"
 
-#include "app/Classes/Films/KeptPictures.h"
+#include "app/Classes/Films/PictureCache.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "app/Classes/Library/FilmDownload.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
@@ -12,8 +12,8 @@ Ref<QVDMovie> QVDFilmView::movie() const { return movie_; }
 void QVDFilmView::setMovie(Ref<QVDMovie> movie) {
   write<Retain>(movie_, movie, "movie");
   showTexts();
-  showPicture(picture());
-  followDownload();
+  showPicture(pictureURL());
+  observeDownload();
   QWBindingsContext context(this);
   if (!movie) return;
   for (auto text : {"title", "excerpt"}) bindWithBlock(movie, text, [this](auto&) { showTexts(); });
@@ -24,40 +24,40 @@ void QVDFilmView::showTexts() {
   showText("director", movie_ ? movie_->director() : nullptr);
   if (auto shade = named<UIView>("shade")) shade->setHidden(!movie_ || !movie_->title());
 }
-// A film that was made from a few fields has only one of the two.
-Ref<NSURL> QVDFilmView::picture() const {
+// Falls back to the other size, since some films have only one of them.
+Ref<NSURL> QVDFilmView::pictureURL() const {
   if (!movie_) return {};
   auto small = movie_->thumbnailURL()->url(), big = movie_->bigThumbnailURL()->url();
   return small && (showsThumbnail() || !big) ? small : big;
 }
-void QVDFilmView::followDownload() {
+void QVDFilmView::observeDownload() {
   if (!named<UIView>("state")) return;
-  auto show = [this] { showText("state", downloadStateOfFilm(movie_)); };
-  download_ = movie_ ? make<FilmDownloadFollower>(movie_, show) : nullptr;
-  show();
+  auto showState = [this] { showText("state", downloadStateOfFilm(movie_)); };
+  downloadFollower_ = movie_ ? make<FilmDownloadFollower>(movie_, showState) : nullptr;
+  showState();
 }
 
-// One for all: what was fetched for a page that the viewer has left makes room for what he sees.
-static QWImageLoader& advance() {
+// Shared by all views, so that a new request cancels the one for a page that the viewer has left.
+static QWImageLoader& prefetchLoader() {
   static auto& one = *new Ref<QWImageLoader>([] {
     auto loader = make<QWImageLoader>();
-    loader->setCompletionBlock([](auto& self, auto& picture, bool) { KeptPictures::keep(picture, self->imageURL()); });
+    loader->setCompletionBlock([](auto& self, auto& picture, bool) { PictureCache::store(picture, self->imageURL()); });
     return loader;
   }());
   return *one;
 }
-static void fetchPictureInAdvance(const Ref<QVDMovie>& movie) {
+static void prefetchPicture(const Ref<QVDMovie>& movie) {
   if (movie && ZUVOdeDelegateMessageHandler::isOnline())
-    advance().loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
+    prefetchLoader().loadImageWithContentOfURL(movie->bigThumbnailURL()->url());
 }
-void QVDFilmView::thenFetchPictureOf(const Ref<QVDMovie>& next) {
-  next_ = next;
+void QVDFilmView::prefetchPictureOf(const Ref<QVDMovie>& next) {
+  movieToPrefetch_ = next;
   auto still = named<QWImageView>("still");
-  still && still->image() ? fetchPictureInAdvance(std::exchange(next_, nullptr)) : advance().cancel();
+  still && still->image() ? prefetchPicture(std::exchange(movieToPrefetch_, nullptr)) : prefetchLoader().cancel();
 }
 void QVDFilmView::imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) {
   super::imageViewDidLoadImageCached(still, image, cached);
-  fetchPictureInAdvance(std::exchange(next_, nullptr));
+  prefetchPicture(std::exchange(movieToPrefetch_, nullptr));
 }
 Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies) {
   auto next = movies->indexOfObjectIdenticalTo(movie) + 1;

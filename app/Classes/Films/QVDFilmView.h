@@ -1,5 +1,5 @@
-// A film as its picture with a few words. Besides what every picture view has, the sheet may give it a "shade" under
-// the texts, a label for the "director", and one for the "state" of the film's download, which follows it.
+// Shows a film: its picture and a few texts. In addition to the views of QVDPictureView, the style sheet may contain a
+// view called "shade" behind the texts, and labels called "director" and "state" (of the film's download).
 #pragma once
 #include "app/Classes/Films/QVDPictureView.h"
 #include "app/Classes/Records/QVDMovie.h"
@@ -9,19 +9,19 @@ class FilmDownloadFollower;
 class QVDFilmView : public QVDPictureView {
   OBJECT(QVDFilmView, QVDPictureView)
   ACCESSORS(Ref<QVDMovie>, movie, setMovie)
-  PROPERTY(bool, showsThumbnail, setShowsThumbnail)  // where many films are shown: their small pictures
+  PROPERTY(bool, showsThumbnail, setShowsThumbnail)  // the small picture instead of the large one
 
-  // The film that the viewer may turn to next: its picture is fetched as soon as this one's is there. On a slow line
-  // the two would share it.
-  void thenFetchPictureOf(const Ref<QVDMovie>& next);
+  // Fetches the picture of the film that the viewer will probably see next, but only after this film's picture has
+  // arrived, so that the two don't share a slow connection.
+  void prefetchPictureOf(const Ref<QVDMovie>& next);
   void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
 
  private:
   void showTexts();
-  Ref<NSURL> picture() const;
-  void followDownload();
-  Ref<QVDMovie> movie_, next_;
-  Ref<FilmDownloadFollower> download_;
+  Ref<NSURL> pictureURL() const;
+  void observeDownload();
+  Ref<QVDMovie> movie_, movieToPrefetch_;
+  Ref<FilmDownloadFollower> downloadFollower_;
 };
 
-Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies);  // the next one among them
+Ref<QVDMovie> movieAfter(const Ref<QVDMovie>& movie, const Array& movies);  // null after the last one

@@ -3,8 +3,9 @@
 IMPLEMENT(QVDFoldingRow)
 
 CGSize QVDFoldingRow::preferredSizeConstraintToSize(CGSize size) {
-  bool isKnown = withoutPadding(withinLimits(size)) == lastComputedSize_;  // the base keeps what it has measured
-  if (!isKnown) {
+  // For the size of the last measurement, the base class returns a cached result, so isFolded_ must stay as it was.
+  bool isCached = withoutPadding(withinLimits(size)) == lastComputedSize_;
+  if (!isCached) {
     isFolded_ = false;
     isFolded_ = super::preferredSizeConstraintToSize({FLT_MAX, size.height}).width > size.width;
   }

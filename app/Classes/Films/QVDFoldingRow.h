@@ -1,4 +1,4 @@
-// Lays its children side by side where all of them fit, and else below one another.
+// Lays its children out in a row if all of them fit, otherwise in a column.
 #pragma once
 #include "framework/Classes/Layout/QWBoxLayout.h"
 

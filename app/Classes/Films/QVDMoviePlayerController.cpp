@@ -28,17 +28,18 @@ IMPLEMENT(QVDMoviePlayerController)
 
 using Player = QVDMoviePlayerController;
 
-// ---- the ways here
+// ---- opening the player
 
-static void tellOfFailure() {
+static void showFailureAlert() {
   auto alert = make<QWAlertView>(QWLocalizedStringWithString("kFilmFailedTitle"),
                                  QWLocalizedStringWithString("kFilmFailedMessage"));
   alert->addButtonWithTitleAction(QWLocalizedStringWithString("Ok"), nullptr);
   alert->show();
 }
-static void play(const Ref<NSURL>& url, const Ref<QVDMovie>& film, bool isTrailer, const Ref<UIViewController>& from) {
-  if (!url) return tellOfFailure();
-  if (from->presentedViewController()) return;  // play was tapped twice
+static void presentPlayer(const Ref<NSURL>& url, const Ref<QVDMovie>& film, bool isTrailer,
+                          const Ref<UIViewController>& from) {
+  if (!url) return showFailureAlert();
+  if (from->presentedViewController()) return;  // the second tap of two must not open another player
   auto player = make<Player>(url);
   isTrailer ? player->setMovieOfTrailer(film) : player->setMovie(film);
   player->setTitle(film->title());
@@ -48,27 +49,28 @@ static void play(const Ref<NSURL>& url, const Ref<QVDMovie>& film, bool isTraile
 void playFilm(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
   auto stream = film->streamURL();
   auto url = stream ? stream->url() : nullptr;
-  if (url && url->isFileURL() && !film->downloadedDate()) url = stream->remoteURL();  // the rest has yet to come
-  play(url, film, false, from);
+  if (url && url->isFileURL() && !film->downloadedDate())
+    url = stream->remoteURL();  // the local file is still incomplete
+  presentPlayer(url, film, false, from);
 }
 void playTrailer(const Ref<QVDMovie>& film, const Ref<UIViewController>& from) {
-  play(film->trailer(), film, true, from);
+  presentPlayer(film->trailer(), film, true, from);
 }
 
-// With as many pixels as most films have. More would only cost time, and let films stutter.
-static double scaleOfFilm() {
+// Limits the web view to 1280 pixels, the width of most films. More pixels would make the playback stutter.
+static double filmScale() {
   constexpr double width = 1280;
   auto screen = UIScreen::mainScreen();
   auto size = screen->bounds().size;
   return std::min(screen->scale(), width / std::max(size.width, size.height));
 }
 void prepareToPlay(const Ref<UIViewController>& from) {
-  constexpr double untilItIsUsed = 1;
+  constexpr double secondsUntilPlayerUsesIt = 1;
   performBlockAfterDelay(
-      from, [browser = Browser::running(scaleOfFilm())] {}, untilItIsUsed);
+      from, [browser = Browser::running(filmScale())] {}, secondsUntilPlayerUsesIt);
 }
 
-// ---- coming and going
+// ---- the screen
 
 void Player::loadView() {
   super::loadView();
@@ -80,21 +82,21 @@ void Player::viewDidLoad() {
   view()->setBackgroundColor(UIColor::blackColor());
   webView()->setOpaque(false);
   webView()->setBackgroundColor(UIColor::blackColor());
-  webView()->setContentScaleFactor(scaleOfFilm());
+  webView()->setContentScaleFactor(filmScale());
   webView()->setContentMode(UIViewContentModeScaleToFill);
   webView()->setUserInteractionEnabled(false);
-  constexpr CGFloat room = 72;
+  constexpr CGFloat spinnerSize = 72;
   spinner_ = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhiteLarge);
-  spinner_->setBounds(CGRectMake(0, 0, room, room));
-  spinner_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));  // so that it can be seen on snow
-  spinner_->layer()->setCornerRadius(room / 6);
+  spinner_->setBounds(CGRectMake(0, 0, spinnerSize, spinnerSize));
+  spinner_->setBackgroundColor(UIColor::colorWithWhiteAlpha(0, 0.5));  // keeps it visible on bright frames
+  spinner_->layer()->setCornerRadius(spinnerSize / 6);
   spinner_->startAnimating();
   view()->addSubview(spinner_);
-  auto over = inflatePartFromStyleWithId("FilmOverlay");
-  over->setFrame(view()->bounds());
-  over->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  view()->addSubview(over);
-  setCaptionLabel(partWithName<UILabel>(over, "caption"));
+  auto overlay = inflatePartFromStyleWithId("FilmOverlay");
+  overlay->setFrame(view()->bounds());
+  overlay->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  view()->addSubview(overlay);
+  setCaptionLabel(partWithName<UILabel>(overlay, "caption"));
   setLeftButton(make<UIBarButtonItem>(UIBarButtonSystemItemDone, Object(this), "close"));
   makeButtons();
   fetchCaptions();
@@ -104,7 +106,7 @@ void Player::viewWillAppear(bool animated) {
   if (!URL()->isFileURL()) QWNetworkActivityManager::defaultManager()->addNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(movie());
   showButtons(true);
-  lookLater();
+  scheduleLook();
 }
 void Player::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
@@ -112,7 +114,7 @@ void Player::viewDidAppear(bool animated) {
 }
 void Player::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
-  setPlays(false);
+  setShouldPlay(false);
   cancelPreviousPerformRequestsWithTarget(this);
   QWNetworkActivityManager::defaultManager()->removeNetworkActivityForObject(this);
   QVDDocument::sharedDocument()->setCurrentlyPlayingMovie(nullptr);
@@ -123,202 +125,207 @@ void Player::close() {
 
 // ---- the film
 
-// The browser's own page for a film would ask for it twice. Some servers show theirs nowhere else, though.
-static constexpr char page[] = R"html(<!DOCTYPE html>
+// The film is shown in this page, since the browser requests a film twice if it opens the URL directly. Some servers
+// only allow the latter: see isOpenedDirectly_.
+static constexpr char playerPage[] = R"html(<!DOCTYPE html>
 <meta name="viewport" content="width=device-width">
 <video preload="auto"></video>)html";
 
 bool Player::loadCurrentURL() {
-  if (isAlone_ || !webView()) return super::loadCurrentURL();
-  auto here = NSURL::fileURLWithPath("/");  // a page from the web may not ask servers in the viewer's own network
-  webView()->loadHTMLStringBaseURL(page, here);
+  if (isOpenedDirectly_ || !webView()) return super::loadCurrentURL();
+  auto base = NSURL::fileURLWithPath("/");  // a page from the web couldn't load films from the local network
+  webView()->loadHTMLStringBaseURL(playerPage, base);
   return true;
 }
 
-// Begins the film once its page is there, no sooner: that would take as long to load as the film. The film fills it,
-// since its place on the screen has the film's shape.
-static constexpr char beginning[] = R"js(
-  const awaited = 0, shows = 1, over = 2, refused = 3, failed = 4;  // as the player knows them
+// Starts the film after the page has loaded. If the page itself named the film, it would count as loading until the
+// film has loaded. The film is stretched to fill the page, since the web view has the film's aspect ratio.
+static constexpr char playerScript[] = R"js(
+  const loading = 0, ready = 1, ended = 2, refused = 3, failed = 4;  // the values of FilmState
   film = document.querySelector('video');
   film.controls = false;
   film.style = 'position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill';
   film.src = "%@";
-  place = %f || null;           // that it has yet to go to
-  arrival = performance.now();  // of what has come last, by a clock that nobody sets
-  film.onprogress = () => arrival = performance.now();
-  firstLength = null;
-  film.onloadedmetadata = () => firstLength = film.duration;
+  seekTarget = %f || null;           // the position to seek to; null once that has begun
+  lastProgress = performance.now();  // unlike Date.now(), this doesn't jump when the date is set
+  film.onprogress = () => lastProgress = performance.now();
+  initialDuration = null;
+  film.onloadedmetadata = () => initialDuration = film.duration;
 
-  // Does what the viewer wants, and tells what the film does.
-  function follow(plays) {
-    // Step by step: sent on before a part has arrived, it would show none of them.
-    if (place !== null && !film.seeking) {
-      film.currentTime = place;
-      place = null;
+  // Plays, pauses and seeks as the viewer has chosen. Returns the state for applyFilmState.
+  function update(shouldPlay) {
+    // Waits for the last seek to finish. Otherwise no frame would appear while the slider is being dragged.
+    if (seekTarget !== null && !film.seeking) {
+      film.currentTime = seekTarget;
+      seekTarget = null;
     }
-    if (film.paused == plays && !film.ended) plays ? film.play() : film.pause();  // the browser pauses it at its end
+    // At the end, the browser pauses the film itself, and play() would start it again.
+    if (film.paused == shouldPlay && !film.ended) shouldPlay ? film.play() : film.pause();
 
-    const lacksData = film.seeking || film.readyState < (plays ? film.HAVE_FUTURE_DATA : film.HAVE_CURRENT_DATA);
-    let does = film.ended ? over : lacksData ? awaited : shows;
-    if (does != awaited) arrival = performance.now();
-    if (performance.now() - arrival > 60000) does = failed;  // a minute of silence
-    if (film.error) does = firstLength === null ? refused : failed;
+    const lacksData = film.seeking || film.readyState < (shouldPlay ? film.HAVE_FUTURE_DATA : film.HAVE_CURRENT_DATA);
+    let state = film.ended ? ended : lacksData ? loading : ready;
+    if (state != loading) lastProgress = performance.now();
+    if (performance.now() - lastProgress > 60000) state = failed;  // no data for a minute
+    if (film.error) state = initialDuration === null ? refused : failed;
 
-    // A stream without an end gets longer as it comes.
-    const reach = film.seekable.length && film.seekable.end(0);
-    const hasLength = isFinite(film.duration) && (reach || film.duration == firstLength);
-    const length = hasLength ? film.duration : 0;
-    return [does, place ?? film.currentTime, length, length && reach, film.videoWidth / film.videoHeight || 16 / 9]
-        .join(' ');
+    // The duration of an endless stream grows while its data arrives, so it is reported as 0.
+    const seekableEnd = film.seekable.length && film.seekable.end(0);
+    const hasDuration = isFinite(film.duration) && (seekableEnd || film.duration == initialDuration);
+    const duration = hasDuration ? film.duration : 0;
+    return [state, seekTarget ?? film.currentTime, duration, duration && seekableEnd,
+            film.videoWidth / film.videoHeight || 16 / 9].join(' ');
   }
   'begins';
 )js";
 void Player::webViewDidFinishLoad(WebView view) {
   KeepAlive alive(this);
   super::webViewDidFinishLoad(view);
-  if (!isShown() || description_) return;
-  film_ = Film::Awaited;
-  auto script = format(beginning, URL()->absoluteString(), time_);
-  view->stringByEvaluatingJavaScriptFromString(script)->length() ? look() : fail();
+  if (!isShown() || detailsSource_) return;
+  state_ = FilmState::Loading;
+  auto script = format(playerScript, URL()->absoluteString(), time_);
+  view->stringByEvaluatingJavaScriptFromString(script)->length() ? look() : handleFailure();
 }
-void Player::lookLater() {
+void Player::scheduleLook() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
-  bool isAwaited = film_ == Film::Awaited || spinner_->isAnimating();
-  performSelectorWithObjectAfterDelay(this, "look", nullptr, isAwaited ? 0.05 : plays_ ? 0.15 : 0.5);
+  bool isLoading = state_ == FilmState::Loading || spinner_->isAnimating();
+  performSelectorWithObjectAfterDelay(this, "look", nullptr, isLoading ? 0.05 : shouldPlay_ ? 0.15 : 0.5);
 }
 void Player::look() {
-  bool isThere = film_ != Film::Failed && film_ != Film::Moves;  // and needn't wait for the network, say
-  UIApplication::sharedApplication()->setIdleTimerDisabled(plays_ && isThere);
-  if (film_ == Film::Failed) return;
-  auto question = format("follow(%d)", plays_);
-  auto answer =
-      film_ == Film::Moves || webView()->loading() ? "" : webView()->stringByEvaluatingJavaScriptFromString(question);
-  if (answer->length()) follow(answer->componentsSeparatedByString(" "));
+  // The screen may turn off while the film waits for the network or for a new address.
+  bool isAvailable = state_ != FilmState::Failed && state_ != FilmState::ChangingAddress;
+  UIApplication::sharedApplication()->setIdleTimerDisabled(shouldPlay_ && isAvailable);
+  if (state_ == FilmState::Failed) return;
+  auto script = format("update(%d)", shouldPlay_);
+  auto state = state_ == FilmState::ChangingAddress || webView()->loading()
+                   ? ""
+                   : webView()->stringByEvaluatingJavaScriptFromString(script);
+  if (state->length()) applyFilmState(state->componentsSeparatedByString(" "));
   showCaption();
-  lookLater();
+  scheduleLook();
 }
-void Player::follow(const Array& told) {
-  auto number = [&](size_t i) { return as<NSString>(told[i])->doubleValue(); };
-  auto former = std::exchange(film_, Film(number(0)));
-  if (film_ == Film::Shows) hasAsked_ = false;
-  if (film_ == Film::Refused && former != film_) return;  // what its server has said is heard of only now
-  if (film_ == Film::Refused && !std::exchange(isAlone_, true)) return void(loadCurrentURL());
-  if (film_ == Film::Refused || film_ == Film::Failed) return fail();
-  if (film_ == Film::Over && plays_ && !slider_->isTracking()) return close();
+void Player::applyFilmState(const Array& state) {
+  auto number = [&](size_t i) { return as<NSString>(state[i])->doubleValue(); };
+  auto previous = std::exchange(state_, FilmState(number(0)));
+  if (state_ == FilmState::Ready) hasRequestedAddress_ = false;
+  // If the server has rejected the URL, webViewIsRefusedFilmWithStatus is called a moment later, so wait for one pass.
+  if (state_ == FilmState::Refused && previous != state_) return;
+  if (state_ == FilmState::Refused && !std::exchange(isOpenedDirectly_, true)) return void(loadCurrentURL());
+  if (state_ == FilmState::Refused || state_ == FilmState::Failed) return handleFailure();
+  if (state_ == FilmState::Ended && shouldPlay_ && !slider_->isTracking()) return close();
   time_ = number(1);
-  showTime(number(2), number(3) > 0);
-  if (shape_ != number(4)) view()->setNeedsLayout();
-  shape_ = number(4);
-  showWhetherAwaited();
+  updateTime(number(2), number(3) > 0);
+  if (aspectRatio_ != number(4)) view()->setNeedsLayout();
+  aspectRatio_ = number(4);
+  updateSpinner();
 }
-// The spinner comes a moment after the pictures have stopped, and goes with the next one. Where that looks the same, as
-// when a film begins black, or there is none, as with sound alone, a moment is enough, too. A film that rests has only
-// one, which may have come before the browser tells of it.
-void Player::showWhetherAwaited() {
-  constexpr double moment = 0.7;
-  bool isAwaited = film_ == Film::Awaited && !slider_->isTracking();  // a finger leads from one picture to another
+// Shows the spinner when the film has been loading for 0.7 seconds. Hides it with the next frame, at once if the film
+// is paused, and otherwise after 0.7 seconds: the frames of a film that begins black, or has only sound, don't change.
+void Player::updateSpinner() {
+  constexpr double delay = 0.7;
+  bool isLoading = state_ == FilmState::Loading && !slider_->isTracking();
   auto now = CACurrentMediaTime();
-  auto picture = webView()->layer()->contents();
-  if (isAwaited == spinner_->isAnimating()) {
-    wrongSince_ = 0;
-    picture_ = picture;
+  auto frame = webView()->layer()->contents();
+  if (isLoading == spinner_->isAnimating()) {
+    spinnerWrongSince_ = 0;
+    lastFrame_ = frame;
     return;
   }
-  if (!wrongSince_) wrongSince_ = now;
-  bool hasNext = !isAwaited && (!plays_ || picture != picture_);
-  if (hasNext || now - wrongSince_ > moment) showSpinner(isAwaited);
+  if (!spinnerWrongSince_) spinnerWrongSince_ = now;
+  bool hasNextFrame = !isLoading && (!shouldPlay_ || frame != lastFrame_);
+  if (hasNextFrame || now - spinnerWrongSince_ > delay) showSpinner(isLoading);
 }
 void Player::showSpinner(bool shows) {
   shows ? spinner_->startAnimating() : spinner_->stopAnimating();
   spinner_->setHidden(!shows);
-  showButtons(!navigationController()->navigationBarHidden());  // if they are there, for a while more
+  showButtons(!navigationController()->navigationBarHidden());  // restarts the delay after which they are hidden
 }
 
-// Without a network, it waits for its return.
-void Player::fail() {
-  if (!isShown() || description_) return;
-  film_ = Film::Failed;
+// Closes the player with an alert. Without a network, it stays open until reachabilityChanged loads the film again.
+void Player::handleFailure() {
+  if (!isShown() || detailsSource_) return;
+  state_ = FilmState::Failed;
   bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
   if (isOffline) return showSpinner(true);
   NSLog("%@ can't be played", URL()->path());
-  tellOfFailure();
+  showFailureAlert();
   close();
 }
 void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
   KeepAlive alive(this);
   super::webViewDidFailLoadWithError(view, error);
   NSLog("%@: %@", URL()->path(), error->localizedDescription());
-  fail();
+  handleFailure();
 }
 void Player::reachabilityChanged(const Object&) {
-  if (film_ != Film::Failed || reachability()->currentReachabilityStatus() == NotReachable) return;
-  film_ = Film::Awaited;
-  hasAsked_ = false;
+  if (state_ != FilmState::Failed || reachability()->currentReachabilityStatus() == NotReachable) return;
+  state_ = FilmState::Loading;
+  hasRequestedAddress_ = false;
   loadCurrentURL();
-  lookLater();
+  scheduleLook();
 }
 
-// ---- another address. Those that are signed end, often before their film is over.
+// ---- a new address. Signed URLs expire, often before the film has ended, and the server then rejects them.
 
 void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
-  bool isKnown = film_ == Film::Failed || film_ == Film::Moves;  // the browser asks again and again
-  if (!isKnown && isShown() && QVDWebRequest::isRefusal(status)) askForAddress();
+  // The browser repeats a rejected request many times.
+  bool isHandled = state_ == FilmState::Failed || state_ == FilmState::ChangingAddress;
+  if (!isHandled && isShown() && QVDWebRequest::isRefusal(status)) requestNewAddress();
 }
-void Player::askForAddress() {
-  if (std::exchange(hasAsked_, true)) return fail();
+void Player::requestNewAddress() {
+  if (std::exchange(hasRequestedAddress_, true)) return handleFailure();
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto quality = stream ? stream->qualityOf(URL()) : nullptr;
-  auto follow = [weak = Weak<Player>(this), quality](auto answer) {
-    if (auto player = weak.get()) player->followDescription(answer == QVDWebService::Description::Came, quality);
+  auto onDetails = [weak = Weak<Player>(this), quality](auto result) {
+    if (auto player = weak.get()) player->continueAtNewAddress(result == QVDWebService::Description::Came, quality);
   };
-  description_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), follow);
-  if (!description_) return fail();
-  film_ = Film::Moves;
+  detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), onDetails);
+  if (!detailsSource_) return handleFailure();
+  state_ = FilmState::ChangingAddress;
   showSpinner(true);
 }
-void Player::followDescription(bool hasCome, const Ref<NSNumber>& quality) {
-  description_ = nullptr;
+void Player::continueAtNewAddress(bool hasDetails, const Ref<NSNumber>& quality) {
+  detailsSource_ = nullptr;
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto next = stream ? stream->urlInQuality(quality) : movie() ? nullptr : movieOfTrailer()->trailer();
-  bool isOver = movie() && hasToBeRented(movie());  // its rental
-  if (!hasCome || !next || isOver) return fail();
+  bool hasRentalEnded = movie() && hasToBeRented(movie());
+  if (!hasDetails || !next || hasRentalEnded) return handleFailure();
   setURL(next);
-  if (!captions()) fetchCaptions();  // their address may have ended, too
-  isAlone_ = false;
+  if (!captions()) fetchCaptions();  // their URL may have expired too
+  isOpenedDirectly_ = false;
   loadCurrentURL();
 }
 
-// ---- its buttons
+// ---- buttons
 
-static constexpr CGFloat clockWidth = 112;
+static constexpr CGFloat timeWidth = 112;
 
 void Player::makeButtons() {
   playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
-  slider_ = make<UISlider>(CGRectMake(0, 0, clockWidth, 44));
-  slider_->setEnabled(false);  // until the film tells where it can go
+  slider_ = make<UISlider>(CGRectMake(0, 0, timeWidth, 44));
+  slider_->setEnabled(false);  // until the film's duration is known
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
   slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
   sliderItem_ = make<UIBarButtonItem>(Ref<UIView>(slider_));
-  clock_ = make<UILabel>(CGRectMake(0, 0, clockWidth, 44));
-  clock_->setTextAlignment(NSTextAlignmentRight);
-  clock_->setTextColor(UIColor::whiteColor());
-  clock_->setFont(UIFont::systemFontOfSize(13));
-  setToolbarItems(arrayOf(playButton_, sliderItem_, make<UIBarButtonItem>(Ref<UIView>(clock_))));
+  timeLabel_ = make<UILabel>(CGRectMake(0, 0, timeWidth, 44));
+  timeLabel_->setTextAlignment(NSTextAlignmentRight);
+  timeLabel_->setTextColor(UIColor::whiteColor());
+  timeLabel_->setFont(UIFont::systemFontOfSize(13));
+  setToolbarItems(arrayOf(playButton_, sliderItem_, make<UIBarButtonItem>(Ref<UIView>(timeLabel_))));
   view()->addGestureRecognizer(make<UITapGestureRecognizer>(this, "toggleButtons"));
 }
 void Player::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
-  constexpr CGFloat others = 16 + 22 + 16 + 16 + clockWidth + 16;
-  auto room = view()->bounds();
-  sliderItem_->setWidth(room.size.width - others);
-  auto width = std::min(room.size.width, room.size.height * shape_);
-  webView()->setBounds(CGRectMake(0, 0, width, width / shape_));
+  constexpr CGFloat restOfToolbar = 16 + 22 + 16 + 16 + timeWidth + 16;  // the other items and the spaces between them
+  auto bounds = view()->bounds();
+  sliderItem_->setWidth(bounds.size.width - restOfToolbar);
+  auto width = std::min(bounds.size.width, bounds.size.height * aspectRatio_);
+  webView()->setBounds(CGRectMake(0, 0, width, width / aspectRatio_));
   for (auto& each : {Ref<UIView>(webView()), Ref<UIView>(spinner_)})
-    each->setCenter({CGRectGetMidX(room), CGRectGetMidY(room)});
+    each->setCenter({CGRectGetMidX(bounds), CGRectGetMidY(bounds)});
 }
 
-// They go after a while, unless the film rests or is awaited.
+// Shows or hides the buttons. After 4 seconds they are hidden again, unless the film is paused or loading by then.
 void Player::showButtons(bool shows) {
   auto navigation = navigationController();
   navigation->setNavigationBarHiddenAnimated(!shows, true);
@@ -327,28 +334,28 @@ void Player::showButtons(bool shows) {
   if (shows) performSelectorWithObjectAfterDelay(this, "hideButtons", nullptr, 4);
 }
 void Player::toggleButtons() { showButtons(navigationController()->navigationBarHidden()); }
-void Player::hideButtons() { showButtons(!plays_ || spinner_->isAnimating() || slider_->isTracking()); }
+void Player::hideButtons() { showButtons(!shouldPlay_ || spinner_->isAnimating() || slider_->isTracking()); }
 
-void Player::setPlays(bool plays) {
-  plays_ = plays;
-  playButton_->setSystemItem(plays ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
+void Player::setShouldPlay(bool shouldPlay) {
+  shouldPlay_ = shouldPlay;
+  playButton_->setSystemItem(shouldPlay ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
   look();
 }
 void Player::playOrPause() {
-  if (film_ == Film::Over) goTo(0);
-  setPlays(!plays_);
+  if (state_ == FilmState::Ended) seekTo(0);
+  setShouldPlay(!shouldPlay_);
   showButtons(true);
 }
 void Player::pressKey(const KeyInput& key) {
   if (key.text == " " && !key.repeats) playOrPause();
 }
-void Player::goTo(double place) {
-  time_ = place;  // also of one that waits for the network
-  webView()->stringByEvaluatingJavaScriptFromString(format("place = %f", place));
+void Player::seekTo(double seconds) {
+  time_ = seconds;  // if the film has to be loaded again, it starts here
+  webView()->stringByEvaluatingJavaScriptFromString(format("seekTarget = %f", seconds));
   look();
 }
 void Player::moveFilm() {
-  goTo(slider_->value());
+  seekTo(slider_->value());
   showButtons(true);
 }
 void Player::jump(const Ref<UIGestureRecognizer>& tap) {
@@ -358,18 +365,18 @@ void Player::jump(const Ref<UIGestureRecognizer>& tap) {
   moveFilm();
 }
 
-static std::string clockTime(double seconds) {
+static std::string timeString(double seconds) {
   auto all = int64_t(seconds), hours = all / 3600;
   auto digits = [](int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   auto minutes = all / 60 % 60;
   return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
 }
-void Player::showTime(double length, bool canMove) {
-  slider_->setMaximumValue(float(length));
-  slider_->setEnabled(canMove);
+void Player::updateTime(double duration, bool canSeek) {
+  slider_->setMaximumValue(float(duration));
+  slider_->setEnabled(canSeek);
   if (!slider_->isTracking()) slider_->setValue(float(time_));
-  auto text = String(clockTime(time_) + (length ? " / " + clockTime(length) : ""));
-  if (!equal(text, clock_->text())) clock_->setText(text);
+  auto text = String(timeString(time_) + (duration ? " / " + timeString(duration) : ""));
+  if (!equal(text, timeLabel_->text())) timeLabel_->setText(text);
 }
 
 // ---- captions
@@ -379,12 +386,12 @@ void Player::fetchCaptions() {
   auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
   auto url = addresses && language ? as<NSURL>(addresses[language]) : nullptr;
   if (!url) return;
-  auto keep = [weak = Weak<Player>(this)](auto& captions, auto&) {
+  auto onSuccess = [weak = Weak<Player>(this)](auto& captions, auto&) {
     if (auto player = weak.get()) player->setCaptions(captions);
   };
-  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, keep);
+  QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url, onSuccess);
 }
-// Each one holds until the next.
+// Shows the last caption that starts before the current time. An empty one ends the caption before it.
 void Player::showCaption() {
   String text = "";
   if (captions())

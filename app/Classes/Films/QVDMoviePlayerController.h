@@ -1,5 +1,6 @@
-// Plays a film, with captions in the viewer's language. It has the whole screen: a touch brings its buttons, and they
-// go again while it runs. A film that is over leads back. The browser plays it, in a page of the player's own.
+// Plays a film on the full screen, with captions in the viewer's language. A tap shows the buttons, which are hidden
+// again while the film plays. The player closes at the film's end. It shows the film in a <video> element of a web
+// page, which it polls for the film's state.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once
@@ -12,18 +13,18 @@
 
 class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   OBJECT(QVDMoviePlayerController, QWWebViewController)
-  PROPERTY(Ref<QVDMovie>, movie, setMovie)  // whose stream it is; none for a trailer
+  PROPERTY(Ref<QVDMovie>, movie, setMovie)  // null for a trailer
   PROPERTY(Ref<QVDMovie>, movieOfTrailer, setMovieOfTrailer)
-  PROPERTY(Ref<MovieCaption>, captions, setCaptions)  // none until they have come
+  PROPERTY(Ref<MovieCaption>, captions, setCaptions)  // null until they have been fetched
   PROPERTY(Ref<UILabel>, captionLabel, setCaptionLabel)
 
   void close();
-  void look();  // at the film, again and again: how far it is, and what it does
+  void look();  // polls the film's state, and schedules the next call
   void toggleButtons();
   void hideButtons();
   void playOrPause();
-  void moveFilm();                                 // to where the slider stands
-  void jump(const Ref<UIGestureRecognizer>& tap);  // to where the slider was tapped
+  void moveFilm();                                 // seeks to the slider's value
+  void jump(const Ref<UIGestureRecognizer>& tap);  // seeks to the tapped position of the slider
   OPERATION("close", close)
   OPERATION("look", look)
   OPERATION("toggleButtons", toggleButtons)
@@ -32,7 +33,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   OPERATION("moveFilm", moveFilm)
   OPERATION("jump:", jump)
 
-  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bar lies over the film
+  UIRectEdge edgesForExtendedLayout() const override { return UIRectEdgeAll; }  // the bars lie over the film
   void loadView() override;
   void viewDidLoad() override;
   void viewWillAppear(bool animated) override;
@@ -44,9 +45,9 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void webViewDidFinishLoad(WebView webView) override;
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
   void webViewIsRefusedFilmWithStatus(WebView webView, int64_t status) override;
-  void reachabilityChanged(const Object& notification) override;  // only a film that has failed is loaded again
+  void reachabilityChanged(const Object& notification) override;  // reloads the film only if it has failed
 
-  // The space key pauses.
+  // The space key plays and pauses.
   bool canBecomeFirstResponder() const override { return true; }
   void pressKey(const KeyInput& key) override;
   bool hasText() const override { return false; }
@@ -54,34 +55,37 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void deleteBackward() override {}
 
  private:
-  void lookLater();
-  void follow(const Array& told);
-  void fail();
-  void askForAddress();
-  void followDescription(bool hasCome, const Ref<NSNumber>& quality);
-  void showWhetherAwaited();
+  void scheduleLook();
+  void applyFilmState(const Array& state);
+  void handleFailure();
+  void requestNewAddress();
+  void continueAtNewAddress(bool hasDetails, const Ref<NSNumber>& quality);
+  void updateSpinner();
   void showSpinner(bool shows);
   void makeButtons();
   void showButtons(bool shows);
-  void setPlays(bool plays);
-  void goTo(double place);
-  void showTime(double length, bool canMove);
+  void setShouldPlay(bool shouldPlay);
+  void seekTo(double seconds);
+  void updateTime(double duration, bool canSeek);
   void fetchCaptions();
   void showCaption();
 
-  enum class Film : uint8_t { Awaited, Shows, Over, Refused, Failed, Moves };
-  Film film_ = Film::Awaited;      // what it does
-  bool isAlone_ = false;           // in the browser's own page, at its address
-  bool plays_ = true;              // what the viewer wants
-  double time_ = 0;                // that it has come to, in seconds
-  double shape_ = 16 / 9.0;        // the film's width by its height
-  Ref<QWFeedSource> description_;  // of the film, with its next address
-  bool hasAsked_ = false;          // for it, since the film has shown something
+  // The first five are also returned by the page's script. Loading: data is missing, at the start or later. Refused: it
+  // has failed before anything could be shown. ChangingAddress: the server has rejected the film's URL, so that a new
+  // one is being requested from the catalogue.
+  enum class FilmState : uint8_t { Loading, Ready, Ended, Refused, Failed, ChangingAddress };
+  FilmState state_ = FilmState::Loading;
+  bool isOpenedDirectly_ = false;     // the web view loads the film's URL itself instead of a page with a <video>
+  bool shouldPlay_ = true;            // what the viewer has chosen, even while the film is loading
+  double time_ = 0;                   // the current position in seconds
+  double aspectRatio_ = 16 / 9.0;     // width / height
+  Ref<QWFeedSource> detailsSource_;   // fetches the film's new address; null unless this is under way
+  bool hasRequestedAddress_ = false;  // since the film was last ready; a second rejection is a failure
 
   Ref<UIActivityIndicatorView> spinner_;
-  double wrongSince_ = 0;  // when the spinner began to differ from the film, if it does
-  Object picture_;         // that was seen before
+  double spinnerWrongSince_ = 0;  // when the spinner stopped matching the film's state; 0 if it matches
+  Object lastFrame_;              // the web view's contents when the spinner last matched
   Ref<UIBarButtonItem> playButton_, sliderItem_;
-  Ref<UISlider> slider_;  // from its beginning to its end, in seconds
-  Ref<UILabel> clock_;
+  Ref<UISlider> slider_;  // the position in seconds
+  Ref<UILabel> timeLabel_;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/Classes/Films/KeptPictures.h"
+#include "app/Classes/Films/PictureCache.h"
 #include "app/Classes/Framework/ZUVOdeDelegateMessageHandler.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+ImageEffects.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIImage+QWUIImageTransformationsAdditions.h"
@@ -26,7 +26,6 @@ void QVDPictureView::init(CGRect frame) {
                                         nullptr);
 }
 
-// One without a text takes no room.
 void QVDPictureView::showText(const char* name, const String& text) {
   auto label = named<UILabel>(name);
   if (!label) return;
@@ -34,49 +33,49 @@ void QVDPictureView::showText(const char* name, const String& text) {
   if (!equal(label->text(), text)) label->setText(text);
 }
 
-void QVDPictureView::showPicture(const Ref<NSURL>& picture) {
+void QVDPictureView::showPicture(const Ref<NSURL>& url) {
   auto still = named<QWImageView>("still");
   if (!still) return;
-  bool isKnown = equal(picture_, picture);
-  if (isKnown && (still->image() || still->imageLoader())) return;
+  bool isSame = equal(pictureURL_, url);
+  if (isSame && (still->image() || still->imageLoader())) return;
   if (auto ground = named<UIImageView>("ground")) ground->setImage(nullptr);
-  filledRoom_ = {};
+  lastSize_ = {};
   still->setDelegate(this);
-  picture_ = picture;
-  if (picture && !picture->isFileURL() && !ZUVOdeDelegateMessageHandler::isOnline())
-    showSeenPicture(*still);
+  pictureURL_ = url;
+  if (url && !url->isFileURL() && !ZUVOdeDelegateMessageHandler::isOnline())
+    showCachedPicture(*still);
   else
     loadPicture(*still);
 }
-// One that is kept shows until the answer comes, which may be another.
+// Shows the picture from the memory cache until the response arrives, which may be a newer one.
 void QVDPictureView::loadPicture(QWImageView& still) {
-  equal(still.imageURL(), picture_) ? still.reload() : still.setImageURL(picture_);
-  auto kept = still.image() ? nullptr : KeptPictures::pictureFrom(picture_);
-  if (!kept) return;
-  still.setImageUpdateViewsAnimated(kept, true, false);
-  showGround(true);
+  equal(still.imageURL(), pictureURL_) ? still.reload() : still.setImageURL(pictureURL_);
+  auto cached = still.image() ? nullptr : PictureCache::pictureFrom(pictureURL_);
+  if (!cached) return;
+  still.setImageUpdateViewsAnimated(cached, true, false);
+  updateGround(true);
 }
-// Without a network each question would only bring up a message.
-void QVDPictureView::showSeenPicture(QWImageView& still) {
+// Shows the picture from the web cache. Without a network, a request would fail and show an alert.
+void QVDPictureView::showCachedPicture(QWImageView& still) {
   still.setImageURL(nullptr);
-  auto seen = NSURLCache::sharedURLCache()->cachedResponseForRequest(make<NSURLRequest>(picture_));
-  auto image = seen ? UIImage::imageForScreenWithData(seen->data()) : nullptr;
+  auto response = NSURLCache::sharedURLCache()->cachedResponseForRequest(make<NSURLRequest>(pictureURL_));
+  auto image = response ? UIImage::imageForScreenWithData(response->data()) : nullptr;
   still.setImageUpdateViewsAnimated(image, true, false);
   if (image) imageViewDidLoadImageCached(&still, image, true);
 }
 void QVDPictureView::loadMissingPicture() {
   auto still = named<QWImageView>("still");
-  if (!ZUVOdeDelegateMessageHandler::isOnline() || !still || !picture_ || still->image()) return;
+  if (!ZUVOdeDelegateMessageHandler::isOnline() || !still || !pictureURL_ || still->image()) return;
   loadPicture(*still);
 }
 
 // ---- the ground
 
 void QVDPictureView::imageViewDidLoadImageCached(const Ref<QWImageView>&, const Ref<UIImage>& image, bool cached) {
-  KeptPictures::keep(image, picture_);
-  showGround(cached);
+  PictureCache::store(image, pictureURL_);
+  updateGround(cached);
 }
-void QVDPictureView::showGround(bool atOnce) {
+void QVDPictureView::updateGround(bool atOnce) {
   auto ground = named<UIImageView>("ground");
   if (!ground) return;
   setNeedsLayout();
@@ -87,13 +86,13 @@ void QVDPictureView::showGround(bool atOnce) {
 void QVDPictureView::layoutSubviews() {
   auto still = named<QWImageView>("still");
   auto ground = named<UIImageView>("ground");
-  if (still && ground) fillRoom(*still, *ground);
+  if (still && ground) resizePicture(*still, *ground);
   super::layoutSubviews();
 }
 
-// The picture's own colours, blurred: clear up to where it begins to fade, and opaque from its end on. Small, since
-// nobody sees more of it, and it is made in a moment.
-static Ref<UIImage> groundFor(const Ref<UIImage>& picture, CGSize shown, CGSize room) {
+// Returns a blurred copy of the picture to lie above it. It is transparent where the picture is visible, and becomes
+// opaque towards the picture's end. A low resolution is enough for a blurred image, and fast to draw.
+static Ref<UIImage> makeGround(const Ref<UIImage>& picture, CGSize shown, CGSize room) {
   constexpr CGFloat width = 48, fade = 0.35;
   CGSize size{width, std::max(1.0, std::round(width * room.height / room.width))};
   auto blurred = applyBlurWithRadiusTintColorSaturationDeltaFactorMaskImage(
@@ -112,19 +111,19 @@ static Ref<UIImage> groundFor(const Ref<UIImage>& picture, CGSize shown, CGSize 
   UIGraphicsEndImageContext();
   return ground;
 }
-// The picture grows until a quarter of it is cut off. What it doesn't fill then is left to the ground.
-void QVDPictureView::fillRoom(QWImageView& still, UIImageView& ground) {
-  constexpr double leastPart = 0.75;
+// Enlarges the picture until it fills the view, or until a quarter of it is cut off. The ground covers the rest.
+void QVDPictureView::resizePicture(QWImageView& still, UIImageView& ground) {
+  constexpr double leastVisiblePart = 0.75;
   auto room = bounds().size;
   auto picture = still.image();
-  if (room == filledRoom_ && picture == filledWith_) return;
-  filledRoom_ = room;
-  filledWith_ = picture;
+  if (room == lastSize_ && picture == lastPicture_) return;
+  lastSize_ = room;
+  lastPicture_ = picture;
   ground.setImage(nullptr);
   if (!picture || !room.width || !room.height) return layoutBox(still).setFixedSize(room);
   auto size = picture->size();
-  auto scale = std::min(room.width / size.width, room.height / size.height) / leastPart;
+  auto scale = std::min(room.width / size.width, room.height / size.height) / leastVisiblePart;
   CGSize shown{std::min(room.width, size.width * scale), std::min(room.height, size.height * scale)};
   layoutBox(still).setFixedSize(shown);
-  if (shown != room) ground.setImage(groundFor(picture, shown, room));
+  if (shown != room) ground.setImage(makeGround(picture, shown, room));
 }

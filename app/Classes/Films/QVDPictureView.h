@@ -1,6 +1,6 @@
-// One thing of the catalogue as its picture with a few words. What is shown of it, and where, is up to the sheet, which
-// makes the views in here: an image view called "still", and labels called "title" and "about". With a "ground" above
-// the still, the picture fills the view as far as it can, and fades into its own colours where it ends.
+// Shows a picture and a few texts. The style sheet creates the subviews and arranges them: an image view called "still"
+// for the picture, and labels called "title" and "about". With an image view called "ground" above the still, the
+// picture is enlarged to fill the view, and fades into a blurred copy of itself where it is too small.
 #pragma once
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/UI/Public/Views/QWImageView.h"
@@ -8,15 +8,15 @@
 class QVDPictureView : public UIView, public QWImageViewDelegate {
   OBJECT(QVDPictureView, UIView)
   void init(CGRect frame) override;
-  void loadMissingPicture();  // happens by itself when there is a network again
+  void loadMissingPicture();  // called when the network returns or the application enters the foreground
   OPERATION("loadMissingPicture", loadMissingPicture)
 
   void layoutSubviews() override;
   void imageViewDidLoadImageCached(const Ref<QWImageView>& still, const Ref<UIImage>& image, bool cached) override;
 
  protected:
-  void showPicture(const Ref<NSURL>& picture);  // the one that is there already stays
-  void showText(const char* label, const String& text);
+  void showPicture(const Ref<NSURL>& url);               // does nothing if it is shown or being loaded already
+  void showText(const char* label, const String& text);  // hides the label if the text is empty
   template <class V>
   Ref<V> named(const char* name) {
     return as<V>(viewWithName(this, name));
@@ -24,10 +24,12 @@ class QVDPictureView : public UIView, public QWImageViewDelegate {
 
  private:
   void loadPicture(QWImageView& still);
-  void showSeenPicture(QWImageView& still);
-  void showGround(bool atOnce);
-  void fillRoom(QWImageView& still, UIImageView& ground);
-  Ref<NSURL> picture_;
-  CGSize filledRoom_;        // by this one:
-  Ref<UIImage> filledWith_;  // nothing as long as it hasn't come
+  void showCachedPicture(QWImageView& still);
+  void updateGround(bool atOnce);
+  void resizePicture(QWImageView& still, UIImageView& ground);
+  Ref<NSURL> pictureURL_;
+
+  // The view's size and the picture of the last call of resizePicture, which does nothing if both are the same.
+  CGSize lastSize_;
+  Ref<UIImage> lastPicture_;
 };

@@ -18,7 +18,7 @@ void QVDSearchBar::dealloc() {
   cancelPreviousPerformRequestsWithTarget(self());
   super::dealloc();
 }
-// The field is all there is of it.
+// Makes the text field as wide as the bar, without the usual margins.
 void QVDSearchBar::layoutSubviews() {
   super::layoutSubviews();
   textField()->setFrame(CGRectInset(bounds(), 0, 4));

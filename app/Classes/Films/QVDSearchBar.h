@@ -1,5 +1,5 @@
-// A field for words to be searched: it tells of them a moment after the last letter, or at once with return. Blanks
-// around them don't count, and the same words are told once.
+// A search field that calls a block with the words half a second after the last keystroke, or at once on return.
+// Leading and trailing spaces are ignored, and the block isn't called twice in a row for the same words.
 #pragma once
 #include "platform/UIKit/Bars/UISearchBar.h"
 
@@ -9,7 +9,7 @@ class QVDSearchBar : public UISearchBar, public UISearchBarDelegate {
   void init(const WordsBlock& search);
   void layoutSubviews() override;
   void dealloc() override;
-  PROPERTY(String, words, setWords)  // told last; at first there are none
+  PROPERTY(String, words, setWords)  // of the last search; empty before the first one
 
   void searchBarTextDidChange(SearchBar bar, const String& text) override;
   void searchBarSearchButtonClicked(SearchBar bar) override;

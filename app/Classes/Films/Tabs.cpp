@@ -9,33 +9,33 @@
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 
-Ref<UINavigationController> tabWith(const Ref<UIViewController>& screen, const char* title, const std::string& icon) {
+Ref<UINavigationController> makeTab(const Ref<UIViewController>& screen, const char* title, const std::string& icon) {
   auto navigation = make<UINavigationController>(screen);
   auto item = make<UITabBarItem>(QWLocalizedStringWithString(title), UIImage::imageNamed(icon), 0);
   item->setSelectedImage(UIImage::imageNamed(icon + "-selected"));
   navigation->setTabBarItem(item);
   return navigation;
 }
-void dressTabBar(UITabBar& bar) {
+void styleTabBar(UITabBar& bar) {
   bar.setBarTintColor(UIColor::colorWithRedGreenBlueAlpha(0.063, 0.067, 0.086, 1));
   bar.setTintColor(ZUVOdeearance::titleColor());
 }
 
-// ---- numbers. Each belongs to its tab.
+// ---- badges. Each one is owned by its tab bar item.
 
 namespace {
 
-class TabNumber : public NSObject {
-  OBJECT(TabNumber, NSObject)
+class TabBadge : public NSObject {
+  OBJECT(TabBadge, NSObject)
   void show(uint64_t number) {
-    if (auto shown = tab.get()) shown->setBadgeValue(number ? String(std::to_string(number)) : nullptr);
+    if (auto item = tab.get()) item->setBadgeValue(number ? String(std::to_string(number)) : nullptr);
   }
   Weak<UITabBarItem> tab;
 };
 
-class NumberOfFilms : public TabNumber {
-  OBJECT(NumberOfFilms, TabNumber)
-  void count(std::initializer_list<const char*> keys) {
+class FilmCountBadge : public TabBadge {
+  OBJECT(FilmCountBadge, TabBadge)
+  void startCounting(std::initializer_list<const char*> keys) {
     document_ = QVDDocument::sharedDocument();
     lists_.assign(keys.begin(), keys.end());
     for (auto& key : lists_) document_.get()->addObserverForKey(this, key);
@@ -51,7 +51,7 @@ class NumberOfFilms : public TabNumber {
   }
 
  private:
-  // A film that several of the lists hold counts once.
+  // Counts a film once, even if it is in several lists.
   void showNumber() {
     std::vector<Array> counted;
     uint64_t number = 0;
@@ -67,9 +67,9 @@ class NumberOfFilms : public TabNumber {
   Weak<QVDDocument> document_;
 };
 
-class NumberOfRentals : public TabNumber {
-  OBJECT(NumberOfRentals, TabNumber)
-  void count() {
+class RentalCountBadge : public TabBadge {
+  OBJECT(RentalCountBadge, TabBadge)
+  void startCounting() {
     auto& center = *NSNotificationCenter::defaultCenter();
     center.addObserverSelectorNameObject(this, "showNumber", QVDMyRentalsUpdateNotification, nullptr);
     center.addObserverSelectorNameObject(this, "clear", RemoveBadgeNumber, nullptr);
@@ -81,23 +81,23 @@ class NumberOfRentals : public TabNumber {
   OPERATION("clear", clear)
 };
 
-IMPLEMENT(TabNumber)
-IMPLEMENT(NumberOfFilms)
-IMPLEMENT(NumberOfRentals)
+IMPLEMENT(TabBadge)
+IMPLEMENT(FilmCountBadge)
+IMPLEMENT(RentalCountBadge)
 
-constexpr Attached<Ref<TabNumber>> numberOfTab{"number"};
+constexpr Attached<Ref<TabBadge>> badgeOfTab{"number"};
 
 template <class T>
-Ref<T> newNumberOn(const Ref<UIViewController>& tab) {
-  auto number = make<T>();
-  number->tab = tab->tabBarItem();
-  numberOfTab.set(*tab->tabBarItem(), number);
-  return number;
+Ref<T> makeBadge(const Ref<UIViewController>& tab) {
+  auto badge = make<T>();
+  badge->tab = tab->tabBarItem();
+  badgeOfTab.set(*tab->tabBarItem(), badge);
+  return badge;
 }
 
 }  // namespace
 
-void countFilmsOnTab(const Ref<UIViewController>& tab, std::initializer_list<const char*> lists) {
-  newNumberOn<NumberOfFilms>(tab)->count(lists);
+void showFilmCountOnTab(const Ref<UIViewController>& tab, std::initializer_list<const char*> lists) {
+  makeBadge<FilmCountBadge>(tab)->startCounting(lists);
 }
-void countRentalsOnTab(const Ref<UIViewController>& tab) { newNumberOn<NumberOfRentals>(tab)->count(); }
+void showRentalCountOnTab(const Ref<UIViewController>& tab) { makeBadge<RentalCountBadge>(tab)->startCounting(); }

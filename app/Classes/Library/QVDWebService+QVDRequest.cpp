@@ -17,7 +17,7 @@ static bool leadsAway(const String& name) {
 static String olderAddress(const String& base, std::initializer_list<String> names, const Dictionary& query) {
   std::string path;
   for (auto& name : names)
-    if (name) path += (path.empty() ? "" : "/") + CatalogueSite::escaped(name);
+    if (name) path += (path.empty() ? "" : "/") + CatalogueSite::percentEscaped(name);
   auto text = base->utf8() + path;
   return query->count() ? text + "?" + stringWithQueryDictionary(query)->utf8() : text;
 }
@@ -26,7 +26,7 @@ static String newAddress(const String& apps, const String& actions, const String
   constexpr int64_t listPage = 200, searchPage = 10000;
   auto base = CatalogueSite::address(CatalogueSite::interfaceLanguage())->utf8() + "api/v4/";
   auto key = CatalogueSite::apiKey(), locale = CatalogueSite::moviesLanguage();
-  auto name = CatalogueSite::escaped(param), path = base + apps->utf8() + "/" + name;
+  auto name = CatalogueSite::percentEscaped(param), path = base + apps->utf8() + "/" + name;
   auto number = parameters ? numberFrom(parameters["page"]).value_or(1) : 1;
   if (apps->isEqualToString("films")) {
     bool isRelated = actions && actions->isEqualToString("related-films");
@@ -34,15 +34,15 @@ static String newAddress(const String& apps, const String& actions, const String
                   listPage, number);
   }
   if (apps->isEqualToString("partners")) {
-    bool isFrench = param && param->isEqualToString(CatalogueSite::alwaysFrenchPartner());
+    bool isFrench = param && param->isEqualToString(CatalogueSite::frenchOnlyPartner());
     return format("%s/films?api_key=%@&locale=%@&per_page=%i&page=%i", path, key, isFrench ? "fr" : locale, listPage,
                   number);
   }
   if (apps->isEqualToString("channels"))
     return format("%s/films?api_key=%@&per_page=%i&page=%i&locale=%@", path, key, listPage, number, locale);
   if (!apps->isEqualToString("search")) return {};
-  auto words = CatalogueSite::escaped(parameters ? as<NSString>(parameters["search_keywords"]) : nullptr);
-  auto language = actions ? "&locale=" + CatalogueSite::escaped(actions) : "";
+  auto words = CatalogueSite::percentEscaped(parameters ? as<NSString>(parameters["search_keywords"]) : nullptr);
+  auto language = actions ? "&locale=" + CatalogueSite::percentEscaped(actions) : "";
   return format("%sfilms?q=%s&api_key=%@&per_page=%i&page=%i%s", base, words, key, searchPage, number, language);
 }
 

@@ -6,19 +6,19 @@
 
 IMPLEMENT(BackSwipe)
 
-static constexpr CGFloat edge = 24;
+static constexpr CGFloat edgeWidth = 24;
 
-void BackSwipe::init(const Object& target, Selector action, Question leadsBack) {
+void BackSwipe::init(const Object& target, Selector action, Condition canSwipeBack) {
   UIPanGestureRecognizer::init(target, action);
   setMaximumNumberOfTouches(1);
-  leadsBack_ = std::move(leadsBack);
+  canSwipeBack_ = std::move(canSwipeBack);
 }
 void BackSwipe::touchesBegan() {
   UIPanGestureRecognizer::touchesBegan();
   if (hasBegun()) return;
   start_ = location();
-  if (locationInView(view()).x > edge || !leadsBack_()) return fail();
-  // What scrolls below the finger waits until it is known where that goes.
+  if (locationInView(view()).x > edgeWidth || !canSwipeBack_()) return fail();
+  // Scroll views under the finger wait until this recognizer has failed.
   for (auto& touch : touchesDown()) {
     auto all = touch->gestureRecognizers();
     for (auto& other : *all)
@@ -26,7 +26,7 @@ void BackSwipe::touchesBegan() {
         as<UIPanGestureRecognizer>(other)->requireGestureRecognizerToFail(this);
   }
 }
-// Whoever moves up or down first scrolls.
+// A finger that first moves up or down scrolls instead.
 void BackSwipe::touchesMoved() {
   if (!hasBegun() && std::abs(location().y - start_.y) > std::abs(location().x - start_.x)) return fail();
   UIPanGestureRecognizer::touchesMoved();

@@ -1,26 +1,27 @@
-// A finger that comes in from the left edge, to pull the top screen of a stack away.
+// Recognizes a swipe from the left edge, which pops the top screen of a navigation controller.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 #include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 
 class BackSwipe : public UIPanGestureRecognizer {
   OBJECT(BackSwipe, UIPanGestureRecognizer)
-  using Question = std::function<bool()>;
-  void init(const Object& target, Selector action, Question leadsBack);
+  using Condition = std::function<bool()>;
+  void init(const Object& target, Selector action, Condition canSwipeBack);
 
  protected:
   void touchesBegan() override;
   void touchesMoved() override;
 
  private:
-  Question leadsBack_;
+  Condition canSwipeBack_;
   CGPoint start_;
 };
 
-struct PulledScreen {
+// The screen that a finger is swiping away.
+struct SwipedScreen {
   void moveTo(CGFloat x) const;
 
   Ref<UIViewController> screen;
-  Array former, next;          // the stack with it, and without
-  ScreenChange::Step arrived;  // there once the exchange has begun
+  Array stackBefore, stackAfter;  // with and without this screen
+  ScreenChange::Step finish;      // ends the transition; empty until that has begun
 };

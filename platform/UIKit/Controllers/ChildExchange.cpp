@@ -4,68 +4,70 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Runtime/Values/NSArray.h"
 
-static ChildExchange::Children present(ChildExchange::Children children) {
+static ChildExchange::Children withoutNull(ChildExchange::Children children) {
   std::erase(children, nullptr);
   return children;
 }
 
 void ChildExchange::run(ScreenChange& change) const {
   change.finish();
-  bool isSeen = container->isShown();
-  auto leaving = present(from), coming = present(to);
-  for (auto& child : leaving)  // who is shown hears of it, though the container may have been told that it leaves
-    if (isSeen || child->isShown()) child->begin(false, animated, ScreenStay::Teller::Successor);
-  if (isSeen && animated) container->showsSomethingNew();
-  if (isSeen)
-    for (auto& child : coming) child->beginAppearanceTransitionAnimated(true, animated);
-  std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> former;
+  bool isContainerShown = container->isShown();
+  auto leaving = withoutNull(from), arriving = withoutNull(to);
+  for (auto& child : leaving)  // a child may still be shown although its container is disappearing
+    if (isContainerShown || child->isShown()) child->beginTransition(false, animated, ScreenStay::Teller::Successor);
+  if (isContainerShown && animated) container->ignoreTapsBriefly();
+  if (isContainerShown)
+    for (auto& child : arriving) child->beginAppearanceTransitionAnimated(true, animated);
+  std::vector<std::pair<Ref<UIViewController>, Ref<UIView>>> oldViews;
   for (auto& child : leaving)
-    if (child->isViewLoaded()) former.emplace_back(child, child->view());
-  if (isSeen) place();
-  if (isSeen)
-    for (auto& child : coming) child->view()->layoutIfNeeded();
-  if (isSeen && start) start();
-  // One that comes may have left again, or covered the container, which has told only those that lay in it.
-  bool isCovered = isSeen && !container->isShown() && !container->view()->window();
-  for (auto& child : coming)
-    if (isSeen && (isCovered || !child->view()->isDescendantOfView(container->view()))) {
+    if (child->isViewLoaded()) oldViews.emplace_back(child, child->view());
+  if (isContainerShown) placeViews();
+  if (isContainerShown)
+    for (auto& child : arriving) child->view()->layoutIfNeeded();
+  if (isContainerShown && moveToStart) moveToStart();
+  // A new child may have been removed again while it was loaded, or have covered the container with another controller.
+  // The container notifies only children whose views it contains, so the others are notified here.
+  bool isCovered = isContainerShown && !container->isShown() && !container->view()->window();
+  for (auto& child : arriving)
+    if (isContainerShown && (isCovered || !child->view()->isDescendantOfView(container->view()))) {
       child->beginAppearanceTransitionAnimated(false, false);
       child->endAppearanceTransition();
     }
 
-  // Whoever has turned back on the way arrives with the exchange that follows.
-  auto arrive = [container = container, leaving, coming, former, end = end] {
-    for (auto& [child, view] : former) {
+  // If the next exchange brings a child back, that exchange ends the child's transition.
+  auto finish = [container = container, leaving, arriving, oldViews, completion = completion] {
+    for (auto& [child, view] : oldViews) {
       auto parent = child->parentViewController();
-      bool isTaken = parent && parent != container;  // by one that has come in its place, as a rule
-      if (!isTaken && !child->isShown() && view->isDescendantOfView(container->view())) takeAway(view);
+      bool hasNewParent = parent && parent != container;  // usually by the child that replaces it
+      if (!hasNewParent && !child->isShown() && view->isDescendantOfView(container->view()))
+        removeDisappearedView(view);
     }
     for (auto& child : leaving)
-      if (!child->isShown()) child->end(ScreenStay::Teller::Successor);
-    if (container->isHere())
-      for (auto& child : coming)
+      if (!child->isShown()) child->endTransition(ScreenStay::Teller::Successor);
+    if (container->hasAppeared())
+      for (auto& child : arriving)
         if (child->isShown()) child->endAppearanceTransition();
-    if (end) end();
+    if (completion) completion();
   };
-  if (animated && transition)
-    change.carry(transition, arrive);
+  if (animated && runTransition)
+    change.carry(runTransition, finish);
   else
     change.run(
-        animated, movement ? movement : [] {}, arrive);
+        animated, animate ? animate : [] {}, finish);
 }
 
-// Only its layer stays: nobody can touch it there, and the view may be shown elsewhere meanwhile. It goes when the one
-// that has overtaken it covers its place.
-void takeAway(const Ref<UIView>& view) {
-  auto layer = view->layer(), around = layer->superlayer();
-  bool isOnItsWay = layer->animationForKey("position") && around;
-  auto place = isOnItsWay ? around->sublayers()->indexOfObjectIdenticalTo(layer) : 0;
+// If the view is still moving, only its layer stays, so the view takes no touches and can be shown elsewhere meanwhile.
+// The layer is removed after a transition's duration, when the next screen covers it.
+void removeDisappearedView(const Ref<UIView>& view) {
+  auto layer = view->layer(), superlayer = layer->superlayer();
+  bool isMoving = layer->animationForKey("position") && superlayer;
+  auto index = isMoving ? superlayer->sublayers()->indexOfObjectIdenticalTo(layer) : 0;
   view->removeFromSuperview();
-  if (!isOnItsWay) return;
-  around->insertSublayerAtIndex(layer, place);
+  if (!isMoving) return;
+  superlayer->insertSublayerAtIndex(layer, index);
   auto stay = make<CAAnimation>();
   stay->setDuration(ScreenChange::duration);
-  stay->whenStopped = [view, screen = view->owner()](bool) {  // which may have filled it
+  stay->whenStopped = [view, screen = view->owner()](bool) {  // retains `screen`: it may be the view's data source
     if (!view->superview()) view->layer()->removeFromSuperlayer();
   };
   layer->addAnimationForKey(stay, "stay");

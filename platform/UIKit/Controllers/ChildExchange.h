@@ -1,9 +1,8 @@
-// Children of a container take the place of others: one in one's place as a rule, several where they lie side by side.
-// All are told that it begins and that it is over, the new ones lie where they belong and are laid out before anything
-// moves, and the views of the former ones leave at the end. Either may be missing. The container says where its
-// children lie and how they move:
+// Replaces children that a container shows with others, and notifies all of them that they appear or disappear. The new
+// views are added and laid out before the animation starts, and the old views are removed after it. `from` and `to` may
+// contain null. The container positions the views and animates them:
 //
-//   ChildExchange{.container = this, .from = {shown}, .to = {next}, .place = [&] { ... }}.run(change_);
+//   ChildExchange{.container = this, .from = {shown}, .to = {next}, .placeViews = [&] { ... }}.run(change_);
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 
@@ -13,14 +12,15 @@ struct ChildExchange {
   Ref<UIViewController> container;
   Children from, to;
   bool animated = false;
-  Step place;          // while the container shows: the new children's views lie in it, as they will at the end
-  Step start = {};     // once all is laid out: those that come from elsewhere go there
-  Step movement = {};  // animated with the views' own means
-  std::function<void(const Step& arrived)> transition = {};  // or by any other, which tells when it has arrived
-  Step end = {};                                             // also when the next exchange has overtaken this one
+  Step placeViews;  // adds the new children's views at their final position; called only if the container is shown
+  Step moveToStart = {};  // after the layout: moves views to where their animation starts
+  Step animate = {};      // changes views inside an animation block
+  std::function<void(const Step& arrived)> runTransition = {};  // replaces `animate`, and calls `arrived` at its end
+  Step completion = {};                                         // also called if the next exchange interrupts this one
 
   void run(ScreenChange& change) const;
 };
 
-// For the view of a screen that has left. Where that was overtaken on its way, it is still seen to go on.
-void takeAway(const Ref<UIView>& view);
+// Removes the view of a screen that has disappeared. If its animation is still running, its layer stays visible until
+// the animation of the next screen is over.
+void removeDisappearedView(const Ref<UIView>& view);

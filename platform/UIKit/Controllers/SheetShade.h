@@ -1,4 +1,4 @@
-// Lies below a sheet: it darkens the screen there, takes its touches, and keeps the sheet in its place.
+// Darkens the screen behind a sheet, blocks touches there, and repositions the sheet when the window changes its size.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
 

@@ -1,4 +1,4 @@
-// What the application asks and tells the screens of all its windows.
+// The part of UIApplication that deals with the view controllers of all windows, such as rotation and memory warnings.
 #include <algorithm>
 
 #include "platform/CoreAnimation/CALayer.h"
@@ -9,9 +9,9 @@
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
-static void visit(UIViewController& controller, Passing<void(UIViewController&)> what) {
-  what(controller);
-  for (auto& c : controller.childViewControllers()->copied()) visit(*as<UIViewController>(c), what);
+static void visitTree(UIViewController& controller, Passing<void(UIViewController&)> function) {
+  function(controller);
+  for (auto& c : controller.childViewControllers()->copied()) visitTree(*as<UIViewController>(c), function);
 }
 std::vector<Ref<UIView>> UIApplication::outermostViews() const {
   std::vector<Ref<UIView>> all;
@@ -21,21 +21,21 @@ std::vector<Ref<UIView>> UIApplication::outermostViews() const {
   for (auto& w : windows()) {
     auto window = as<UIWindow>(w);
     all.push_back(window);
-    for (auto& c : window->controllers()) visit(*c, add);
+    for (auto& c : window->controllers()) visitTree(*c, add);
   }
   return all;
 }
 
-// Screens that were on their way had set out for another place: those that come are there, the others have gone.
-static void endWaysOfScreensIn(const UIView& view) {
+// Ends the transitions of screens at once, because their animations lead to positions of the previous orientation.
+static void endScreenTransitionsIn(const UIView& view) {
   for (auto& each : view.subviews()) {
-    auto inner = as<UIView>(each);
-    auto screen = inner->owner();
-    auto layer = inner->layer();
-    bool moves = layer->animationForKey("position") || layer->animationForKey("opacity");
+    auto subview = as<UIView>(each);
+    auto screen = subview->owner();
+    auto layer = subview->layer();
+    bool isMoving = layer->animationForKey("position") || layer->animationForKey("opacity");
     if (screen) layer->removeAnimationForKey("position");
-    bool hasGone = screen && moves && screen->isLeaving();
-    hasGone ? inner->removeFromSuperview() : endWaysOfScreensIn(*inner);
+    bool isDisappearing = screen && isMoving && screen->isLeaving();
+    isDisappearing ? subview->removeFromSuperview() : endScreenTransitionsIn(*subview);
   }
 }
 
@@ -47,42 +47,42 @@ void UIApplication::turnToInterfaceOrientation(UIInterfaceOrientation to) {
     return;
   }
   auto from = statusBarOrientation();
-  std::vector<Ref<UIViewController>> told;
+  std::vector<Ref<UIViewController>> rotating;
   for (auto& w : windows()) {
     auto controllers = as<UIWindow>(w)->controllers();
     if (controllers.empty()) continue;
     auto front = controllers.back();
     if (!front->shouldAutorotate() || !front->shouldAutorotateToInterfaceOrientation(to)) return;
-    std::copy_if(controllers.begin(), controllers.end(), std::back_inserter(told),
+    std::copy_if(controllers.begin(), controllers.end(), std::back_inserter(rotating),
                  [](auto& c) { return c->isViewLoaded() && c->view()->window(); });
   }
   if (from == to) return;
 
   constexpr double duration = 0.4;
-  for (auto& c : told) c->willRotateToInterfaceOrientationDuration(to, duration);
-  auto former = UIScreen::mainScreen()->bounds();
+  for (auto& c : rotating) c->willRotateToInterfaceOrientationDuration(to, duration);
+  auto previous = UIScreen::mainScreen()->bounds();
   change("statusBarOrientation", [&] { DeviceProfile::current().orientation = int(to); });
-  // The screen has its new shape at once, so its content has too: on the way it would leave parts of the screen black.
+  // The window changes its size at once, so its content does too: an animation would leave parts of the window black.
   UIView::performWithoutAnimation([&] {
     for (auto& w : windows()) {
       auto window = as<UIWindow>(w);
-      if (window->frame() == former) window->setFrame(UIScreen::mainScreen()->bounds());
+      if (window->frame() == previous) window->setFrame(UIScreen::mainScreen()->bounds());
       window->layoutIfNeeded();
     }
   });
-  for (auto& w : windows()) endWaysOfScreensIn(*as<UIWindow>(w));
+  for (auto& w : windows()) endScreenTransitionsIn(*as<UIWindow>(w));
   Keyboard::current().screenHasTurned();
   UIView::animateWithDurationAnimationsCompletion(
       duration,
       [&] {
-        for (auto& c : told) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
+        for (auto& c : rotating) c->willAnimateRotationToInterfaceOrientationDuration(to, duration);
       },
-      [told, from](bool) {
-        for (auto& c : told) c->didRotateFromInterfaceOrientation(from);
+      [rotating, from](bool) {
+        for (auto& c : rotating) c->didRotateFromInterfaceOrientation(from);
       });
 }
 void UIApplication::receiveMemoryWarning() {
   tell(&UIApplicationDelegate::applicationDidReceiveMemoryWarning, UIApplicationDidReceiveMemoryWarningNotification);
   for (auto& w : windows())
-    for (auto& c : as<UIWindow>(w)->controllers()) visit(*c, [](auto& each) { each.didReceiveMemoryWarning(); });
+    for (auto& c : as<UIWindow>(w)->controllers()) visitTree(*c, [](auto& each) { each.didReceiveMemoryWarning(); });
 }

@@ -13,12 +13,12 @@
 
 IMPLEMENT(UINavigationController)
 
-// The controller's own view: the screens lie in it, and the bars over them.
+// The controller's view. It contains the top screen, with the bars in front.
 class NavigationView : public UIView {
   OBJECT(NavigationView, UIView)
   void layoutSubviews() override {
     UIView::layoutSubviews();
-    if (auto shown = controller.get()) shown->layOut();
+    if (auto navigation = controller.get()) navigation->layOutView();
   }
   Weak<UINavigationController> controller;
 };
@@ -27,14 +27,14 @@ IMPLEMENT(NavigationView)
 UINavigationController::UINavigationController() { stack_ = make<NSArray>(); }
 void UINavigationController::init(const String& nibName, const Ref<NSBundle>& bundle) {
   UIViewController::init(nibName, bundle);
-  auto room = UIScreen::mainScreen()->bounds();
-  bar_ = make<UINavigationBar>(CGRectMake(0, 0, room.size.width, 44));
+  auto bounds = UIScreen::mainScreen()->bounds();
+  bar_ = make<UINavigationBar>(CGRectMake(0, 0, bounds.size.width, 44));
   bar_->setDelegate(this);
-  toolbar_ = make<UIToolbar>(CGRectMake(0, room.size.height - 44, room.size.width, 44));
+  toolbar_ = make<UIToolbar>(CGRectMake(0, bounds.size.height - 44, bounds.size.width, 44));
   toolbar_->setHidden(true);
-  swipe_ = make<BackSwipe>(this, "followFinger", [self = Weak<UINavigationController>(this)] {
-    auto known = self.get();
-    return known && known->mayBePulled();
+  swipeRecognizer_ = make<BackSwipe>(this, "followFinger", [self = Weak<UINavigationController>(this)] {
+    auto navigation = self.get();
+    return navigation && navigation->canSwipeBack();
   });
 }
 void UINavigationController::init(const Ref<UIViewController>& rootViewController) {
@@ -50,12 +50,12 @@ void UINavigationController::loadView() {
   view->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   view->addSubview(toolbar_);
   view->addSubview(bar_);
-  view->addGestureRecognizer(swipe_);
+  view->addGestureRecognizer(swipeRecognizer_);
   setView(view);
 }
 void UINavigationController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
-  placeTop();
+  insertShownView();
 }
 
 // ---- the stack
@@ -63,7 +63,7 @@ void UINavigationController::viewWillAppear(bool animated) {
 Array UINavigationController::viewControllers() const { return stack_; }
 void UINavigationController::setViewControllers(Array controllers) { setViewControllersAnimated(controllers, false); }
 void UINavigationController::setViewControllersAnimated(const Array& controllers, bool animated) {
-  show(listOf<UIViewController>(controllers), animated);
+  showStack(listOf<UIViewController>(controllers), animated);
 }
 Ref<UIViewController> UINavigationController::topViewController() const {
   return as<UIViewController>(stack_->lastObject());
@@ -83,10 +83,10 @@ void UINavigationController::pushViewControllerAnimated(const Ref<UIViewControll
   exchangeable<&UINavigationController::pushViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) {
-        comeBack();
+        restoreSwipedScreen();
         if (!controller || stack_->indexOfObjectIdenticalTo(controller) != NSNotFound)
           return assertionFailure("a controller is pushed that is missing, or already on the stack");
-        show(stack_->arrayByAddingObject(controller), animated);
+        showStack(stack_->arrayByAddingObject(controller), animated);
       },
       controller, animated);
 }
@@ -94,10 +94,10 @@ Ref<UIViewController> UINavigationController::popViewControllerAnimated(bool ani
   return exchangeable<&UINavigationController::popViewControllerAnimated>(
       *this,
       [&](bool animated) -> Ref<UIViewController> {
-        takeBack();
+        cancelSwipeBack();
         if (stack_->count() < 2) return {};
         auto popped = topViewController();
-        show(stack_->subarrayWithRange({0, stack_->count() - 1}), animated);
+        showStack(stack_->subarrayWithRange({0, stack_->count() - 1}), animated);
         return popped;
       },
       animated);
@@ -106,15 +106,15 @@ Array UINavigationController::popToViewControllerAnimated(const Ref<UIViewContro
   return exchangeable<&UINavigationController::popToViewControllerAnimated>(
       *this,
       [&](const Ref<UIViewController>& controller, bool animated) -> Array {
-        takeBack();
-        auto place = stack_->indexOfObjectIdenticalTo(controller);
-        if (place == NSNotFound) {
+        cancelSwipeBack();
+        auto index = stack_->indexOfObjectIdenticalTo(controller);
+        if (index == NSNotFound) {
           assertionFailure("a controller to go back to is not on the stack");
           return {};
         }
-        if (place + 1 == stack_->count()) return {};
-        auto popped = stack_->subarrayWithRange({place + 1, stack_->count() - place - 1});
-        show(stack_->subarrayWithRange({0, place + 1}), animated);
+        if (index + 1 == stack_->count()) return {};
+        auto popped = stack_->subarrayWithRange({index + 1, stack_->count() - index - 1});
+        showStack(stack_->subarrayWithRange({0, index + 1}), animated);
         return popped;
       },
       controller, animated);
@@ -123,55 +123,56 @@ Array UINavigationController::popToRootViewControllerAnimated(bool animated) {
   return exchangeable<&UINavigationController::popToRootViewControllerAnimated>(
       *this,
       [&](bool animated) -> Array {
-        takeBack();
+        cancelSwipeBack();
         if (stack_->count() < 2) return {};
         auto popped = stack_->subarrayWithRange({1, stack_->count() - 1});
-        show(stack_->subarrayWithRange({0, 1}), animated);
+        showStack(stack_->subarrayWithRange({0, 1}), animated);
         return popped;
       },
       animated);
 }
 bool UINavigationController::navigationBarShouldPopItem(Bar, Item) {
   popViewControllerAnimated(true);
-  return false;  // the bar follows the stack
+  return false;  // the pop has updated the bar already
 }
 
-// Of the width, to the left: where the lower one of two screens lies. One that was about to be covered goes back from
-// where it shows.
-static constexpr CGFloat lowerPart = 0.3;
-static CGFloat startOnTheWayBack(const Ref<UIViewController>& screen) {
+// A screen that is covered by the next one moves to the left by this part of the width.
+static constexpr CGFloat coveredOffset = 0.3;
+// Returns where a covered screen starts to slide back, as a part of the width. A moving screen starts where it is now.
+static CGFloat offsetBeforeReturn(const Ref<UIViewController>& screen) {
   auto view = screen && screen->isViewLoaded() ? screen->view() : nullptr;
-  if (!view || !view->window()) return -lowerPart;
+  if (!view || !view->window()) return -coveredOffset;
   auto width = view->superview()->bounds().size.width;
-  return std::clamp(view->layer()->presentationLayer()->position().x / width - 0.5, -lowerPart, 0.0);
+  return std::clamp(view->layer()->presentationLayer()->position().x / width - 0.5, -coveredOffset, 0.0);
 }
 
-void UINavigationController::show(const Array& stack, bool animated) {
-  auto wayBack = startOnTheWayBack(as<UIViewController>(stack->lastObject()));
-  movement_.finish();
+void UINavigationController::showStack(const Array& stack, bool animated) {
+  auto returnOffset = offsetBeforeReturn(as<UIViewController>(stack->lastObject()));
+  transition_.finish();
   auto arriving = without(stack, stack_), leaving = without(stack_, stack);
   for (auto& c : leaving) as<UIViewController>(c)->willMoveToParentViewController(nullptr);
   for (auto& c : arriving) addChildViewController(as<UIViewController>(c));
-  auto root = stack_->firstObject();
+  auto formerRoot = stack_->firstObject();
   change("viewControllers", [&] { stack_ = stack; });
-  if (auto tabs = root != stack_->firstObject() ? tabBarController() : nullptr) tabs->showItems();
+  if (auto tabs = formerRoot != stack_->firstObject() ? tabBarController() : nullptr) tabs->updateTabs();
 
   auto top = topViewController();
-  bool moves = animated && isHere();
-  if (!pull_ || pull_->arrived) showItems(moves);  // else once the finger has decided
+  bool moves = animated && hasAppeared();
+  if (!swiped_ || swiped_->finish) updateBarItems(moves);  // a swipe updates the bars at its end
 
-  auto settle = [self = Ref<UINavigationController>(this), arriving, leaving] {
-    for (auto& c : without(leaving, self->stack_))  // unless it has come back, or another one has taken it
-      if (auto left = as<UIViewController>(c); left->parentViewController() == self)
-        left->removeFromParentViewController();
+  auto updateParents = [self = Ref<UINavigationController>(this), arriving, leaving] {
+    for (auto& c : without(leaving, self->stack_))  // it may be on the stack again, or have a new parent
+      if (auto controller = as<UIViewController>(c); controller->parentViewController() == self)
+        controller->removeFromParentViewController();
     for (auto& c : arriving) as<UIViewController>(c)->didMoveToParentViewController(self);
   };
-  bool forward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
-  CGFloat begin = forward ? 1 : wayBack;
-  movement_.begin([=, self = Ref<UINavigationController>(this)] { self->exchangeTop(top, begin, moves, settle); });
+  bool isForward = !top || arriving->indexOfObjectIdenticalTo(top) != NSNotFound;
+  CGFloat startOffset = isForward ? 1 : returnOffset;
+  transition_.begin(
+      [=, self = Ref<UINavigationController>(this)] { self->replaceShown(top, startOffset, moves, updateParents); });
 }
 
-void UINavigationController::showItems(bool animated) {
+void UINavigationController::updateBarItems(bool animated) {
   std::vector<Object> items;
   for (auto& c : stack_) items.push_back(as<UIViewController>(c)->navigationItem());
   bar_->setItemsAnimated(make<NSArray>(std::move(items)), animated);
@@ -179,83 +180,85 @@ void UINavigationController::showItems(bool animated) {
   toolbar_->setItemsAnimated(top ? top->toolbarItems() : Array(), animated);
 }
 
-// The new top comes in from the right, or from below the former one on the way back. It begins at that part of the
-// width.
-void UINavigationController::exchangeTop(const Ref<UIViewController>& to, CGFloat begin, bool animated,
-                                         const ScreenChange::Step& then) {
-  movement_.finish();
-  animated = animated && isHere();  // it may have been covered before its turn came
+// Slides in the new top screen: from the right after a push, from behind the previous one after a pop. `startOffset` is
+// where it starts, as a part of the width.
+void UINavigationController::replaceShown(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
+                                          const ScreenChange::Step& then) {
+  transition_.finish();
+  animated = animated && hasAppeared();  // the controller may have been covered since the call
   auto from = std::exchange(shown_, to);
   if (from == to) return then();
-  auto told = delegate();
-  if (told && to) told->navigationControllerWillShowViewControllerAnimated(this, to, animated);
+  auto delegate = this->delegate();
+  if (delegate && to) delegate->navigationControllerWillShowViewControllerAnimated(this, to, animated);
 
   CGFloat width = isViewLoaded() ? view()->bounds().size.width : 0;
   auto shift = [](const Ref<UIViewController>& screen, CGFloat by) {
     if (screen) screen->view()->setCenter({screen->view()->center().x + by, screen->view()->center().y});
   };
-  bool forward = begin > 0;
-  bool isPulled = pull_ && !pull_->arrived;
-  auto place = [&] {
-    placeTop();
-    if (animated && from && to && !forward) view()->insertSubviewBelowSubview(to->view(), from->view());
+  bool isForward = startOffset > 0;
+  bool isSwiped = swiped_ && !swiped_->finish;
+  auto placeViews = [&] {
+    insertShownView();
+    if (animated && from && to && !isForward) view()->insertSubviewBelowSubview(to->view(), from->view());
   };
-  auto start = [&] {
-    if (!animated || isPulled) return;
-    if (to && !forward) to->view()->layer()->removeAnimationForKey("position");
-    shift(to, width * begin);
+  auto moveToStart = [&] {
+    if (!animated || isSwiped) return;
+    if (to && !isForward) to->view()->layer()->removeAnimationForKey("position");
+    shift(to, width * startOffset);
   };
-  auto movement = [&] {
+  auto animate = [&] {
     if (!animated) return;
-    shift(to, -width * begin);
-    bool stillComes = from && from->view()->layer()->animationForKey("position");  // and goes on below the next one
-    shift(from, !forward ? width : stillComes ? 0 : -width * lowerPart);
+    shift(to, -width * startOffset);
+    bool isSlidingIn = from && from->view()->layer()->animationForKey("position");  // it continues behind the new one
+    shift(from, !isForward ? width : isSlidingIn ? 0 : -width * coveredOffset);
   };
-  auto end = [self = Ref<UINavigationController>(this), to, told, animated, then] {
+  auto completion = [self = Ref<UINavigationController>(this), to, delegate, animated, then] {
     then();
-    if (told && to && !to->isLeaving()) told->navigationControllerDidShowViewControllerAnimated(self, to, animated);
+    if (delegate && to && !to->isLeaving())
+      delegate->navigationControllerDidShowViewControllerAnimated(self, to, animated);
   };
   ChildExchange exchange{.container = this,
                          .from = {from},
                          .to = {to},
                          .animated = animated,
-                         .place = place,
-                         .start = start,
-                         .movement = movement,
-                         .end = end};
-  if (isPulled) exchange.transition = [pull = pull_](const ScreenChange::Step& arrived) { pull->arrived = arrived; };
-  exchange.run(movement_);
+                         .placeViews = placeViews,
+                         .moveToStart = moveToStart,
+                         .animate = animate,
+                         .completion = completion};
+  if (isSwiped)
+    exchange.runTransition = [swiped = swiped_](const ScreenChange::Step& finish) { swiped->finish = finish; };
+  exchange.run(transition_);
 }
 
 // ---- layout
 
-void UINavigationController::placeTop() {
+void UINavigationController::insertShownView() {
   auto top = shown_;
   if (!top || !isViewLoaded()) return;
-  auto shown = top->view();
-  if (shown->superview() == view() || top != shown_) return;  // it may have pushed another while it was loaded
-  shown->setFrame(frameOf(*top));
-  view()->insertSubviewBelowSubview(shown, toolbar_);
-  if (top != shown_) shown->removeFromSuperview();  // or while it was told that it comes
+  auto shownView = top->view();
+  if (shownView->superview() == view() || top != shown_) return;  // loading the view may have pushed another screen
+  shownView->setFrame(fitBetweenBars(*top));
+  view()->insertSubviewBelowSubview(shownView, toolbar_);
+  if (top != shown_) shownView->removeFromSuperview();  // so may viewWillAppear
 }
 
-CGRect UINavigationController::frameOf(UIViewController& controller) const {
-  auto room = view()->bounds();
+CGRect UINavigationController::fitBetweenBars(UIViewController& controller) const {
+  auto bounds = view()->bounds();
   auto edges = controller.edgesForExtendedLayout();
-  CGFloat top = barHidden_ ? 0 : bar_->sizeThatFits(room.size).height;
-  CGFloat bottom = toolbarHidden_ ? 0 : toolbar_->sizeThatFits(room.size).height;
+  CGFloat top = barHidden_ ? 0 : bar_->sizeThatFits(bounds.size).height;
+  CGFloat bottom = toolbarHidden_ ? 0 : toolbar_->sizeThatFits(bounds.size).height;
   bool underBar = (edges & UIRectEdgeTop) && bar_->translucent();
   bool underToolbar = (edges & UIRectEdgeBottom) && toolbar_->translucent();
   controller.setBarInsets({underBar ? top : 0, 0, underToolbar ? bottom : 0, 0});
-  return UIEdgeInsetsInsetRect(room, {underBar ? 0 : top, 0, underToolbar ? 0 : bottom, 0});
+  return UIEdgeInsetsInsetRect(bounds, {underBar ? 0 : top, 0, underToolbar ? 0 : bottom, 0});
 }
-void UINavigationController::arrange() {
-  auto room = view()->bounds().size;
-  auto barSize = bar_->sizeThatFits(room), toolbarSize = toolbar_->sizeThatFits(room);
+void UINavigationController::arrangeViews() {
+  auto size = view()->bounds().size;
+  auto barSize = bar_->sizeThatFits(size), toolbarSize = toolbar_->sizeThatFits(size);
   bar_->setFrame({{0, barHidden_ ? -barSize.height : 0}, barSize});
-  toolbar_->setFrame({{0, room.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
-  placeTop();
-  if (auto top = shown_) top->view()->setFrame(frameOf(*top));
+  toolbar_->setFrame({{0, size.height - (toolbarHidden_ ? 0 : toolbarSize.height)}, toolbarSize});
+  insertShownView();
+  if (auto top = shown_) top->view()->setFrame(fitBetweenBars(*top));
 }
 
 // ---- the bars
@@ -265,40 +268,42 @@ Ref<UIToolbar> UINavigationController::toolbar() const { return toolbar_; }
 bool UINavigationController::navigationBarHidden() const { return barHidden_; }
 void UINavigationController::setNavigationBarHidden(bool hidden) { setNavigationBarHiddenAnimated(hidden, false); }
 void UINavigationController::setNavigationBarHiddenAnimated(bool hidden, bool animated) {
-  hideBar(barHidden_, "navigationBarHidden", bar_, hidden, animated);
+  setBarHidden(barHidden_, "navigationBarHidden", bar_, hidden, animated);
 }
 bool UINavigationController::toolbarHidden() const { return toolbarHidden_; }
 void UINavigationController::setToolbarHidden(bool hidden) {
   exchangeable<&UINavigationController::setToolbarHidden>(
-      *this, [&](bool hidden) { hideBar(toolbarHidden_, "toolbarHidden", toolbar_, hidden, false); }, hidden);
+      *this, [&](bool hidden) { setBarHidden(toolbarHidden_, "toolbarHidden", toolbar_, hidden, false); }, hidden);
 }
 void UINavigationController::setToolbarHiddenAnimated(bool hidden, bool animated) {
   exchangeable<&UINavigationController::setToolbarHiddenAnimated>(
-      *this, [&](bool hidden, bool animated) { hideBar(toolbarHidden_, "toolbarHidden", toolbar_, hidden, animated); },
+      *this,
+      [&](bool hidden, bool animated) { setBarHidden(toolbarHidden_, "toolbarHidden", toolbar_, hidden, animated); },
       hidden, animated);
 }
-// The bars move when the layout comes: a screen may hide and show them again while it is laid out itself.
-void UINavigationController::hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated) {
+// The bars move in the next layout, because a screen may hide and show them again during its own.
+void UINavigationController::setBarHidden(bool& state, const char* key, const Ref<UIView>& bar, bool hidden,
+                                          bool animated) {
   if (state == hidden) return;
   change(key, [&] { state = hidden; });
   bool moves = animated && isViewLoaded() && view()->window();
   if (!hidden || !moves) bar->setHidden(hidden);
-  barsMove_ |= moves;
+  animatesNextLayout_ |= moves;
   if (isViewLoaded()) view()->setNeedsLayout();
 }
-void UINavigationController::layOut() {
-  if (!std::exchange(barsMove_, false)) return arrange();
+void UINavigationController::layOutView() {
+  if (!std::exchange(animatesNextLayout_, false)) return arrangeViews();
   UIView::animateWithDurationAnimationsCompletion(
       ScreenChange::duration,
       [&] {
-        arrange();
-        if (shown_) shown_->view()->layoutIfNeeded();  // what lies below the bars moves with them
+        arrangeViews();
+        if (shown_) shown_->view()->layoutIfNeeded();  // the screen's content moves with the bars
       },
       [self = Ref<UINavigationController>(this)](bool) {
-        auto arrive = [](const Ref<UIView>& bar, bool hidden) {
-          if (!bar->layer()->animationForKey("position")) bar->setHidden(hidden);  // it may have been sent back
+        auto updateHidden = [](const Ref<UIView>& bar, bool hidden) {
+          if (!bar->layer()->animationForKey("position")) bar->setHidden(hidden);  // else it is moving again
         };
-        arrive(self->bar_, self->barHidden_);
-        arrive(self->toolbar_, self->toolbarHidden_);
+        updateHidden(self->bar_, self->barHidden_);
+        updateHidden(self->toolbar_, self->toolbarHidden_);
       });
 }

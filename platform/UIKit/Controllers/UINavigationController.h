@@ -1,4 +1,4 @@
-// A stack of screens: the top one shows, below a bar that leads back.
+// Shows the top screen of a stack, below a navigation bar with a back button.
 #pragma once
 #include "platform/UIKit/Bars/UINavigationBar.h"
 #include "platform/UIKit/Bars/UIToolbar.h"
@@ -22,7 +22,7 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   void init(const Ref<UIViewController>& rootViewController);
   PROPERTY(Weak<UINavigationControllerDelegate>, delegate, setDelegate)
 
-  // The stack, from the root up. These four can be exchanged. The root is never popped: nothing is answered then.
+  // The stack starts with the root, which is never popped: the pop functions return null if only the root is left.
   virtual void pushViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
   virtual Ref<UIViewController> popViewControllerAnimated(bool animated);
   virtual Array popToViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
@@ -34,16 +34,16 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
   ACCESSORS(Array, viewControllers, setViewControllers)
   void setViewControllersAnimated(const Array& controllers, bool animated);
   READONLY(Ref<UIViewController>, topViewController)
-  READONLY(Ref<UIViewController>, visibleViewController)  // what is presented over it, or the top one
+  READONLY(Ref<UIViewController>, visibleViewController)  // the presented controller, or else the top one
   Array childViewControllers() const override { return viewControllers(); }
-  Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless its own says something
+  Ref<UITabBarItem> tabBarItem() const override;  // the root's, unless this one's has a title or an image
 
-  // A finger that comes in from the left edge pulls the top screen away, where that one shows a way back.
+  // A swipe from the left edge pops the top screen, unless its navigation item hides the back button.
   READONLY(Ref<UIGestureRecognizer>, interactivePopGestureRecognizer)
   void followFinger();
   OPERATION("followFinger", followFinger)
 
-  // The bars. The toolbar shows the items of the top controller.
+  // The toolbar shows the items of the top controller.
   READONLY(Ref<UINavigationBar>, navigationBar)
   ACCESSORS(bool, navigationBarHidden, setNavigationBarHidden)
   virtual void setNavigationBarHiddenAnimated(bool hidden, bool animated);
@@ -55,35 +55,37 @@ class UINavigationController : public UIViewController, public UINavigationBarDe
 
   void loadView() override;
   void viewWillAppear(bool animated) override;
-  bool navigationBarShouldPopItem(Bar bar, Item item) override;  // the way back was pressed
+  bool navigationBarShouldPopItem(Bar bar, Item item) override;  // the back button was pressed
 
  private:
   friend class NavigationView;
-  bool mayBePulled() const;
-  void beginPull();
-  void endPull(bool leaves);
-  void takeBack();
-  void comeBack();
+  // The top screen is popped as soon as a swipe begins, and put back on the stack if the swipe is cancelled.
+  bool canSwipeBack() const;
+  void beginSwipeBack();
+  void endSwipeBack(bool pops);
+  void cancelSwipeBack();
+  void restoreSwipedScreen();
 
-  void show(const Array& stack, bool animated);
-  void showItems(bool animated);
-  void exchangeTop(const Ref<UIViewController>& to, CGFloat begin, bool animated, const ScreenChange::Step& then);
-  void placeTop();
-  void layOut();
-  void arrange();
-  CGRect frameOf(UIViewController& controller) const;
-  void hideBar(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
+  void showStack(const Array& stack, bool animated);
+  void updateBarItems(bool animated);
+  void replaceShown(const Ref<UIViewController>& to, CGFloat startOffset, bool animated,
+                    const ScreenChange::Step& then);
+  void insertShownView();
+  void layOutView();
+  void arrangeViews();
+  CGRect fitBetweenBars(UIViewController& controller) const;  // sets its bar insets, and returns its view's frame
+  void setBarHidden(bool& state, const char* key, const Ref<UIView>& bar, bool hidden, bool animated);
 
   Array stack_;
-  Ref<UIViewController> shown_;  // the top one, as soon as it has begun to come
+  Ref<UIViewController> shown_;  // the top controller, once the transition to it has begun
   Ref<UINavigationBar> bar_;
   Ref<UIToolbar> toolbar_;
   bool barHidden_ = false, toolbarHidden_ = true;
-  bool barsMove_ = false;  // with the next layout
-  ScreenChange movement_;
-  Ref<UIGestureRecognizer> swipe_;
-  std::shared_ptr<struct PulledScreen> pull_;  // while a finger has the top screen
-  std::shared_ptr<struct PulledScreen> returning_;
+  bool animatesNextLayout_ = false;  // because a bar is shown or hidden with an animation
+  ScreenChange transition_;
+  Ref<UIGestureRecognizer> swipeRecognizer_;
+  std::shared_ptr<struct SwipedScreen> swiped_;     // follows the finger
+  std::shared_ptr<struct SwipedScreen> restoring_;  // slides back after a cancelled swipe
 };
 
 EXCHANGEABLE(&UINavigationController::pushViewControllerAnimated)

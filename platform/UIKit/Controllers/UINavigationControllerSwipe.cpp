@@ -1,78 +1,79 @@
-// A finger takes the top screen along. It is popped as soon as it moves, and comes back when the finger turns back.
+// The part of UINavigationController that pops the top screen with a swipe.
 #include <algorithm>
 
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Controllers/BackSwipe.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 
-void PulledScreen::moveTo(CGFloat x) const {
+void SwipedScreen::moveTo(CGFloat x) const {
   auto frame = screen->view()->frame();
   screen->view()->setFrame({{x, frame.origin.y}, frame.size});
 }
 
-Ref<UIGestureRecognizer> UINavigationController::interactivePopGestureRecognizer() const { return swipe_; }
+Ref<UIGestureRecognizer> UINavigationController::interactivePopGestureRecognizer() const { return swipeRecognizer_; }
 
-bool UINavigationController::mayBePulled() const {
-  return isHere() && stack_->count() > 1 && !movement_.isUnderWay() &&
+bool UINavigationController::canSwipeBack() const {
+  return hasAppeared() && stack_->count() > 1 && !transition_.isUnderWay() &&
          !topViewController()->navigationItem()->hidesBackButton();
 }
 void UINavigationController::followFinger() {
-  auto finger = as<UIPanGestureRecognizer>(swipe_);
-  CGFloat way = std::max(0.0, finger->translationInView(view()).x);
-  constexpr double further = 0.2;  // seconds that a screen would go on by itself
-  bool leaves = way + finger->velocityInView(view()).x * further > view()->bounds().size.width / 2;
-  switch (finger->state()) {
-    case UIGestureRecognizerStateBegan: beginPull(); [[fallthrough]];
+  auto swipe = as<UIPanGestureRecognizer>(swipeRecognizer_);
+  CGFloat distance = std::max(0.0, swipe->translationInView(view()).x);
+  constexpr double glideTime = 0.2;  // seconds that the screen would keep moving by itself
+  bool pops = distance + swipe->velocityInView(view()).x * glideTime > view()->bounds().size.width / 2;
+  switch (swipe->state()) {
+    case UIGestureRecognizerStateBegan: beginSwipeBack(); [[fallthrough]];
     case UIGestureRecognizerStateChanged:
-      if (pull_ && pull_->next == stack_) pull_->moveTo(way);
+      if (swiped_ && swiped_->stackAfter == stack_) swiped_->moveTo(distance);
       break;
-    default: endPull(leaves && finger->state() == UIGestureRecognizerStateEnded);
+    default: endSwipeBack(pops && swipe->state() == UIGestureRecognizerStateEnded);
   }
 }
-void UINavigationController::beginPull() {
+void UINavigationController::beginSwipeBack() {
   auto below = stack_->count() > 1 ? stack_[stack_->count() - 2] : Object();
-  pull_ = std::make_shared<PulledScreen>(PulledScreen{topViewController(), stack_, {}, {}});
+  swiped_ = std::make_shared<SwipedScreen>(SwipedScreen{topViewController(), stack_, {}, {}});
   popViewControllerAnimated(true);
-  pull_->next = stack_;
-  if (pull_->arrived && topViewController() == below) return;
-  pull_ = nullptr;  // something else goes first
-  showItems(true);
+  swiped_->stackAfter = stack_;
+  if (swiped_->finish && topViewController() == below) return;
+  swiped_ = nullptr;  // the pop did something else, or must wait
+  updateBarItems(true);
 }
-void UINavigationController::endPull(bool leaves) {
-  auto pull = std::exchange(pull_, nullptr);
-  if (!pull || pull->next != stack_) return;  // another change has overtaken it
-  // Where the one below has led on to another for a moment, the screen has gone already. It comes like a new one.
-  if (!leaves && !pull->screen->isLeaving()) return show(pull->former, true);
-  if (leaves)
-    showItems(true);
+void UINavigationController::endSwipeBack(bool pops) {
+  auto swiped = std::exchange(swiped_, nullptr);
+  if (!swiped || swiped->stackAfter != stack_) return;  // another push or pop has come first
+  // The screen below may have pushed and popped another one when it was told to appear. Then this one has disappeared,
+  // so it is pushed again.
+  if (!pops && !swiped->screen->isLeaving()) return showStack(swiped->stackBefore, true);
+  if (pops)
+    updateBarItems(true);
   else
-    returning_ = pull;
-  CGFloat end = leaves ? view()->bounds().size.width : 0;
+    restoring_ = swiped;
+  CGFloat end = pops ? view()->bounds().size.width : 0;
   UIView::animateWithDurationAnimationsCompletion(
-      ScreenChange::duration, [&] { pull->moveTo(end); },
-      [self = Ref<UINavigationController>(this), pull, leaves](bool) {
-        if (leaves) return pull->arrived();
-        if (self->returning_ == pull) self->comeBack();
+      ScreenChange::duration, [&] { swiped->moveTo(end); },
+      [self = Ref<UINavigationController>(this), swiped, pops](bool) {
+        if (pops) return swiped->finish();
+        if (self->restoring_ == swiped) self->restoreSwipedScreen();
       });
 }
-// Whoever pops means the screen that a finger still has, too.
-void UINavigationController::takeBack() {
-  if (pull_ && pull_->next) endPull(false);
-  comeBack();
+// Called before each pop, which would otherwise pop the screen below the swiped one.
+void UINavigationController::cancelSwipeBack() {
+  if (swiped_ && swiped_->stackAfter) endSwipeBack(false);
+  restoreSwipedScreen();
 }
-// A screen that the finger has given up is on the stack again, at the latest when somebody pushes or pops. Neither it
-// nor the one below has arrived anywhere: they hear that they turn on their way.
-void UINavigationController::comeBack() {
-  auto pull = std::exchange(returning_, nullptr);
-  if (!pull) return;
-  if (pull->next != stack_) return pull->arrived();
-  change("viewControllers", [&] { stack_ = pull->former; });
-  showItems(false);
-  movement_.begin([screen = pull->screen, self = Ref<UINavigationController>(this)] {
+// Puts the screen of a cancelled swipe back on the stack, when it has slid back or before the next push or pop. Neither
+// this screen nor the one below has finished its transition, so both are notified that it is reversed.
+void UINavigationController::restoreSwipedScreen() {
+  auto swiped = std::exchange(restoring_, nullptr);
+  if (!swiped) return;
+  if (swiped->stackAfter != stack_) return swiped->finish();
+  change("viewControllers", [&] { stack_ = swiped->stackBefore; });
+  updateBarItems(false);
+  transition_.begin([screen = swiped->screen, self = Ref<UINavigationController>(this)] {
     if (self->isShown()) {
       self->shown_->beginAppearanceTransitionAnimated(false, true);
       screen->beginAppearanceTransitionAnimated(true, true);
     }
-    self->exchangeTop(screen, 1, false, [=] { screen->didMoveToParentViewController(self); });
+    self->replaceShown(screen, 1, false, [=] { screen->didMoveToParentViewController(self); });
   });
 }

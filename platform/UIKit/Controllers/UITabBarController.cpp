@@ -8,16 +8,16 @@
 
 IMPLEMENT(UITabBarController)
 
-// The controller's own view: the selected screen, and the tabs below it.
+// The controller's view. It contains the selected screen and, below it, the tab bar.
 class TabsView : public UIView {
   OBJECT(TabsView, UIView)
   void layoutSubviews() override {
     UIView::layoutSubviews();
-    auto shown = controller.get();
-    if (!shown) return;
-    auto size = shown->bar_->sizeThatFits(bounds().size);
-    shown->bar_->setFrame({{0, bounds().size.height - size.height}, size});
-    shown->placeSelected();
+    auto tabs = controller.get();
+    if (!tabs) return;
+    auto size = tabs->bar_->sizeThatFits(bounds().size);
+    tabs->bar_->setFrame({{0, bounds().size.height - size.height}, size});
+    tabs->placeShownView();
   }
   Weak<UITabBarController> controller;
 };
@@ -39,14 +39,14 @@ void UITabBarController::loadView() {
 }
 void UITabBarController::viewWillAppear(bool animated) {
   UIViewController::viewWillAppear(animated);
-  placeSelected();
+  placeShownView();
 }
 
 // ---- the screens
 
 Array UITabBarController::viewControllers() const { return controllers_; }
 void UITabBarController::setViewControllers(Array controllers) {
-  auto former = controllers_;
+  auto previous = controllers_;
   auto next = listOf<UIViewController>(controllers);
   change("viewControllers", [&] { controllers_ = next; });
   for (auto& c : next) {
@@ -57,16 +57,16 @@ void UITabBarController::setViewControllers(Array controllers) {
   }
   bool stays = selected_ && next->indexOfObjectIdenticalTo(selected_) != NSNotFound;
   if (!stays) setSelectedViewController(as<UIViewController>(next->firstObject()));
-  for (auto& c : former) {
-    auto left = as<UIViewController>(c);
-    bool isOurs = left->parentViewController().root() == this;  // another one may have taken it
-    if (!isOurs || next->indexOfObjectIdenticalTo(left) != NSNotFound) continue;
-    left->willMoveToParentViewController(nullptr);
-    left->removeFromParentViewController();
+  for (auto& c : previous) {
+    auto removed = as<UIViewController>(c);
+    bool isOurs = removed->parentViewController().root() == this;  // it may have a new parent
+    if (!isOurs || next->indexOfObjectIdenticalTo(removed) != NSNotFound) continue;
+    removed->willMoveToParentViewController(nullptr);
+    removed->removeFromParentViewController();
   }
-  showItems();
+  updateTabs();
 }
-void UITabBarController::showItems() {
+void UITabBarController::updateTabs() {
   std::vector<Object> items;
   for (auto& c : controllers_) items.push_back(as<UIViewController>(c)->tabBarItem());
   bar_->setItems(make<NSArray>(std::move(items)));
@@ -88,32 +88,33 @@ void UITabBarController::setSelectedViewController(Ref<UIViewController> next) {
     return assertionFailure("the controller has no tab");
   change("selectedViewController", [&] { selected_ = next; });
   bar_->setSelectedItem(next ? next->tabBarItem() : nullptr);
-  exchange_.begin([self = Ref<UITabBarController>(this)] { self->exchangeShown(); });
+  transition_.begin([self = Ref<UITabBarController>(this)] { self->showSelected(); });
 }
-void UITabBarController::exchangeShown() {
-  auto former = std::exchange(shown_, selected_);
-  if (former == shown_) return;
-  ChildExchange{.container = this, .from = {former}, .to = {shown_}, .place = [&] { placeSelected(); }}.run(exchange_);
+void UITabBarController::showSelected() {
+  auto previous = std::exchange(shown_, selected_);
+  if (previous == shown_) return;
+  ChildExchange{.container = this, .from = {previous}, .to = {shown_}, .placeViews = [&] { placeShownView(); }}.run(
+      transition_);
 }
 void UITabBarController::tabBarDidSelectItem(const Ref<UITabBar>&, const Ref<UITabBarItem>& item) {
-  auto place = bar_->items()->indexOfObjectIdenticalTo(item);
-  auto chosen = as<UIViewController>(controllers_->objectAtIndex(place));
-  auto told = delegate();
-  if (told && !told->tabBarControllerShouldSelectViewController(this, chosen))
+  auto index = bar_->items()->indexOfObjectIdenticalTo(item);
+  auto chosen = as<UIViewController>(controllers_->objectAtIndex(index));
+  auto delegate = this->delegate();
+  if (delegate && !delegate->tabBarControllerShouldSelectViewController(this, chosen))
     return bar_->setSelectedItem(selected_ ? selected_->tabBarItem() : nullptr);
   auto navigation = chosen == selected_ ? as<UINavigationController>(chosen) : nullptr;
-  if (navigation) navigation->popToRootViewControllerAnimated(true);  // the tab that is shown leads to its beginning
+  if (navigation) navigation->popToRootViewControllerAnimated(true);  // its tab was pressed again
   setSelectedViewController(chosen);
-  if (told) told->tabBarControllerDidSelectViewController(this, chosen);
+  if (delegate) delegate->tabBarControllerDidSelectViewController(this, chosen);
 }
 
-void UITabBarController::placeSelected() {
-  auto selected = shown_;
-  if (!selected || !isViewLoaded()) return;
-  auto shown = selected->view();
-  if (selected != shown_) return;  // it may have chosen another tab while it was loaded
-  auto room = view()->bounds();
-  room.size.height -= bar_->sizeThatFits(room.size).height;
-  shown->setFrame(room);
-  if (shown->superview() != view()) view()->insertSubviewBelowSubview(shown, bar_);
+void UITabBarController::placeShownView() {
+  auto controller = shown_;
+  if (!controller || !isViewLoaded()) return;
+  auto shownView = controller->view();
+  if (controller != shown_) return;  // loading the view may have selected another tab
+  auto frame = view()->bounds();
+  frame.size.height -= bar_->sizeThatFits(frame.size).height;
+  shownView->setFrame(frame);
+  if (shownView->superview() != view()) view()->insertSubviewBelowSubview(shownView, bar_);
 }

@@ -1,5 +1,5 @@
-// Screens side by side, one of which shows; tabs at the bottom choose it. The tab of the one that shows leads back to
-// where its navigation begins.
+// Shows one of several screens, selected with the tab bar at the bottom. Pressing the selected tab again pops its
+// navigation controller to the root.
 #pragma once
 #include "platform/UIKit/Bars/UITabBar.h"
 #include "platform/UIKit/Controllers/UIViewController.h"
@@ -23,7 +23,7 @@ class UITabBarController : public UIViewController, public UITabBarDelegate {
 
   ACCESSORS(Array, viewControllers, setViewControllers)
   void setViewControllersAnimated(const Array& controllers, bool) { setViewControllers(controllers); }
-  ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)  // NSNotFound while there is none
+  ACCESSORS(uint64_t, selectedIndex, setSelectedIndex)  // NSNotFound if no tab is selected
   ACCESSORS(Ref<UIViewController>, selectedViewController, setSelectedViewController)
   READONLY(Ref<UITabBar>, tabBar)
   Array childViewControllers() const override { return viewControllers(); }
@@ -31,15 +31,15 @@ class UITabBarController : public UIViewController, public UITabBarDelegate {
   void loadView() override;
   void viewWillAppear(bool animated) override;
   void tabBarDidSelectItem(const Ref<UITabBar>& bar, const Ref<UITabBarItem>& item) override;
-  void showItems();  // the tabs, as the controllers have them now
+  void updateTabs();  // call it when a controller's tabBarItem has changed
 
  private:
   friend class TabsView;
-  void exchangeShown();
-  void placeSelected();
+  void showSelected();
+  void placeShownView();
 
   Array controllers_;
-  Ref<UIViewController> selected_, shown_;
-  ScreenChange exchange_;
+  Ref<UIViewController> selected_, shown_;  // shown_ changes once the transition to selected_ begins
+  ScreenChange transition_;
   Ref<UITabBar> bar_;
 };

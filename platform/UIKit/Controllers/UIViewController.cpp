@@ -59,100 +59,107 @@ void UIViewController::loadView() {
   });
 }
 
-// ---- coming and going
+// ---- appearing and disappearing
 
-// Who is told by hand learns of it in these bodies. Else it knows, and may have moved on while it was told.
+// These functions update the state only if a container calls them directly. Otherwise the state is already up to date,
+// and an override may have changed it again.
 void UIViewController::viewWillAppear(bool animated) {
-  if (isToldByHand()) stay_.begin(true, animated, Teller::Host);
+  if (isCalledDirectly()) appearance_.begin(true, animated, Teller::Host);
 }
 void UIViewController::viewDidAppear(bool) {
-  if (isToldByHand()) stay_.hasBeenTold(true);
+  if (isCalledDirectly()) appearance_.hasBeenTold(true);
 }
 void UIViewController::viewWillDisappear(bool animated) {
-  if (isToldByHand()) stay_.begin(false, animated, Teller::Host);
+  if (isCalledDirectly()) appearance_.begin(false, animated, Teller::Host);
 }
 void UIViewController::viewDidDisappear(bool) {
-  if (isToldByHand()) stay_.hasBeenTold(false);
+  if (isCalledDirectly()) appearance_.hasBeenTold(false);
 }
 namespace {
-struct Telling {
+struct AppearanceCall {
   const UIViewController* screen;
 };
 }  // namespace
-void UIViewController::tell(void (UIViewController::*step)(bool)) {
-  UnderWay<Telling> now{{this}};
-  (this->*step)(stay_.isAnimated());
+void UIViewController::callAppearanceMethod(void (UIViewController::*method)(bool)) {
+  UnderWay<AppearanceCall> now{{this}};
+  (this->*method)(appearance_.isAnimated());
 }
-bool UIViewController::isToldByHand() const {
-  return !UnderWay<Telling>::find([&](auto& now) { return now.screen == this; });
+bool UIViewController::isCalledDirectly() const {
+  return !UnderWay<AppearanceCall>::find([&](auto& now) { return now.screen == this; });
 }
 
-Array UIViewController::childrenInView() const {
+Array UIViewController::embeddedChildren() const {
   std::vector<Object> found;
   for (auto& child : children_)
     if (view_ && child->isViewLoaded() && child->view()->isDescendantOfView(view_)) found.push_back(child);
   return make<NSArray>(std::move(found));
 }
-// The window tells each screen itself. Whoever else begins or ends something tells all that lies in it.
-void UIViewController::begin(bool appears, bool animated, Teller teller) {
-  if (appears) view();  // it may come to lie in a window, and be told, while it loads
-  if (stay_.begin(appears, animated, teller))
-    tell(appears ? &UIViewController::viewWillAppear : &UIViewController::viewWillDisappear);
+// Notifies this controller, then the children in its view. Changes of the window aren't forwarded, because each child's
+// view receives them itself.
+void UIViewController::beginTransition(bool appears, bool animated, Teller teller) {
+  if (appears) view();  // loading the view may add it to a window, which begins the transition already
+  if (appearance_.begin(appears, animated, teller))
+    callAppearanceMethod(appears ? &UIViewController::viewWillAppear : &UIViewController::viewWillDisappear);
   if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
-  for (auto children = childrenInView(); auto& object : children) {
+  for (auto children = embeddedChildren(); auto& object : children) {
     auto child = as<UIViewController>(object);
-    bool isMeant = isShown() == appears && child->parent_.get().root() == this;  // after what the others have done
-    if (isMeant && child->stay_.teller() != Teller::Successor) child->begin(appears, animated, Teller::Container);
+    // A callback of another child may have hidden this controller again, or removed this child.
+    bool isConcerned = isShown() == appears && child->parent_.get().root() == this;
+    if (isConcerned && child->appearance_.teller() != Teller::Successor)
+      child->beginTransition(appears, animated, Teller::Container);
   }
 }
-void UIViewController::end(Teller teller) {
-  if (stay_.end(teller)) tell(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
+void UIViewController::endTransition(Teller teller) {
+  if (appearance_.end(teller))
+    callAppearanceMethod(isShown() ? &UIViewController::viewDidAppear : &UIViewController::viewDidDisappear);
   if (teller == Teller::Window || !shouldAutomaticallyForwardAppearanceMethods()) return;
   for (auto all = children(); auto& object : all) {
     auto child = as<UIViewController>(object);
-    if (isShown() == child->isShown()) child->end(Teller::Container);
+    if (isShown() == child->isShown()) child->endTransition(Teller::Container);
   }
 }
 void UIViewController::beginAppearanceTransitionAnimated(bool isAppearing, bool animated) {
-  begin(isAppearing, animated, Teller::Container);
+  beginTransition(isAppearing, animated, Teller::Container);
 }
-void UIViewController::endAppearanceTransition() { end(Teller::Container); }
+void UIViewController::endAppearanceTransition() { endTransition(Teller::Container); }
 
-void UIViewController::showsSomethingNew() {
-  constexpr double untilSeen = 0.6;  // sooner, nobody holds back a finger that was on its way
-  unseenUntil_ = Touches::areUnderWay() ? 0 : CACurrentMediaTime() + untilSeen;
+void UIViewController::ignoreTapsBriefly() {
+  constexpr double reactionTime = 0.6;  // an earlier tap was meant for the previous screen
+  unseenUntil_ = Touches::areUnderWay() ? 0 : CACurrentMediaTime() + reactionTime;
 }
 bool UIViewController::isUnseen() const { return CACurrentMediaTime() < unseenUntil_; }
 
-// A view that is put into a window, or taken out, without a word from any container.
+// If a view is added to a window or removed without a call from a container, these two functions notify the controller.
 void UIViewController::viewWillMoveToWindow(const Ref<UIWindow>& window) {
-  if (!window) followTo(window);  // who comes may still be taken out before it is there
+  if (!window) updateAppearanceForWindow(window);  // an added view may be removed again before viewDidMoveToWindow()
 }
 void UIViewController::viewDidMoveToWindow() {
-  followTo(view_->window());  // who was told of the move may have called it back, or brought it along
-  if (isShown() && !isHere())
-    view_->setNeedsLayout();  // it has appeared once it is laid out
+  updateAppearanceForWindow(view_->window());  // the current one: a callback may have moved the view again
+  if (isShown() && !hasAppeared())
+    view_->setNeedsLayout();  // viewDidAppear follows after the layout
   else
     viewIsLaidOut();
 }
-// In a window that doesn't show, only those are told whose parent was: by hand, to be drawn there.
-void UIViewController::followTo(const Ref<UIWindow>& window) {
+// In a hidden window, a controller is notified only if its parent is shown: the caller may have notified the parent
+// directly, to draw it there.
+void UIViewController::updateAppearanceForWindow(const Ref<UIWindow>& window) {
   auto parent = parent_.get();
   bool isHidden = window && window->hidden();
   if (parent ? !parent->shouldAutomaticallyForwardAppearanceMethods() : isHidden) return;
   bool appears = window && (!isHidden || parent->isShown());
   if (appears == isShown()) return;
-  bool parentMoves = parent && parent->stay_.isUnderWay(), isWithParent = parentMoves && parent->isShown() == appears;
-  if (appears && (stay_.teller() == Teller::Successor || (parentMoves && !isWithParent))) return;
-  begin(appears, isWithParent && parent->stay_.isAnimated(),
-        isWithParent && parent->stay_.moves() ? Teller::Container : Teller::Window);
+  bool isParentChanging = parent && parent->appearance_.isUnderWay(),
+       changesWithParent = isParentChanging && parent->isShown() == appears;
+  if (appears && (appearance_.teller() == Teller::Successor || (isParentChanging && !changesWithParent))) return;
+  beginTransition(appears, changesWithParent && parent->appearance_.isAnimated(),
+                  changesWithParent && parent->appearance_.moves() ? Teller::Container : Teller::Window);
 }
 void UIViewController::viewIsLaidOut() {
-  keepClearOfBars();  // its scroll view may lie elsewhere now
-  end(Teller::Window);
+  adjustScrollViewInsets();  // the layout may have moved the scroll view
+  endTransition(Teller::Window);
 }
 
-// ---- what others show of it
+// ---- title, bar items
 
 String UIViewController::title() const { return title_; }
 void UIViewController::setTitle(String title) {
@@ -170,14 +177,15 @@ Ref<UITabBarItem> UIViewController::tabBarItem() const {
 }
 void UIViewController::setTabBarItem(Ref<UITabBarItem> item) {
   change("tabBarItem", [&] { tabBarItem_ = std::move(item); });
-  if (auto tabs = tabBarController()) tabs->showItems();
+  if (auto tabs = tabBarController()) tabs->updateTabs();
 }
 Array UIViewController::toolbarItems() const { return toolbarItems_; }
 void UIViewController::setToolbarItems(Array items) { setToolbarItemsAnimated(items, false); }
 void UIViewController::setToolbarItemsAnimated(const Array& items, bool animated) {
   change("toolbarItems", [&] { toolbarItems_ = items; });
-  auto around = navigationController();
-  if (around && around->topViewController().root() == this) around->toolbar()->setItemsAnimated(items, animated);
+  auto navigation = navigationController();
+  if (navigation && navigation->topViewController().root() == this)
+    navigation->toolbar()->setItemsAnimated(items, animated);
 }
 CGSize UIViewController::contentSizeForViewInPopover() const { return preferredContentSize(); }
 void UIViewController::setContentSizeForViewInPopover(CGSize size) {
@@ -191,46 +199,46 @@ void UIViewController::setWantsFullScreenLayout(bool wants) {
   change("wantsFullScreenLayout", [&] { wantsFullScreenLayout_ = wants; });
 }
 
-// What keeps clear of the bars by itself does so when it is laid out, however deep it lies.
-static void layOutAgain(const UIViewController& controller) {
+// Controllers that adjust their own views to the bars do so during layout, so all descendants are laid out again.
+static void setTreeNeedsLayout(const UIViewController& controller) {
   if (!controller.isViewLoaded()) return;
   controller.view()->setNeedsLayout();
   for (auto children = controller.childViewControllers(); auto& child : children)
-    layOutAgain(*as<UIViewController>(child));
+    setTreeNeedsLayout(*as<UIViewController>(child));
 }
 void UIViewController::setBarInsets(UIEdgeInsets insets) {
-  if (std::exchange(barInsets_, insets) != insets) layOutAgain(*this);
-  keepClearOfBars();
+  if (std::exchange(barInsets_, insets) != insets) setTreeNeedsLayout(*this);
+  adjustScrollViewInsets();
 }
-static UIEdgeInsets without(UIEdgeInsets insets, const UIEdgeInsets& taken) {
-  insets.top -= taken.top;
-  insets.bottom -= taken.bottom;
+static UIEdgeInsets subtract(UIEdgeInsets insets, const UIEdgeInsets& applied) {
+  insets.top -= applied.top;
+  insets.bottom -= applied.bottom;
   return insets;
 }
-// Where a scroll view ends before a bar begins, there is nothing to keep clear.
-void UIViewController::keepClearOfBars() {
-  if (barInsets_ == UIEdgeInsets() && keptClear_ == UIEdgeInsets()) return;
-  auto scrolled = as<UIScrollView>(view());
-  auto place = scrolled ? CGRect{{}, view()->bounds().size} : CGRect();
-  if (!scrolled && (scrolled = as<UIScrollView>(view()->subviews()->firstObject()))) place = scrolled->frame();
-  if (!scrolled || !automaticallyAdjustsScrollViewInsets()) return;
-  if (auto former = keptClearIn_.get(); former != scrolled) {
-    auto taken = std::exchange(keptClear_, {});
-    if (former) former->setContentInset(without(former->contentInset(), taken));
-    keptClearIn_ = scrolled;
+// Insets the content of the scroll view (the view itself or its first subview) where bars overlap it.
+void UIViewController::adjustScrollViewInsets() {
+  if (barInsets_ == UIEdgeInsets() && appliedInsets_ == UIEdgeInsets()) return;
+  auto scrollView = as<UIScrollView>(view());
+  auto frame = scrollView ? CGRect{{}, view()->bounds().size} : CGRect();
+  if (!scrollView && (scrollView = as<UIScrollView>(view()->subviews()->firstObject()))) frame = scrollView->frame();
+  if (!scrollView || !automaticallyAdjustsScrollViewInsets()) return;
+  if (auto previous = adjustedScrollView_.get(); previous != scrollView) {
+    auto applied = std::exchange(appliedInsets_, {});
+    if (previous) previous->setContentInset(subtract(previous->contentInset(), applied));
+    adjustedScrollView_ = scrollView;
   }
-  bool underTop = place.origin.y < barInsets_.top;
-  bool underBottom = CGRectGetMaxY(place) > view()->bounds().size.height - barInsets_.bottom;
+  bool underTop = frame.origin.y < barInsets_.top;
+  bool underBottom = CGRectGetMaxY(frame) > view()->bounds().size.height - barInsets_.bottom;
   UIEdgeInsets insets{underTop ? barInsets_.top : 0, 0, underBottom ? barInsets_.bottom : 0, 0};
-  if (insets == keptClear_) return;
+  if (insets == appliedInsets_) return;
 
-  auto former = std::exchange(keptClear_, insets), own = scrolled->contentInset();
-  own.top += insets.top - former.top;
-  own.bottom += insets.bottom - former.bottom;
-  auto offset = scrolled->contentOffset();
-  bool wasAtTop = offset.y <= -scrolled->contentInset().top;
-  scrolled->setContentInset(own);
-  if (wasAtTop) scrolled->setContentOffset({offset.x, -own.top});
+  auto previous = std::exchange(appliedInsets_, insets), total = scrollView->contentInset();
+  total.top += insets.top - previous.top;
+  total.bottom += insets.bottom - previous.bottom;
+  auto offset = scrollView->contentOffset();
+  bool wasAtTop = offset.y <= -scrollView->contentInset().top;
+  scrollView->setContentInset(total);
+  if (wasAtTop) scrollView->setContentOffset({offset.x, -total.top});
 }
 
 bool UIViewController::editing() const { return editing_; }
@@ -250,8 +258,8 @@ Ref<UIViewController> UIViewController::parentViewController() const { return pa
 void UIViewController::addChildViewController(const Ref<UIViewController>& given) {
   Ref<UIViewController> child = given;
   if (!child || child->parent_.get().root() == this) return;
-  for (Ref<UIViewController> around = this; around; around = around->parent_.get())
-    if (around == child) return assertionFailure("a controller can't be its own child");
+  for (Ref<UIViewController> ancestor = this; ancestor; ancestor = ancestor->parent_.get())
+    if (ancestor == child) return assertionFailure("a controller can't be its own child");
   if (child->parent_.get()) child->removeFromParentViewController();
   child->willMoveToParentViewController(this);
   children_.push_back(child);
@@ -260,27 +268,29 @@ void UIViewController::addChildViewController(const Ref<UIViewController>& given
 void UIViewController::removeFromParentViewController() {
   auto parent = parent_.get();
   if (!parent) return;
-  Ref<UIViewController> kept = this;
-  std::erase(parent->children_, kept);
+  Ref<UIViewController> self = this;
+  std::erase(parent->children_, self);
   parent_ = nullptr;
-  // No window says that it goes when it was still to be placed, and its container ends nothing any more.
-  if (isShown() && !view()->window()) begin(false, false, Teller::Container);
-  if (!isShown()) end(stay_.teller());
+  // If the view isn't in a window yet, no window change will notify this controller, nor will its previous parent.
+  if (isShown() && !view()->window()) beginTransition(false, false, Teller::Container);
+  if (!isShown()) endTransition(appearance_.teller());
   didMoveToParentViewController(nullptr);
 }
 
 template <class T>
-static Ref<T> around(const UIViewController& controller) {
+static Ref<T> nearestAncestor(const UIViewController& controller) {
   for (auto c = controller.parentViewController(); c; c = c->parentViewController())
     if (auto found = as<T>(c)) return found;
   return {};
 }
 Ref<UINavigationController> UIViewController::navigationController() const {
-  return around<UINavigationController>(*this);
+  return nearestAncestor<UINavigationController>(*this);
 }
-Ref<UITabBarController> UIViewController::tabBarController() const { return around<UITabBarController>(*this); }
+Ref<UITabBarController> UIViewController::tabBarController() const {
+  return nearestAncestor<UITabBarController>(*this);
+}
 
-// ---- turning
+// ---- rotation
 
 UIInterfaceOrientation UIViewController::interfaceOrientation() const {
   return exchangeable<&UIViewController::interfaceOrientation>(
@@ -297,28 +307,28 @@ void UIViewController::willRotateToInterfaceOrientationDuration(UIInterfaceOrien
   exchangeable<&UIViewController::willRotateToInterfaceOrientationDuration>(
       *this,
       [&](UIInterfaceOrientation to, double duration) {
-        for (auto& c : childrenInView()) {
+        for (auto& c : embeddedChildren()) {
           auto child = as<UIViewController>(c);
-          child->turns_ = true;
+          child->isRotating_ = true;
           child->willRotateToInterfaceOrientationDuration(to, duration);
         }
       },
       to, duration);
 }
-Array UIViewController::turningChildren() const {
+Array UIViewController::rotatingChildren() const {
   std::vector<Object> found;
   for (auto& child : children_)
-    if (child->turns_) found.push_back(child);
+    if (child->isRotating_) found.push_back(child);
   return make<NSArray>(std::move(found));
 }
 void UIViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) {
-  for (auto& c : turningChildren())
+  for (auto& c : rotatingChildren())
     as<UIViewController>(c)->willAnimateRotationToInterfaceOrientationDuration(to, duration);
 }
 void UIViewController::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
-  for (auto& c : turningChildren()) {
+  for (auto& c : rotatingChildren()) {
     auto child = as<UIViewController>(c);
-    child->turns_ = false;
+    child->isRotating_ = false;
     child->didRotateFromInterfaceOrientation(from);
   }
 }
@@ -333,6 +343,6 @@ bool UIViewController::disablesAutomaticKeyboardDismissal() const {
 
 Ref<UIResponder> UIViewController::nextResponder() const { return view_ ? view_->superview() : Ref<UIView>(); }
 
-// A view answers whose it is by this name alone.
-static Ref<UIViewController> screenOf(UIView& view) { return as<UIViewController>(Object(view.owner())); }
-[[maybe_unused]] static const bool extended = UIView::theClass().extend({operation<screenOf>("_viewDelegate")});
+// `view->valueForKey("_viewDelegate")` returns the view's controller.
+static Ref<UIViewController> controllerOf(UIView& view) { return as<UIViewController>(Object(view.owner())); }
+[[maybe_unused]] static const bool extended = UIView::theClass().extend({operation<controllerOf>("_viewDelegate")});

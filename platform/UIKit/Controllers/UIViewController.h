@@ -1,4 +1,4 @@
-// Runs one screen: it makes its view when somebody first asks for it, and is told when that view comes and goes.
+// Manages one screen: creates its view on first use, and is notified when the view appears and disappears.
 #pragma once
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Views/ScreenChange.h"
@@ -42,22 +42,22 @@ inline constexpr uint64_t UIInterfaceOrientationMaskPortrait = 2, UIInterfaceOri
 class UIViewController : public UIResponder, public UIViewOwner {
   OBJECT(UIViewController, UIResponder)
   UIViewController();
-  void init() override;  // ends in the one below
+  void init() override;  // calls the overload below
   virtual void init(const String& nibName, const Ref<NSBundle>& bundle);
   READONLY(String, nibName)
 
-  // The view. Reading it loads it.
+  // `view()` loads the view if necessary.
   ACCESSORS(Ref<UIView>, view, setView)
   virtual bool isViewLoaded() const { return bool(view_); }
-  virtual void loadView();  // sets a plain one, unless a subclass makes its own
+  virtual void loadView();  // sets an empty view; subclasses override it to create their own
   virtual void viewDidLoad() {}
   virtual void viewDidUnload() {}
   virtual void didReceiveMemoryWarning() {}
   OPERATION("loadView", loadView)
   OPERATION("viewDidLoad", viewDidLoad)
 
-  // Coming and going, told as ScreenStay.h describes, also when the view is just put into a window. Containers may send
-  // them by hand; whoever has been told is not told again.
+  // Called in the order that ScreenStay.h describes, also when the view is simply added to a window. If a container
+  // calls one of them itself, it isn't called again.
   virtual void viewWillAppear(bool animated);
   virtual void viewDidAppear(bool animated);
   virtual void viewWillDisappear(bool animated);
@@ -66,64 +66,66 @@ class UIViewController : public UIResponder, public UIViewOwner {
   OPERATION("viewDidAppear:", viewDidAppear)
   OPERATION("viewWillDisappear:", viewWillDisappear)
   OPERATION("viewDidDisappear:", viewDidDisappear)
-  // For containers that move a child's view: the first before, the second when it has arrived.
+  // A container calls the first before it moves a child's view, and the second after the animation.
   void beginAppearanceTransitionAnimated(bool isAppearing, bool animated);
   void endAppearanceTransition();
   virtual bool shouldAutomaticallyForwardAppearanceMethods() const { return true; }
-  bool isShown() const { return stay_.isShown(); }
-  bool isHere() const { return stay_.isHere(); }
-  bool isComing() const override { return stay_.isComing(); }
-  bool isLeaving() const override { return stay_.isLeaving(); }
+  bool isShown() const { return appearance_.isShown(); }          // from viewWillAppear until viewWillDisappear
+  bool hasAppeared() const { return appearance_.hasAppeared(); }  // from viewDidAppear until viewWillDisappear
+  bool isComing() const override { return appearance_.isComing(); }
+  bool isLeaving() const override { return appearance_.isLeaving(); }
   bool isUnseen() const override;
 
-  // Around each layout of the view.
+  // Called before and after each layout of the view.
   void viewWillLayoutSubviews() override {}
   void viewDidLayoutSubviews() override {}
 
-  // What bars and containers show of it.
+  // Used by the bars and containers around this controller.
   ACCESSORS(String, title, setTitle, Copy)
   READONLY(Ref<UINavigationItem>, navigationItem)
   ACCESSORS(Ref<UITabBarItem>, tabBarItem, setTabBarItem)
   ACCESSORS(Array, toolbarItems, setToolbarItems)
   virtual void setToolbarItemsAnimated(const Array& items, bool animated);
   PROPERTY(CGSize, preferredContentSize, setPreferredContentSize)
-  ACCESSORS(CGSize, contentSizeForViewInPopover, setContentSizeForViewInPopover)  // its older name
-  PROPERTY(UIRectEdge, edgesForExtendedLayout, setEdgesForExtendedLayout)         // where it lies under bars
+  ACCESSORS(CGSize, contentSizeForViewInPopover, setContentSizeForViewInPopover)  // the older name of the above
+  PROPERTY(UIRectEdge, edgesForExtendedLayout, setEdgesForExtendedLayout)         // where the view extends under bars
   PROPERTY(bool, automaticallyAdjustsScrollViewInsets, setAutomaticallyAdjustsScrollViewInsets)
-  ACCESSORS(bool, wantsFullScreenLayout, setWantsFullScreenLayout)  // from version 7 on, the edges count
-  void setBarInsets(UIEdgeInsets insets);  // what bars cover of the view: a scroll view there keeps its content clear
+  ACCESSORS(bool, wantsFullScreenLayout, setWantsFullScreenLayout)  // no effect: edgesForExtendedLayout replaces it
+  void setBarInsets(UIEdgeInsets insets);  // the parts of the view under bars: its scroll view gets matching insets
 
-  ACCESSORS(bool, editing, setEditing)  // neither of the two calls the other
+  ACCESSORS(bool, editing, setEditing)  // doesn't call an overridden setEditingAnimated()
   virtual void setEditingAnimated(bool editing, bool animated);
 
-  // Children are owned, and belong to one parent at a time. Their views are for the parent to place.
+  // A controller owns its children. A child has one parent at a time, which adds and positions the child's view.
   READONLY(Array, childViewControllers)
   READONLY(Ref<UIViewController>, parentViewController)
   virtual void addChildViewController(const Ref<UIViewController>& child);
   virtual void removeFromParentViewController();
   virtual void willMoveToParentViewController(const Ref<UIViewController>&) {}
   virtual void didMoveToParentViewController(const Ref<UIViewController>&) {}
-  READONLY(Ref<UINavigationController>, navigationController)  // the nearest around it
+  READONLY(Ref<UINavigationController>, navigationController)  // the nearest ancestor of that class
   READONLY(Ref<UITabBarController>, tabBarController)
 
-  // Another controller over the whole window, or as a sheet on a tablet.
+  // Shows `controller` over the whole window, or on a tablet as a sheet, if its `modalPresentationStyle` says so.
   using Completion = const std::function<void()>&;
   virtual void presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                        Completion completion);
-  // Closes what this one or its parents present, or else the presentation that this one is in.
+  // Dismisses `presentedViewController()` and everything in front of it. If it is null, dismisses the presented
+  // controller that this one belongs to.
   virtual void dismissViewControllerAnimatedCompletion(bool animated, Completion completion);
-  // Runs the change when all that comes and goes in front of this one has begun to: at once, as a rule.
-  void changeInTurn(const ScreenChange::Step& change);
+  // Runs `change` as soon as neither this controller nor one in front of it is just starting or ending a transition.
+  // Usually that is at once.
+  void queueChange(const ScreenChange::Step& change);
   READONLY(Ref<UIViewController>, presentedViewController)
   READONLY(Ref<UIViewController>, presentingViewController)
   PROPERTY(UIModalPresentationStyle, modalPresentationStyle, setModalPresentationStyle)
-  // The older names.
+  // The older names of the functions above.
   READONLY(Ref<UIViewController>, modalViewController)
   void presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated);
   void dismissModalViewControllerAnimated(bool animated);
 
-  // Turning with the device. The inherited bodies tell the children on the screen, and these hear of the end too,
-  // wherever they are by then. Whoever is covered finds its new size when it comes back.
+  // Rotation of the device. The base class forwards these calls to the children whose views are in this one's view.
+  // Covered controllers aren't notified: they are resized when they reappear.
   READONLY(UIInterfaceOrientation, interfaceOrientation)
   virtual bool shouldAutorotate() const { return true; }
   virtual bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const;
@@ -145,50 +147,50 @@ class UIViewController : public UIResponder, public UIViewOwner {
 
  protected:
   void dealloc() override;
-  Array children() const;  // as they are now, whatever a subclass answers for its list
+  Array children() const;  // all children, even if a subclass overrides childViewControllers()
 
-  // How it lies over the controller that presents it: all over it, or as a sheet that leaves it in sight.
-  virtual bool showsSheet() const;
-  virtual CGRect frameIn(CGRect room) const;
-  virtual void placeInRoom(CGRect room, bool away);  // away: where it comes from, and where it leaves to
+  // A sheet leaves the presenting controller visible. Other presented controllers cover it completely.
+  virtual bool isPresentedAsSheet() const;
+  virtual CGRect presentedFrameIn(CGRect bounds) const;
+  virtual void placePresentedView(CGRect bounds, bool isDismissed);  // isDismissed: where the animation starts or ends
 
  private:
   friend class SheetShade;
   friend struct ChildExchange;
   using Teller = ScreenStay::Teller;
-  void begin(bool appears, bool animated, Teller teller);
-  void end(Teller teller);
-  void tell(void (UIViewController::*step)(bool animated));
-  void showsSomethingNew();
-  bool isToldByHand() const;
-  void followTo(const Ref<UIWindow>& window);
-  Array childrenInView() const;
-  Array turningChildren() const;
-  Ref<UIViewController> outermost() const;
-  void stopTyping();
-  void keepClearOfBars();
-  void present(const Ref<UIViewController>& shown, bool animated, Completion completion);
-  void close(bool animated, Completion completion);
-  void passBy(const Ref<UIViewController>& between);
-  void returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated);
+  void beginTransition(bool appears, bool animated, Teller teller);
+  void endTransition(Teller teller);
+  void callAppearanceMethod(void (UIViewController::*method)(bool animated));
+  void ignoreTapsBriefly();  // unless a touch has caused the change of screens
+  bool isCalledDirectly() const;
+  void updateAppearanceForWindow(const Ref<UIWindow>& window);
+  Array embeddedChildren() const;  // those whose views are in this controller's view
+  Array rotatingChildren() const;
+  Ref<UIViewController> outermostController() const;
+  void suspendTyping();
+  void adjustScrollViewInsets();
+  void startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion);
+  void dismissPresented(bool animated, Completion completion);
+  void removeIntermediate(const Ref<UIViewController>& controller);
+  void reappearBehind(const Ref<UIView>& superview, const Ref<UIViewController>& leaving, bool animated);
 
-  ScreenStay stay_;
+  ScreenStay appearance_;
   double unseenUntil_ = 0;
   bool editing_ = false, wantsFullScreenLayout_ = false;
-  bool turns_ = false;  // it was told that the device turns, and waits for the end
+  bool isRotating_ = false;  // between willRotate... and didRotate...
   String nibName_, title_;
   Ref<UIView> view_;
-  Ref<UIView> shade_;         // under a sheet that this one presents
-  Weak<UIResponder> typing_;  // what was typed in until something else was presented
+  Ref<UIView> shade_;                     // under the sheet that this controller presents
+  Weak<UIResponder> suspendedResponder_;  // gets the focus back after a dismissal
   Ref<UINavigationItem> navigationItem_;
   Ref<UITabBarItem> tabBarItem_;
   Array toolbarItems_;
   std::vector<Ref<UIViewController>> children_;
   Weak<UIViewController> parent_, presenting_;
   Ref<UIViewController> presented_;
-  ScreenChange change_;
-  UIEdgeInsets barInsets_, keptClear_;  // what bars cover, and how much of it a scroll view knows
-  Weak<UIScrollView> keptClearIn_;
+  ScreenChange presentation_;
+  UIEdgeInsets barInsets_, appliedInsets_;  // appliedInsets_: the part that adjustedScrollView_ has got
+  Weak<UIScrollView> adjustedScrollView_;
 };
 
 EXCHANGEABLE(&UIViewController::loadView)

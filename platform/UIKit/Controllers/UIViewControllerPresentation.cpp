@@ -18,16 +18,18 @@ void SheetShade::init(const Ref<UIViewController>& sheet, CGRect frame) {
 }
 void SheetShade::layoutSubviews() {
   UIView::layoutSubviews();
-  if (auto sheet = sheet_.get(); sheet && sheet->isShown()) sheet->placeInRoom(frame(), false);
+  if (auto sheet = sheet_.get(); sheet && sheet->isShown()) sheet->placePresentedView(frame(), false);
 }
 
-Ref<UIViewController> UIViewController::outermost() const {
+Ref<UIViewController> UIViewController::outermostController() const {
   Ref<UIViewController> last = const_cast<UIViewController*>(this);
   while (auto parent = last->parent_.get()) last = parent;
   return last;
 }
-Ref<UIViewController> UIViewController::presentedViewController() const { return outermost()->presented_; }
-Ref<UIViewController> UIViewController::presentingViewController() const { return outermost()->presenting_.get(); }
+Ref<UIViewController> UIViewController::presentedViewController() const { return outermostController()->presented_; }
+Ref<UIViewController> UIViewController::presentingViewController() const {
+  return outermostController()->presenting_.get();
+}
 Ref<UIViewController> UIViewController::modalViewController() const { return presentedViewController(); }
 void UIViewController::presentModalViewControllerAnimated(const Ref<UIViewController>& controller, bool animated) {
   presentViewControllerAnimatedCompletion(controller, animated, nullptr);
@@ -36,137 +38,142 @@ void UIViewController::dismissModalViewControllerAnimated(bool animated) {
   dismissViewControllerAnimatedCompletion(animated, nullptr);
 }
 
-bool UIViewController::showsSheet() const {
+bool UIViewController::isPresentedAsSheet() const {
   bool isSheet = modalPresentationStyle_ == UIModalPresentationPageSheet ||
                  modalPresentationStyle_ == UIModalPresentationFormSheet;
   return isSheet && isTablet();
 }
-CGRect UIViewController::frameIn(CGRect room) const {
-  if (!showsSheet()) return room;
+CGRect UIViewController::presentedFrameIn(CGRect bounds) const {
+  if (!isPresentedAsSheet()) return bounds;
   CGSize size =
-      modalPresentationStyle_ == UIModalPresentationFormSheet ? CGSize{540, 620} : CGSize{768, room.size.height};
+      modalPresentationStyle_ == UIModalPresentationFormSheet ? CGSize{540, 620} : CGSize{768, bounds.size.height};
   if (preferredContentSize_.width > 0 && preferredContentSize_.height > 0) size = preferredContentSize_;
-  size = {std::min(size.width, room.size.width), std::min(size.height, room.size.height)};
-  return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
+  size = {std::min(size.width, bounds.size.width), std::min(size.height, bounds.size.height)};
+  return {{std::round((bounds.size.width - size.width) / 2), std::round((bounds.size.height - size.height) / 2)}, size};
 }
-void UIViewController::placeInRoom(CGRect room, bool away) {
-  auto frame = frameIn(room);
-  if (away) frame.origin.y = CGRectGetMaxY(room);
+void UIViewController::placePresentedView(CGRect bounds, bool isDismissed) {
+  auto frame = presentedFrameIn(bounds);
+  if (isDismissed) frame.origin.y = CGRectGetMaxY(bounds);
   view()->setFrame(frame);
 }
 
 void UIViewController::presentViewControllerAnimatedCompletion(const Ref<UIViewController>& controller, bool animated,
                                                                Completion completion) {
-  auto from = outermost();
-  from->change_.begin([=, then = std::function(completion)] { from->present(controller, animated, then); });
+  auto from = outermostController();
+  from->presentation_.begin(
+      [=, then = std::function(completion)] { from->startPresenting(controller, animated, then); });
 }
-void UIViewController::present(const Ref<UIViewController>& shown, bool animated, Completion completion) {
+void UIViewController::startPresenting(const Ref<UIViewController>& controller, bool animated, Completion completion) {
   Ref<UIViewController> from = this;
-  // Who leaves would take along what it presents. The one behind it can.
-  if (auto behind = presenting_.get(); behind && !presented_ && isLeaving())
-    return behind->presentViewControllerAnimatedCompletion(shown, animated, completion);
-  from->change_.finish();
-  auto stage = from->view()->superview();
-  if (!shown || shown->parent_.get() || shown->presenting_.get() || from->presented_ || !stage || !stage->window())
+  // A controller that is being dismissed would take the new one with it, so its presenter presents it instead.
+  if (auto presenter = presenting_.get(); presenter && !presented_ && isLeaving())
+    return presenter->presentViewControllerAnimatedCompletion(controller, animated, completion);
+  from->presentation_.finish();
+  auto superview = from->view()->superview();
+  if (!controller || controller->parent_.get() || controller->presenting_.get() || from->presented_ || !superview ||
+      !superview->window())
     return assertionFailure("a controller is presented by one that is on the screen, and one at a time");
 
-  shown->showsSomethingNew();
-  from->presented_ = shown;
-  shown->presenting_ = from;
-  bool covers = !shown->showsSheet();
-  from->stopTyping();
-  shown->beginAppearanceTransitionAnimated(true, animated);
+  controller->ignoreTapsBriefly();
+  from->presented_ = controller;
+  controller->presenting_ = from;
+  bool covers = !controller->isPresentedAsSheet();
+  from->suspendTyping();
+  controller->beginAppearanceTransitionAnimated(true, animated);
   if (covers)
     from->beginAppearanceTransitionAnimated(false, animated);
   else
-    stage->addSubview(from->shade_ = make<SheetShade>(shown, stage->bounds()));
-  shown->placeInRoom(stage->bounds(), false);
-  if (covers) shown->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  stage->addSubview(shown->view());
-  shown->view()->layoutIfNeeded();
+    superview->addSubview(from->shade_ = make<SheetShade>(controller, superview->bounds()));
+  controller->placePresentedView(superview->bounds(), false);
+  if (covers)
+    controller->view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
+  superview->addSubview(controller->view());
+  controller->view()->layoutIfNeeded();
 
-  if (animated) shown->placeInRoom(stage->bounds(), true);
+  if (animated) controller->placePresentedView(superview->bounds(), true);
   if (animated && !covers) from->shade_->setAlpha(0);
-  from->change_.run(
+  from->presentation_.run(
       animated,
       [&] {
-        shown->placeInRoom(stage->bounds(), false);
+        controller->placePresentedView(superview->bounds(), false);
         if (!covers) from->shade_->setAlpha(1);
       },
-      [from, shown, covers, completion = std::function(completion)] {
+      [from, controller, covers, completion = std::function(completion)] {
         if (covers) {
-          takeAway(from->view());
+          removeDisappearedView(from->view());
           from->endAppearanceTransition();
         }
-        shown->endAppearanceTransition();
+        controller->endAppearanceTransition();
         if (completion) completion();
       });
 }
 
-// What is typed is no longer meant for a view that is covered. It gets the keys back when it is free again.
-void UIViewController::stopTyping() {
+// Takes the focus from a view that is about to be covered. dismissPresented() gives it back.
+void UIViewController::suspendTyping() {
   auto window = view()->window();
-  auto typing = window->firstResponder();
-  typing_ = view()->endEditing(true) ? typing : nullptr;
+  auto responder = window->firstResponder();
+  suspendedResponder_ = view()->endEditing(true) ? responder : nullptr;
 }
 
 void UIViewController::dismissViewControllerAnimatedCompletion(bool animated, Completion completion) {
-  auto from = outermost();
+  auto from = outermostController();
   if (from->presented_)
-    from->changeInTurn([=, then = std::function(completion)] { from->close(animated, then); });
+    from->queueChange([=, then = std::function(completion)] { from->dismissPresented(animated, then); });
   else if (auto presenting = from->presenting_.get())
     presenting->dismissViewControllerAnimatedCompletion(animated, completion);
 }
-void UIViewController::changeInTurn(const ScreenChange::Step& change) {
-  auto own = [=, self = Ref<UIViewController>(this)] { self->change_.begin(change); };
-  presented_ ? presented_->changeInTurn(own) : own();
+void UIViewController::queueChange(const ScreenChange::Step& change) {
+  auto queueHere = [=, self = Ref<UIViewController>(this)] { self->presentation_.begin(change); };
+  presented_ ? presented_->queueChange(queueHere) : queueHere();
 }
-// One between this and the front leaves without a movement.
-void UIViewController::passBy(const Ref<UIViewController>& between) {
-  auto next = between->presented_;
-  between->beginAppearanceTransitionAnimated(false, false);
-  between->view()->removeFromSuperview();
-  if (auto shade = std::exchange(between->shade_, nullptr)) shade->removeFromSuperview();
-  between->presented_ = nullptr;
-  between->presenting_ = nullptr;
+// Removes, without an animation, a controller that this one presents and that itself presents another.
+void UIViewController::removeIntermediate(const Ref<UIViewController>& controller) {
+  auto next = controller->presented_;
+  controller->beginAppearanceTransitionAnimated(false, false);
+  controller->view()->removeFromSuperview();
+  if (auto shade = std::exchange(controller->shade_, nullptr)) shade->removeFromSuperview();
+  controller->presented_ = nullptr;
+  controller->presenting_ = nullptr;
   presented_ = next;
   next->presenting_ = this;
-  between->endAppearanceTransition();
+  controller->endAppearanceTransition();
 }
-void UIViewController::returnTo(const Ref<UIView>& stage, const Ref<UIViewController>& leaving, bool animated) {
+// Shows this controller again behind `leaving`, which is being dismissed.
+void UIViewController::reappearBehind(const Ref<UIView>& superview, const Ref<UIViewController>& leaving,
+                                      bool animated) {
   beginAppearanceTransitionAnimated(true, animated);
-  presenting_.get() ? placeInRoom(stage->bounds(), false) : view()->setFrame(stage->bounds());
-  stage->insertSubviewBelowSubview(view(), leaving->view());
+  presenting_.get() ? placePresentedView(superview->bounds(), false) : view()->setFrame(superview->bounds());
+  superview->insertSubviewBelowSubview(view(), leaving->view());
   view()->layoutIfNeeded();
 }
-void UIViewController::close(bool animated, Completion completion) {
-  change_.finish();
+void UIViewController::dismissPresented(bool animated, Completion completion) {
+  presentation_.finish();
   for (auto next = presented_; next && next->presented_; next = presented_) {
-    next->change_.finish();
-    if (next == presented_ && next->presented_) passBy(next);
+    next->presentation_.finish();
+    if (next == presented_ && next->presented_) removeIntermediate(next);
   }
-  Ref<UIViewController> from = this, shown = presented_;
-  if (!shown) return;
-  showsSomethingNew();
-  auto stage = shown->view()->superview();
-  auto room = stage ? stage->bounds() : shown->view()->frame();
+  Ref<UIViewController> from = this, dismissed = presented_;
+  if (!dismissed) return;
+  ignoreTapsBriefly();
+  auto superview = dismissed->view()->superview();
+  auto bounds = superview ? superview->bounds() : dismissed->view()->frame();
   auto shade = std::exchange(shade_, nullptr);
-  shown->beginAppearanceTransitionAnimated(false, animated);
-  if (!shade && stage) returnTo(stage, shown, animated);
-  change_.run(
+  dismissed->beginAppearanceTransitionAnimated(false, animated);
+  if (!shade && superview) reappearBehind(superview, dismissed, animated);
+  presentation_.run(
       animated,
       [&] {
-        if (animated) shown->placeInRoom(room, true);
+        if (animated) dismissed->placePresentedView(bounds, true);
         if (shade) shade->setAlpha(0);
       },
-      [from, shown, shade, completion = std::function(completion)] {
-        takeAway(shown->view());
+      [from, dismissed, shade, completion = std::function(completion)] {
+        removeDisappearedView(dismissed->view());
         if (shade) shade->removeFromSuperview();
         from->presented_ = nullptr;
-        shown->presenting_ = nullptr;
-        shown->endAppearanceTransition();
+        dismissed->presenting_ = nullptr;
+        dismissed->endAppearanceTransition();
         from->endAppearanceTransition();
-        if (auto typing = std::exchange(from->typing_, {}).get()) typing->becomeFirstResponder();
+        if (auto responder = std::exchange(from->suspendedResponder_, {}).get()) responder->becomeFirstResponder();
         if (completion) completion();
       });
 }

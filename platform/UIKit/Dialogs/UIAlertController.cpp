@@ -41,14 +41,14 @@ void UIAlertController::viewWillAppear(bool animated) {
   panel->setTexts(title(), message());
   panel->setButtons(actions_, preferredAction(), this, "press:");
 }
-CGRect UIAlertController::frameIn(CGRect room) const {
-  auto size = view()->sizeThatFits(room.size);
-  return {{std::round((room.size.width - size.width) / 2), std::round((room.size.height - size.height) / 2)}, size};
+CGRect UIAlertController::presentedFrameIn(CGRect bounds) const {
+  auto size = view()->sizeThatFits(bounds.size);
+  return {{std::round((bounds.size.width - size.width) / 2), std::round((bounds.size.height - size.height) / 2)}, size};
 }
-void UIAlertController::placeInRoom(CGRect room, bool away) {
+void UIAlertController::placePresentedView(CGRect bounds, bool isDismissed) {
   constexpr CGFloat larger = 1.15;
   view()->setTransform({});
-  view()->setFrame(frameIn(room));
-  view()->setAlpha(away ? 0 : 1);
-  if (away && isShown()) view()->setTransform(CGAffineTransformMakeScale(larger, larger));
+  view()->setFrame(presentedFrameIn(bounds));
+  view()->setAlpha(isDismissed ? 0 : 1);
+  if (isDismissed && isShown()) view()->setTransform(CGAffineTransformMakeScale(larger, larger));
 }

@@ -26,9 +26,9 @@ class UIAlertController : public UIViewController {
   OPERATION("press:", press)
 
  protected:
-  bool showsSheet() const override { return true; }
-  CGRect frameIn(CGRect room) const override;
-  void placeInRoom(CGRect room, bool away) override;
+  bool isPresentedAsSheet() const override { return true; }
+  CGRect presentedFrameIn(CGRect bounds) const override;
+  void placePresentedView(CGRect bounds, bool isDismissed) override;
 
  private:
   std::vector<Ref<UIAlertAction>> actions_;

@@ -1,6 +1,6 @@
 // What a screen has been told of its stay before the viewer, and who tells it the rest:
 //   it begins to come     viewWillAppear       isShown
-//   it is there           viewDidAppear        isShown, isHere
+//   it is there           viewDidAppear        isShown, hasAppeared
 //   it begins to leave    viewWillDisappear
 //   it has gone           viewDidDisappear
 //
@@ -44,7 +44,7 @@ class ScreenStay {
   }
 
   bool isShown() const { return isShown_; }
-  bool isHere() const { return isShown_ && !isUnderWay(); }
+  bool hasAppeared() const { return isShown_ && !isUnderWay(); }
   bool isUnderWay() const { return teller_ != Teller::Nobody; }
   bool isAnimated() const { return isAnimated_; }
   Teller teller() const { return teller_; }

@@ -37,7 +37,7 @@ class UIWindow : public UIView {
 
  private:
   void takePlaceOnScreen();
-  void show(UIViewController& controller);
+  void showController(UIViewController& controller);
 
   Ref<UIViewController> rootViewController_;
   ScreenChange change_;

@@ -393,14 +393,14 @@ TEST_F(Controllers, MayLeaveWhileTheyCome) {
       EXPECT_EQ(stepsOf('h'), "will did leaves left ") << name << " that leaves at " << moment;
       EXPECT_EQ(a->view()->window(), window) << name << " that leaves at " << moment;
       EXPECT_EQ(window->subviews()->count(), 1u) << name << " that leaves at " << moment;
-      EXPECT_TRUE(a->isHere());
+      EXPECT_TRUE(a->hasAppeared());
     }
 
   auto first = make<HastyPage>("load", [&] { tabs->setSelectedIndex(1); });  // before anything of it shows
   tabs->setViewControllers(arrayOf(first, navigation));
   window->setRootViewController(tabs);
   arrive();
-  EXPECT_TRUE(a->isHere());
+  EXPECT_TRUE(a->hasAppeared());
   EXPECT_FALSE(first->view()->superview());
 }
 
@@ -460,7 +460,7 @@ TEST_F(Controllers, ComeBackWhenWhatLiesInThemWantsTo) {
   a->presentViewControllerAnimatedCompletion(b, true, nullptr);
   arrive();
   EXPECT_EQ(a->view()->window(), window);
-  EXPECT_TRUE(a->isHere() && !b->isShown());
+  EXPECT_TRUE(a->hasAppeared() && !b->isShown());
 }
 
 TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
@@ -474,7 +474,7 @@ TEST_F(Controllers, AreNotCalledBackOnTheirWayOut) {
   navigation->dismissViewControllerAnimatedCompletion(false, nullptr);
   arrive();
   EXPECT_EQ(stepsOf('a'), "leaves left ");
-  EXPECT_TRUE(b->isHere());
+  EXPECT_TRUE(b->hasAppeared());
 }
 
 TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
@@ -488,7 +488,7 @@ TEST_F(Controllers, DoNotMoveBehindWhatCoversThemByThen) {
   navigation->dismissViewControllerAnimatedCompletion(true, nullptr);
   arrive();
   EXPECT_EQ(stepsOf('h'), "will did leaves left ") << "it doesn't come back with the others";
-  EXPECT_TRUE(b->isHere());
+  EXPECT_TRUE(b->hasAppeared());
 }
 
 TEST_F(Controllers, StayInTheStackThatTheyComeBackTo) {

@@ -127,7 +127,7 @@ TEST_F(Containers, MayBeToldToGoOnWhileAChildComes) {
   present(1);
   settle();
   EXPECT_EQ(shown(), "a");
-  EXPECT_TRUE(a->isHere());
+  EXPECT_TRUE(a->hasAppeared());
 }
 
 TEST_F(Containers, MayBeCoveredWhileTheyCome) {

@@ -112,7 +112,7 @@ class ContainerWalks : public ContainerTest {
     Ref<UIViewController> child = outer;
     while (auto container = as<QWContainerViewController>(child)) {
       child = container->selectedViewController();
-      ASSERT_TRUE(child->isViewLoaded() && child->isHere()) << walk;
+      ASSERT_TRUE(child->isViewLoaded() && child->hasAppeared()) << walk;
       ASSERT_EQ(container->containerView()->subviews()->lastObject(), child->view()) << walk;
       ASSERT_EQ(child->view()->frame(), container->containerView()->bounds()) << walk;
     }

@@ -96,7 +96,7 @@ class HastyWalks : public ContainerTest {
 
   void check(unsigned seed) {
     static const std::regex inOrder("([+]!?-[.]?)*([+]!)?");
-    EXPECT_TRUE(navigation->topViewController()->isHere()) << seed;
+    EXPECT_TRUE(navigation->topViewController()->hasAppeared()) << seed;
     EXPECT_TRUE(UIDevice::currentDevice()->isGeneratingDeviceOrientationNotifications()) << seed;
     for (auto& known : all) {
       bool isSeen = known->screen->isViewLoaded() && known->screen->view()->window();

@@ -57,7 +57,7 @@ TEST_F(SegmentedScreens, StayAsTheyAreWhenASwipeIsGivenUp) {
   swipeHalfWay();
   EXPECT_EQ(told(), "-Cc +Home -Home +Cc Home. Cc! ");
   EXPECT_EQ(container->segmentedControl()->selectedSegmentIndex(), 2);
-  EXPECT_TRUE(container->selectedViewController() == c && c->isHere());
+  EXPECT_TRUE(container->selectedViewController() == c && c->hasAppeared());
 }
 
 TEST_F(SegmentedScreens, StandInFourPlaces) {
@@ -162,7 +162,7 @@ TEST_F(SegmentedScreens, ChangeWithTheList) {
   container->setViewControllers(arrayOf(c, a));
   settle();
   EXPECT_EQ(titles(), "Cc Aa ");
-  EXPECT_TRUE(c->isHere() && !a->isShown());
+  EXPECT_TRUE(c->hasAppeared() && !a->isShown());
   container->setViewControllers(nullptr);
   settle();
   EXPECT_EQ(titles(), "");

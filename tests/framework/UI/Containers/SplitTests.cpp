@@ -92,7 +92,7 @@ TEST_F(Splits, LetAPanelComeAndGo) {
   EXPECT_NEAR(menu->view()->layer()->presentationLayer()->frame().size.width, 50, 25) << "it goes on from there";
   settle();
   EXPECT_EQ(places(), "menu:0+100 films:100+220 ");
-  EXPECT_TRUE(menu->isHere());
+  EXPECT_TRUE(menu->hasAppeared());
   EXPECT_EQ(films->view()->layer()->zPosition(), 0);
 
   change(nullptr);
@@ -202,7 +202,7 @@ TEST_F(Splits, AndStacksMayChangeWhileTheirChildrenLoad) {
   change(arrayOf(late, films));
   settle();
   EXPECT_EQ(places(), "notes:0+320 ");
-  EXPECT_TRUE(notes->isHere() && !films->isShown() && !late->isShown() && !menu->isShown());
+  EXPECT_TRUE(notes->hasAppeared() && !films->isShown() && !late->isShown() && !menu->isShown());
 }
 
 TEST_F(Splits, AndStacksMayChangeAgainWhileAChildComes) {
@@ -212,7 +212,7 @@ TEST_F(Splits, AndStacksMayChangeAgainWhileAChildComes) {
   stack->setViewControllers(arrayOf(menu));
   settle();
   EXPECT_TRUE(equal(stack->view()->subviews(), arrayOf(notes->view())));
-  EXPECT_TRUE(notes->isHere() && !menu->isShown() && !films->isShown());
+  EXPECT_TRUE(notes->hasAppeared() && !menu->isShown() && !films->isShown());
 }
 
 TEST_F(Splits, AndStacksMayLoseAChildWhileTheyCome) {
@@ -222,7 +222,7 @@ TEST_F(Splits, AndStacksMayLoseAChildWhileTheyCome) {
     auto& told = byItself ? menu : films;
     told->setViewWillAppearBlock([&](auto&, bool) { stack->setViewControllers(arrayOf(films)); });
     show(stack);
-    EXPECT_TRUE(films->isHere() && !menu->isShown()) << byItself;
+    EXPECT_TRUE(films->hasAppeared() && !menu->isShown()) << byItself;
     films->setViewWillAppearBlock(nullptr);
   }
 }

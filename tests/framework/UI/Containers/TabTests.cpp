@@ -78,7 +78,7 @@ TEST_F(Tabs, ShowTheChildWhoseItemIsTapped) {
   settle();
   EXPECT_EQ(rowOf(*tabs), "Aa1 Bb2* Cc4 ");
   EXPECT_EQ(order, "will 1 from 0, did 1, will 1 from 1, did 1, ");
-  EXPECT_TRUE(b->isHere() && !a->isShown());
+  EXPECT_TRUE(b->hasAppeared() && !a->isShown());
   b->setTitle("Other");
   EXPECT_EQ(rowOf(*tabs), "Aa1 Other2* Cc4 ");
 
@@ -171,7 +171,7 @@ TEST_F(Tabs, OfCrumbsLeadBackOnAPath) {
   path->popViewControllerAnimated(true);
   settle();
   EXPECT_EQ(rowOf(*path), "Aa8* ");
-  EXPECT_TRUE(a->isHere() && !b->isShown() && !c->isShown());
+  EXPECT_TRUE(a->hasAppeared() && !b->isShown() && !c->isShown());
   EXPECT_FALSE(containerViewController(*b) || containerViewController(*c));
 
   path->setViewControllers(arrayOf(a, b, c));
@@ -203,7 +203,7 @@ TEST_F(Tabs, OfCrumbsGoBackOnWhateverPathThereIs) {
   path->popViewControllerAnimated(true);
   settle();
   EXPECT_EQ(rowOf(*path), "Aa1 Cc4* ") << "the one that came back leads elsewhere";
-  EXPECT_TRUE(c->isHere());
+  EXPECT_TRUE(c->hasAppeared());
 }
 
 }  // namespace

@@ -296,7 +296,7 @@ class Walk {
   }
 
   void changeLanguage() {
-    if (!form_->isHere() || !isShown()) return;
+    if (!form_->hasAppeared() || !isShown()) return;
     say("another language");
     typedIn_ = 0;
     screen_.clock.step();
@@ -319,7 +319,7 @@ class Walk {
       navigation_->pushViewControllerAnimated(form_, chance(0.5));
   }
   Ref<UITableViewCell> anyCell() {
-    if (!form_->isHere() || !isShown()) return {};
+    if (!form_->hasAppeared() || !isShown()) return {};
     auto cells = form_->tableView()->visibleCells();
     return cells->count() ? as<UITableViewCell>(cells[size_t(upTo(int64_t(cells->count())))]) : nullptr;
   }

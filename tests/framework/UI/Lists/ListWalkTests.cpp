@@ -293,7 +293,7 @@ class Walk {
   }
 
   void changeLanguage() {
-    if (!list_->isHere()) return;
+    if (!list_->hasAppeared()) return;
     say("another language");
     screen_.clock.step();
     resourceManagerReloadUI(*list_);
@@ -322,7 +322,7 @@ class Walk {
         return say("removes all"), films_->removeAllObjects();
       default: break;
     }
-    if (!list_->isHere() || !isShown()) return;
+    if (!list_->hasAppeared() || !isShown()) return;
     switch (upTo(9)) {
       case 0: return tap();
       case 6:

@@ -86,9 +86,9 @@ void QWContainerViewController::exchange(const Ref<UIViewController>& former, co
                 .from = {showsView(former) ? former : nullptr},
                 .to = {next},
                 .animated = moves,
-                .place = [&] { place(next); },
-                .transition = [&](const std::function<void()>& arrived) { move(transition, arrived); },
-                .end =
+                .placeViews = [&] { place(next); },
+                .runTransition = [&](const std::function<void()>& arrived) { move(transition, arrived); },
+                .completion =
                     [=] {
                       if (!completion) return;
                       moves ? completion() : NSRunLoop::mainRunLoop()->performBlock(completion);

@@ -156,9 +156,9 @@ void QWSplitViewController::exchange(const Array& former, const Movement& moveme
                 .from = those(QWSplitViewTransition::Removed),
                 .to = those(QWSplitViewTransition::Added),
                 .animated = moves,
-                .place = place,
-                .transition = transition,
-                .end = end}
+                .placeViews = place,
+                .runTransition = transition,
+                .completion = end}
       .run(exchange_);
 }
 
