@@ -1,5 +1,6 @@
 // Runs a program with a catalogue beside it: catalogue RESOURCES PROGRAM ARGUMENT... The program is given a bundle like
 // the one of that folder, which leads it here. The catalogue ends when the program does.
+#include <pwd.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -32,10 +33,16 @@ static int run(char** arguments) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
+static std::string homeOfUser() {
+  if (auto home = getenv("HOME"); home && *home) return home;
+  auto user = getpwuid(getuid());
+  return user ? user->pw_dir : "/";
+}
+
 // Several catalogues at once have the same members.
 static std::string membersFile() {
-  auto data = getenv("XDG_DATA_HOME"), home = getenv("HOME");
-  auto folder = data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share";
+  auto data = getenv("XDG_DATA_HOME");
+  auto folder = data && *data ? std::string(data) : homeOfUser() + "/.local/share";
   return folder + "/films-catalogue/members";
 }
 

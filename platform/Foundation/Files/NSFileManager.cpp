@@ -1,6 +1,8 @@
 #include "platform/Foundation/Files/NSFileManager.h"
 
+#include <pwd.h>
 #include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -78,11 +80,16 @@ static String& home() {
   return path;
 }
 void setHomeDirectory(const String& path) { home() = path; }
+static std::string homeOfUser() {
+  if (auto home = getenv("HOME"); home && *home) return home;
+  auto user = getpwuid(getuid());
+  return user ? user->pw_dir : "/";
+}
 static int device = 1;
 static String usualHome() {
   if (home()) return home();
-  auto data = getenv("XDG_DATA_HOME"), user = getenv("HOME");
-  String all = data && *data ? data : std::string(user ? user : ".") + "/.local/share";
+  auto data = getenv("XDG_DATA_HOME");
+  String all = data && *data ? data : homeOfUser() + "/.local/share";
   auto identifier = NSBundle::mainBundle()->bundleIdentifier();
   return all->stringByAppendingPathComponent(identifier ? identifier : "Brenvold");
 }

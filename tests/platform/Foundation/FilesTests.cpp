@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <sys/stat.h>
 
 #include <cmath>
@@ -7,6 +8,7 @@
 #include "platform/Foundation/Files/NSOutputStream.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/Time/NSDate.h"
+#include "tests/Environment.h"
 #include "tests/Folder.h"
 #include "tests/Log.h"
 
@@ -47,6 +49,11 @@ TEST(Files, HaveTheirFoldersInTheApplicationsHome) {
   EXPECT_TRUE(make<NSData>("four")->writeToFileAtomically(file));
   EXPECT_EQ(NSFileManager::defaultManager()->fileSizeAtPath(file), 4u);
   EXPECT_NE(NSSearchPathForDirectory(NSDocumentDirectory)->utf8(), file->stringByDeletingLastPathComponent()->utf8());
+}
+
+TEST(Files, StayInTheUsersHomeWithoutTheEnvironment) {
+  EnvironmentVariable data("XDG_DATA_HOME"), home("HOME");
+  EXPECT_TRUE(NSHomeDirectory()->hasPrefix(std::string(getpwuid(getuid())->pw_dir) + "/.local/share/"));
 }
 
 TEST(FilesDeathTest, HaveAHomeForEachProcessThatRunsAtOnce) {
