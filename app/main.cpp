@@ -10,13 +10,6 @@
 #include "platform/UIKit/Application/UIApplication.h"
 #include "platform/UIKit/Desktop/SettledPicture.h"
 
-static const char usage[] =
-    "Usage: run [OPTION]...\n"
-    "  --phone          on a phone\n"
-    "  --language fr    for a viewer who reads French\n"
-    "  --picture FILE   writes what it shows as a PNG, and quits\n"
-    "  --bundle FOLDER  with other resources and another configuration\n";
-
 int main(int argc, char** argv) {
   reportCrashes();
   const char *language = nullptr, *bundle = RESOURCES;
@@ -31,7 +24,7 @@ int main(int argc, char** argv) {
     else if (is("--bundle"))
       bundle = argv[++i];
     else
-      return fputs(usage, stderr), 2;
+      return fprintf(stderr, "%s is no option, or its value is missing. ./run --help lists all options.\n", argv[i]), 2;
   }
   DeviceProfile::current().takeLanguagesOfDesktop();
   if (language) DeviceProfile::current().languages = {language};
