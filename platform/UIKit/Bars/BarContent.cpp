@@ -1,5 +1,7 @@
 #include "platform/UIKit/Bars/BarContent.h"
 
+#include <algorithm>
+
 #include "platform/UIKit/Bars/UINavigationButton.h"
 #include "platform/UIKit/Device/UIDevice.h"
 #include "platform/UIKit/Device/UIScreen.h"
@@ -25,6 +27,37 @@ void BarBackgrounds::setImage(const Ref<UIImage>& image, UIBarPosition position,
   images_[{position, metrics}] = image;
 }
 
+namespace {
+// A touch beside the buttons belongs to the nearest one, if that is near enough. Other views, such as a title that can
+// be tapped, only get what touches them.
+class BarRow : public UIView {
+  OBJECT(BarRow, UIView)
+  Ref<UIView> hitTestWithEvent(CGPoint point, const Ref<UIEvent>& event) override {
+    auto hit = UIView::hitTestWithEvent(point, event);
+    if (hit != this) return hit;
+    CGFloat nearest = 24;
+    for (auto& each : subviews()) {
+      auto button = as<UIButton>(each);
+      auto distance = button && canBeTouched(*button) ? distanceTo(button->frame(), point) : nearest;
+      if (distance >= nearest) continue;
+      nearest = distance;
+      hit = button;
+    }
+    return hit;
+  }
+
+  static bool canBeTouched(const UIView& view) {
+    return view.userInteractionEnabled() && !view.hidden() && view.alpha() >= 0.01;
+  }
+  static CGFloat distanceTo(CGRect frame, CGPoint point) {
+    auto beyond = [](CGFloat at, CGFloat first, CGFloat last) { return std::max({first - at, at - last, 0.0}); };
+    return std::max(beyond(point.x, frame.origin.x, CGRectGetMaxX(frame)),
+                    beyond(point.y, frame.origin.y, CGRectGetMaxY(frame)));
+  }
+};
+IMPLEMENT(BarRow)
+}  // namespace
+
 void BarContent::expire(UIView& bar, bool atOnce) {
   expired_ = true;
   atOnce_ |= atOnce;
@@ -41,7 +74,7 @@ Ref<UIView> BarContent::renew(UIView& bar, Ref<UIView>* former) {
   if (size_ == bar.bounds().size && (!expired_ || (!atOnce_ && isPressed()))) return {};
   expired_ = atOnce_ = false;
   size_ = bar.bounds().size;
-  auto last = std::exchange(view_, make<UIView>(bar.bounds()));
+  auto last = std::exchange(view_, make<BarRow>(bar.bounds()));
   view_->setOpaque(false);
   bar.addSubview(view_);
   if (former)

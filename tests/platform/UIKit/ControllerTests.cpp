@@ -831,6 +831,35 @@ TEST_F(Controllers, ShowTheirItemsOnTheBars) {
   EXPECT_FALSE(navigation->toolbar()->items());
 }
 
+TEST_F(Controllers, HaveBarButtonsThatReactBesideThemselves) {
+  auto presser = make<Presser>();
+  auto item = [&](const char* title) {
+    return make<UIBarButtonItem>(title, UIBarButtonItemStylePlain, presser, "press:");
+  };
+  auto near = item("near"), last = item("last");  // from the right: last, near
+  auto title = make<UIControl>(CGRectMake(0, 0, 320, 30));
+  a->navigationItem()->setRightBarButtonItems(arrayOf(last, near));
+  a->navigationItem()->setTitleView(title);
+  window->setRootViewController(make<UINavigationController>(a));
+  arrive();
+  steps();
+  auto nearFrame = near->shownView()->frame(), lastFrame = last->shownView()->frame();
+  CGFloat middle = (CGRectGetMaxX(nearFrame) + lastFrame.origin.x) / 2;
+  const std::pair<CGFloat, std::string> taps[] = {{319, "last "},
+                                                  {middle + 2, "last "},
+                                                  {middle - 2, "near "},
+                                                  {nearFrame.origin.x - 4, "near "},
+                                                  {CGRectGetMaxX(title->frame()) - 1, ""}};
+  for (auto& [x, pressed] : taps) {
+    finger.tap({x, 22});
+    EXPECT_EQ(steps(), pressed) << x;
+  }
+  a->navigationItem()->setTitleView(nullptr);
+  arrive();
+  finger.tap({100, 22});
+  EXPECT_EQ(steps(), "") << "far from all";
+}
+
 TEST_F(Controllers, ExchangeButtonsSlowlyWhenAsked) {
   window->setRootViewController(make<UINavigationController>(Ref<UIViewController>(a)));
   auto item = [](const char* title) {
