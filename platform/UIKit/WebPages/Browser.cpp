@@ -27,7 +27,7 @@ static BrowserProcess::Device device() {
   return {profile.isTablet, languages};
 }
 std::shared_ptr<Browser> Browser::running(double scale) {
-  BrowserProcess::Servers servers{WebTransfer::trustedAuthorities(), WebTransfer::detours()};
+  BrowserProcess::Servers servers{BrowserAuthorities::current(), WebTransfer::detours()};
   std::erase_if(started(), [](auto& each) { return each.expired(); });
   for (auto& each : started()) {
     auto browser = each.lock();

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -23,18 +24,18 @@ unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
 store=$HOME/.pki/nssdb
 mkdir -p "$store"
 chromium-headless-shell --version >"$HOME/version" &  # while certificates are stored, which takes as long
-if [ -n "$AUTHORITIES" ]; then
-  printf '%s\n' "$AUTHORITIES" | awk -v home="$HOME" '/-BEGIN /{ ++n } n { print > (home "/" n ".pem") }'
-  for one in "$HOME"/*.pem; do certutil -d "sql:$store" -A -n "$one" -t C,, -i "$one"; done
-fi
+# Each certificate follows a line with its trust.
+(cd "$HOME" && awk '
+  /,/ { close(file); file = ++n ".pem"; print "-A -n " n " -t " $0 " -i " file > "commands"; next }
+  { print > file }' <&5 && [ -e commands ] && certutil -d "sql:$store" -B -i commands)
 wait
 read -r product version <"$HOME/version"
 
 set -- "$@" "--user-agent=$(printf "$NAME" "${version%%.*}")"
 [ "$(id -u)" != 0 ] || set -- "$@" --no-sandbox  # which root can't have
-setsid chromium-headless-shell "$@" --user-data-dir="$HOME/profile" </dev/null &
+setsid chromium-headless-shell "$@" --user-data-dir="$HOME/profile" </dev/null 5<&- &
 browser=$!
-exec 3<&- 4<&-
+exec 3<&- 4<&- 5<&-
 read -r end
 kill -s KILL -- "-$browser"
 wait "$browser"
@@ -46,6 +47,23 @@ static std::string nameOn(const BrowserProcess::Device& device) {
   return std::string("Mozilla/5.0 (Linux; ") + (device.isTablet ? "Tablet" : "Phone") +
          ") AppleWebKit/537.36 (KHTML, like Gecko) Chrome/%s.0.0.0 " + (device.isTablet ? "" : "Mobile ") +
          "Safari/537.36";
+}
+
+// A file in memory, since a long list of certificates fits neither into a variable nor into a pipe.
+static int fileOf(const BrowserAuthorities& authorities) {
+  std::string text;
+  for (auto& each : authorities.trusted) text += "CP,,\n" + each;  // an authority, or a server itself
+  for (auto& each : authorities.refused) text += "p,p,p\n" + each;
+  int file = memfd_create("authorities", MFD_CLOEXEC);
+  if (file >= 0 && pwrite(file, text.data(), text.size(), 0) != ssize_t(text.size()))
+    logLine("The browser that shows web pages doesn't know all certificate authorities.");
+  return file;
+}
+// Moves a file above the places where the browser expects what it gets.
+static int moveUp(int file) {
+  int moved = fcntl(file, F_DUPFD_CLOEXEC, 10);
+  close(file);
+  return moved;
 }
 
 BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, double scale) {
@@ -72,16 +90,14 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  auto known = "AUTHORITIES=" + servers.authorities, name = "NAME=" + nameOn(device);
+  auto name = "NAME=" + nameOn(device);
   for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
-  variables.insert(variables.end(), {known.data(), name.data(), nullptr});
+  variables.insert(variables.end(), {name.data(), nullptr});
 
-  // What the browser gets lies above the places where it expects it.
   int pipe[2], leash[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;
   pipe_ = pipe[0];
-  int its = fcntl(pipe[1], F_DUPFD_CLOEXEC, 10);
-  close(pipe[1]);
+  int its = moveUp(pipe[1]), authorities = moveUp(fileOf(servers.authorities));
   if (pipe2(leash, O_CLOEXEC)) leash[0] = leash[1] = -1;
   leash_ = leash[1];
 
@@ -96,12 +112,14 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
   posix_spawn_file_actions_adddup2(&files, its, 3);
   posix_spawn_file_actions_adddup2(&files, its, 4);
-  bool hasAll = its >= 0 && leash_ >= 0;
+  posix_spawn_file_actions_adddup2(&files, authorities, 5);
+  bool hasAll = its >= 0 && authorities >= 0 && leash_ >= 0;
   if (!hasAll || posix_spawn(&keeper_, "/bin/sh", &files, &attributes, arguments.data(), variables.data()))
     logLine("The browser that shows web pages can't be started.");
   posix_spawn_file_actions_destroy(&files);
   posix_spawnattr_destroy(&attributes);
-  if (its >= 0) close(its);
+  for (int file : {its, authorities})
+    if (file >= 0) close(file);
   if (leash[0] >= 0) close(leash[0]);
 }
 

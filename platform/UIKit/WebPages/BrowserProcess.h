@@ -5,10 +5,12 @@
 #include <string>
 #include <string_view>
 
+#include "platform/UIKit/WebPages/BrowserAuthorities.h"
+
 class BrowserProcess {
  public:
   struct Servers {
-    std::string authorities;                     // trusted besides those of the system, as PEM
+    BrowserAuthorities authorities;
     std::map<std::string, std::string> detours;  // where hosts are reached that are elsewhere
     bool operator==(const Servers&) const = default;
   };

@@ -85,6 +85,22 @@ TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
   }
 }
 
+TEST(Browsers, TrustTheAuthoritiesOfThisMachine) {
+  auto certificate = [](const std::string& text, const char* lineBreak = "\n") {
+    return "-----BEGIN CERTIFICATE-----" + (lineBreak + text) + lineBreak + "-----END CERTIFICATE-----\n";
+  };
+  Folder known, trusted;
+  auto write = [](const String& path, const std::string& text) { make<NSData>(text)->writeToFileAtomically(path); };
+  write(known.at("a.crt"), certificate("public"));
+  write(known.at("b.crt"), certificate("disabled"));
+  write(trusted.at("5ad8a5d6.0"), certificate("public", "\r\n"));
+  write(trusted.at("0a775a30.1"), certificate("company"));
+  write(trusted.at("company.pem"), certificate("not in use"));
+  auto found = BrowserAuthorities::compare("ours: " + certificate("ours"), {trusted.path->utf8()}, known.path->utf8());
+  EXPECT_EQ(found.trusted, (std::set{certificate("company"), certificate("ours")}));
+  EXPECT_EQ(found.refused, std::set{certificate("disabled")});
+}
+
 TEST(Browsers, StartWhereverTemporaryFilesGo) {
   Folder folder;
   auto far = folder.at(std::string(60, 'x'));
