@@ -116,7 +116,8 @@ bool HTTPExchange::parse(std::string_view head) {
     auto name = take(field, ":");
     request.headers[inSmallLetters(name)] = trimmed(field);
   }
-  return line.starts_with("HTTP/1.") && request.path.starts_with("/");
+  bool isAddress = request.path.starts_with("/") || request.path.starts_with("http://");  // as proxies are asked
+  return line.starts_with("HTTP/1.") && isAddress;
 }
 bool HTTPExchange::readBody() {
   auto announced = request.header("content-length");

@@ -1,33 +1,10 @@
 #include "platform/Foundation/Web/WebAddress.h"
 
-#include <curl/curl.h>
-
 #include <algorithm>
 
+#include "platform/Foundation/Web/URLParts.h"
+
 namespace {
-
-class Parsed {
- public:
-  explicit Parsed(const std::string& text) { valid_ = set(text); }
-  Parsed(const Parsed&) = delete;
-  ~Parsed() { curl_url_cleanup(parts_); }
-
-  bool set(const std::string& text) {
-    return !curl_url_set(parts_, CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME);
-  }
-  std::string part(CURLUPart which, unsigned flags = 0) const {
-    char* text = nullptr;
-    if (!valid_ || curl_url_get(parts_, which, &text, flags)) return "";
-    std::string result = text;
-    curl_free(text);
-    return result;
-  }
-  bool valid() const { return valid_; }
-
- private:
-  CURLU* parts_ = curl_url();
-  bool valid_;
-};
 
 std::string small(std::string text) {
   for (auto& c : text) c = smallLetter(c);
@@ -68,7 +45,7 @@ bool mayLogIn(const Ref<NSURL>& meantFor, const Ref<NSURLProtectionSpace>& askin
 }
 
 std::optional<WebAddress> WebAddress::of(const Ref<NSURL>& url) {
-  Parsed parsed(url ? url->absoluteString()->utf8() : "");
+  URLParts parsed(url ? url->absoluteString()->utf8() : "");
   if (!parsed.valid()) return {};
   auto port = parsed.part(CURLUPART_PORT, CURLU_DEFAULT_PORT);
   return WebAddress{small(parsed.part(CURLUPART_SCHEME)), small(parsed.part(CURLUPART_HOST)),
@@ -79,7 +56,7 @@ bool WebAddress::isOnThisMachine() const {
 }
 
 Ref<NSURLRequest> redirectedRequest(const Ref<NSURLRequest>& request, int64_t status, const std::string& location) {
-  Parsed target(request->URL()->absoluteString()->utf8());
+  URLParts target(request->URL()->absoluteString()->utf8());
   if (!target.set(addMissingEscapes(location)->utf8())) return {};
   auto url = NSURL::URLWithString(target.part(CURLUPART_URL));
   auto former = WebAddress::of(request->URL()), next = WebAddress::of(url);

@@ -27,7 +27,7 @@ static BrowserProcess::Device device() {
   return {profile.isTablet, languages};
 }
 std::shared_ptr<Browser> Browser::running(double scale) {
-  BrowserProcess::Servers servers{BrowserAuthorities::current(), WebTransfer::detours()};
+  BrowserProcess::Servers servers{BrowserAuthorities::current(), BrowserProxies::current(), WebTransfer::detours()};
   std::erase_if(started(), [](auto& each) { return each.expired(); });
   for (auto& each : started()) {
     auto browser = each.lock();
@@ -295,6 +295,14 @@ bool Browser::passToPage(const std::string& window, const std::string& event, co
   return true;
 }
 
+// A proxy that asks again has refused the login, and would refuse it forever.
+Dictionary Browser::responseToChallenge(const Dictionary& values) {
+  auto login = servers_.proxies.loginFor(as<NSDictionary>(values["authChallenge"]));
+  if (!login || !loggedIn_.insert(textIn(values, "requestId")).second)
+    return dictionaryOf({{"response", "CancelAuth"}});
+  return dictionaryOf({{"response", "ProvideCredentials"}, {"username", login->user}, {"password", login->password}});
+}
+
 // The main thread may be waiting for a script, and that for one of these: nobody else is asked.
 bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session) {
   if (event == "Page.javascriptDialogClosed") return !followQuestion(event, values, session);
@@ -312,8 +320,7 @@ bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, c
   if (followWindow(event, values)) return true;
   if (event == "Fetch.authRequired") {
     send("Fetch.continueWithAuth",
-         dictionaryOf({{"requestId", values["requestId"]},
-                       {"authChallengeResponse", dictionaryOf({{"response", "CancelAuth"}})}}));
+         dictionaryOf({{"requestId", values["requestId"]}, {"authChallengeResponse", responseToChallenge(values)}}));
     return true;
   }
   if (event == "Page.screencastFrame")  // more than two that nobody has taken, and the next ones are lost

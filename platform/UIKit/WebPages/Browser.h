@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <thread>
 
 #include "platform/Foundation/DeviceProfile.h"
@@ -54,6 +55,7 @@ class Browser {
   void followWay(const std::string& event, const Dictionary& values, const std::string& session);
   bool followQuestion(const std::string& event, const Dictionary& values, const std::string& session);
   void callOff(const std::string& session);
+  Dictionary responseToChallenge(const Dictionary& values);
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
   bool followWindow(const std::string& event, const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
@@ -85,7 +87,8 @@ class Browser {
     std::string session, opener;  // the window whose page has opened it, if any
   };
   std::map<std::string, Window> windows_;
-  int coming_ = 0;  // windows that the application has asked for
+  std::set<std::string> loggedIn_;  // requests for which a proxy has got its login, by their names
+  int coming_ = 0;                  // windows that the application has asked for
   std::thread reader_;
 };
 

@@ -86,6 +86,8 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
       "--autoplay-policy=no-user-gesture-required",
       "--accept-lang=" + device.languages,
       "--host-resolver-rules=" + detours,
+      "--proxy-server=" + servers.proxies.servers,
+      "--proxy-bypass-list=" + servers.proxies.exceptions,
       "--force-device-scale-factor=" + std::to_string(scale)};  // otherwise pictures come at the scale of 1
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());

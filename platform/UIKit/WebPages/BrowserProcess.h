@@ -6,11 +6,13 @@
 #include <string_view>
 
 #include "platform/UIKit/WebPages/BrowserAuthorities.h"
+#include "platform/UIKit/WebPages/BrowserProxies.h"
 
 class BrowserProcess {
  public:
   struct Servers {
     BrowserAuthorities authorities;
+    BrowserProxies proxies;
     std::map<std::string, std::string> detours;  // where hosts are reached that are elsewhere
     bool operator==(const Servers&) const = default;
   };

@@ -85,6 +85,62 @@ TEST_F(WebViewTests, ThePageLearnsWhatItShowsOn) {
   }
 }
 
+// The environment without any proxy, but for those that a test sets.
+struct ProxyVariables {
+  EnvironmentVariable http{"http_proxy"}, https{"https_proxy"}, all{"all_proxy"}, none{"no_proxy"};
+  EnvironmentVariable capitalHTTPS{"HTTPS_PROXY"}, capitalAll{"ALL_PROXY"}, capitalNone{"NO_PROXY"};
+};
+
+TEST_F(WebViewTests, OnlyAProxyGetsItsPassword) {
+  const std::string login = "Basic dmlld2VyOnBAc3M6d29yZA==";  // viewer:p@ss:word
+  int refusals = 0;
+  std::string toldSite;
+  HTTPServer proxy([&](auto& exchange) {
+    toldSite += exchange.request.header("authorization");
+    if (exchange.request.header("proxy-authorization") != login) {
+      ++refusals;
+      exchange.answer(407, "refused", "Proxy-Authenticate: Basic realm=\"proxy\"\r\n");
+    } else if (exchange.request.path.ends_with("/members")) {
+      exchange.answer(401, "members only", "WWW-Authenticate: Basic realm=\"proxy\"\r\n");
+    } else {
+      exchange.answer(200, "from a site");
+    }
+  });
+  ProxyVariables variables;
+  auto show = [&](const std::string& password, const char* address) {
+    variables.http.set("viewer:" + password + "@127.0.0.1:" + std::to_string(proxy.port()));
+    view = make<UIWebView>(CGRectMake(0, 0, 320, 480));
+    view->setDelegate(watcher);
+    load(url(address));
+    until("finishes");
+    return run("document.body.innerText");
+  };
+  EXPECT_EQ(show("p%40ss%3Aword", "http://films.example/"), "from a site");
+  EXPECT_EQ(show("p%40ss%3Aword", "http://films.example/members"), "members only");
+  EXPECT_EQ(toldSite, "");
+  refusals = 0;
+  EXPECT_EQ(show("wrong", "http://films.example/"), "refused");
+  EXPECT_LE(refusals, 4) << "a wrong password isn't repeated for ever";
+}
+
+TEST(Browsers, ReadProxiesFromTheEnvironmentAsOtherRequestsDo) {
+  ProxyVariables variables;
+  EXPECT_EQ(BrowserProxies::current().servers, "direct://");
+  variables.capitalAll.set("socks5h://Proxy.example");
+  EXPECT_EQ(BrowserProxies::current().servers, "http=socks5://proxy.example:1080;https=socks5://proxy.example:1080");
+  variables.capitalHTTPS.set("https://ada:moon%20rise@proxy.example");
+  variables.http.set("proxy.example:3128");
+  auto proxies = BrowserProxies::current();
+  EXPECT_EQ(proxies.servers, "http=http://proxy.example:3128;https=https://proxy.example:443");
+  EXPECT_EQ(proxies.logins, (decltype(proxies.logins){{"https://proxy.example:443", {"ada", "moon rise"}}}));
+
+  variables.capitalNone.set(".example.org, films.example.  10.0.0.0/8,::1 *.example.com");
+  EXPECT_EQ(BrowserProxies::current().exceptions,
+            "example.org,*.example.org,films.example,*.films.example,10.0.0.0/8,[::1]");
+  variables.none.set("*");
+  EXPECT_EQ(BrowserProxies::current().servers, "direct://");
+}
+
 TEST(Browsers, TrustTheAuthoritiesOfThisMachine) {
   auto certificate = [](const std::string& text, const char* lineBreak = "\n") {
     return "-----BEGIN CERTIFICATE-----" + (lineBreak + text) + lineBreak + "-----END CERTIFICATE-----\n";

@@ -1,0 +1,72 @@
+#include "platform/UIKit/WebPages/BrowserProxies.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/Foundation/Web/URLParts.h"
+#include "platform/Foundation/Web/WebAddress.h"
+#include "platform/Runtime/Values/NSString.h"
+
+static std::string firstSet(std::initializer_list<const char*> variables) {
+  for (auto variable : variables)
+    if (auto value = getenv(variable); value && *value) return value;
+  return "";
+}
+
+// "HTTP://Proxy.example" becomes "http://proxy.example:80". Empty for a text that is no address.
+static std::string fullAddress(const std::string& text) {
+  auto address = WebAddress::of(NSURL::URLWithString(text));
+  return address ? address->scheme + "://" + address->host + ":" + std::to_string(address->port) : "";
+}
+
+// libcurl's names for kinds of proxies that the browser calls otherwise.
+static std::string schemeInBrowser(const std::string& scheme) {
+  static const std::map<std::string, std::string> names{
+      {"socks", "socks4"}, {"socks4a", "socks4"}, {"socks5h", "socks5"}};
+  auto name = names.find(scheme);
+  return name == names.end() ? scheme : name->second;
+}
+
+// A name in no_proxy stands for the host and all below it. Wildcards mean nothing there.
+static std::string exceptionsIn(const std::string& hosts) {
+  std::string result;
+  constexpr char separators[] = ", \t";
+  for (size_t at = 0, end; (at = hosts.find_first_not_of(separators, at)) != hosts.npos; at = end) {
+    end = std::min(hosts.find_first_of(separators, at), hosts.size());
+    auto host = hosts.substr(at, end - at);
+    if (host.front() == '.') host.erase(0, 1);
+    if (!host.empty() && host.back() == '.') host.pop_back();
+    if (host.empty() || host.find('*') != host.npos) continue;
+    bool isRange = host.find('/') != host.npos, isIPv6 = host.find(':') != host.npos;
+    result += (result.empty() ? "" : ",") + (isRange ? host : isIPv6 ? "[" + host + "]" : host + ",*." + host);
+  }
+  return result;
+}
+
+BrowserProxies BrowserProxies::current() {
+  BrowserProxies result;
+  auto hosts = firstSet({"no_proxy", "NO_PROXY"});
+  auto add = [&](const std::string& scheme, const std::string& proxy) {
+    if (proxy.empty() || hosts == "*") return;
+    URLParts parts(proxy, CURLU_GUESS_SCHEME);
+    auto kind = schemeInBrowser(parts.part(CURLUPART_SCHEME)), port = parts.part(CURLUPART_PORT);
+    if (port.empty()) port = kind == "https" ? "443" : "1080";
+    auto address = fullAddress(kind + "://" + parts.part(CURLUPART_HOST) + ":" + port);
+    if (address.empty()) return;
+    result.servers += (result.servers.empty() ? "" : ";") + scheme + "=" + address;
+    Login login{parts.part(CURLUPART_USER, CURLU_URLDECODE), parts.part(CURLUPART_PASSWORD, CURLU_URLDECODE)};
+    if (login != Login()) result.logins[address] = login;
+  };
+  add("http", firstSet({"http_proxy", "all_proxy", "ALL_PROXY"}));  // HTTP_PROXY could come from a request to a server
+  add("https", firstSet({"https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"}));
+  if (result.servers.empty()) result.servers = "direct://";
+  result.exceptions = exceptionsIn(hosts);
+  return result;
+}
+
+const BrowserProxies::Login* BrowserProxies::loginFor(const Dictionary& challenge) const {
+  auto text = [&](const char* key) { return as<NSString>(challenge[key]); };
+  if (!challenge || !equal(text("source"), "Proxy")) return nullptr;
+  auto login = logins.find(fullAddress(text("origin")->utf8()));
+  return login == logins.end() ? nullptr : &login->second;
+}
