@@ -178,6 +178,8 @@ static std::string siteOf(const Ref<NSURL>& url) {
 }
 void PageLoads::asks(const Dictionary& values) {
   auto load = textIn(values, "networkId");
+  auto status = as<NSNumber>(values["responseStatusCode"]);
+  if (status && status->integerValue() == 204) dropped_ = load;  // "No Content": the page stays, and nothing has failed
   bool isFile = !loads_.count(load);
   if (isAnswer(values) || (load != load_ && !isFile)) return;
   auto request = as<NSDictionary>(values["request"]);

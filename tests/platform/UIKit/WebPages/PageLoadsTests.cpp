@@ -296,6 +296,7 @@ TEST_F(WebViewTests, BadPagesCanBeLeft) {
     exchange.send("<title>Endless</title><p>It begins");
     exchange.stall();
   };
+  routes["/nothing"] = [](auto& exchange) { exchange.answer(204, ""); };
   routes["/silent"] = [](auto& exchange) { exchange.stall(); };
   routes["/alert"] = page("<script>alert(1); document.title = confirm(2) + ' ' + prompt(3)</script>");
   routes["/alerts"] =
@@ -315,6 +316,7 @@ TEST_F(WebViewTests, BadPagesCanBeLeft) {
                {"/alerts", "finishes", nullptr},
                {"/script", "finishes", nullptr},
                {"/windows", "finishes", "Windows"},
+               {"/nothing", "finishes", "Good"},  // from the case before
                {"/leave", "finishes", "Stay"}};
   for (auto& [path, end, title] : cases) {
     SCOPED_TRACE(path);
