@@ -294,11 +294,14 @@ TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
     return receipts->webView()->stringByEvaluatingJavaScriptFromString("document.title")->isEqualToString("tapped");
   }));
 
-  receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorCannotDecodeContentData));
-  EXPECT_FALSE(finger.canReach("Error")) << "a link led to something that can't be shown";
-  receipts->webViewDidFailLoadWithError(nullptr, urlError(NSURLErrorTimedOut));
-  clock.step(1);
-  finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
+  for (auto [code, message] : {std::pair(NSURLErrorCannotDecodeContentData, "This file can't be shown"),
+                               {NSURLErrorTimedOut, "Could not validate with server. Please try again"}}) {
+    receipts->webViewDidFailLoadWithError(nullptr, urlError(code));
+    clock.step(1);
+    EXPECT_TRUE(finger.canReach(QWLocalizedStringWithString(message)->utf8())) << message;
+    finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
+    clock.step(1);
+  }
   EXPECT_FALSE(receipts->webView()->hidden()) << "the page is still there";
 }
 

@@ -101,11 +101,11 @@ void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&
   showLoading(false);
   bool hasPage = bool(webView()->layer()->contents());  // it stays visible, since the member may be filling in a form
   showFailure(!hasPage);
-  if (!hasPage || error->code() == NSURLErrorCannotDecodeContentData) return;
+  if (!hasPage) return;
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
-  make<UIAlertView>(text("Error"), text("Could not validate with server. Please try again"), nullptr, text("Ok"),
-                    nullptr)
-      ->show();
+  bool isUnknownFile = error->code() == NSURLErrorCannotDecodeContentData;
+  auto message = isUnknownFile ? "This file can't be shown" : "Could not validate with server. Please try again";
+  make<UIAlertView>(text("Error"), text(message), nullptr, text("Ok"), nullptr)->show();
 }
 void WebViewController::showFailure(bool hasFailed) {
   if (hasFailed && !failureView_) setUpFailureView();
