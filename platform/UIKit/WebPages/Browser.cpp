@@ -1,9 +1,11 @@
 #include "platform/UIKit/WebPages/Browser.h"
 
+#include <filesystem>
 #include <future>
 
 #include "platform/Foundation/Archives/NSJSONSerialization.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
+#include "platform/Foundation/Web/NSURLResponse.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Runtime/Values/Values.h"
 
@@ -49,7 +51,9 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
   });
   (void)ends;
   reader_ = std::thread([this] { serve(); });
-  send("Browser.setDownloadBehavior", dictionaryOf({{"behavior", "deny"}}));
+  send("Browser.setDownloadBehavior", dictionaryOf({{"behavior", "allowAndName"},  // which isn't the page's name for it
+                                                    {"downloadPath", process_.downloads()},
+                                                    {"eventsEnabled", box(true)}}));
   // Each window waits until it is prepared, and each load until it is let through.
   send("Target.setAutoAttach", dictionaryOf({{"autoAttach", box(true)},
                                              {"waitForDebuggerOnStart", box(true)},
@@ -262,6 +266,24 @@ std::string Browser::listeningIn(const std::string& window) {
   return pages_.count(session) ? session : "";
 }
 
+std::string Browser::takeDownload(const std::string& name) const {
+  auto path = process_.downloads() + "/" + name;
+  std::error_code missing;
+  // A file may be complete before it can be cancelled.
+  bool isTooLong = std::filesystem::file_size(path, missing) > longestAnswerInMemory;
+  auto data = isTooLong ? nullptr : NSData::dataWithContentsOfFile(path);
+  std::filesystem::remove(path, missing);
+  return data ? data->string() : "";
+}
+void Browser::limitDownload(const Dictionary& values) {
+  auto isTooLong = [&](const char* key) {
+    auto bytes = as<NSNumber>(values[key]);
+    return bytes && bytes->doubleValue() > longestAnswerInMemory;
+  };
+  if (textIn(values, "state") == "inProgress" && (isTooLong("totalBytes") || isTooLong("receivedBytes")))
+    send("Browser.cancelDownload", dictionaryOf({{"guid", values["guid"]}}));
+}
+
 // A page decides what comes of the windows that it opens. Those of nobody, which scripts can open as well, close.
 bool Browser::followWindow(const std::string& event, const Dictionary& values) {
   auto session = textIn(values, "sessionId");
@@ -318,6 +340,7 @@ bool Browser::answerAtOnce(const std::string& event, const Dictionary& values, c
     return true;
   }
   if (followWindow(event, values)) return true;
+  if (event == "Browser.downloadProgress") return limitDownload(values), true;
   if (event == "Fetch.authRequired") {
     send("Fetch.continueWithAuth",
          dictionaryOf({{"requestId", values["requestId"]}, {"authChallengeResponse", responseToChallenge(values)}}));

@@ -35,6 +35,10 @@ class Browser {
   std::string sessionOf(const std::string& window);  // nothing once it has closed
   void close(const std::string& window);
 
+  // Returns what a page has downloaded, by the name that the browser gives it, and removes the file. Files longer than
+  // longestAnswerInMemory are cancelled.
+  std::string takeDownload(const std::string& name) const;
+
   // Events of a page come on the main thread. It is told of each window that it opens, and of the end of its own. When
   // the browser goes, its last one is an empty text.
   using Listener = std::function<void(const std::string& event, const Dictionary& values)>;
@@ -58,6 +62,7 @@ class Browser {
   Dictionary responseToChallenge(const Dictionary& values);
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
   bool followWindow(const std::string& event, const Dictionary& values);
+  void limitDownload(const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
   std::string listeningIn(const std::string& window);
   void tell(const std::string& session, const std::string& event, const Dictionary& values);

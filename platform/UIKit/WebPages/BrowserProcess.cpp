@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 #include <thread>
 #include <vector>
 
@@ -16,10 +17,7 @@
 // The keeper outlives this program, to end the browser and take its home away. Its own input is the leash: nothing ever
 // comes, until the program that holds the other end has gone.
 static constexpr char keeper[] = R"sh(
-# The browser makes a socket there, whose path must be short.
-[ -d "$TMPDIR" ] && [ ${#TMPDIR} -le 40 ] || export TMPDIR=/tmp
-HOME=$(mktemp -d -t web-pages-XXXXXX) || exit
-export HOME TMPDIR="$HOME"
+export HOME="${PRIVATE_HOME:?}" TMPDIR="$PRIVATE_HOME"
 unset XDG_CONFIG_HOME XDG_CACHE_HOME XDG_DATA_HOME
 store=$HOME/.pki/nssdb
 mkdir -p "$store"
@@ -66,7 +64,18 @@ static int moveUp(int file) {
   return moved;
 }
 
-BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, double scale) {
+// The browser makes a socket there, whose path must be short.
+static std::string makeHome() {
+  constexpr size_t longest = 40;
+  std::error_code missing;
+  auto folder = std::filesystem::temp_directory_path(missing).string();
+  auto home = (missing || folder.size() > longest ? "/tmp" : folder) + "/web-pages-XXXXXX";
+  if (mkdtemp(home.data())) return home;
+  logLine("The browser that shows web pages has no place for its files.");
+  return "";
+}
+
+BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, double scale) : home_(makeHome()) {
   std::string detours;
   for (auto& [host, place] : servers.detours) detours += (detours.empty() ? "MAP " : ",MAP ") + host + " " + place;
   std::vector<std::string> words{
@@ -92,9 +101,9 @@ BrowserProcess::BrowserProcess(const Servers& servers, const Device& device, dou
   std::vector<char*> arguments, variables;
   for (auto& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  auto name = "NAME=" + nameOn(device);
+  auto name = "NAME=" + nameOn(device), home = "PRIVATE_HOME=" + home_;
   for (auto variable = environ; *variable; ++variable) variables.push_back(*variable);
-  variables.insert(variables.end(), {name.data(), nullptr});
+  variables.insert(variables.end(), {name.data(), home.data(), nullptr});
 
   int pipe[2], leash[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, pipe)) pipe[0] = pipe[1] = -1;

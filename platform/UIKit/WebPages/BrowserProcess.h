@@ -30,7 +30,10 @@ class BrowserProcess {
   bool read(std::string& message);  // waits for the next one; false once it has gone
   void fallSilent() const;          // ends the wait
 
+  std::string downloads() const { return home_ + "/downloads"; }  // a folder that only this object's browser writes to
+
  private:
+  const std::string home_;
   int pipe_ = -1;   // both ways
   int leash_ = -1;  // the browser's keeper holds the other end, and ends it when this one goes
   int keeper_ = -1;

@@ -122,7 +122,7 @@ void BrowserWindow::showsPage(const Dictionary& frame) {
   bool isMissing = !textIn(frame, "unreachableUrl").empty();  // the browser says so on a page of its own
   if (isMissing) return losePage(nullptr);
   hasPage_ = true;
-  isBlank_ = textIn(frame, "url") == "about:blank";
+  isBlank_ = isPlaceholder_ = textIn(frame, "url") == "about:blank";
   tellAll([](auto& listener) { listener.pageArrives(); });
 }
 

@@ -30,7 +30,11 @@ class BrowserWindow : public NSObject {
   bool opens() const { return bool(browser_); }  // or has done so
   bool isOpen() const { return isOpen_; }
   bool hasPage() const { return hasPage_; }
-  bool isBlank() const { return isBlank_; }           // that page, which nobody has written to
+  bool isBlank() const { return isBlank_; }  // that page, which nobody has written to
+  // The window has shown nothing but what its opener has written into it, such as "Loading...". A page that the viewer
+  // has used is neither a placeholder nor blank.
+  bool isPlaceholder() const { return isPlaceholder_; }
+  void setUsed() { isBlank_ = isPlaceholder_ = false; }
   const Dictionary& hints() const { return hints_; }  // fields of its requests that tell servers what it is
   bool makesWay() const { return browser_ && browser_->makesWay(session_); }  // its page, for another
   bool is(const std::string& frame) const { return frame == name_; }          // and not one within its page
@@ -42,6 +46,7 @@ class BrowserWindow : public NSObject {
   std::optional<Dictionary> history(double patience);  // also while the page makes way
   // To the browser, which asks for all windows itself.
   void sendToBrowser(const char* command, const Dictionary& values, Browser::Answer answer = nullptr);
+  std::string takeDownload(const std::string& name) { return browser_ ? browser_->takeDownload(name) : ""; }
 
   // Whether the page may ask the viewer. Otherwise the answer is no, also to a question that is open.
   void letAsk(bool mayAsk);
@@ -70,5 +75,5 @@ class BrowserWindow : public NSObject {
   double scale_ = 1;
   std::string name_, session_;
   Dictionary hints_;
-  bool isOpen_ = false, hasPage_ = false, isBlank_ = false, isStuck_ = false, mayAsk_ = false;
+  bool isOpen_ = false, hasPage_ = false, isBlank_ = false, isPlaceholder_ = false, isStuck_ = false, mayAsk_ = false;
 };

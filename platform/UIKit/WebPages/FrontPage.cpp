@@ -43,9 +43,10 @@ void FrontPage::pageGoes(const Ref<NSError>& why) {
   auto around = around_.get();
   if (why && around) around->close(this);
 }
-// It may have ended by itself, or had nothing to show: a file for keeping that the page has made, say.
+// It may have ended by itself, or had nothing to show.
 void FrontPage::hears(const std::string& event, const Dictionary& values) {
-  bool isEmpty = event == "Page.frameStoppedLoading" && page()->window()->is(textIn(values, "frameId")) && !superview();
+  bool isEmpty = event == "Page.frameStoppedLoading" && page()->window()->is(textIn(values, "frameId")) &&
+                 !superview() && !page()->documents()->isExpected();
   auto around = around_.get();
   if (around && (isEmpty || event == "Target.detachedFromTarget")) around->close(this);
 }

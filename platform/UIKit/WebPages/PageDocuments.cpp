@@ -8,21 +8,65 @@
 
 IMPLEMENT(PageDocuments)
 
+// The browser doesn't even request what an element of this kind names, as it has no reader for it. It does in a frame.
+static constexpr char watcher[] = R"js(
+  const requested = new WeakMap;
+  new MutationObserver(() => {
+    for (const element of document.querySelectorAll('embed, object')) {
+      const address = element.src || element.data;
+      if (!address || requested.get(element) == address) continue;
+      if (element.type ? element.type != 'application/pdf' : !/^[^?#]+\.pdf([?#]|$)/i.test(address)) continue;
+      requested.set(element, address);
+      const frame = document.createElement('iframe');
+      frame.hidden = true;
+      frame.src = address;
+      document.documentElement.append(frame);
+    }
+  }).observe(document, {subtree: true, childList: true, attributeFilter: ['src', 'data', 'type']});
+)js";
+void PageDocuments::windowOpens() {
+  window_->send("Page.addScriptToEvaluateOnNewDocument", dictionaryOf({{"source", watcher}, {"worldName", world}}));
+}
+
 void PageDocuments::hears(const std::string& event, const Dictionary& values) {
-  if (!window_->is(textIn(values, "frameId"))) return;
+  if (event == "Page.downloadWillBegin") return beginDownload(values);
+  if (event == "Page.downloadProgress") return endDownload(values);
+  bool isOfWindow = window_->is(textIn(values, "frameId"));
+  if (event == "Network.responseReceived" && textIn(values, "type") == "Document") {
+    auto response = as<NSDictionary>(values["response"]);
+    response_ = {textIn(response, "url"), textIn(response, "mimeType")};
+    isExpected_ = isOfWindow && !response_.address.starts_with("http");
+  }
+  if (!isOfWindow) return;
   if (leadsToAnotherPage(event, values)) {
     leave();
-    again_ = textIn(values, "navigationType") == "differentDocument" ? "" : textIn(values, "loaderId");
+    load_ = textIn(values, "loaderId");
+    isBack_ = textIn(values, "navigationType") != "differentDocument";
+    if (textIn(values, "url") != document_.address) next_.reset();
   }
   if (event == "Page.frameStoppedLoading" && pictures_ && !answered_) showNext();  // the first one is there
-  if (event == "Fetch.requestPaused" && isAnswer(values)) isAnswered(values);
+  if (event == "Fetch.requestPaused" && isAnswer(values)) readResponse(values);
+}
+void PageDocuments::pageArrives() {
+  isExpected_ = false;
+  reported_ = "";
+  if (next_) pictures_ = std::move(next_);
 }
 void PageDocuments::leave() {
   if (!stream_.empty()) window_->sendToBrowser("IO.close", dictionaryOf({{"handle", stream_}}));
-  answered_ = nullptr;
+  if (std::exchange(answered_, nullptr)) next_.reset();
   pictures_.reset();
   stream_ = bytes_ = "";
 }
+
+// Many servers don't say what they send, but how the file should be called.
+static bool isDocument(const std::string& type, const String& name) {
+  if (!type.empty() && !type.ends_with("/octet-stream")) return type == "application/pdf";
+  return name && name->lowercaseString()->containsString(".pdf");
+}
+
+// ---- documents that the window loads
+
 void PageDocuments::answer(const char* command, const Dictionary& values) {
   auto all = as<NSMutableDictionary>((values ? values : dictionaryOf({}))->mutableCopy());
   all->setObjectForKey(std::exchange(answered_, nullptr)["requestId"], "requestId");
@@ -33,9 +77,6 @@ void PageDocuments::refuse() {
   leave();
 }
 
-// ---- it loads
-
-// Many servers don't say what they send, but how the file should be called.
 static bool isDocument(const Dictionary& answer) {
   HeaderFields fields;
   auto all = as<NSArray>(answer["responseHeaders"]);
@@ -45,16 +86,17 @@ static bool isDocument(const Dictionary& answer) {
   auto status = as<NSNumber>(answer["responseStatusCode"]);
   auto response = make<NSHTTPURLResponse>(url, status ? int(status->integerValue()) : 0, fields);
   if (response->statusCode() != 200) return false;
-  auto type = response->MIMEType() ? response->MIMEType()->utf8() : "";
-  if (!type.empty() && !type.ends_with("/octet-stream")) return type == "application/pdf";
   auto name = fields.value("Content-Disposition");
   if (!name && url) name = url->path();
-  return name && name->lowercaseString()->containsString(".pdf");
+  return isDocument(response->MIMEType() ? response->MIMEType()->utf8() : "", name);
 }
-void PageDocuments::isAnswered(const Dictionary& values) {
+void PageDocuments::readResponse(const Dictionary& values) {
   leave();
   answered_ = values;
-  if (!isDocument(values)) return answer("Fetch.continueResponse");
+  if (!isDocument(values)) {
+    if (textIn(values, "networkId") == load_) reported_ = textIn(as<NSDictionary>(values["request"]), "url");
+    return answer("Fetch.continueResponse");
+  }
   window_->sendToBrowser("Fetch.takeResponseBodyAsStream", dictionaryOf({{"requestId", values["requestId"]}}),
                          toldTo(this, [values](auto& documents, auto& body) {
                            if (documents.answered_ != values) return;
@@ -65,50 +107,95 @@ void PageDocuments::load(const std::string& stream) {
   stream_ = stream;
   window_->sendToBrowser("IO.read", dictionaryOf({{"handle", stream}, {"size", box(1 << 20)}}),
                          toldTo(this, [stream](auto& documents, auto& part) {
-                           if (documents.stream_ == stream) documents.takes(part);
+                           if (documents.stream_ == stream) documents.takePart(part);
                          }));
 }
-void PageDocuments::takes(const Dictionary& part) {
+void PageDocuments::takePart(const Dictionary& part) {
   auto isEncoded = part ? as<NSNumber>(part["base64Encoded"]) : nullptr,
        isLast = part ? as<NSNumber>(part["eof"]) : nullptr;
   auto data = textIn(part, "data");
   bytes_ += isEncoded && isEncoded->boolValue() ? decodeBase64(data) : data;
   if (!part || bytes_.size() > longestAnswerInMemory) return refuse();
   if (!isLast || !isLast->boolValue()) return load(stream_);
-  pictures_ = std::make_unique<DocumentPictures>(std::exchange(bytes_, ""));
-  pictures_->next([this](auto& picture) { begins(picture); });
+
+  auto request = as<NSDictionary>(answered_["request"]);
+  Document document{std::exchange(bytes_, ""), textIn(request, "url"), textIn(request, "method") == "GET"};
+  bool isBack = isBack_ && textIn(answered_, "networkId") == load_;
+  if (isBack || isInPlace()) return show(std::move(document));
+  open(std::move(document));
+  refuse();
 }
 
-// ---- it shows
+// ---- documents that the browser downloads
+
+void PageDocuments::beginDownload(const Dictionary& values) {
+  auto address = textIn(values, "url"), name = textIn(values, "guid");
+  bool isReported = std::exchange(reported_, "") == address;
+  if (isDocument(address == response_.address ? response_.type : "", textIn(values, "suggestedFilename"))) {
+    downloads_[name] = address;
+    return;
+  }
+  window_->sendToBrowser("Browser.cancelDownload", dictionaryOf({{"guid", name}}));
+  if (!isReported) fail();
+}
+void PageDocuments::endDownload(const Dictionary& values) {
+  auto state = textIn(values, "state");
+  if (state == "inProgress") return;
+  auto download = downloads_.extract(textIn(values, "guid"));
+  if (!download) return;
+  if (state != "completed") return fail();
+  bool isOfWeb = download.mapped().starts_with("http");
+  Document document{window_->takeDownload(download.key()), isOfWeb ? download.mapped() : "http://localhost/", isOfWeb};
+  isInPlace() ? show(std::move(document)) : open(std::move(document));
+}
+void PageDocuments::fail() {
+  isExpected_ = false;
+  auto owner = owner_.get();
+  if (!owner) return;
+  owner->pageBegins();
+  owner->pageEnds(cantBeShown());
+}
+
+// ---- they appear
+
+bool PageDocuments::Document::operator==(const Document& other) const {
+  return bytes == other.bytes || (isLinked && other.isLinked && address == other.address);
+}
+bool PageDocuments::isInPlace() const { return !window_->hasPage() || window_->isPlaceholder(); }
+
+// A link that is tapped twice may bring its document twice.
+void PageDocuments::open(Document document) {
+  auto opened = opened_.get();
+  if (opened && opened->document_ == document) return;
+  auto owner = owner_.get();
+  auto front = owner ? owner->pageOpens() : nullptr;
+  if (!front) return;
+  opened_ = front->documents();
+  front->documents()->show(std::move(document));
+}
+void PageDocuments::show(Document document) {
+  document_ = std::move(document);
+  next_ = std::make_unique<DocumentPictures>(document_.bytes);
+  if (auto owner = owner_.get(); owner && !answered_) owner->pageBegins();
+  next_->next([this](auto& picture) { showFirst(picture); });
+}
 
 static constexpr char page[] = R"(<!doctype html><meta name=viewport content="width=device-width">
 <style>body { margin: 0; background: #888 } img { display: block; width: 100%; margin-bottom: 8px }</style>)";
 static std::string imageOf(const std::string& picture) { return "<img src='data:image/jpeg;base64," + picture + "'>"; }
 
-void PageDocuments::begins(const std::string& picture) {
+void PageDocuments::showFirst(const std::string& picture) {
   if (picture.empty()) {
     logLine("A document can't be shown: it is damaged or locked, or pdftoppm (of poppler-utils) is missing.");
-    return refuse();
+    next_.reset();
+    return answered_ ? refuse() : fail();
   }
   auto html = page + imageOf(picture);
-  bool hasPage = window_->hasPage() && !window_->isBlank();
-  bool isBack = !again_.empty() && textIn(answered_, "networkId") == again_;
-  if (hasPage && !isBack) return open(html);
+  if (!answered_) return loads_->show(html, document_.address);
   answer("Fetch.fulfillRequest",
          dictionaryOf({{"responseCode", box(200)},
                        {"responseHeaders", arrayOf(dictionaryOf({{"name", "Content-Type"}, {"value", "text/html"}}))},
                        {"body", encodeBase64(html)}}));
-}
-void PageDocuments::open(const std::string& html) {
-  auto owner = owner_.get();
-  if (auto front = owner ? owner->pageOpens() : nullptr) {
-    front->documents()->next_ = std::move(pictures_);
-    front->loads()->show(html, textIn(as<NSDictionary>(answered_["request"]), "url"));
-  }
-  refuse();
-}
-void PageDocuments::pageArrives() {
-  if (next_) pictures_ = std::move(next_);
 }
 // One after the other: the viewer may read and leave meanwhile.
 void PageDocuments::showNext() {

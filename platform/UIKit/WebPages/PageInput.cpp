@@ -88,6 +88,7 @@ void PageInput::inTurn(Touch touch) {
 // The browser tells by the times how quick a flick was, also when it hears of it late.
 void PageInput::touch(const std::string& kind, const Fingers& fingers, double time) {
   bool moves = kind != "touchStart" && !fingers.empty();  // others may have left
+  window_->setUsed();
   if (!std::exchange(touching_, fingers.size())) clock_ = now() - time;
   inTurn(Touch{moves ? "touchMove" : kind, fingers, clock_ + time});
 }
@@ -173,6 +174,7 @@ void PageInput::pressNow(const KeyInput& key) {
 }
 
 void PageInput::press(const KeyInput& key) {
+  window_->setUsed();
   constexpr size_t most = 4;  // units that a key can type
   bool isText = key.key == KeyInput::Key::Text, isShortcut = isText && key.command;
   if (!isText || isShortcut) keepComposed();

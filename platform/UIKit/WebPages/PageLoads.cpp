@@ -287,7 +287,7 @@ static Ref<NSError> errorOf(std::string_view text) {
   for (auto& [part, code] : codes)
     if (text.find(part) != text.npos) return urlError(code);
   if (text.find("ABORTED") == text.npos) return urlError(NSURLErrorUnknown, std::string(text));
-  return urlError(NSURLErrorCannotDecodeContentData, "What the server sends can't be shown.");  // a download, say
+  return WebPagePart::cantBeShown();
 }
 void PageLoads::breaksOff(const Dictionary& values) {
   auto load = textIn(values, "requestId");

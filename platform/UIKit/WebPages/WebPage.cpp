@@ -16,6 +16,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   documents_ = make<PageDocuments>(window_, owner);
   films_ = make<PageFilms>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
+  documents_->setLoads(loads_);
   windows_ = make<PageWindows>(window_, owner, loads_);
 }
 void WebPage::close() {

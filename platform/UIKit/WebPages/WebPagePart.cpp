@@ -62,6 +62,9 @@ double WebPagePart::now() {
 bool WebPagePart::isAnswer(const Dictionary& paused) {
   return paused["responseStatusCode"] || paused["responseErrorReason"];
 }
+Ref<NSError> WebPagePart::cantBeShown() {
+  return urlError(NSURLErrorCannotDecodeContentData, "What the server sends can't be shown.");
+}
 void WebPagePart::breakOff(const Dictionary& paused) {
   window_->sendToBrowser("Fetch.failRequest",
                          dictionaryOf({{"requestId", paused["requestId"]}, {"errorReason", "Aborted"}}));

@@ -8,6 +8,8 @@ class WebPagePart : public NSObject, public BrowserWindow::Listener {
   void init() override {}
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner);
 
+  static Ref<NSError> cantBeShown();  // the error of a load that leads to a file which neither browser nor reader know
+
  protected:
   // A script that runs in each document and its frames from their start, in a world of its own that theirs don't see.
   // It calls the function of that name with a dictionary in JSON; reportIn answers that one when the window hears of

@@ -1,3 +1,4 @@
+#include <atomic>
 #include <csignal>
 
 #include "tests/Environment.h"
@@ -19,8 +20,12 @@ std::string documentOf(int pages) {
 class PageDocumentsTests : public WebViewTests {
  protected:
   PageDocumentsTests() {
-    routes["/shop"] =
-        page(R"(<title>Shop</title><script>step = 1</script><a id=link></a><form id=form method=post></form>)");
+    routes["/shop"] = page(R"(<title>Shop</title><a id=link></a><form id=form method=post></form><div id=box></div>
+        <script>
+          step = 1;
+          make = path => fetch(path).then(answer => answer.blob()).then(file => URL.createObjectURL(file));
+          keep = (address, name) => { link.href = address; link.download = name; link.click(); };
+        </script>)");
     loading("/shop");
     run("step = 2");
   }
@@ -53,6 +58,49 @@ TEST_F(PageDocumentsTests, ShowAsThePicturesOfTheirPages) {
   }
 }
 
+TEST_F(PageDocumentsTests, ShowInFrontHoweverThePageBringsThem) {
+  serve("/receipt", documentOf(2), "Content-Type: application/pdf\r\n");
+  serve("/unnamed", documentOf(2), "");
+  for (auto step :
+       {"make('/receipt').then(made => { open(made); URL.revokeObjectURL(made) })",
+        "made = open(''); make('/receipt').then(address => made.location = address)",
+        "make('/receipt').then(made => { location = made; URL.revokeObjectURL(made) })",
+        "make('/receipt').then(made => { keep(made, 'receipt'); URL.revokeObjectURL(made) })",
+        "make('/unnamed').then(made => keep(made, '../receipt.pdf'))",
+        "fetch('/receipt').then(answer => answer.text()).then(text => open('data:application/pdf,' + escape(text)))",
+        "box.innerHTML = '<iframe src=/receipt>'",
+        "make('/receipt').then(made => box.innerHTML = `<iframe src=${made}>`)",
+        "make('/receipt').then(made => box.innerHTML = `<embed type=application/pdf src=${made}>`)"}) {
+    SCOPED_TRACE(step);
+    run(step);
+    EXPECT_TRUE(becomes("document.images.length + document.title", "2"));
+    view->goBack();
+    EXPECT_EQ(run("document.title + step"), "Shop2");
+  }
+}
+
+TEST_F(PageDocumentsTests, OpenOnceHoweverOftenTheyCome) {
+  std::atomic<int> count = 0;
+  routes["/receipt"] = [&](auto& exchange) {
+    exchange.answer(200, documentOf(2) + "%" + std::to_string(++count), "Content-Type: application/pdf\r\n");
+  };
+  run("link.href = '/receipt'; link.click()");
+  EXPECT_TRUE(becomes("document.images.length", "2"));
+  auto& shop = view->page();
+  shop->window()->evaluate("link.click()");  // the page feels another tap late
+  EXPECT_TRUE(clock.await([&] { return count == 2 && !shop->loads()->isLoading(); }));
+  view->goBack();
+  EXPECT_EQ(run("document.title"), "Shop");
+
+  serve("/ticket", documentOf(3), "Content-Type: application/pdf\r\n");
+  run("(async () => { for (const path of ['/ticket', '/ticket', '/receipt']) keep(await make(path), 'a.pdf') })()");
+  for (auto pages : {"2", "3"}) {
+    EXPECT_TRUE(becomes("document.images.length", pages));
+    view->goBack();
+  }
+  EXPECT_EQ(run("document.title"), "Shop");
+}
+
 TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
   constexpr char type[] = "Content-Type: application/pdf\r\n";
   serve("/damaged", "%PDF-1.4 and nothing else", type);
@@ -60,15 +108,23 @@ TEST_F(PageDocumentsTests, WhatCantBeShownLeavesThePage) {
   serve("/archive", "PK", "Content-Type: application/zip\r\n");
   serve("/list", "a,b", "Content-Type: text/csv\r\nContent-Disposition: attachment; filename=films.csv\r\n");
   serve("/whole", documentOf(1), type);
-  auto leads = [&](const std::string& path) {
-    run("link.href = '" + path + "'; link.click()");
+  auto leads = [&](const std::string& step) {
+    SCOPED_TRACE(step);
+    run(step);
     until("fails: What the server sends can't be shown.");
     EXPECT_EQ(watcher->error->code(), NSURLErrorCannotDecodeContentData);
-    EXPECT_EQ(run("document.title"), "Shop") << path;
+    EXPECT_EQ(run("document.title"), "Shop");
+    EXPECT_FALSE(view->canGoBack());
   };
-  for (auto path : {"/damaged", "/empty", "/archive", "/list"}) leads(path);
+  for (std::string path : {"/damaged", "/empty", "/archive", "/list"}) {
+    leads("link.removeAttribute('download'); link.href = '" + path + "'; link.click()");
+    leads("keep('" + path + "', '')");
+    leads("box.innerHTML = '<iframe src=" + path + ">'");
+    leads("make('" + path + "').then(made => open(made))");
+  }
+  leads("setTimeout(() => keep(URL.createObjectURL(new Blob([new Uint8Array(65 << 20)])), 'too long.pdf'))");
   EnvironmentVariable programs("PATH", "/nowhere");
-  leads("/whole");
+  leads("keep('/whole', '')");
 }
 
 // A document that keeps its reader busy does so only as long as somebody waits for it.
@@ -93,7 +149,10 @@ TEST_F(PageDocumentsTests, ReadingThemEndsWithTheirPage) {
     EXPECT_TRUE(clock.await([&] { return kill(program, 0) != 0; }));
     std::filesystem::remove(readers.path->utf8() + "/" + std::to_string(program));
   };
-  isLeftBy([&] { loading("/shop"); });
+  isLeftBy([&] {
+    load(at("/shop"));
+    EXPECT_TRUE(becomes("step", "1"));
+  });
   isLeftBy([&] {
     view->removeFromSuperview();
     view = nullptr;

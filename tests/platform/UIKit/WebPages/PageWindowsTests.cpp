@@ -234,17 +234,54 @@ TEST_F(PageWindowsTests, GoWhenTheyHaveNothingToShow) {
   }
 }
 
-// The page below goes on meanwhile, and what has become of it is told when it is back.
 TEST_F(PageWindowsTests, GoWithAFileThatThePageHasMade) {
   open(
-      "<button id=go onclick=\"++clicks; window.open(URL.createObjectURL(new Blob(['%PDF'], {type: "
-      "'application/pdf'})))\"></button><script>clicks = 0</script>");
+      "<button id=go onclick=\"++clicks; window.open(window.URL.createObjectURL(new Blob(['PK'], {type: "
+      "'application/zip'})))\"></button>"
+      "<script>clicks = 0</script>");
   int before = windows();
   for (const char* clicks : {"1", "2"}) {
     finger.tap({100, 50});
-    EXPECT_TRUE(becomes("clicks", clicks));
+    until("fails: What the server sends can't be shown.");
+    EXPECT_EQ(run("document.title + clicks"), std::string("Shop") + clicks);
     EXPECT_TRUE(clock.await([&] { return windows() == before; }));
     clock.step(0.5);
+  }
+}
+
+// Shops open a window at once and write "Loading..." into it, since they may open none once the receipt is ready.
+TEST_F(PageWindowsTests, MakeRoomForADocumentUnlessTheViewerHasUsedThem) {
+  routes["/receipt"] = [](auto& exchange) {
+    exchange.answer(
+        200,
+        "%PDF-1.4\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n2 0 obj <</Type /Pages /Count 1 /Kids [3 "
+        "0 R]>> endobj\n3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 200 300]>> endobj\ntrailer "
+        "<</Root 1 0 R>>\n",
+        "Content-Type: application/pdf\r\n");
+  };
+  routes["/list"] = [](auto& exchange) { exchange.answer(200, "PK", "Content-Type: application/zip\r\n"); };
+  tapAt("<button id=go onclick=\"bill = window.open(''); bill.document.write('<title>Loading</title>')\"></button>");
+  EXPECT_TRUE(becomes("document.title", "Loading"));
+  view->page()->window()->evaluate("bill.location = '/receipt'");
+  EXPECT_TRUE(becomes("document.images.length", "1"));
+  tapBack();
+  EXPECT_EQ(shop(), "Shop2Ada L.");
+
+  tapAt(
+      "<button id=go onclick=\"window.open('').document.body.innerHTML = '<title>Bill</title><a style=position:fixed;"
+      "inset:0 href=/list></a>'\"></button>");
+  EXPECT_TRUE(becomes("document.title", "Bill"));
+  feels();
+  finger.tap({100, 94});
+  until("fails: What the server sends can't be shown.");
+  EXPECT_EQ(run("document.title"), "Bill");
+  run("document.links[0].href = '/receipt'");
+  clock.step(0.5);
+  finger.tap({100, 94});
+  EXPECT_TRUE(becomes("document.images.length", "1"));
+  for (auto title : {"Bill", "Shop"}) {
+    tapBack();
+    EXPECT_EQ(run("document.title"), title);
   }
 }
 
