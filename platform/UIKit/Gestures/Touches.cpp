@@ -70,6 +70,10 @@ Ref<UITouch> Touches::touchOf(int finger) {
 bool Touches::isAnyDown() { return !down().empty(); }
 bool Touches::areUnderWay() { return bool(latest()); }
 
+static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
+  return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
+}
+
 void Touches::point(const std::vector<PointerInput>& inputs) {
   for (auto& input : inputs) latestTap().follow(input);
   moveTogether(inputs);
@@ -78,12 +82,18 @@ void Touches::point(const std::vector<PointerInput>& inputs) {
     if (input.phase >= PointerInput::Phase::Up) leave(input);
   }
 }
+// A finger that leaves from a new place has moved there first, otherwise a quick flick would be a tap.
+bool Touches::moves(const UITouch& touch, const PointerInput& input) {
+  if (input.phase != PointerInput::Phase::Up) return input.phase == PointerInput::Phase::Move;
+  auto window = touch.window();
+  return window && touch.placeOf(pointIn(*window, input.point)) != touch.location_;
+}
 // Seen one after the other, two fingers that go the same way would spread and close all the time.
 void Touches::moveTogether(const std::vector<PointerInput>& inputs) {
   std::vector<Ref<UITouch>> moved;
   for (auto& input : inputs) {
-    auto touch = input.phase == PointerInput::Phase::Move ? touchOf(input.finger) : nullptr;
-    if (!touch) continue;
+    auto touch = touchOf(input.finger);
+    if (!touch || !moves(*touch, input)) continue;
     move(*touch, UITouchPhaseMoved, input);
     moved.push_back(touch);
   }
@@ -104,10 +114,6 @@ void Touches::leave(const PointerInput& input) {
   bool ends = input.phase == PointerInput::Phase::Up && isTap;
   move(*touch, ends ? UITouchPhaseEnded : UITouchPhaseCancelled, input);
   send({touch}, input.time);
-}
-
-static CGPoint pointIn(const UIWindow& window, CGPoint onScreen) {
-  return UIScreen::mainScreen()->stage()->convertPointToLayer(onScreen, window.layer());
 }
 
 static bool isOnScreenThat(bool (UIViewOwner::*isOnItsWay)() const, Ref<UIView> view) {

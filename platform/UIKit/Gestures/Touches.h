@@ -23,6 +23,7 @@ class Touches {
 
  private:
   static Ref<UITouch> touchOf(int finger);
+  static bool moves(const UITouch& touch, const PointerInput& input);
   static void moveTogether(const std::vector<PointerInput>& inputs);
   static void comeDown(const PointerInput& input);
   static void leave(const PointerInput& input);

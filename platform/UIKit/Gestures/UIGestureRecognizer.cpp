@@ -52,6 +52,10 @@ std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
   return down;
 }
 uint64_t UIGestureRecognizer::numberOfTouches() const { return touchesDown().size(); }
+bool UIGestureRecognizer::mayBeTap() const {
+  auto down = touchesDown();
+  return std::all_of(down.begin(), down.end(), [](auto& touch) { return touch->mayBeTap(); });
+}
 
 static CGPoint middleOf(const std::vector<CGPoint>& places) {
   CGPoint middle;

@@ -74,6 +74,7 @@ class UIGestureRecognizer : public NSObject {
   bool hasBegun() const;                          // or would have, if it did not wait for others
   CGPoint location() const { return location_; }  // in the window
   std::vector<Ref<UITouch>> touchesDown() const;
+  bool mayBeTap() const;  // none of its fingers has moved too far
   double now() const { return now_; }
 
  private:

@@ -3,21 +3,23 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/UIKit/Gestures/Touches.h"
+
 IMPLEMENT(UITapGestureRecognizer)
 
-static constexpr double longestTap = 0.75, longestPause = 0.35, allowedWay = 45;
+static constexpr double longestTap = 0.75, longestPause = 0.35;
 
-bool UITapGestureRecognizer::strays() const {
-  return std::hypot(location().x - begin_.x, location().y - begin_.y) > allowedWay;
+bool UITapGestureRecognizer::isFarFromFirstTap() const {
+  return std::hypot(location().x - begin_.x, location().y - begin_.y) > Touches::reachOfDoubleTap;
 }
 void UITapGestureRecognizer::touchesBegan() {
   fingers_ = std::max(fingers_, numberOfTouches());
-  if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && strays())) return fail();
+  if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && isFarFromFirstTap())) return fail();
   if (!taps_ || fingers_ > 1) begin_ = location();
   wait(longestTap);
 }
 void UITapGestureRecognizer::touchesMoved() {
-  if (strays()) fail();
+  if (!mayBeTap()) fail();
 }
 void UITapGestureRecognizer::touchesEnded() {
   if (numberOfTouches()) return;  // the other fingers follow

@@ -17,7 +17,7 @@ class UITapGestureRecognizer : public UIGestureRecognizer {
   bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>& other) const override;
 
  private:
-  bool strays() const;
+  bool isFarFromFirstTap() const;
   CGPoint begin_;
   uint64_t taps_ = 0, fingers_ = 0;  // so far, and of this tap
 };

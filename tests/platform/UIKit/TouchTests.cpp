@@ -106,7 +106,7 @@ TEST_F(Touching, IsTakenFromTheViewByAGesture) {
   recognizer<UITapGestureRecognizer>(window);
   finger.tap({110, 120});
   EXPECT_EQ(told(), "began(10,20)x1 cancelled(10,20)x1 ended ");
-  finger.drag({110, 120}, {180, 120});  // no tap
+  finger.drag({110, 120}, {122, 120});  // no tap
   EXPECT_TRUE(diary.find("moved") != diary.npos && diary.find("cancelled") == diary.npos) << diary;
 }
 
@@ -346,6 +346,9 @@ TEST_F(Touching, FollowsAllFingersOfATouchScreen) {
     screen.touch({{leaves, {160, 120}}});
   }
   EXPECT_EQ(told(), "began(10,20)x1 moved(60,20)x1 ended(60,20)x1 ") << "a flick that comes all at once is no tap";
+  screen.touch({{comes, {110, 120}}});
+  screen.touch({{leaves, {160, 120}}});
+  EXPECT_EQ(told(), "began(10,20)x1 moved(60,20)x1 ended(60,20)x1 ") << "nor one that only tells where it ends";
 }
 
 TEST_F(Touching, AMouseIsAFingerWithItsLeftButton) {
