@@ -30,7 +30,9 @@ CGFloat UIPinchGestureRecognizer::distance() const {
 void UIPinchGestureRecognizer::measure() {
   if (numberOfTouches() > 1) apart_ = distance() / scale_;
 }
+// The latest two fingers pinch: the first of three may be a palm that holds the device.
 void UIPinchGestureRecognizer::touchesBegan() {
+  if (numberOfTouches() > mostTouches()) leave(touchesDown().front());
   if (numberOfTouches() == 1) begin_ = location();
   measure();
 }

@@ -233,6 +233,17 @@ TEST_F(Touching, AGestureBelongsToTheFingersThatBeganIt) {
   for (auto each : {&finger, &second, &palm}) each->up();
 }
 
+TEST_F(Touching, IsPinchedBesideAPalm) {
+  auto pinch = recognizer<UIPinchGestureRecognizer>(pad);
+  Finger palm(clock, 1), second(clock, 2);
+  palm.down({110, 190});
+  finger.down({140, 150});
+  second.down({160, 150});
+  second.move({180, 150});
+  EXPECT_EQ(pinch->scale(), 2);
+  for (auto each : {&palm, &finger, &second}) each->up();
+}
+
 TEST_F(Touching, ADragGoesOnWhileTheOtherHandTaps) {
   auto pan = recognizer<UIPanGestureRecognizer>(pad, "drag:");
   pan->setMaximumNumberOfTouches(1);
