@@ -66,13 +66,25 @@ static CGPoint middleOf(const std::vector<CGPoint>& places) {
   return middle;
 }
 
+void UIGestureRecognizer::leave(const Ref<UITouch>& finger) {
+  std::erase(touches_, finger);
+  std::vector<CGPoint> others;
+  for (auto& touch : touchesDown()) others.push_back(touch->locationInView(nullptr));
+  if (!others.empty()) location_ = middleOf(others);
+}
+
 void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   KeepAlive alive(this);
   UITouchPhase phase = UITouchPhaseStationary;
   std::vector<CGPoint> down, left;
   auto all = event->touchesForGestureRecognizer(this);
-  for (auto& object : *all)
-    if (auto touch = as<UITouch>(object); touch->phase() == UITouchPhaseBegan && held_.empty()) meet(touch);
+  bool hasJoined = false;
+  for (auto& object : *all) {
+    auto touch = as<UITouch>(object);
+    if (!joins(touch)) continue;
+    meet(touch);
+    hasJoined |= sees(touch);
+  }
   for (auto& object : *all) {
     auto touch = as<UITouch>(object);
     if (!sees(touch)) continue;
@@ -84,10 +96,16 @@ void UIGestureRecognizer::see(const Ref<UIEvent>& event) {
   now_ = event->timestamp();
 
   if (isOver()) return;
+  if (hasJoined) phase = UITouchPhaseBegan;
   if (phase == UITouchPhaseBegan) touchesBegan();
   if (phase == UITouchPhaseMoved) touchesMoved();
   if (phase == UITouchPhaseEnded) touchesEnded();
   if (phase == UITouchPhaseCancelled) cancel();
+}
+bool UIGestureRecognizer::joins(const Ref<UITouch>& touch) const {
+  if (!held_.empty() || sees(touch)) return false;
+  return touch->phase() == UITouchPhaseBegan ||
+         (touch->phase() == UITouchPhaseMoved && rejoins(*touch) && !isBusy(touch));
 }
 // A finger that comes while a gesture is under way touches nothing else. One too many, a palm say, has no part in it.
 void UIGestureRecognizer::meet(const Ref<UITouch>& touch) {
@@ -98,17 +116,17 @@ void UIGestureRecognizer::meet(const Ref<UITouch>& touch) {
 // Fingers may stay for long after their gesture is over. The next one begins without them, unless they have a part in
 // another one.
 void UIGestureRecognizer::leaveIdleFingers() {
-  auto isBusy = [](const Ref<UITouch>& finger) {
-    auto all = finger->gestureRecognizers();
-    return std::any_of(all->begin(), all->end(), [&](auto& each) {
-      auto other = as<UIGestureRecognizer>(each);
-      return other->hasBegun() && other->sees(finger);
-    });
-  };
   auto fingers = touchesDown();
   if (!isOver() || std::any_of(fingers.begin(), fingers.end(), isBusy)) return;
   touches_.clear();
   restWhenOver();
+}
+bool UIGestureRecognizer::isBusy(const Ref<UITouch>& finger) {
+  auto all = finger->gestureRecognizers();
+  return std::any_of(all->begin(), all->end(), [&](auto& each) {
+    auto recognizer = as<UIGestureRecognizer>(each);
+    return recognizer->hasBegun() && recognizer->sees(finger);
+  });
 }
 bool UIGestureRecognizer::sees(const Ref<UITouch>& touch) const {
   return std::find(touches_.begin(), touches_.end(), touch) != touches_.end();

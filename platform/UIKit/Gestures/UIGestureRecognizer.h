@@ -62,14 +62,15 @@ class UIGestureRecognizer : public NSObject {
   virtual void touchesMoved() {}
   virtual void touchesEnded() {}
   virtual void timeIsUp() {}
-  virtual void reset() {}                                      // before the next gesture
-  virtual uint64_t mostTouches() const { return UINT64_MAX; }  // that can take part once it has begun
+  virtual void reset() {}                                       // before the next gesture
+  virtual bool rejoins(const UITouch&) const { return false; }  // whether a finger that moves takes part again
+  virtual uint64_t mostTouches() const { return UINT64_MAX; }   // that can take part once it has begun
   virtual bool canPreventGestureRecognizer(const Ref<UIGestureRecognizer>&) const { return true; }
 
   void setState(UIGestureRecognizerState state);
   void fail() { setState(UIGestureRecognizerStateFailed); }
-  void leave(const Ref<UITouch>& finger) { std::erase(touches_, finger); }  // it has no part in the gesture
-  void wait(double seconds);  // for timeIsUp, unless the gesture is decided before
+  void leave(const Ref<UITouch>& finger);  // it has no part in the gesture
+  void wait(double seconds);               // for timeIsUp, unless the gesture is decided before
   bool isOver() const { return state_ >= UIGestureRecognizerStateEnded; }
   bool hasBegun() const;                          // or would have, if it did not wait for others
   CGPoint location() const { return location_; }  // in the window
@@ -86,8 +87,10 @@ class UIGestureRecognizer : public NSObject {
   bool mayBegin();
   bool waits() const;
   void meet(const Ref<UITouch>& touch);
+  bool joins(const Ref<UITouch>& touch) const;
   void leaveIdleFingers();
   bool sees(const Ref<UITouch>& touch) const;
+  static bool isBusy(const Ref<UITouch>& finger);
   void endOthers();
   void decided();
   void cancel();

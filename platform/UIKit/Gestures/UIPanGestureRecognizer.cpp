@@ -14,16 +14,21 @@ UIPanGestureRecognizer::UIPanGestureRecognizer() {
 }
 void UIPanGestureRecognizer::reset() {
   way_ = zero_ = {};
-  fingers_ = 0;
+  fingers_.clear();
   motion_.clear();
 }
 
-// A finger that joins or leaves moves the middle, but is no way.
+// Adds the average movement of the fingers. One that joins or leaves moves their middle, which doesn't count.
 void UIPanGestureRecognizer::follow() {
-  auto fingers = numberOfTouches();
-  if (fingers == fingers_ && fingers) way_ = {way_.x + location().x - at_.x, way_.y + location().y - at_.y};
-  fingers_ = fingers;
-  at_ = location();
+  auto before = std::exchange(fingers_, {});
+  auto fingers = touchesDown();
+  for (auto& finger : fingers) {
+    auto at = finger->locationInView(nullptr);
+    for (auto& [known, last] : before)
+      if (known == finger)
+        way_ = {way_.x + (at.x - last.x) / double(fingers.size()), way_.y + (at.y - last.y) / double(fingers.size())};
+    fingers_.push_back({finger, at});
+  }
   motion_.add(way_, now());
 }
 

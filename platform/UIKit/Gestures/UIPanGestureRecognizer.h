@@ -22,7 +22,7 @@ class UIPanGestureRecognizer : public UIGestureRecognizer {
 
  private:
   void follow();
-  CGPoint at_, way_, zero_;  // in the window
-  uint64_t fingers_ = 0;
+  CGPoint way_, zero_;                                     // in the window
+  std::vector<std::pair<Ref<UITouch>, CGPoint>> fingers_;  // and where they were last
   Motion motion_;
 };

@@ -6,6 +6,7 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/DragGestureRecognizer.h"
 #include "platform/UIKit/Lists/AreaInSight.h"
 #include "platform/UIKit/Lists/HeldView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -23,7 +24,7 @@ UITableView::UITableView() {
 void UITableView::init(CGRect frame) {
   ListView::init(frame);
   setAlwaysBounceVertical(true);
-  swipe_ = make<UIPanGestureRecognizer>(Object(this), "swipeRow:");
+  swipe_ = make<DragGestureRecognizer>(Object(this), "swipeRow:");
   addGestureRecognizer(swipe_);
   bool isGrouped = style_ == UITableViewStyleGrouped;
   setBackgroundColor(isGrouped ? UIColor::groupTableViewBackgroundColor() : UIColor::whiteColor());

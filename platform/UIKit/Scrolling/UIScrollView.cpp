@@ -11,16 +11,15 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/Exchangeable.h"
 #include "platform/Runtime/KeepAlive.h"
+#include "platform/UIKit/Gestures/DragGestureRecognizer.h"
 #include "platform/UIKit/Gestures/Touches.h"
 
 IMPLEMENT(UIScrollView)
 
 namespace {
-constexpr CGFloat slack = 10;  // a finger that means to rest moves less
-
 // A finger holds the content as soon as it comes down.
-class ScrollGestureRecognizer : public UIPanGestureRecognizer {
-  OBJECT(ScrollGestureRecognizer, UIPanGestureRecognizer)
+class ScrollGestureRecognizer : public DragGestureRecognizer {
+  OBJECT(ScrollGestureRecognizer, DragGestureRecognizer)
   bool leavesFingerToContent() const {
     auto touches = touchesDown();
     return !touches.empty() && touches[0]->view() != view() && touches[0]->isWithView();
@@ -28,38 +27,23 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
 
  protected:
   void touchesBegan() override {
-    auto latest = touchesDown().back();
     if (auto view = as<UIScrollView>(this->view())) {
-      if (view->isTooFastToTouch()) Touches::takeFromView(latest);
+      if (view->isTooFastToTouch()) Touches::takeFromView(touchesDown().back());
       view->touch(true);
     }
-    fingers_.push_back({latest});
-    forgetWhatHasLeft();
-    for (auto& finger : fingers_) finger = {finger.touch, finger.touch->locationInView(nullptr)};
-    UIPanGestureRecognizer::touchesBegan();
+    DragGestureRecognizer::touchesBegan();
   }
-  // Fingers that spread or close move nothing, but they tap nothing either. One that rests meanwhile, a thumb that
-  // holds the device, taps nothing and holds nothing back. Nobody would hear of the end of a gesture without fingers:
-  // the last one has a part in it, however little it has moved.
+  // While one of several fingers moves, none of them taps anything: not even when they spread or close, which scrolls
+  // nothing, and not the thumb that holds the device.
   void touchesMoved() override {
-    constexpr CGFloat tremble = 3;
-    UIPanGestureRecognizer::touchesMoved();
-    forgetWhatHasLeft();
-    for (auto& [touch, start, way] : fingers_) {
-      auto at = touch->locationInView(nullptr);
-      way = std::max(way, std::hypot(at.x - start.x, at.y - start.y));
-    }
-    if (fingers_.size() < 2 || std::none_of(fingers_.begin(), fingers_.end(), [](auto& f) { return f.way >= slack; }))
-      return;
-    for (auto& finger : std::vector(fingers_)) {
-      if (mayTake(*finger.touch)) Touches::takeFromView(finger.touch);
-      if (finger.way < tremble && numberOfTouches() > 1) leave(finger.touch);
-    }
+    DragGestureRecognizer::touchesMoved();
+    if (!isOneOfSeveralMoving()) return;
+    for (auto& finger : fingersOnView())
+      if (mayTake(*finger)) Touches::takeFromView(finger);
   }
   void reset() override {
     if (auto view = as<UIScrollView>(this->view())) view->touch(false);
-    forgetWhatHasLeft();
-    UIPanGestureRecognizer::reset();
+    DragGestureRecognizer::reset();
   }
 
  private:
@@ -70,15 +54,6 @@ class ScrollGestureRecognizer : public UIPanGestureRecognizer {
     while (inner && inner != scrolling && inner->gestureRecognizerShouldBegin(this)) inner = inner->superview();
     return inner == scrolling;
   }
-  void forgetWhatHasLeft() {
-    std::erase_if(fingers_, [](auto& each) { return !each.touch->isDown(); });
-  }
-  struct Finger {
-    Ref<UITouch> touch;
-    CGPoint start = {};  // where it was when the latest one came
-    CGFloat way = 0;     // how far it has been from there
-  };
-  std::vector<Finger> fingers_;  // all on the content, also those whose gesture is over
 };
 IMPLEMENT(ScrollGestureRecognizer)
 
@@ -272,7 +247,7 @@ void UIScrollView::beginDrag() {
 // The way that told a drag from a touch moves nothing.
 void UIScrollView::forgetSlack() {
   auto way = pan_->translationInView(this);
-  CGFloat counts = std::max(0.0, 1 - slack / std::max(std::hypot(way.x, way.y), slack));
+  CGFloat counts = std::max(0.0, 1 - Touches::slack / std::max(std::hypot(way.x, way.y), Touches::slack));
   pan_->setTranslationInView({way.x * counts, way.y * counts}, this);
 }
 void UIScrollView::followFinger() {

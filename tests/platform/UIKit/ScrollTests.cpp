@@ -404,6 +404,24 @@ TEST_F(Scrolling, LetsAFingerThatRestsMeanwhileTapNothing) {
     }
 }
 
+TEST_F(Scrolling, FollowsAFingerBesideAThumbThatTrembles) {
+  Finger thumb(clock, 1);
+  thumb.down({10, 100});
+  clock.step(0.3);
+  finger.down({50, 190});
+  for (int i = 1; i <= 15; ++i) {
+    finger.move({50, 190. - 10 * i});
+    thumb.move({10, i % 2 ? 106. : 94.});
+  }
+  EXPECT_NEAR(y(), 140, 15);
+  finger.up(0.2);
+  EXPECT_FALSE(view->isDragging());
+  view->setContentOffset({});
+  thumb.glide({10, 20}, 0.2);
+  EXPECT_GT(y(), 50) << "the thumb can scroll, too";
+  thumb.up();
+}
+
 TEST_F(Scrolling, EndsWithTheLastFinger) {
   Finger second(clock, 1), third(clock, 2);
   auto comeBackOneByOne = [&] {

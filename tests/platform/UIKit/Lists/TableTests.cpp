@@ -461,6 +461,15 @@ TEST_F(Tables, RemoveARowByASwipe) {
     EXPECT_EQ(swiped->states, (std::vector<uint64_t>{2, 0}));
   }
   swiped->states.clear();
+  Finger thumb(screen.clock, 1);
+  thumb.down({20, 180});
+  screen.finger.drag({250, 75}, {150, 78});
+  EXPECT_EQ(swiped->states, std::vector<uint64_t>{2}) << "not a row between the finger and a thumb that rests";
+  thumb.up();
+  screen.finger.tap({100, 25});
+  screen.clock.step(1);
+
+  swiped->states.clear();
   screen.finger.down({250, 75});
   screen.finger.glide({150, 78}, 0.2);
   for (bool goesOn : {false, true})

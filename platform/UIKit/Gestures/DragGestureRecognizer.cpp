@@ -1,0 +1,58 @@
+#include "platform/UIKit/Gestures/DragGestureRecognizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/UIKit/Gestures/Touches.h"
+
+IMPLEMENT(DragGestureRecognizer)
+
+CGFloat DragGestureRecognizer::Finger::distanceNow() const {
+  auto at = touch->locationInView(nullptr);
+  return std::hypot(at.x - start.x, at.y - start.y);
+}
+void DragGestureRecognizer::removeLiftedFingers() {
+  std::erase_if(fingers_, [](auto& finger) { return !finger.touch->isDown(); });
+}
+CGFloat DragGestureRecognizer::farthestDistance() const {
+  CGFloat farthest = 0;
+  for (auto& finger : fingers_) farthest = std::max(farthest, finger.distance);
+  return farthest;
+}
+std::vector<Ref<UITouch>> DragGestureRecognizer::fingersOnView() const {
+  std::vector<Ref<UITouch>> touches;
+  for (auto& finger : fingers_) touches.push_back(finger.touch);
+  return touches;
+}
+bool DragGestureRecognizer::isOneOfSeveralMoving() const {
+  return fingers_.size() > 1 && farthestDistance() >= Touches::slack;
+}
+
+void DragGestureRecognizer::touchesBegan() {
+  auto latest = touchesDown().back();
+  std::erase_if(fingers_, [&](auto& finger) { return finger.touch == latest; });
+  fingers_.push_back({latest});
+  removeLiftedFingers();
+  for (auto& finger : fingers_) finger = {finger.touch, finger.touch->locationInView(nullptr)};
+  UIPanGestureRecognizer::touchesBegan();
+}
+// The last finger stays in the gesture, however little it has moved: without any, the gesture would never end.
+void DragGestureRecognizer::touchesMoved() {
+  constexpr CGFloat restingShare = 1.0 / 3;  // of the distance that another finger has moved
+  removeLiftedFingers();
+  for (auto& finger : fingers_) finger.distance = std::max(finger.distance, finger.distanceNow());
+  if (isOneOfSeveralMoving())
+    for (auto& finger : fingers_)
+      if (finger.distance < farthestDistance() * restingShare && numberOfTouches() > 1) leave(finger.touch);
+  UIPanGestureRecognizer::touchesMoved();
+}
+void DragGestureRecognizer::reset() {
+  removeLiftedFingers();
+  UIPanGestureRecognizer::reset();
+}
+// An ignored finger that moves on takes part again.
+bool DragGestureRecognizer::rejoins(const UITouch& touch) const {
+  return std::any_of(fingers_.begin(), fingers_.end(), [&](auto& finger) {
+    return finger.touch.get() == &touch && finger.distanceNow() >= Touches::slack;
+  });
+}
