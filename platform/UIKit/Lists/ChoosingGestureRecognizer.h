@@ -18,6 +18,9 @@ class ChoosingGestureRecognizer : public UIGestureRecognizer, public UIGestureRe
   void reset() override;
 
  private:
+  void giveUp();
   Ref<ListView> list() const { return as<ListView>(view()); }
+  Ref<UITouch> finger_;  // the latest
+  double time_ = 0;      // when it came down
   Weak<ListCell> cell_;
 };

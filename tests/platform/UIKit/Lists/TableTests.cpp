@@ -425,8 +425,29 @@ TEST_F(Tables, ChooseNoRowWhenTheFingerGoesOn) {
   screen.finger.move({100, 70});
   screen.finger.up();
   EXPECT_EQ(notes(), Notes()) << "it comes back too late";
-  screen.finger.drag({100, 70}, {107, 74});
-  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"}));
+  screen.finger.drag({100, 97}, {107, 103});
+  EXPECT_EQ(notes(), (Notes{"will select 0.1", "did select 0.1 of 0.1"})) << "a tap may end on the next row";
+}
+
+TEST_F(Tables, ChooseRowsBesideAThumbThatRests) {
+  show({numbered(20)});
+  notes();
+  Finger thumb(screen.clock, 1);
+  thumb.down({20, 20});
+  screen.clock.step(0.5);
+  EXPECT_TRUE(cell(0)->highlighted());
+  for (int tap : {1, 2}) {
+    screen.finger.tap({100, 120});
+    EXPECT_EQ(notes(), (Notes{"will select 0.2", "did select 0.2 of 0.2"})) << tap;
+    EXPECT_FALSE(cell(0)->highlighted());
+  }
+  thumb.up();
+  EXPECT_EQ(notes(), Notes());
+
+  thumb.down({20, 20});
+  screen.finger.tap({100, 120});
+  thumb.up();
+  EXPECT_EQ(notes(), Notes()) << "two fingers that come down together choose nothing";
 }
 
 TEST_F(Tables, LeaveTouchesToWhatLiesInTheRow) {
