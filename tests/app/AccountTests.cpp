@@ -79,6 +79,27 @@ TEST_F(Account, KnowsTheMembersRentalsUntilTheLogOut) {
   EXPECT_FALSE(log.has(token) || log.has(Catalogue::apiKey));
 }
 
+TEST_F(Account, SendsTheTokenOnlyWhereItIsNeeded) {
+  auto partners = [](auto done, auto) { WebDataSingleton::getPartnersWithCompletion(done); };
+  auto fresh = [](auto& exchange) {
+    bool isFirst = !parametersOf(exchange.request.query).contains("page");
+    exchange.answer(200, isFirst ? R"({"data":[{"slug":"a"}]})" : R"({"data":[]})",
+                    "Content-Type: application/json\r\nCache-Control: max-age=600\r\n");
+  };
+  catalogue.answerInstead("partners", fresh, 0);
+  ask(partners);
+  logIn();
+  ask([](auto done, auto) { WebDataSingleton::getMyRentalsWithCompletion(done); });
+  ask([](auto done, auto failed) {
+    WebDataSingleton::getFilmWithSlugAndCompletionWithFailure("moth-season", done, failed);
+  });
+  for (auto part : {"active-rentals", "films"}) EXPECT_EQ(lastToken(part), CatalogueSite::memberToken()->utf8());
+  ask([](auto done, auto) { WebDataSingleton::getChannelsWithCompletion(done); });
+  EXPECT_EQ(lastToken("channels"), "");
+  ask(partners);
+  EXPECT_EQ(catalogue.asked("partners").size(), 2u) << "both pages are cached, whoever is logged in";
+}
+
 TEST_F(Account, AsksForRentalsUntilItKnowsThem) {
   logIn();
   catalogue.answerInstead(

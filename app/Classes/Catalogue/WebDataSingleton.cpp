@@ -25,6 +25,9 @@ IMPLEMENT(WebDataSingleton)
 
 static constexpr char apiKeyHeader[] = "API_KEY";
 static constexpr auto& tokenHeader = CatalogueSite::memberTokenHeader;
+static HTTPClient::Headers keyAndToken(const String& token) {
+  return {{apiKeyHeader, CatalogueSite::apiKey()}, {tokenHeader, token}};
+}
 
 Ref<WebDataSingleton> WebDataSingleton::sharedInstance() { return ::sharedInstance<WebDataSingleton>(); }
 void WebDataSingleton::initWithManager() {
@@ -70,13 +73,13 @@ static Ref<NSURL> sessionsURL(const char* path) {
 // Calls `failure` also for a response of status 200 that is empty or contains the service's own error code. If the
 // films' language has changed before a successful response, the request is repeated in the new language.
 static void get(const MakeURL& url, const WebDataSingleton::Completion& success,
-                const WebDataSingleton::Failure& failure) {
-  auto onSuccess = [url, success, failure, language = CatalogueSite::moviesLanguage()](const Object& answer) {
-    if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure);
+                const WebDataSingleton::Failure& failure, const HTTPClient::Headers& headers = {}) {
+  auto onSuccess = [=, language = CatalogueSite::moviesLanguage()](const Object& answer) {
+    if (!equal(language, CatalogueSite::moviesLanguage())) return get(url, success, failure, headers);
     if (!answer || refusalIn(answer)) return failure(urlError(NSURLErrorBadServerResponse));
     if (success) success(answer);
   };
-  WebDataSingleton::sharedInstance()->manager()->get(url(), onSuccess, failure);
+  WebDataSingleton::sharedInstance()->manager()->get(url(), onSuccess, failure, headers);
 }
 
 static WebDataSingleton::Failure withLogging(const WebDataSingleton::Failure& failure) {
@@ -133,8 +136,8 @@ void WebDataSingleton::getPartnersWithCompletion(Completion completion, Failure 
 
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Completion completion,
                                                                Failure failure) {
-  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, withLogging(failure));
+  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, withLogging(failure),
+      {{tokenHeader, CatalogueSite::memberToken()}});
 }
 void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Completion completion,
                                                                  Failure failure) {
@@ -205,7 +208,6 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
                                                                              const String& password, Completion success,
                                                                              Failure failure) {
   auto form = stringWithQueryDictionary(dictionaryOf({{"username", username}, {"password", password}}));
-  sharedInstance()->manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), apiKeyHeader);
   auto isLatest = [number = ++sharedInstance()->logInNumber_] { return number == sharedInstance()->logInNumber_; };
   auto onFailure = [isLatest, failure](const Ref<NSError>& error) {
     if (isLatest() && failure)
@@ -220,7 +222,8 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
     sharedInstance()->resetMemberData();
     if (success) success(withUsername(session, username));
   };
-  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, onSuccess, onFailure);
+  sharedInstance()->manager()->post(sessionsURL("sessions/"), form, onSuccess, onFailure,
+                                    {{apiKeyHeader, CatalogueSite::apiKey()}});
 }
 void WebDataSingleton::cancelLogIn() { ++sharedInstance()->logInNumber_; }
 
@@ -243,17 +246,14 @@ void WebDataSingleton::postLogOutWithViewControllerAndCompletionAndFailure(const
 }
 
 void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion) {
-  auto manager = sharedInstance()->manager();
-  manager->setHeaders(dictionaryOf({{apiKeyHeader, CatalogueSite::apiKey()}}));
-  manager->setValueForHTTPHeaderField(CatalogueSite::memberToken(), tokenHeader);
-  manager->post(sessionsURL("sessions/logout/"), nullptr, nullptr,
-                [](auto& error) { NSLog("Failed to logout: %@ [UserInfo erased anyway]", error); });
+  auto onFailure = [](auto& error) { NSLog("Failed to logout: %@ [UserInfo erased anyway]", error); };
+  sharedInstance()->manager()->post(sessionsURL("sessions/logout/"), nullptr, nullptr, onFailure,
+                                    keyAndToken(CatalogueSite::memberToken()));
   eraseUserTokenAndRentals();
   if (completion) completion();
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
   CatalogueSite::setMemberSession(nullptr);
-  sharedInstance()->manager()->setHeaders(nullptr);
   sharedInstance()->resetMemberData();
   postRentalsUpdate(nullptr);
 }
@@ -293,9 +293,7 @@ void WebDataSingleton::renewToken(const RenewalCallback& callback) {
     if (isSameMember() && isNoLongerLoggedIn(error)) eraseUserTokenAndRentals();
     finish(nullptr, isRefusal(error));
   };
-  manager()->setValueForHTTPHeaderField(CatalogueSite::apiKey(), apiKeyHeader);
-  manager()->setValueForHTTPHeaderField(token, tokenHeader);
-  manager()->post(sessionsURL("sessions/update-token/"), nullptr, onSuccess, onFailure);
+  manager()->post(sessionsURL("sessions/update-token/"), nullptr, onSuccess, onFailure, keyAndToken(token));
 }
 
 // ---- rentals
@@ -372,8 +370,8 @@ void WebDataSingleton::fetchRentals(const Completion& completion, bool hasNewTok
     if (!isLatest) return shared->fetchRentals(completion, true);
     hasNewToken ? endSession(completion) : shared->fetchRentalsWithNewToken(completion);
   };
-  manager()->setHeaders(dictionaryOf({{tokenHeader, token}}));
-  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberUsername()), onSuccess, onFailure);
+  get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberUsername()), onSuccess, onFailure,
+      {{tokenHeader, token}});
 }
 void WebDataSingleton::fetchRentalsWithNewToken(const Completion& completion) {
   auto onRenewal = [completion, shared = Ref<WebDataSingleton>(this), number = memberNumber_](const Object& session,

@@ -67,27 +67,20 @@ class HTTPClient::Exchange : public NSObject, public NSURLConnectionDelegate {
 Class& HTTPClient::Exchange::isa() const { return theClass(); }
 Class& HTTPClient::Exchange::theClass() { return NSObject::theClass(); }
 
-void HTTPClient::setValueForHTTPHeaderField(const String& value, const String& field) {
-  auto all = make<NSMutableDictionary>();
-  if (headers()) all->addEntriesFromDictionary(headers());
-  value ? all->setObjectForKey(value, field) : all->removeObjectForKey(field);
-  setHeaders(all);
+void HTTPClient::get(const Ref<NSURL>& url, Success success, Failure failure, const Headers& headers) {
+  perform(make<NSMutableURLRequest>(url), std::move(success), std::move(failure), headers);
 }
-
-void HTTPClient::get(const Ref<NSURL>& url, Success success, Failure failure) {
-  perform(make<NSMutableURLRequest>(url), std::move(success), std::move(failure));
-}
-void HTTPClient::post(const Ref<NSURL>& url, const String& form, Success success, Failure failure) {
+void HTTPClient::post(const Ref<NSURL>& url, const String& form, Success success, Failure failure,
+                      const Headers& headers) {
   auto request = make<NSMutableURLRequest>(url);
   request->setHTTPMethod("POST");
   request->setHTTPBody(make<NSData>(form ? form->utf8() : ""));
   request->setValueForHTTPHeaderField("application/x-www-form-urlencoded", "Content-Type");
-  perform(request, std::move(success), std::move(failure));
+  perform(request, std::move(success), std::move(failure), headers);
 }
-void HTTPClient::perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure) {
-  if (headers_)
-    for (auto& [field, value, hash] : *headers_)
-      request->setValueForHTTPHeaderField(as<NSString>(value), as<NSString>(field));
+void HTTPClient::perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure,
+                         const Headers& headers) {
+  for (auto& [field, value] : headers) request->setValueForHTTPHeaderField(value, field);
   exchanges_.push_back(make<Exchange>(this, request, std::move(success), std::move(failure)));
   exchanges_.back()->start();
 }

@@ -1,7 +1,9 @@
 // Speaks to the interface of a web service: it asks, sends forms, and reads answers in JSON. What comes back arrives on
 // the main thread.
 #pragma once
-#include <set>
+#include <functional>
+#include <utility>
+#include <vector>
 
 #include "platform/Foundation/Web/NSURLRequest.h"
 
@@ -14,14 +16,13 @@ class HTTPClient : public NSObject {
   // Also for answers with a status of 400 or more. One of 401 is NSURLErrorUserAuthenticationRequired.
   using Failure = std::function<void(const Ref<NSError>& error)>;
 
-  PROPERTY(Dictionary, headers, setHeaders, Copy)                             // of every request from now on
-  void setValueForHTTPHeaderField(const String& value, const String& field);  // nothing removes it
+  using Headers = std::vector<std::pair<String, String>>;  // names and values; a field without a value isn't sent
 
-  void get(const Ref<NSURL>& url, Success success, Failure failure);
-  void post(const Ref<NSURL>& url, const String& form, Success success, Failure failure);
+  void get(const Ref<NSURL>& url, Success success, Failure failure, const Headers& headers = {});
+  void post(const Ref<NSURL>& url, const String& form, Success success, Failure failure, const Headers& headers = {});
 
  private:
   class Exchange;
-  void perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure);
+  void perform(const Ref<NSMutableURLRequest>& request, Success success, Failure failure, const Headers& headers);
   std::vector<Ref<Exchange>> exchanges_;  // under way
 };
