@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "platform/Foundation/CrashReport.h"
 #include "platform/Foundation/DeviceProfile.h"
@@ -29,7 +30,10 @@ int main(int argc, char** argv) {
   DeviceProfile::current().takeLanguagesOfDesktop();
   if (language) DeviceProfile::current().languages = {language};
   if (language) QVDUserDefaults::commandLineLanguage = isFrench(language) ? "fr" : "en";
-  NSBundle::setMainBundle(NSBundle::bundleWithPath(bundle));
+  auto resources = NSBundle::bundleWithPath(bundle);
+  if (!resources) return fprintf(stderr, "There is no folder %s.\n", bundle), 2;
+  NSBundle::setMainBundle(resources);
+  if (auto error = CatalogueSite::configurationError()) return fprintf(stderr, "%s\n", error->utf8().c_str()), 2;
   bool isTablet = DeviceProfile::current().isTablet;
   return UIApplicationMain(argc, argv, nullptr, isTablet ? "QVDApplicationDelegate" : "QVDiPhoneAppDelegate");
 }

@@ -1,34 +1,53 @@
 #include "app/Classes/Catalogue/CatalogueSite.h"
 
+#include <string_view>
+
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringURIQueryAdditions.h"
+#include "framework/Classes/Foundation/Public/Helpers/Text/NSString+QWNSStringValidationsAdditions.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizationManager.h"
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "platform/Foundation/Files/NSBundle.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/Web/NetworkReachability.h"
+#include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Foundation/Web/WebTransfer.h"
+
+// ---- the configuration
 
 static String infoValue(Key key) {
   auto value = as<NSString>(NSBundle::mainBundle()->objectForInfoDictionaryKey(key));
   return value ? value : "";
 }
-void CatalogueSite::prepare() {
-  auto file = NSBundle::mainBundle()->pathForResourceOfType(infoValue("QVDCertificateAuthority"), "pem");
-  if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
-    WebTransfer::trustAuthorities(authority->string());
-  WebTransfer::Detours detours;
-  if (auto server = infoValue("QVDCatalogueServer")->utf8(); !server.empty())
-    for (auto language : {"en", "fr"}) detours[NSURL::URLWithString(address(language))->host()->utf8()] = server;
-  WebTransfer::setDetours(detours);
-  NetworkReachability::setServiceIsOnThisMachine(infoValue("QVDEnglishHost")->hasPrefix("localhost"));
+// Returns a host without what people often write around it: " https://www.Example.org/ " becomes "example.org".
+static String host(Key key) {
+  auto spaces = NSCharacterSet::whitespaceAndNewlineCharacterSet();
+  auto host = infoValue(key)->stringByTrimmingCharactersInSet(spaces)->lowercaseString();
+  for (std::string_view prefix : {"https://", "http://", "www."})
+    if (host->utf8().starts_with(prefix)) host = host->substringFromIndex(prefix.size());
+  return host->hasSuffix("/") ? host->substringToIndex(host->length() - 1) : host;
+}
+
+String CatalogueSite::configurationError() {
+  for (auto key : {"QVDEnglishHost", "QVDFrenchHost", "QVDEnglishPlainHost", "QVDFrenchPlainHost"})
+    if (!isValidFormat(host(key), "[^\\s/\\\\?#@%:]+(:[0-9]+)?"))
+      return format("%s in %@/Info.plist must be a host, such as films.example.org. It is \"%@\".", key,
+                    NSBundle::mainBundle()->bundlePath(), infoValue(key));
+  return {};
 }
 
 String CatalogueSite::address(const String& language) {
-  return format("https://www.%@/", infoValue(isFrench(language) ? "QVDFrenchHost" : "QVDEnglishHost"));
+  return format("https://www.%@/", host(isFrench(language) ? "QVDFrenchHost" : "QVDEnglishHost"));
 }
 String CatalogueSite::plainAddress(const String& language) {
-  return format("http://www.%@/", infoValue(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
+  return format("http://www.%@/", host(isFrench(language) ? "QVDFrenchPlainHost" : "QVDEnglishPlainHost"));
+}
+static bool isOnThisMachine() {
+  auto isLocal = [](const char* language) {
+    auto address = WebAddress::of(NSURL::URLWithString(CatalogueSite::address(language)));
+    return address && address->isOnThisMachine();
+  };
+  return isLocal("en") && isLocal("fr");
 }
 Ref<NSURL> CatalogueSite::pageURL(const char* frenchPath, const char* englishPath) {
   bool inFrench = isInterfaceFrench();
@@ -40,19 +59,54 @@ String CatalogueSite::frenchOnlyPartner() { return infoValue("QVDFrenchPartner")
 String CatalogueSite::interfaceLanguage() { return QWLocalizationCurrentLocalization(); }
 String CatalogueSite::moviesLanguage() { return sharedInstance<QVDUserDefaults>()->moviesLanguage(); }
 
-static constexpr char sessionKey[] = "userInfo";
+std::string CatalogueSite::percentEscaped(const String& text) {
+  return text ? addPercentEscapes(text, "", QWSpecialURLCharacters)->utf8() : "";
+}
+
+// ---- the member's session
+
+static constexpr char sessionKey[] = "userInfo", issuerKey[] = "userInfo_issuer";
+
+// Both hosts of a catalogue have the same members, so a session that one of them issued is valid at the other.
+static String issuer() { return format("%@ %@", host("QVDEnglishHost"), host("QVDFrenchHost")); }
+
+// Earlier versions stored no issuer. A copy of our resources with the hosts of another catalogue may have found our
+// settings, unless it has an identifier of its own.
+static bool mayHaveIssuedOldSession() {
+  return isOnThisMachine() || !equal(NSBundle::mainBundle()->bundleIdentifier(), "com.gloamridge.QVD");
+}
 Dictionary CatalogueSite::memberSession() {
-  return as<NSDictionary>(NSUserDefaults::standardUserDefaults()->objectForKey(sessionKey));
+  auto defaults = NSUserDefaults::standardUserDefaults();
+  auto known = defaults->stringForKey(issuerKey);
+  bool isValid = known ? equal(known, issuer()) : mayHaveIssuedOldSession();
+  return isValid ? as<NSDictionary>(defaults->objectForKey(sessionKey)) : nullptr;
 }
 void CatalogueSite::setMemberSession(const Dictionary& session) {
-  NSUserDefaults::standardUserDefaults()->setObjectForKey(session, sessionKey);
-  NSUserDefaults::standardUserDefaults()->synchronize();
+  auto defaults = NSUserDefaults::standardUserDefaults();
+  defaults->setObjectForKey(session, sessionKey);
+  defaults->setObjectForKey(session ? issuer() : nullptr, issuerKey);
+  defaults->synchronize();
 }
 String CatalogueSite::memberToken() {
   auto session = memberSession();
   return session ? as<NSString>(session["token"]) : nullptr;
 }
 
-std::string CatalogueSite::percentEscaped(const String& text) {
-  return text ? addPercentEscapes(text, "", QWSpecialURLCharacters)->utf8() : "";
+// ---- the start
+
+// Stores this site as the issuer of a session from an earlier version.
+static void bindOldSession() {
+  bool isBound = bool(NSUserDefaults::standardUserDefaults()->objectForKey(issuerKey));
+  if (auto session = CatalogueSite::memberSession(); session && !isBound) CatalogueSite::setMemberSession(session);
+}
+void CatalogueSite::prepare() {
+  auto file = NSBundle::mainBundle()->pathForResourceOfType(infoValue("QVDCertificateAuthority"), "pem");
+  if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
+    WebTransfer::trustAuthorities(authority->string());
+  WebTransfer::Detours detours;
+  if (auto server = infoValue("QVDCatalogueServer")->utf8(); !server.empty())
+    for (auto language : {"en", "fr"}) detours[NSURL::URLWithString(address(language))->host()->utf8()] = server;
+  WebTransfer::setDetours(detours);
+  NetworkReachability::setServiceIsOnThisMachine(isOnThisMachine());
+  bindOldSession();
 }

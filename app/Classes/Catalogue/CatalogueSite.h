@@ -5,6 +5,8 @@
 struct CatalogueSite {
   // Installs the site's certificate authority and its server's address. Call this before the first request.
   static void prepare();
+  // Returns a message if Info.plist lacks one of the site's hosts or names one that can't be used, otherwise null.
+  static String configurationError();
 
   // Returns the root of the site in a language: https://www.example.org/
   static String address(const String& language);
@@ -19,7 +21,7 @@ struct CatalogueSite {
   static String moviesLanguage();     // the language that the viewer chose for films: "fr" or "en"
 
   // The catalogue's response to the log-in or the latest token renewal, with "token" and "username". Null while nobody
-  // is logged in.
+  // is logged in. A session belongs to the site that issued it: with other hosts in Info.plist, nobody is logged in.
   static Dictionary memberSession();
   static void setMemberSession(const Dictionary& session);
   static String memberToken();  // authenticates the member's requests, in the header below
