@@ -381,16 +381,24 @@ Catalogue::Catalogue(int namedPort, const std::string& membersFile)
   if (members_.activeRentals(otherMember).empty()) members_.rent(otherMember, "ice-road-lullaby", now() + 20 * 3600);
 }
 
+static std::string configurationIn(const std::string& resources) {
+  std::stringstream text;
+  text << std::ifstream(resources + "/Info.plist").rdbuf();
+  return text.str();
+}
+bool Catalogue::isNamedBy(const std::string& resources) {
+  auto configuration = configurationIn(resources), host = "localhost:" + std::to_string(usualPort);
+  auto first = configuration.find(host);
+  return first != std::string::npos && configuration.find(host, first + 1) != std::string::npos;
+}
 void Catalogue::writeBundle(const std::string& resources, const std::string& folder) const {
   namespace fs = std::filesystem;
   static const std::string authorityName = "catalogue.pem";
   for (auto& entry : fs::directory_iterator(resources))
-    if (entry.path().filename() != "Info.plist")
+    if (entry.path().filename() != "Info.plist" && entry.path().filename() != authorityName)
       fs::create_symlink(fs::absolute(entry.path()), folder / entry.path().filename());
   std::ofstream(folder + "/" + authorityName) << authority();
-  std::stringstream settings;
-  settings << std::ifstream(resources + "/Info.plist").rdbuf();
-  auto text = settings.str();
+  auto text = configurationIn(resources);
   for (auto& [usual, own] : {std::pair("localhost:" + std::to_string(usualPort), host()),
                              std::pair("localhost:" + std::to_string(usualPlainPort), plainHost())})
     for (size_t at = 0; (at = text.find(usual, at)) != text.npos; at += own.size()) text.replace(at, usual.size(), own);

@@ -22,6 +22,8 @@ class Catalogue {
   static const std::string& authority() { return signer().certificate; }  // who signs for every catalogue
   // A folder like this bundle, but configured for this catalogue.
   void writeBundle(const std::string& resources, const std::string& folder) const;
+  // Returns true if the bundle's configuration names the usual ports on this machine, in both languages.
+  static bool isNamedBy(const std::string& resources);
 
   static constexpr char apiKey[] = "4B0C1F64-7D2E-4E5B-9A63-0D8F5C21B7AE";
   static constexpr char member[] = "ada@example.org", password[] = "moonrise";

@@ -1,5 +1,6 @@
 // Runs a program with a catalogue beside it: catalogue RESOURCES PROGRAM ARGUMENT... The program is given a bundle like
-// the one of that folder, which leads it here. The catalogue ends when the program does.
+// the one of that folder, which leads it here. If the arguments name another bundle, it is used instead, and leads here
+// unless it is configured for another catalogue. The catalogue ends when the program does.
 #include <pwd.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -9,6 +10,7 @@
 #include <QThread>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <string>
 #include <system_error>
@@ -46,6 +48,14 @@ static std::string membersFile() {
   return folder + "/films-catalogue/members";
 }
 
+// Returns the folder after the last option --bundle, which is the one that the program uses.
+static char*& lastBundle(std::vector<char*>& arguments) {
+  size_t last = 0;
+  for (size_t i = 1; i + 2 < arguments.size(); ++i)
+    if (!strcmp(arguments[i], "--bundle")) last = i + 1;
+  return arguments[last];
+}
+
 namespace {
 
 // The program's, for as long as it runs.
@@ -75,9 +85,13 @@ int main(int argc, char** argv) try {
   QThread::currentThread();
   Bundle bundle;
   Catalogue catalogue(Catalogue::usualPort, membersFile());
-  catalogue.writeBundle(argv[1], bundle.folder);
-  std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), bundle.folder.data()};
+  std::vector<char*> arguments{argv[2], const_cast<char*>("--bundle"), argv[1]};
   arguments.insert(arguments.end(), argv + 3, argv + argc + 1);  // with the empty one at their end
+  auto& resources = lastBundle(arguments);
+  if (Catalogue::isNamedBy(resources)) {
+    catalogue.writeBundle(resources, bundle.folder);
+    resources = bundle.folder.data();
+  }
   return run(arguments.data());
 } catch (const std::exception& fault) {
   fprintf(stderr, "The catalogue can't start: %s\n", fault.what());
