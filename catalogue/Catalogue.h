@@ -19,6 +19,7 @@ class Catalogue {
   std::string host() const { return "localhost:" + std::to_string(namedPort_ ? namedPort_ : server_.port()); }
   std::string plainHost() const { return "localhost:" + std::to_string(plainServer_.port()); }  // by http
   std::string address(const std::string& path) const { return "https://www." + host() + "/" + path; }
+  HTTPServer& secureServer() { return server_; }
   static const std::string& authority() { return signer().certificate; }  // who signs for every catalogue
   // A folder like this bundle, but configured for this catalogue.
   void writeBundle(const std::string& resources, const std::string& folder) const;

@@ -207,6 +207,16 @@ HTTPServer::HTTPServer(Handler handler, const Certificate& certificate) : handle
   listen();
 }
 
+void HTTPServer::setHTTP2(Speaker speak) {
+  speakHTTP2_ = std::move(speak);
+  auto choose = [](SSL*, const uint8_t** chosen, uint8_t* length, const uint8_t* offered, unsigned count, void*) {
+    static constexpr uint8_t own[] = {2, 'h', '2'};
+    auto result = SSL_select_next_proto(const_cast<uint8_t**>(chosen), length, own, sizeof own, offered, count);
+    return result == OPENSSL_NPN_NEGOTIATED ? SSL_TLSEXT_ERR_OK : SSL_TLSEXT_ERR_NOACK;
+  };
+  SSL_CTX_set_alpn_select_cb(security_.get(), choose, nullptr);
+}
+
 void HTTPServer::listen() {
   listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
@@ -245,18 +255,34 @@ void HTTPServer::accept() {
     if (connection < 0) continue;
     int yes = 1;
     setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-    std::lock_guard guard(lock_);
-    connections_.insert(connection);
-    std::thread([this, connection] { serve(connection); }).detach();
+    begin(connection, bool(security_));
   }
 }
+void HTTPServer::begin(int socket, bool isSecure) {
+  std::lock_guard guard(lock_);
+  connections_.insert(socket);
+  std::thread([=, this] { serve(socket, isSecure); }).detach();
+}
+int HTTPServer::connect() {
+  int ends[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return -1;
+  begin(ends[0], false);
+  return ends[1];
+}
 
-void HTTPServer::serve(int socket) {
+void HTTPServer::serve(int socket, bool isSecure) {
   HTTPExchange exchange(socket);
-  if (security_) {
+  const uint8_t* protocol;
+  unsigned chosen = 0;
+  if (isSecure) {
     exchange.secure_ = SSL_new(security_.get());
     SSL_set_fd(exchange.secure_, socket);
     exchange.open_ = SSL_accept(exchange.secure_) == 1;
+    SSL_get0_alpn_selected(exchange.secure_, &protocol, &chosen);
+  }
+  if (exchange.open_ && chosen) {
+    speakHTTP2_(exchange.secure_, [this] { return connect(); });
+    exchange.open_ = false;
   }
   while (exchange.open_ && exchange.read()) {
     handler_(exchange);

@@ -63,15 +63,25 @@ class HTTPServer {
   HTTPServer(Handler handler, const Certificate& certificate);
   ~HTTPServer();  // ends all connections
 
+  // Offers HTTP/2 to secure clients, and leaves those that choose it to `speak`. Each call of `connect` returns a
+  // socket on which the handler answers one client by HTTP/1.1; the caller closes it. Set this before the first client
+  // comes.
+  using Connect = std::function<int()>;
+  using Speaker = std::function<void(struct ssl_st* client, const Connect& connect)>;
+  void setHTTP2(Speaker speak);
+
   int port() const { return port_; }
   std::string address(const std::string& path = "") const;  // http://127.0.0.1:PORT/path
 
  private:
   void listen();
   void accept();
-  void serve(int socket);
+  void begin(int socket, bool isSecure);
+  void serve(int socket, bool isSecure);
+  int connect();
 
   Handler handler_;
+  Speaker speakHTTP2_;
   std::shared_ptr<struct ssl_ctx_st> security_;
   int listener_ = -1, port_ = 0;
   std::thread acceptor_;

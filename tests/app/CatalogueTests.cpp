@@ -16,6 +16,7 @@
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "platform/Graphics/UIImage.h"
+#include "tests/HTTP2.h"
 #include "tests/app/Online.h"
 
 namespace {
@@ -112,6 +113,16 @@ TEST_F(CatalogueFeeds, BringTheFeaturedFilmsAtOnce) {
             catalogue.address("streams/keeper-of-the-ninth-light/720p.mp4"));
   EXPECT_TRUE(film->trailer() && film->featureContentURL() && film->captionsURLs()["fr"] &&
               film->bigThumbnailURL()->url() && film->thumbnailURL()->url());
+}
+
+TEST_F(CatalogueFeeds, ComeTheSameOverHTTP2) {
+  auto expected = partners();
+  Catalogue other;
+  speakHTTP2(other.secureServer());
+  WebTransfer::setDetours({{"www.localhost", "127.0.0.1:" + std::to_string(other.secureServer().port())}});
+  EXPECT_EQ(partners(), expected);
+  EXPECT_FALSE(other.asked("partners").empty());
+  WebTransfer::setDetours({});
 }
 
 TEST_F(CatalogueFeeds, ComeAnewInAnotherLanguage) {

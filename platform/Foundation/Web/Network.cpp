@@ -3,6 +3,7 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <future>
 #include <thread>
 
@@ -45,22 +46,37 @@ void Network::run(std::function<void()> job) {
 }
 
 void Network::serve() {
-  for (int running;;) {
+  for (;;) {
     if (bell_ < 0) bell_ = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     while (runJobs()) {
     }
-    curl_multi_perform(transfers(), &running);
+    auto wait = performTransfers();
     endTransfers();
     tellNews();
-    awaitNews();
+    awaitNews(wait);
   }
 }
+// Lets libcurl work, and returns how many milliseconds it may then wait for news. When one of its timers expires during
+// a call, libcurl 7.88 also drops those that this call has set for the next millisecond. One of them may be needed to
+// end an HTTP/2 response whose bytes have all been read, so libcurl is called again at once.
+int Network::performTransfers() {
+  using namespace std::chrono;
+  constexpr int minute = 60'000, atOnce = 1;
+  long untilTimer = -1;  // in milliseconds; -1 without a timer, and 1 also for less than that
+  curl_multi_timeout(transfers(), &untilTimer);
+  auto start = steady_clock::now();
+  int running;
+  curl_multi_perform(transfers(), &running);
+  bool hasTimerExpired = untilTimer >= 0 && steady_clock::now() - start >= milliseconds(untilTimer - 1);
+  return hasTimerExpired ? atOnce : minute;
+}
 // libcurl has a bell of its own, but looks for it only once: without, nobody could ever wake it.
-void Network::awaitNews() {
-  constexpr int minute = 60'000, soon = 50;
+void Network::awaitNews(int milliseconds) {
+  constexpr int soon = 50;
   curl_waitfd bell{bell_, CURL_WAIT_POLLIN, 0};
   bool canRing = bell.fd >= 0;
-  if (curl_multi_poll(transfers(), &bell, canRing, canRing ? minute : soon, nullptr) != CURLM_OK)
+  if (curl_multi_poll(transfers(), &bell, canRing, canRing ? milliseconds : std::min(milliseconds, soon), nullptr) !=
+      CURLM_OK)
     std::this_thread::sleep_for(std::chrono::milliseconds(soon));  // it didn't wait
   eventfd_t rung;
   eventfd_read(bell.fd, &rung);

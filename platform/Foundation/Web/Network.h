@@ -24,7 +24,8 @@ class Network {
   Network();
   [[noreturn]] void serve();
   void rest();
-  void awaitNews();
+  int performTransfers();
+  void awaitNews(int milliseconds);
   bool runJobs();
   void endTransfers();
   void tellNews();

@@ -6,6 +6,7 @@
 #include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "tests/Folder.h"
+#include "tests/HTTP2.h"
 #include "tests/Packed.h"
 #include "tests/Web.h"
 
@@ -338,6 +339,37 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
     auto got = load(make<NSURLRequest>(url(secure.address("/"))));
     EXPECT_EQ(got->error, error);
     EXPECT_EQ(got->body, error ? "" : "secret");
+  }
+  WebTransfer::trustAuthorities("");
+}
+
+// The rest of each answer arrives while the network's thread is still busy with its head.
+TEST_F(Connections, EndAtOnceOverHTTP2WhenAllHasArrived) {
+  auto authority = Certificate::authority("Known");
+  WebTransfer::trustAuthorities(authority.certificate);
+  std::binary_semaphore headIsRead{0}, restIsSent{0};
+  auto answer = [&](auto& e) {
+    e.head(200, "Content-Type: application/json\r\nContent-Length: 4\r\n");
+    headIsRead.acquire();
+    e.send("film");
+    e.stall();
+    restIsSent.release();
+  };
+  HTTPServer server(answer, authority.signedFor({"127.0.0.1"}));
+  speakHTTP2(server);
+  for (int i = 0; i < 20; ++i) {
+    std::binary_semaphore hasEnded{0};
+    auto arrived = [&](auto& transfer) {
+      if (transfer->takeHead()) {
+        headIsRead.release();
+        restIsSent.acquire();
+      }
+      if (transfer->takeRest().ended) hasEnded.release();
+    };
+    auto transfer = WebTransfer::start(make<NSURLRequest>(url(server.address("/"))), nullptr, arrived);
+    bool isInTime = hasEnded.try_acquire_for(std::chrono::seconds(20));
+    transfer->cancel();
+    ASSERT_TRUE(isInTime) << i;
   }
   WebTransfer::trustAuthorities("");
 }
