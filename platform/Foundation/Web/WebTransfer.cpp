@@ -1,5 +1,7 @@
 #include "platform/Foundation/Web/WebTransfer.h"
 
+#include <openssl/ssl.h>
+
 #include <charconv>
 
 #include "platform/Foundation/Time/Clock.h"
@@ -33,6 +35,19 @@ void WebTransfer::setDetours(const Detours& detours) {
 WebTransfer::Detours WebTransfer::detours() {
   std::lock_guard guard(settingsLock);
   return knownDetours();
+}
+
+// Checks a server's certificates as usual, and names the refused one. libcurl's message doesn't, but without the
+// issuer, a missing intermediate certificate looks like an unknown authority.
+static int checkCertificates(X509_STORE_CTX* chain, void* refused) {
+  if (X509_verify_cert(chain) == 1) return 1;
+  auto certificate = X509_STORE_CTX_get_current_cert(chain);
+  if (!certificate) return 0;
+  char subject[256], issuer[256];
+  X509_NAME_oneline(X509_get_subject_name(certificate), subject, sizeof subject);
+  X509_NAME_oneline(X509_get_issuer_name(certificate), issuer, sizeof issuer);
+  *static_cast<std::string*>(refused) = std::string(" (") + subject + ", issued by " + issuer + ")";
+  return 0;
 }
 
 class WebTransfer::Handle {
@@ -73,6 +88,11 @@ class WebTransfer::Handle {
   }
   void goOn() { curl_easy_pause(easy_, CURLPAUSE_CONT); }
   const NSURLRequest& request() const { return *request_; }
+  void logUntrustedCertificate() const {
+    auto address = WebAddress::of(request_->URL());
+    logLine("The certificate of " + address->host + ":" + std::to_string(address->port) + " can't be trusted. " +
+            message_ + refusedCertificate_);
+  }
   std::string length() const {
     curl_off_t length = -1;
     curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
@@ -91,7 +111,16 @@ class WebTransfer::Handle {
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
     set(CURLOPT_SHARE, Network::shared().cookies());
     set(CURLOPT_COOKIEFILE, "");
+    set(CURLOPT_ERRORBUFFER, message_);
     if (auto address = WebAddress::of(request_->URL()); address && address->isOnThisMachine()) set(CURLOPT_PROXY, "");
+    // Connections outlive their first transfer, so no server may have its certificates checked again later.
+    curl_ssl_ctx_callback prepare = [](CURL*, void* context, void* refused) {
+      SSL_CTX_set_options(static_cast<SSL_CTX*>(context), SSL_OP_NO_RENEGOTIATION);
+      SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), checkCertificates, refused);
+      return CURLE_OK;
+    };
+    set(CURLOPT_SSL_CTX_FUNCTION, prepare);
+    set(CURLOPT_SSL_CTX_DATA, &refusedCertificate_);
     if (auto more = trustedAuthorities(); !more.empty()) {
       curl_blob certificates{more.data(), more.size(), CURL_BLOB_COPY};
       set(CURLOPT_CAINFO_BLOB, &certificates);  // the system's folder of them still counts
@@ -150,6 +179,8 @@ class WebTransfer::Handle {
   Ref<NSURLRequest> request_;  // holds the body while it is sent
   curl_slist *fields_ = nullptr, *detours_ = nullptr;
   curl_off_t sent_ = 0;
+  char message_[CURL_ERROR_SIZE] = "";  // why the transfer failed
+  std::string refusedCertificate_;
 };
 
 // ---- for the caller
@@ -324,6 +355,7 @@ void WebTransfer::end(int result) {
   auto code = result ? errorCode(result) : NSURLErrorCode();
   if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
     return handle_->startAnew();
+  if (code == NSURLErrorServerCertificateUntrusted) handle_->logUntrustedCertificate();
   if (result) return end(urlError(code));
   if (lacksItsEnd()) return end(urlError(NSURLErrorNetworkConnectionLost));
   if (!headIsComplete_) {  // an empty file

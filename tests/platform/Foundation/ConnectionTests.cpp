@@ -7,6 +7,7 @@
 #include "platform/Foundation/Web/WebTransfer.h"
 #include "tests/Folder.h"
 #include "tests/HTTP2.h"
+#include "tests/Log.h"
 #include "tests/Packed.h"
 #include "tests/Web.h"
 
@@ -329,16 +330,19 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
   auto handler = [](auto& e) { e.answer(200, "secret"); };
   struct Case {
     Certificate certificate;
-    int error;
+    const char* reason;
   };
-  for (auto& [certificate, error] : {Case{known.signedFor({"127.0.0.1"}), 0},
-                                     {known.signedFor({"127.0.0.2"}), NSURLErrorServerCertificateUntrusted},
-                                     {known.signedFor({"127.0.0.1"}, 0), NSURLErrorServerCertificateUntrusted},
-                                     {unknown.signedFor({"127.0.0.1"}), NSURLErrorServerCertificateUntrusted}}) {
+  for (auto& [certificate, reason] : {Case{known.signedFor({"127.0.0.1"}), nullptr},
+                                      {known.signedFor({"127.0.0.2"}), "target host name '127.0.0.1'"},
+                                      {known.signedFor({"127.0.0.1"}, 0), "certificate has expired (/CN=127.0.0.1"},
+                                      {unknown.signedFor({"127.0.0.1"}), "issued by /CN=Unknown"}}) {
+    Log log;
     HTTPServer secure(handler, certificate);
     auto got = load(make<NSURLRequest>(url(secure.address("/"))));
-    EXPECT_EQ(got->error, error);
-    EXPECT_EQ(got->body, error ? "" : "secret");
+    EXPECT_EQ(got->error, reason ? NSURLErrorServerCertificateUntrusted : 0);
+    EXPECT_EQ(got->body, reason ? "" : "secret");
+    EXPECT_EQ(log.has("127.0.0.1:" + std::to_string(secure.port())), bool(reason));
+    EXPECT_TRUE(!reason || log.has(reason)) << reason;
   }
   WebTransfer::trustAuthorities("");
 }
