@@ -198,6 +198,19 @@ TEST_F(FilmDownloads, FailWhereTheServiceRefuses) {
   }
 }
 
+TEST_F(FilmDownloads, FailWhereTheServerCantBeTrusted) {
+  auto answer = [this](auto& exchange) { exchange.answerPart(stream); };
+  HTTPServer server(answer, Certificate::authority("Unknown").signedFor({"127.0.0.1"}));
+  catalogue.answerInstead("films/moth-season", [](auto& exchange) { exchange.answer(503, "later"); });
+  auto movie = filmToDownload();
+  movie->streamURL()->setResolutionsUrls(dictionaryOf({{box(1), address(server.address("/film.mp4"))}}));
+  auto downloader = download(movie);
+  EXPECT_TRUE(clock.await([&] { return downloadStateOfFilm(movie)->utf8() == "Can’t be downloaded"; }));
+  movie->setStreamURL(filmToDownload("elsewhere")->streamURL());
+  downloader->goOn();
+  EXPECT_TRUE(clock.await([&] { return !!movie->downloadedDate(); }));
+}
+
 // Their addresses are signed. When the first one ends, half of the film has come.
 class SignedFilmDownloads : public FilmDownloads {
  protected:

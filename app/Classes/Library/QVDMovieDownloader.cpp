@@ -146,12 +146,15 @@ void QVDMovieDownloader::downloaderDidDownloadContent(const Ref<QVDDownloader>&,
 
 static constexpr char refused[] = "kDownloadRefused", full[] = "kDiskFull";
 
+static bool isOfCertificate(const NSError& error) {
+  return equal(error.domain(), NSURLErrorDomain) && error.code() == NSURLErrorServerCertificateUntrusted;
+}
 static const char* obstacleIn(const NSError& error) {
   auto code = error.code();
   bool isAnswer = equal(error.domain(), QVDWebRequestHTTPErrorDomain);
   bool isFinal = equal(error.domain(), NSURLErrorDomain) &&
                  (code == NSURLErrorUserCancelledAuthentication || code == NSURLErrorCannotDecodeContentData);
-  if (isFinal || (isAnswer && QVDWebRequest::isRefusal(code))) return refused;
+  if (isFinal || isOfCertificate(error) || (isAnswer && QVDWebRequest::isRefusal(code))) return refused;
   return error.isOfSystem() && (code == ENOSPC || code == EDQUOT) ? full : nullptr;
 }
 void QVDMovieDownloader::downloaderProgress(const Ref<QVDDownloader>&, float) {
@@ -162,7 +165,7 @@ void QVDMovieDownloader::downloaderDidFailWithError(const Ref<QVDDownloader>&, c
   endBackgroundTask();
   if (!error) return;  // only the time in the background is over
   auto obstacle = obstacleIn(*error);
-  obstacle == refused && !std::exchange(hasAsked_, true) ? askForAddress() : meet(obstacle);
+  obstacle == refused && !std::exchange(hasAsked_, true) ? askForAddress(*error) : meet(obstacle);
 }
 void QVDMovieDownloader::meet(const char* obstacle) {
   setObstacle(obstacle ? String(obstacle) : nullptr);
@@ -187,15 +190,17 @@ void QVDMovieDownloader::goOn() {
 
 // ---- another address. Those that are signed end, often before their film is here.
 
-void QVDMovieDownloader::askForAddress() {
+void QVDMovieDownloader::askForAddress(const NSError& refusal) {
   auto stream = movie() ? movie()->streamURL() : nullptr;
   if (!stream) return meet(refused);
-  auto follow = [weak = Weak<QVDMovieDownloader>(this),
+  // The catalogue often shows the same certificate as the films, so trying again soon wouldn't help either.
+  auto outOfReach = isOfCertificate(refusal) ? refused : nullptr;
+  auto follow = [weak = Weak<QVDMovieDownloader>(this), outOfReach,
                  quality = stream->qualityOf(stream->downloadedURL())](auto answer) {
     auto self = weak.get();
     if (!self || !self->mayGoOn()) return;
     if (answer == QVDWebService::Description::Came) return self->followAddress(quality);
-    self->meet(answer == QVDWebService::Description::Denied ? refused : nullptr);
+    self->meet(answer == QVDWebService::Description::Denied ? refused : outOfReach);
   };
   description_ = QVDWebService::describeMovieCompletionBlock(movie(), follow);
   if (!description_) meet(refused);

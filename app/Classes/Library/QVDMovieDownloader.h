@@ -39,7 +39,7 @@ class QVDMovieDownloader : public QVDDownloader, public QVDDownloaderDelegate {
   bool goesOn() const;
   bool mayGoOn() const;
   void meet(const char* obstacle);
-  void askForAddress();
+  void askForAddress(const NSError& refusal);
   void followAddress(const Ref<NSNumber>& quality);
   void beginBackgroundTask();
   void endBackgroundTask();
