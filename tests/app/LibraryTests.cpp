@@ -75,6 +75,50 @@ TEST_F(Library, DeletesOnlyFilesThatNobodyNeedsAndThatAreItsOwn) {
   EXPECT_FALSE(exists(shared)) << "the record in the list knows it, not the one that was given";
 }
 
+TEST_F(Library, BringsNoFilmBackWhoseRemovalCouldNotBeSaved) {
+  for (auto name : {"a", "b"}) {
+    auto movie = film(name);
+    movie->setStreamURL(make<QVDStreamUrlResource>());
+    movie->streamURL()->setLocalURL(NSURL::fileURLWithPath(home.write(format("Documents/%s.mp4", name), "x")));
+    movie->setDownloadedDate(NSDate::date());
+    for (auto list : {QVDDownloadedKey, QVDFavoritesKey}) document()->addObjectsForKey(arrayOf(movie), list);
+  }
+  document()->save();
+  std::filesystem::remove(home.at("Documents/a.mp4")->utf8());  // which was all that a full disk allowed
+  restart();
+  EXPECT_EQ(titles(QVDDownloadedKey), "b ");
+  EXPECT_TRUE(exists(home.at("Documents/b.mp4")));
+  auto favourites = document()->objectsForKey(QVDFavoritesKey);
+  ASSERT_EQ(favourites->count(), 2u);
+  EXPECT_FALSE(as<QVDMovie>(favourites[0])->streamURL()->localURL());
+  EXPECT_TRUE(as<QVDMovie>(favourites[1])->streamURL()->localURL());
+}
+
+// Knows whether a file is still there when a list is saved.
+class SaveWatcher : public NSObject, public QVDPersistentDocumentDelegate {
+  OBJECT(SaveWatcher, NSObject)
+  void documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {}
+  void documentDidSaveObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String&) override {
+    ++saves;
+    EXPECT_FALSE(Library::exists(file));
+  }
+  String file;
+  int saves = 0;
+};
+IMPLEMENT(SaveWatcher)
+
+TEST_F(Library, MakesRoomOnAFullDiskBeforeItSaves) {
+  auto watcher = make<SaveWatcher>();
+  for (auto list : {QVDFavoritesKey, QVDDownloadedKey}) {
+    watcher->file = home.write("Documents/a.png", "x");
+    document()->addObjectsForKey(arrayOf(filmWithFile("a", watcher->file)), list);
+    document()->setDelegate(watcher);
+    document()->removeObjectsForKey(arrayOf(film("a")), list);
+    document()->setDelegate(document());
+  }
+  EXPECT_EQ(watcher->saves, 3) << "both lists may name a download";
+}
+
 TEST_F(Library, NamesFilesSafelyWhateverAFilmIsCalled) {
   auto caches = NSSearchPathForDirectory(NSCachesDirectory)->utf8() + "/";
   for (auto& name : {std::string("../../x"), std::string("a/b"), std::string(".."), std::string(3000, 'e')}) {

@@ -108,6 +108,19 @@ LibraryFiles::Paths LibraryFiles::forgetDownloads(const Array& gone, const Array
       if (auto movie = as<QVDMovie>(film)) forget(movie, files);
   return files;
 }
+Array LibraryFiles::forgetMissingFiles(const Array& films) {
+  auto withoutStream = make<NSMutableArray>();
+  for (auto& film : *films) {
+    auto movie = as<QVDMovie>(film);
+    if (!movie || !movie->downloadedDate()) continue;
+    Paths missing;
+    addDownload(movie, missing);
+    std::erase_if(missing, [](auto& path) { return NSFileManager::defaultManager()->fileExistsAtPath(path); });
+    forget(movie, missing);
+    if (!movie->downloadedDate()) withoutStream->addObject(movie);
+  }
+  return withoutStream;
+}
 
 void LibraryFiles::remove(const Array& gone, std::initializer_list<Array> remaining, Paths files) {
   auto remains = [&](const Object& film) {

@@ -16,8 +16,12 @@ struct LibraryFiles {
   using Paths = std::set<std::string>;
 
   // Streams and captions belong to the list of downloaded films alone. The films that have left it forget theirs, and
-  // so do the favourites that name them; the files are answered, to be deleted once that is saved.
+  // so do the favourites that name them. Returns the files, to be deleted.
   static Paths forgetDownloads(const Array& gone, const Array& downloaded, const Array& favourites);
+
+  // An archive may name files of complete downloads that were deleted after it was written. The films forget these.
+  // Returns the films whose stream is missing.
+  static Array forgetMissingFiles(const Array& films);
 
   // Deletes these files, and those of films that have gone, unless a film that remains has them too. Pictures that are
   // on their way don't come any more.

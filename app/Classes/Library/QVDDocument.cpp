@@ -73,9 +73,10 @@ void QVDDocument::removeObjectsForKey(const Array& objects, const String& key) {
   if (!wereDownloaded && !key->isEqualToString(QVDFavoritesKey)) return;
   auto favourites = objectsForKey(QVDFavoritesKey), downloaded = objectsForKey(QVDDownloadedKey);
   auto files = wereDownloaded ? LibraryFiles::forgetDownloads(known, downloaded, favourites) : LibraryFiles::Paths();
-  saveObjectsForKey(QVDFavoritesKey);  // first, so that no archive ever counts on files that are gone
-  if (wereDownloaded) saveObjectsForKey(key);
+  // Before the lists are saved: on a full disk, this makes room for their archives.
   LibraryFiles::remove(known, {favourites, downloaded}, files);
+  saveObjectsForKey(QVDFavoritesKey);
+  if (wereDownloaded) saveObjectsForKey(key);
 }
 void QVDDocument::removeDownloadersOfMovies(const Array& movies) {
   auto all = objectsForKey(QVDDownloadersKey);
@@ -175,8 +176,11 @@ void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& la
 
 // ---- downloaded films expire
 
-void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array&, const String& key) {
+void QVDDocument::documentDidLoadObjectsForKey(const Ref<QVDPersistentDocument>&, const Array& objects,
+                                               const String& key) {
+  auto withoutStream = LibraryFiles::forgetMissingFiles(objects);
   if (!key->isEqualToString(QVDDownloadedKey)) return;
+  removeObjectsForKey(withoutStream, key);  // they were removed before, but the list could not be saved
   cleanDownloadedMovies(true);
   if (auto former = cleanDownloadsTimer()) former->invalidate();
   setCleanDownloadsTimer(NSTimer::scheduledTimerWithTimeIntervalTargetSelectorUserInfoRepeats(
