@@ -219,7 +219,7 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
     for (auto list : {"drama", "partners"}) catalogue.answerInstead(list, answer, 0);
     beginListAnew(*document(), "drama");
     auto drama = QVDWebService::sourceForMovies("drama");
-    for (int i = 0; i <= pages && drama->hasMore(); ++i) fetch(drama, 10);
+    for (int i = 0; i < pages + 2 && drama->hasMore(); ++i) fetch(drama, 10);
     EXPECT_FALSE(drama->hasMore()) << how;
     std::string numbers, expected;
     for (int i = 0; i < films; ++i) expected += std::to_string(i) + " ";
@@ -227,6 +227,27 @@ TEST_F(CatalogueFeeds, BringEachFilmAndPartnerOnceAndEnd) {
     EXPECT_EQ(numbers, expected) << how;
     EXPECT_EQ(partners(), expected) << how;
   }
+}
+
+// The catalogue names each film twice, and gets as many new ones at its top as it is asked for.
+TEST_F(CatalogueFeeds, GoOnAfterAnAnswerWithoutAnythingNew) {
+  static constexpr int films = 8, asked = 2;
+  int answers = 0;
+  auto answer = [&](auto& exchange) {
+    auto place = std::stoi(parametersOf(exchange.request.query)["at_index"]);
+    int added = ++answers > 3 ? asked : 0;
+    std::string all;
+    for (int i = place - added; i < std::min(place - added + asked, 2 * films); ++i)
+      all += (all.empty() ? "" : ",") + format(R"({"slug":"%i"})", i / 2)->utf8();
+    exchange.answer(200, "{\"data\":[" + all + "]}", "Content-Type: application/json\r\n");
+  };
+  catalogue.answerInstead("channel/content", answer, 0);
+  auto source = QVDWebService::sourceForMoviesVersion2("drama");
+  for (int i = 0; i < films + 2 && source->hasMore(); ++i) fetch(source, asked);
+  EXPECT_FALSE(source->hasMore());
+  std::string numbers;
+  for (auto& film : list("drama")) numbers += as<QVDMovie>(film)->identifier()->utf8() + " ";
+  EXPECT_EQ(numbers, "0 1 2 3 4 5 6 7 ");
 }
 
 TEST_F(CatalogueFeeds, BringAllPartnersOrNone) {

@@ -17,6 +17,8 @@ static uint64_t count(const QWFeedSource& source) {
 
 // How far the list has come in the catalogue, which also counts what has no place in ours.
 static constexpr Attached<int64_t> leftOut{"leftOut"}, pagesListed{"pagesListed"};
+// The objects that the catalogue has repeated since it last sent a new one.
+static constexpr Attached<Ref<NSMutableSet>> repeatedObjects{"repeatedObjects"};
 static uint64_t nextPlace(const QWFeedSource& source) { return count(source) + uint64_t(leftOut(source)); }
 int64_t nextPage(const QWFeedSource& source) { return pagesListed(source) + 1; }
 
@@ -85,17 +87,33 @@ static bool lostItsList(const QWFeedSource& source) {
 
 static constexpr Attached<Ref<NSMutableArray>> waitingPages{"waitingPages"};
 
-// A catalogue that has changed meanwhile gives some objects again. One that knows of no pages, or of none behind the
-// last, gives all of them again, whenever it is asked.
+// Returns false if the page adds nothing to `repeatedObjects`, as an empty one does.
+static bool addRepeatedObjects(QWFeedSource& source, const Array& page) {
+  if (!repeatedObjects(source)) repeatedObjects.set(source, make<NSMutableSet>());
+  auto repeated = repeatedObjects(source);
+  auto count = repeated->count();
+  repeated->addObjectsFromArray(page);
+  return repeated->count() > count;
+}
+// A page without new objects doesn't end the list: films that were added at the top of the catalogue move known ones
+// into the next page. But a catalogue may ignore page numbers, or send its last page for ever, so the list ends with a
+// page whose objects have all been repeated already.
 static void store(QWFeedSource& source, const Array& page) {
   auto document = feedDocument(source);
-  auto listed = make<NSSet>(document->objectsForKey(objectsKey(source)));
+  auto listed = make<NSMutableSet>();
+  listed->addObjectsFromArray(document->objectsForKey(objectsKey(source)));
   auto objects = make<NSMutableArray>();
-  for (auto& object : *page)
-    if (!is<NSNull>(object) && !listed->containsObject(object)) objects->addObject(object);
+  for (auto& object : *page) {
+    if (is<NSNull>(object) || listed->containsObject(object)) continue;
+    listed->addObject(object);
+    objects->addObject(object);
+  }
   leftOut.set(source, leftOut(source) + int64_t(page->count() - objects->count()));
   pagesListed.set(source, nextPage(source));
-  if (!objects->count()) source.setHasMore(false);
+  if (objects->count())
+    repeatedObjects.set(source, nullptr);
+  else if (!addRepeatedObjects(source, page))
+    source.setHasMore(false);
   document->addObjectsForKey(objects, objectsKey(source));
 }
 static void storeLater(QWFeedSource& source, const Array& page) {
@@ -132,6 +150,7 @@ static const bool beginsAnew = exchange<QWFeedSource, &QWFeedSource::reset>([](Q
   dropDeliveredPages(source);
   leftOut.set(source, 0);
   pagesListed.set(source, 0);
+  repeatedObjects.set(source, nullptr);
   former();
 });
 

@@ -1,7 +1,7 @@
 // Feed sources that fill a list of the document. Each page that such a source delivers is stored there on a later turn
 // of the main thread; only then does it fetch the next one, since what it has to ask for follows from the list. Nulls
-// in a page are left out of the list, though the catalogue counts them, and so is what the list has already. A page
-// that brings nothing else is the last one.
+// in a page are left out of the list, though the catalogue counts them, and so is what the list has already. The list
+// ends with an empty page, or once the catalogue only repeats itself.
 #pragma once
 #include "app/Classes/Framework/QVDPersistentDocument.h"
 #include "framework/Classes/Foundation/Public/Document/QWFeedSource.h"
