@@ -49,5 +49,9 @@ void Table::viewWillAppear(bool animated) {
 void Table::askForMore() {
   if (!items(feedSource_)->count()) return void(fetchNextItems(feedSource_, firstPage));
   auto rows = tableView()->indexPathsForVisibleRows();
-  if (rows->count()) fetchMoreIfNeededAtIndexPath(as<NSIndexPath>(rows->lastObject()));
+  if (!rows->count()) return;
+  auto last = as<NSIndexPath>(rows->lastObject());
+  for (int64_t section = 0; section < last->section(); ++section)  // the viewer has passed the ends of these
+    fetchMoreIfNeededAtIndexPath(at(int64_t(numberOfObjectsForSection(section)) - 1, section));
+  fetchMoreIfNeededAtIndexPath(last);
 }

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "app/Classes/Framework/QVDDocumentController.h"
 #include "app/Classes/Framework/QVDFeedSourceViewCellController.h"
 #include "app/Classes/Framework/QVDFeedTableViewController.h"
 #include "app/Classes/Framework/QVDNSDictionary+TableViewAttributes.h"
@@ -63,6 +64,22 @@ class NameRow : public QWTableViewCellController {
 IMPLEMENT(NameRow)
 const bool extended = NameRow::theClass().extend(
     {flagsForObjectWithParams.by<NameRow::allowed>(), rowSizeForObjectWithParams.by<NameRow::room>()});
+
+// Twenty other rows stand below the names.
+class NamesAndOthers : public QVDDocumentController {
+  OBJECT(NamesAndOthers, QVDDocumentController)
+  int64_t numberOfSections() const override { return 2; }
+  int64_t numberOfObjectsForSection(int64_t section) const override {
+    return section ? 20 : super::numberOfObjectsForSection(section);
+  }
+  Object objectAtIndexPath(const IndexPath& path) const override {
+    return path->section() ? name(100 + int(path->row())) : super::objectAtIndexPath(path);
+  }
+  void fetchRangeForSection(NSRange range, int64_t section) override {
+    if (!section) super::fetchRangeForSection(range, section);
+  }
+};
+IMPLEMENT(NamesAndOthers)
 
 // Edits the list while others are told of a change.
 class ListMeddler : public NSObject {
@@ -179,6 +196,18 @@ TEST_F(FeedTables, FetchWhatTheViewerComesNear) {
   lists()->addObjectsForKey(arrayOf(name(3)), "names");
   clock.step(1);
   EXPECT_EQ(textAt(0) + ", " + textAt(1), "3, 1 Object");
+}
+
+TEST_F(FeedTables, FetchWhatTheViewerHasPassed) {
+  show(40);
+  table->setQvdObjectController(make<NamesAndOthers>(lists(), "names"));
+  deliver();
+  auto last = NSIndexPath::indexPathForRowInSection(19, 1);
+  for (int page = 0; page < 10 && source->isFetching(); ++page) {
+    table->tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(last, UITableViewScrollPositionBottom, false);
+    deliver();
+  }
+  EXPECT_EQ(names()->count(), 40u);
 }
 
 TEST_F(FeedTables, CountTheirRowsOnceTheseAreInPlace) {
