@@ -128,6 +128,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   // Animations of editable grids
   using Command = Ref<QVDModelObserverCommand>;
   void animateChanges();
+  bool canAnimate() const;
   void emptyPlace(QVDModelObserverCommand& command, int64_t index);
   bool isOnPage(int64_t index) const;
   Ref<UIView> newMovingView(const Command& command, int64_t index);

@@ -129,7 +129,8 @@ void Grid::initializeModelObserver() {
     tableView()->beginUpdates();
     adjustGridControllerCountToFitModelAndPaging();
     tableView()->endUpdates();
-    tableView()->setScrollEnabled(false);
+    // The page has to stay in place while films fly over it. Turning scrolling off would end a swipe under way.
+    if (editable() && canAnimate()) tableView()->setScrollEnabled(false);
   });
   auto put = [this](auto& command) { setModelObjectInSubControllerAtIndex(command->model(), command->index()); };
   observer->setInsertBlock(put);
@@ -190,6 +191,8 @@ void Grid::animateChanges() {
   modelObserver()->setRemoveAnimationBlock([this](auto& command) { animateRemoval(command); });
   modelObserver()->setMoveAnimationBlock([this](auto& command) { animateMove(command); });
 }
+// While the viewer turns the page, films take their places without an animation.
+bool Grid::canAnimate() const { return view()->window() && !tableView()->isDragging(); }
 bool Grid::isOnPage(int64_t index) const { return pageIndexForModelIndex(index) == currentPage(); }
 
 // A film that can be seen there is pictured as it is, with all that has been loaded.
@@ -226,7 +229,7 @@ void Grid::flyToPlace(const Command& command) {
 }
 
 void Grid::animateInsertion(const Command& command) {
-  if (!view()->window() || !isOnPage(command->index())) return command->animationEnded();
+  if (!canAnimate() || !isOnPage(command->index())) return command->animationEnded();
   if (!command->view()) {
     auto moving = newMovingView(command, command->index());
     moving->setAlpha(0);
@@ -236,7 +239,7 @@ void Grid::animateInsertion(const Command& command) {
   flyToPlace(command);
 }
 void Grid::animateRemoval(const Command& command) {
-  bool vanishes = view()->window() && isOnPage(command->index()) && !command->view();
+  bool vanishes = canAnimate() && isOnPage(command->index()) && !command->view();
   if (vanishes) command->setView(newMovingView(command, command->index()));
   emptyPlace(*command, command->index());
   if (vanishes)
@@ -244,12 +247,12 @@ void Grid::animateRemoval(const Command& command) {
       view.setTransform(CGAffineTransformMakeScale(0.01, 0.01));
       view.setAlpha(0);
     });
-  else if (!command->isMoving() || !view()->window())
+  else if (!command->isMoving() || !canAnimate())
     command->animationEnded();
 }
 void Grid::animateMove(const Command& command) {
   auto from = as<QVDModelObserverMoveCommand>(command)->initialIndex();
-  bool isSeen = view()->window() && (command->view() || isOnPage(command->index()));
+  bool isSeen = canAnimate() && (command->view() || isOnPage(command->index()));
   if (isSeen && !command->view()) command->setView(newMovingView(command, from));
   emptyPlace(*command, from);
   if (!isSeen) return command->animationEnded();

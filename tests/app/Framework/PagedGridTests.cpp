@@ -223,6 +223,26 @@ TEST_F(PagedGrids, AreTurnedWhileAPageIsOnItsWay) {
   EXPECT_EQ(grid->tableView()->contentOffset().y, 2 * grid->tableView()->bounds().size.height);
 }
 
+TEST_F(PagedGrids, AreTurnedWhileFilmsArrive) {
+  for (bool animates : {false, true}) {
+    NameGrid::animates = animates;
+    show(9);
+    for (int arrival = animates; arrival < 3; ++arrival) {  // films that fly hold a page on which a finger rests
+      turnTo(0);
+      finger.down({250, 200});
+      for (int step = 0; step < 3; ++step) {
+        if (step == arrival) lists()->addObjectsAtIndexForKey(arrayOf(named(20 + step)), 0, "names");
+        finger.move({200 - 50.0 * step, 200}, 0.02);
+      }
+      finger.up(0);
+      clock.step(1);
+      EXPECT_EQ(seen(), wanted(1)) << "at step " << arrival << (animates ? ", animated" : "");
+    }
+    window->setRootViewController(nullptr);
+    lists()->removeAllObjectsForKey("names");
+  }
+}
+
 TEST_F(PagedGrids, NumberTheirFilmsInTheBar) {
   show(40);
   auto numbers = [&] { return grid->sliderView()->pageLabel()->text()->utf8(); };
