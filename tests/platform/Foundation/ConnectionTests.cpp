@@ -468,6 +468,7 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
     };
   };
   routes["/lasting"] = serve("Cache-Control: max-age=60\r\n");
+  routes["/dated"] = serve("Expires: Wed, 01 Apr 2015 12:01:00 GMT\r\n");  // in a minute
   routes["/checked"] = serve("");
   routes["/careful"] = serve("Cache-Control: no-cache, max-age=60\r\n");
   routes["/secret"] = serve("Cache-Control: no-store\r\n");
@@ -479,11 +480,13 @@ TEST_F(Connections, AskAgainOnlyWhenAnAnswerMayNotHoldAnyMore) {
     EXPECT_EQ(listener->responses, 1);
     return std::pair(asked, confirmed);
   };
-  EXPECT_EQ(count(request("/lasting")), std::pair(1, 0));
-  EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
+  for (auto path : {"/lasting", "/dated"}) {
+    EXPECT_EQ(count(request(path)), std::pair(1, 0)) << path;
+    EXPECT_EQ(count(request(path)), std::pair(0, 0)) << path;
+  }
   EXPECT_TRUE(NSURLCache::sharedURLCache()->cachedResponseForRequest(request("/lasting")));
   clock.step(61);
-  EXPECT_EQ(count(request("/lasting")), std::pair(1, 1));
+  for (auto path : {"/lasting", "/dated"}) EXPECT_EQ(count(request(path)), std::pair(1, 1)) << path;
   EXPECT_EQ(count(request("/lasting")), std::pair(0, 0));
   auto anew = request("/lasting"), own = request("/lasting"), part = request("/lasting"), old = request("/checked");
   anew->setCachePolicy(NSURLRequestReloadIgnoringLocalCacheData);
