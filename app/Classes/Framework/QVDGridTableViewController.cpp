@@ -143,10 +143,11 @@ void Grid::refreshDataSource() {
   if (auto lists = feedDocument(*dataSource())) beginListAnew(*lists, objectsKey(*dataSource()));
   recreateDataSource();
 }
-void Grid::fetchMoreItems() {
+void Grid::fetchMoreItems() { fetchItemsFromPage(currentPage()); }
+void Grid::fetchItemsFromPage(int64_t page) {
   if (!dataSource()) return;
   auto ahead = std::max(numberOfPagesToPrefetch(), 2);  // the next page, at least
-  auto wanted = places() * (currentPage() + ahead) - int64_t(items(dataSource())->count());
+  auto wanted = places() * (page + ahead) - int64_t(items(dataSource())->count());
   if (wanted > 0) fetchNextItems(dataSource(), uint64_t(wanted));
 }
 
@@ -212,6 +213,7 @@ void Grid::tellPage(int64_t page) {
 }
 void Grid::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) {
   nextPage_ = std::llround(target.y / height(*table));
+  fetchItemsFromPage(nextPage_);  // the viewer may swipe again before this page has come to rest
 }
 void Grid::scrollViewDidEndDecelerating(ScrollView) {
   notifyPageChange();

@@ -113,6 +113,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void becameActive();
   int64_t places() const { return int64_t(gridSize().width * gridSize().height); }  // of a page
   uint64_t columnCount() const;
+  void fetchItemsFromPage(int64_t page);
   int64_t nearestPage(int64_t page) const;  // that there is
   String pageKey() const;
   int64_t storedPage() const;

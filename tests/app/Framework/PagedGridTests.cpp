@@ -223,18 +223,26 @@ TEST_F(PagedGrids, AreTurnedWhileAPageIsOnItsWay) {
   EXPECT_EQ(grid->tableView()->contentOffset().y, 2 * grid->tableView()->bounds().size.height);
 }
 
+TEST_F(PagedGrids, AskForTheNextPageBeforeTheyComeToRest) {
+  show(8);
+  auto source = as<GridSource>(grid->dataSource());
+  source->asked = 0;
+  finger.drag({250, 200}, {60, 200}, 0.1);
+  EXPECT_TRUE(grid->tableView()->isDecelerating());
+  EXPECT_EQ(source->asked, 4u);
+}
+
 TEST_F(PagedGrids, AreTurnedWhileFilmsArrive) {
   for (bool animates : {false, true}) {
     NameGrid::animates = animates;
     show(9);
-    for (int arrival = animates; arrival < 3; ++arrival) {  // films that fly hold a page on which a finger rests
+    for (int arrival = 0; arrival < 4; ++arrival) {  // at last while the page glides on
       turnTo(0);
       finger.down({250, 200});
-      for (int step = 0; step < 3; ++step) {
+      for (int step = 0; step < 4; ++step) {
+        step < 3 ? finger.move({200 - 50.0 * step, 200}) : finger.up(0);
         if (step == arrival) lists()->addObjectsAtIndexForKey(arrayOf(named(20 + step)), 0, "names");
-        finger.move({200 - 50.0 * step, 200}, 0.02);
       }
-      finger.up(0);
       clock.step(1);
       EXPECT_EQ(seen(), wanted(1)) << "at step " << arrival << (animates ? ", animated" : "");
     }
