@@ -55,10 +55,12 @@ Browser::Browser(const BrowserProcess::Servers& servers, const BrowserProcess::D
                                                     {"downloadPath", process_.downloads()},
                                                     {"eventsEnabled", box(true)}}));
   // Each window waits until it is prepared, and each load until it is let through.
+  auto windows = arrayOf(dictionaryOf({{"type", "page"}}));
+  send("Target.setDiscoverTargets", dictionaryOf({{"discover", box(true)}, {"filter", windows}}));
   send("Target.setAutoAttach", dictionaryOf({{"autoAttach", box(true)},
                                              {"waitForDebuggerOnStart", box(true)},
                                              {"flatten", box(true)},
-                                             {"filter", arrayOf(dictionaryOf({{"type", "page"}}))}}));
+                                             {"filter", windows}}));
   send("Fetch.enable", dictionaryOf({{"handleAuthRequests", box(true)}}));
 }
 Browser::~Browser() { end(); }
@@ -254,11 +256,29 @@ std::string Browser::sessionOf(const std::string& window) {
   auto found = windows_.find(window);
   return found == windows_.end() ? "" : found->second.session;
 }
-// One that still waits would keep its opener waiting for ever.
 void Browser::close(const std::string& window) {
-  if (auto session = sessionOf(window); !session.empty())
-    send("Runtime.runIfWaitingForDebugger", dictionaryOf({}), session);
+  std::string session;
+  {
+    std::lock_guard guard(lock_);
+    if (auto found = windows_.find(window); found != windows_.end()) {
+      found->second.isClosing = true;
+      session = found->second.session;
+    }
+  }
+  // A window that still waits to be prepared would keep its opener waiting forever.
+  if (!session.empty()) send("Runtime.runIfWaitingForDebugger", dictionaryOf({}), session);
   send("Target.closeTarget", dictionaryOf({{"targetId", window}}));
+}
+// The browser drops the command to close a window while one page replaces another there. It reports each replacement
+// once it is done, so the window is closed again then. Repeating the command at other times would do harm: each one
+// gives a page that hangs another half a second.
+void Browser::closeAgain(const std::string& window) {
+  {
+    std::lock_guard guard(lock_);
+    auto found = windows_.find(window);
+    if (found == windows_.end() || !found->second.isClosing) return;
+  }
+  close(window);
 }
 std::string Browser::listeningIn(const std::string& window) {
   auto session = sessionOf(window);
@@ -295,9 +315,11 @@ bool Browser::followWindow(const std::string& event, const Dictionary& values) {
     tell(session, event, values);
     return true;
   }
-  if (event != "Target.attachedToTarget") return false;
+  bool hasChanged = event == "Target.targetInfoChanged";
+  if (!hasChanged && event != "Target.attachedToTarget") return false;
   auto window = as<NSDictionary>(values["targetInfo"]);
   auto name = textIn(window, "targetId"), opener = textIn(window, "openerId");
+  if (hasChanged) return closeAgain(name), true;
   {
     std::lock_guard guard(lock_);
     windows_[name] = {session, opener};

@@ -33,7 +33,7 @@ class Browser {
   // Each new window waits until it is prepared, and told to go on.
   void open(Answer answer);                          // with its name
   std::string sessionOf(const std::string& window);  // nothing once it has closed
-  void close(const std::string& window);
+  void close(const std::string& window);             // certainly, whatever its page is doing
 
   // Returns what a page has downloaded, by the name that the browser gives it, and removes the file. Files longer than
   // longestAnswerInMemory are cancelled.
@@ -61,6 +61,7 @@ class Browser {
   void callOff(const std::string& session);
   Dictionary responseToChallenge(const Dictionary& values);
   bool answerAtOnce(const std::string& event, const Dictionary& values, const std::string& session);
+  void closeAgain(const std::string& window);
   bool followWindow(const std::string& event, const Dictionary& values);
   void limitDownload(const Dictionary& values);
   bool passToPage(const std::string& window, const std::string& event, const Dictionary& values);
@@ -90,6 +91,7 @@ class Browser {
   std::map<std::string, Page> pages_;  // by their sessions
   struct Window {
     std::string session, opener;  // the window whose page has opened it, if any
+    bool isClosing = false;       // until the browser reports that it has closed
   };
   std::map<std::string, Window> windows_;
   std::set<std::string> loggedIn_;  // requests for which a proxy has got its login, by their names

@@ -207,6 +207,22 @@ TEST_F(PageWindowsTests, MayBeFilledByTheirOpener) {
   EXPECT_EQ(shop(), "Shop2Ada L.");
 }
 
+// The browser drops the command to close a window while one page replaces another there, which isn't so each time.
+TEST_F(PageWindowsTests, CloseWhileTheirPageArrives) {
+  open("<button id=go onclick=\"bank = window.open('')\"></button>");
+  int before = windows();
+  for (int times = 0; times < 20; ++times) {
+    finger.tap({100, 50});
+    EXPECT_TRUE(clock.await([&] { return view->canGoBack(); }));
+    run("opener.bank.location = '" + bank + "'");
+    EXPECT_TRUE(clock.await([&] { return !heard().empty(); }));
+    view->goBack();
+    EXPECT_TRUE(becomes("document.title + bank.closed", "Shoptrue"));
+    EXPECT_TRUE(clock.await([&] { return windows() == before; }));
+    clock.step(0.5);
+  }
+}
+
 TEST_F(PageWindowsTests, GoWhenTheyHaveNothingToShow) {
   routes["/"] = page("");
   routes["/gone"] = [](auto& exchange) { exchange.breakOff(); };
