@@ -103,8 +103,9 @@ void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&
   showFailure(!hasPage);
   if (!hasPage) return;
   auto text = [](const char* key) { return QWLocalizedStringWithString(key); };
-  bool isUnknownFile = error->code() == NSURLErrorCannotDecodeContentData;
-  auto message = isUnknownFile ? "This file can't be shown" : "Could not validate with server. Please try again";
+  auto message = error->code() == NSURLErrorCannotDecodeContentData ? "This file can't be shown"
+                 : error->code() == NSURLErrorResourceUnavailable   ? "This page can't be shown again"
+                                                                  : "Could not validate with server. Please try again";
   make<UIAlertView>(text("Error"), text(message), nullptr, text("Ok"), nullptr)->show();
 }
 void WebViewController::showFailure(bool hasFailed) {

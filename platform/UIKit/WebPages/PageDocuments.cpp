@@ -45,7 +45,7 @@ void PageDocuments::hears(const std::string& event, const Dictionary& values) {
     if (textIn(values, "url") != document_.address) next_.reset();
   }
   if (event == "Page.frameStoppedLoading" && pictures_ && !answered_) showNext();  // the first one is there
-  if (event == "Fetch.requestPaused" && isAnswer(values)) readResponse(values);
+  if (event == "Fetch.requestPaused" && values["responseStatusCode"]) readResponse(values);
 }
 void PageDocuments::pageArrives() {
   isExpected_ = false;

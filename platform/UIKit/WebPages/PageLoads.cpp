@@ -43,22 +43,33 @@ void PageLoads::reload() {
 
 void PageLoads::beginsWith(const std::string& address) { wish_ = {address, "anchorClick"}; }
 void PageLoads::show(const std::string& html, const std::string& address) {
-  planned_ = {
-      UIWebViewNavigationTypeOther, requestFor(address), html, "Page.navigate", dictionaryOf({{"url", address}}), true};
+  planned_ = {UIWebViewNavigationTypeOther, requestFor(address), html, "Page.navigate",
+              dictionaryOf({{"url", address}})};
+  planned_->isAllowed = true;
   begin();
 }
 
+int64_t PageLoads::destination() const {
+  if (planned_) return planned_->entry;
+  if (sent_) return sent_->entry;
+  return isLoading_ ? load_.entry : 0;
+}
+// While a step through the history is under way, the next one starts from where it leads. Entries that can't be reached
+// are left out, so that the viewer gets past them: the browser has no copy of a page that came from a form, say.
 PageLoads::History PageLoads::history() const {
   constexpr double patience = 1;
   History history;
   auto told = window_->history(patience);
   if (!told || !*told) return history;
-  history.at = as<NSNumber>((*told)["currentIndex"])->integerValue();
+  auto current = as<NSNumber>((*told)["currentIndex"])->integerValue(), next = destination();
   auto entries = as<NSArray>((*told)["entries"]);
-  for (auto& each : entries) {
-    auto entry = as<NSDictionary>(each);
-    history.entries.push_back({as<NSNumber>(entry["id"])->integerValue(), textIn(entry, "url")});
-    if (goesTo_ && history.entries.back().number == goesTo_) history.at = int64_t(history.entries.size()) - 1;
+  for (size_t i = 0; i < entries->count(); ++i) {
+    auto entry = as<NSDictionary>(entries[i]);
+    auto number = as<NSNumber>(entry["id"])->integerValue();
+    bool isHere = next ? number == next : int64_t(i) == current;
+    if (!isHere && unreachable_.count(number)) continue;
+    if (isHere) history.at = int64_t(history.entries.size());
+    history.entries.push_back({number, textIn(entry, "url")});
   }
   return history;
 }
@@ -74,9 +85,8 @@ void PageLoads::moveInHistory(int64_t steps) {
   auto history = this->history();
   if (!history.has(history.at + steps)) return;
   auto& entry = history.entries[size_t(history.at + steps)];
-  goesTo_ = entry.number;
   plan({UIWebViewNavigationTypeBackForward, requestFor(entry.address), nullptr, "Page.navigateToHistoryEntry",
-        dictionaryOf({{"entryId", box(entry.number)}})});
+        dictionaryOf({{"entryId", box(entry.number)}}), entry.number});
 }
 
 void PageLoads::plan(Step step) {
@@ -92,10 +102,7 @@ static String pathOfFile(const Ref<NSURL>& url) { return url->isFileURL() ? url-
 void PageLoads::begin() {
   if (!planned_) return;
   auto step = *std::exchange(planned_, std::nullopt);
-  if (!step.isAllowed && !mayGo(step.request, step.type)) {
-    goesTo_ = 0;
-    return;
-  }
+  if (!step.isAllowed && !mayGo(step.request, step.type)) return;
   beginLoading();
   auto address = step.request->URL() ? step.request->URL()->absoluteString()->utf8() : "";
   if (!isOfPage(address)) return end(urlError(address.empty() ? NSURLErrorBadURL : NSURLErrorUnsupportedURL));
@@ -128,9 +135,9 @@ void PageLoads::beginLoading() {
 }
 void PageLoads::end(const Ref<NSError>& error) {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr);
+  if (error) unreachable_.insert(sent_ ? sent_->entry : load_.entry);
   isLoading_ = false;
   sent_.reset();
-  goesTo_ = 0;
   if (auto owner = owner_.get()) owner->pageEnds(error);
 }
 
@@ -162,14 +169,17 @@ void PageLoads::leaves(const Dictionary& values) {
   if (!window_->is(textIn(values, "frameId"))) return;
   auto wish = std::exchange(wish_, {});
   bool isWish = wish.address == textIn(values, "url");
-  load_ = textIn(values, "loaderId");
   wayOut_.reset();
-  loads_.insert(load_);
-  error_ = nullptr;
-  first_.reset();
-  if (sent_ && !isWish) first_ = std::exchange(sent_, std::nullopt);
+  load_ = {};
+  load_.name = textIn(values, "loaderId");
+  loads_.insert(load_.name);
   bool isMove = textIn(values, "navigationType").starts_with("history");
-  type_ = first_ ? first_->type : isMove ? UIWebViewNavigationTypeBackForward : typeOf(wish.reason);
+  load_.type = isMove ? UIWebViewNavigationTypeBackForward : typeOf(wish.reason);
+  if (!sent_ || isWish) return;
+  load_.step = std::exchange(sent_, std::nullopt);
+  load_.type = load_.step->type;
+  load_.entry = load_.step->entry;
+  load_.keepsPage = load_.type != UIWebViewNavigationTypeOther;
 }
 
 static std::string siteOf(const Ref<NSURL>& url) {
@@ -177,11 +187,13 @@ static std::string siteOf(const Ref<NSURL>& url) {
   return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
 }
 void PageLoads::asks(const Dictionary& values) {
+  if (values["responseErrorReason"]) return failsToAnswer(values);
   auto load = textIn(values, "networkId");
   auto status = as<NSNumber>(values["responseStatusCode"]);
-  if (status && status->integerValue() == 204) dropped_ = load;  // "No Content": the page stays, and nothing has failed
+  bool hasContent = !status || status->integerValue() != 204;
+  if (!hasContent && load == load_.name) load_.state = Load::Refused;
   bool isFile = !loads_.count(load);
-  if (isAnswer(values) || (load != load_ && !isFile)) return;
+  if (isAnswer(values) || (load != load_.name && !isFile)) return;
   auto request = as<NSDictionary>(values["request"]);
   auto asked = as<NSMutableURLRequest>(requestFor(textIn(request, "url"))->mutableCopy());
   asked->setHTTPMethod(textIn(request, "method"));
@@ -193,23 +205,24 @@ void PageLoads::asks(const Dictionary& values) {
     for (auto& hint : *window_->hints())
       asked->setValueForHTTPHeaderField(as<NSString>(hint.value), as<NSString>(hint.key));
   // The browser doesn't tell of forms that they have opened a window.
-  if (type_ == UIWebViewNavigationTypeLinkClicked && textIn(request, "method") == "POST")
-    type_ = UIWebViewNavigationTypeFormSubmitted;
+  if (load_.type == UIWebViewNavigationTypeLinkClicked && textIn(request, "method") == "POST")
+    load_.type = UIWebViewNavigationTypeFormSubmitted;
   auto url = asked->URL();
-  if (first_) {
-    auto step = *std::exchange(first_, std::nullopt);
-    begun_ = load;
+  if (load_.step) {
+    auto step = *std::exchange(load_.step, std::nullopt);
+    load_.state = Load::Loading;
     auto meant = step.request->URL();  // whoever else is asked hears nothing that was meant for that one
     if (step.html || siteOf(url) == siteOf(meant)) return letThrough(values, step);
   }
   auto file = pathOfFile(url);
   bool isStrange = url->isFileURL() && (!file || std::find(files_.begin(), files_.end(), file->utf8()) == files_.end());
-  if (!isStrange && mayGo(asked, type_)) {
-    if (std::exchange(begun_, load) != load) beginLoading();  // and not where a server leads on
-    return letThrough(values, {type_, asked});
+  if (isStrange || !mayGo(asked, load_.type)) {
+    load_.state = Load::Refused;
+    return breakOff(values);
   }
-  dropped_ = load;
-  breakOff(values);
+  bool isStarting = std::exchange(load_.state, Load::Loading) == Load::Starting;  // or else a server leads on
+  if (isStarting) beginLoading();
+  letThrough(values, {load_.type, asked});
 }
 
 static Object headerField(const String& name, const String& value) {
@@ -249,8 +262,8 @@ void PageLoads::leadsElsewhere(const Dictionary& values) {
   auto gesture = as<NSNumber>(values["hasUserGesture"]);
   bool isMeant = gesture && gesture->boolValue() && !values["redirectResponse"];
   if (window_->is(textIn(values, "frameId"))) {
-    dropped_ = textIn(values, "requestId");
-    leaveTo(address, type_, isMeant);
+    if (textIn(values, "requestId") == load_.name) load_.state = Load::Refused;
+    leaveTo(address, load_.type, isMeant);
   } else if (isMeant) {
     UIApplication::sharedApplication()->openURL(requestFor(address)->URL());
   }
@@ -270,6 +283,15 @@ void PageLoads::leave() {
   if (auto way = std::exchange(wayOut_, std::nullopt)) leaveTo(way->address, way->type, way->isMeant);
 }
 
+// As the browser writes it elsewhere: "ConnectionReset" becomes "CONNECTION_RESET".
+static std::string inCapitals(const std::string& reason) {
+  std::string text;
+  for (char each : reason) {
+    if (isupper(each) && !text.empty()) text += '_';
+    text += char(toupper(each));
+  }
+  return text;
+}
 static Ref<NSError> errorOf(std::string_view text) {
   static constexpr std::pair<std::string_view, NSURLErrorCode> codes[] = {
       {"NAME_NOT_RESOLVED", NSURLErrorCannotFindHost},
@@ -289,21 +311,43 @@ static Ref<NSError> errorOf(std::string_view text) {
   if (text.find("ABORTED") == text.npos) return urlError(NSURLErrorUnknown, std::string(text));
   return WebPagePart::cantBeShown();
 }
-void PageLoads::breaksOff(const Dictionary& values) {
-  auto load = textIn(values, "requestId");
-  if (load == load_ && load != dropped_) error_ = errorOf(textIn(values, "errorText"));
+void PageLoads::fail(const Ref<NSError>& error) {
+  if (load_.state == Load::Refused || load_.state == Load::Failed) return;  // the first reason is the exact one
+  load_.state = Load::Failed;
+  load_.error = error;
 }
-void PageLoads::pageArrives() { cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr); }
+// If this response went on, the browser would replace the page by one of its own, which reports the failure.
+void PageLoads::failsToAnswer(const Dictionary& values) {
+  bool isLatest = textIn(values, "networkId") == load_.name;
+  bool hasPage = window_->hasPage() && !window_->isBlank();
+  if (!hasPage || (isLatest && !load_.keepsPage))
+    return window_->sendToBrowser("Fetch.continueResponse", dictionaryOf({{"requestId", values["requestId"]}}));
+  auto reason = textIn(values, "responseErrorReason");
+  bool isForm = textIn(as<NSDictionary>(values["request"]), "method") == "POST";
+  if (isLatest && isForm && load_.type == UIWebViewNavigationTypeBackForward)
+    fail(urlError(NSURLErrorResourceUnavailable, "The page came from a form, which isn't sent again."));
+  else if (isLatest)
+    fail(reason == "Failed" ? urlError(NSURLErrorUnknown, "The server sends no page, or can't be trusted.")
+                            : errorOf(inCapitals(reason)));
+  breakOff(values);
+}
+void PageLoads::breaksOff(const Dictionary& values) {
+  if (textIn(values, "requestId") == load_.name) fail(errorOf(textIn(values, "errorText")));
+}
+void PageLoads::pageArrives() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "giveUp", nullptr);
+  unreachable_.clear();
+}
 void PageLoads::pageGoes(const Ref<NSError>& why) {
   if (why && (isLoading_ || window_->hasPage())) end(why);
 }
 void PageLoads::rests(const Dictionary& values) {
   if (!window_->is(textIn(values, "frameId")) || !isLoading_ || sent_) return;
-  if (!error_) return end(nullptr);
+  if (load_.state != Load::Failed) return end(nullptr);
   // A page that gives up one load for the next, as when a form is sent twice, has said so before it answers.
   window_->send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
-                toldTo(this, [load = load_](auto& loads, auto&) {
-                  if (loads.load_ == load && loads.isLoading_ && !loads.sent_ && loads.wish_.address.empty())
-                    loads.end(std::exchange(loads.error_, nullptr));
+                toldTo(this, [load = load_.name](auto& loads, auto&) {
+                  if (loads.load_.name == load && loads.isLoading_ && !loads.sent_ && loads.wish_.address.empty())
+                    loads.end(loads.load_.error);
                 }));
 }

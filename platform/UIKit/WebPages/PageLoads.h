@@ -36,12 +36,14 @@ class PageLoads : public WebPagePart {
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:
+  // A step that the application asks for.
   struct Step {
     UIWebViewNavigationType type;
     Ref<NSURLRequest> request;
     String html = nullptr;
     const char* command = "Page.navigate";
     Dictionary values = nullptr;
+    int64_t entry = 0;       // of the history
     bool isAllowed = false;  // already
   };
   static Ref<NSURLRequest> requestFor(const std::string& address);
@@ -50,6 +52,25 @@ class PageLoads : public WebPagePart {
   bool mayGo(const Ref<NSURLRequest>& request, UIWebViewNavigationType type) const;
   void beginLoading();
   void end(const Ref<NSError>& error);
+
+  // The browser's latest attempt to replace the page, begun by a step or by the page itself. When it fails, the viewer
+  // keeps the page that was there, unless the application has asked for another address.
+  struct Load {
+    enum State {
+      Starting,  // its first request waits to be let through
+      Loading,
+      Refused,  // it ends without a page on purpose, which is no failure
+      Failed
+    };
+    std::string name;  // in the browser
+    UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
+    int64_t entry = 0;  // of the history, if a step leads there
+    State state = Starting;
+    bool keepsPage = true;     // when it fails
+    std::optional<Step> step;  // while it is starting, if it is one of the application
+    Ref<NSError> error;        // once it has failed
+  };
+  void fail(const Ref<NSError>& error);
 
   struct History {
     struct Entry {
@@ -61,12 +82,14 @@ class PageLoads : public WebPagePart {
     bool has(int64_t index) const;
   };
   History history() const;
+  int64_t destination() const;  // the entry of the history to which the latest step leads, if any
 
   // What the browser tells.
   void wishes(const Dictionary& values);
   void leaves(const Dictionary& values);
   void asks(const Dictionary& values);
   void letThrough(const Dictionary& values, const Step& step);
+  void failsToAnswer(const Dictionary& values);
   void leadsElsewhere(const Dictionary& values);
   void breaksOff(const Dictionary& values);
   void rests(const Dictionary& values);
@@ -81,16 +104,12 @@ class PageLoads : public WebPagePart {
   Ref<NSURLRequest> latest_;     // of the application
   std::optional<Step> planned_;  // for the next turn
   std::optional<Step> sent_;     // to the browser, which hasn't begun with it
-  std::optional<Step> first_;    // its first request has yet to come
   struct {
     std::string address, reason;
   } wish_;  // of the page itself
-  UIWebViewNavigationType type_ = UIWebViewNavigationTypeOther;
-  std::string load_, begun_, dropped_;  // the names of the latest load, of the one that has been told of, and of one
-                                        // that is to break off
-  std::set<std::string> loads_;         // all of them. What is offered for keeping is none
-  Ref<NSError> error_;
-  bool isLoading_ = false;
+  Load load_;
+  std::set<std::string> loads_;     // the names of all of them. What is offered for keeping is none
+  bool isLoading_ = false;          // as far as the owner knows
   std::vector<std::string> files_;  // that the application itself has opened
-  int64_t goesTo_ = 0;              // the entry of the history that it is on its way to
+  std::set<int64_t> unreachable_;   // entries of the history that have failed since this page arrived
 };

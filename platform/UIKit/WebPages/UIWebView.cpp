@@ -92,7 +92,8 @@ void UIWebView::close(const Ref<FrontPage>& page, const Ref<NSError>& why) {
   // The delegate hears of this one from now on.
   auto& its = *next.page();
   auto failure = std::exchange(next.failure, nullptr);
-  auto error = why || its.window()->hasPage() ? why : failure;
+  bool isFile = failure && failure->code() == NSURLErrorCannotDecodeContentData;  // a document shows in front instead
+  auto error = why || isFile ? why : failure;
   if (error && !isToldToLoad_) tellStart();
   if (error || (isToldToLoad_ && !its.loads()->isLoading())) tellEnd(error);
   if (its.loads()->isLoading() && !isToldToLoad_) tellStart();

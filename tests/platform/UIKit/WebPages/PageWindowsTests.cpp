@@ -223,6 +223,35 @@ TEST_F(PageWindowsTests, CloseWhileTheirPageArrives) {
   }
 }
 
+// The viewer has typed in the page, and mustn't pay again to see it.
+TEST_F(PageWindowsTests, KeepTheirPageWhenAStepFails) {
+  std::atomic<int> payments{0};
+  routes["/pay"] = [&](auto& exchange) {
+    ++payments;
+    exchange.answer(200, head + std::string("<title>Card</title><a id=go href=/code></a>"),
+                    "Content-Type: text/html\r\nCache-Control: no-store\r\n");
+  };
+  routes["/code"] = page(head + std::string("<title>Code</title><a id=go href=/gone></a>"));
+  routes["/gone"] = [](auto& exchange) { exchange.reset(); };
+  tapAt("<form method=post target=_blank action=/pay><button id=go></button></form>");
+  EXPECT_TRUE(becomes("document.title", "Card"));
+  feels();
+  finger.tap({100, 94});
+  EXPECT_TRUE(becomes("document.title", "Code"));
+  feels();
+  run("document.title = 'Used'");
+  watcher->told.clear();
+  finger.tap({100, 94});
+  until("fails: Could not connect to the server.");
+  EXPECT_EQ(run("document.title"), "Used");
+  view->goBack();
+  until("fails: The page came from a form, which isn't sent again.");
+  EXPECT_EQ(run("document.title"), "Used");
+  view->goBack();
+  EXPECT_EQ(shop(), "Shop2Ada L.") << "the next step gets past the form";
+  EXPECT_EQ(payments, 1);
+}
+
 TEST_F(PageWindowsTests, GoWhenTheyHaveNothingToShow) {
   routes["/"] = page("");
   routes["/gone"] = [](auto& exchange) { exchange.breakOff(); };
@@ -314,7 +343,7 @@ TEST_F(PageWindowsTests, TellHowThePageInFrontLoads) {
     EXPECT_EQ(watcher->told, Told{"5 " + next});
     watcher->told.clear();
     view->goBack();
-    EXPECT_TRUE(becomes("document.title", next == "/next" ? "Next" : ""));
+    EXPECT_TRUE(becomes("document.title", next == "/next" ? "Next" : "Shop"));
     EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
     EXPECT_EQ(bool(watcher->error), next == "/gone");
   }
