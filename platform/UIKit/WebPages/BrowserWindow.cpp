@@ -20,7 +20,11 @@ void BrowserWindow::tellAll(const std::function<void(Listener&)>& tell) {
 static std::string nameOf(const Dictionary& opened) {
   return textIn(as<NSDictionary>(opened["targetInfo"]), "targetId");
 }
-void BrowserWindow::refuse(const Dictionary& opened) { browser_->close(nameOf(opened)); }
+void BrowserWindow::closeOpened(const Dictionary& opened) { browser_->close(nameOf(opened)); }
+void BrowserWindow::refuse(const Dictionary& opened) {
+  browser_->send("Runtime.evaluate", dictionaryOf({{"expression", "close()"}}), textIn(opened, "sessionId"));
+  closeOpened(opened);
+}
 
 void BrowserWindow::open() {
   browser_ = Browser::running(scale_);

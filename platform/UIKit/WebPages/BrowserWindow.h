@@ -23,9 +23,11 @@ class BrowserWindow : public NSObject {
 
   void setScale(double scale) { scale_ = scale; }  // of the pictures, from the next time on that it opens
   void open();
-  // Windows that its page opens, as the event tells of them, wait until another one takes them, or this one refuses.
+  // Windows that its page opens, as the event tells of them, wait until another one takes them, or this one closes
+  // them.
   void take(const Dictionary& opened, const BrowserWindow& opener);
-  void refuse(const Dictionary& opened);
+  void closeOpened(const Dictionary& opened);
+  void refuse(const Dictionary& opened);  // closes it before the script that opens it goes on
   void close() { close(nullptr); }
   bool opens() const { return bool(browser_); }  // or has done so
   bool isOpen() const { return isOpen_; }

@@ -10,6 +10,18 @@ void PageWindows::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>
   loads_ = loads;
 }
 
+// Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() returns null in other browsers,
+// so that a page can offer a button instead. This browser has no such rule: it returns the window that has been
+// refused.
+void PageWindows::windowOpens() {
+  static constexpr char script[] = R"(window.open = new Proxy(open, {
+    apply(open, page, values) {
+      const opened = Reflect.apply(open, page, values);
+      return opened?.closed ? null : opened;
+    }
+  }))";
+  window_->send("Page.addScriptToEvaluateOnNewDocument", dictionaryOf({{"source", script}}));
+}
 void PageWindows::hears(const std::string& event, const Dictionary& values) {
   if (event == "Page.windowOpen") {
     auto gesture = as<NSNumber>(values["userGesture"]);
@@ -19,11 +31,12 @@ void PageWindows::hears(const std::string& event, const Dictionary& values) {
 }
 void PageWindows::isThere(const Dictionary& opened) {
   auto wanted = std::exchange(wanted_, nullptr);
+  if (!wanted) return window_->refuse(opened);
   auto owner = owner_.get();
-  if (auto page = wanted && owner && PageLoads::isOfPage(wanted->utf8()) ? owner->pageOpens() : nullptr) {
+  if (auto page = owner && PageLoads::isOfPage(wanted->utf8()) ? owner->pageOpens() : nullptr) {
     page->loads()->beginsWith(wanted->utf8());
     return page->window()->take(opened, *window_);
   }
-  window_->refuse(opened);
-  if (wanted) loads_->leaveTo(wanted->utf8(), UIWebViewNavigationTypeLinkClicked, true);  // to write a mail, say
+  window_->closeOpened(opened);
+  loads_->leaveTo(wanted->utf8(), UIWebViewNavigationTypeLinkClicked, true);  // to write a mail, say
 }

@@ -6,6 +6,7 @@ class PageWindows : public WebPagePart {
   OBJECT(PageWindows, WebPagePart)
   void init() override {}
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageLoads>& loads);
+  void windowOpens() override;
   void hears(const std::string& event, const Dictionary& values) override;
 
  private:

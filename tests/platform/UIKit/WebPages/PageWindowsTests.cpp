@@ -103,6 +103,8 @@ TEST_F(PageWindowsTests, NobodySeesWhatNobodyHasAskedFor) {
     EXPECT_EQ(shop(), "Shop2Ada L.") << html;
   }
   EXPECT_TRUE(heard().empty());
+  open("<iframe name=part></iframe><script>opened = [window.open('BANK'), window.open('', 'part')].join()</script>");
+  EXPECT_EQ(run("opened"), ",[object Window]") << "null tells a page to offer a button instead";
 }
 
 TEST_F(PageWindowsTests, TheyAndTheirOpenersHearEachOther) {
