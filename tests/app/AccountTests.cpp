@@ -1,6 +1,7 @@
 #include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Catalogue/WebViewController.h"
 #include "app/Classes/Framework/Answers.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "platform/Foundation/DeviceProfile.h"
 #include "platform/Foundation/Files/NSUserDefaults.h"
 #include "platform/Foundation/NSNotificationCenter.h"
@@ -336,6 +337,46 @@ TEST_F(Account, GoesOnWithANewTokenWhereTheFormerHasEnded) {
   }
   clock.step(6);
   EXPECT_TRUE(clock.await([] { return shared()->myRentals()->count() == 3; })) << "the catalogue is there again";
+}
+
+// All of them are refused at once.
+TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
+  struct Case {
+    int status;  // of the new token
+    const char* session;
+    const char* token;  // with which the film comes; null where it doesn't
+    bool staysLoggedIn;
+  };
+  for (auto& [status, session, token, staysLoggedIn] : {Case{200, "{\"token\":\"new\"}", "new", true},
+                                                        {503, "{}", nullptr, true},
+                                                        {401, "{}", "", false},
+                                                        {403, "{}", "", false}}) {
+    logIn();
+    Gate renewal;
+    catalogue.answerInstead("update-token", renewal.answer(session, status));
+    catalogue.answerInstead(
+        "films/moth-season",
+        [former = CatalogueSite::memberToken()->utf8()](auto& exchange) {
+          bool isRefused = exchange.request.header("uuid_user") == former;
+          exchange.answer(isRefused ? 401 : 200, isRefused ? "{\"detail\":\"Invalid token\"}" : "{\"slug\":\"a\"}",
+                          "Content-Type: application/json\r\n");
+        },
+        0);
+    auto renewals = catalogue.asked("update-token").size(), requests = catalogue.asked("films/moth-season").size();
+    std::vector<bool> answers;
+    auto film = Viewer::film("moth-season");
+    auto described = [&](auto result) { answers.push_back(result == QVDWebService::Description::Came); };
+    auto source = QVDWebService::describeMovieCompletionBlock(film, described);
+    WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(
+        "moth-season", [&](auto&) { answers.push_back(true); }, [&](auto&) { answers.push_back(false); });
+    EXPECT_TRUE(clock.await([&] { return catalogue.asked("films/moth-season").size() == requests + 2; }));
+    renewal.open();
+    EXPECT_TRUE(clock.await([&] { return answers.size() == 2; })) << status;
+    EXPECT_EQ(answers, std::vector<bool>(2, token)) << status;
+    EXPECT_EQ(catalogue.asked("update-token").size(), renewals + 1);
+    EXPECT_TRUE(!token || lastToken("films/moth-season") == token) << status;
+    EXPECT_EQ(bool(CatalogueSite::memberToken()), staysLoggedIn) << status;
+  }
 }
 
 // At the start both are asked for at once. The former token is refused as soon as there is a new one.

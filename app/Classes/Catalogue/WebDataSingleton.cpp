@@ -68,6 +68,10 @@ static Ref<NSURL> sessionsURL(const char* path) {
   return NSURL::URLWithString(WebDataSingleton::constructSessionsURL()->stringByAppendingString(path));
 }
 
+static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
+  return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
+}
+
 // ---- channels, partners and films
 
 // Calls `failure` also for a response of status 200 that is empty or contains the service's own error code. If the
@@ -134,10 +138,19 @@ void WebDataSingleton::getPartnersWithCompletion(Completion completion, Failure 
       WebDataSingleton::getPartnersWithCompletion(completion, [failure](auto&) { failure(); });
     };
 
+static void getFilm(const String& slug, const WebDataSingleton::Completion& completion,
+                    const WebDataSingleton::Failure& failure, bool isRepeated) {
+  auto token = CatalogueSite::memberToken();
+  auto onFailure = [=](const Ref<NSError>& error) {
+    if (!token || isRepeated || !isNoLongerLoggedIn(error)) return failure(error);
+    WebDataSingleton::replaceRejectedToken(
+        token, [=](bool canRepeat) { canRepeat ? getFilm(slug, completion, failure, true) : failure(error); });
+  };
+  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, onFailure, {{tokenHeader, token}});
+}
 void WebDataSingleton::getFilmWithSlugAndCompletionWithFailure(const String& slug, Completion completion,
                                                                Failure failure) {
-  get(urlWithName("%@films/%s?api_key=%@&locale=%@", slug), completion, withLogging(failure),
-      {{tokenHeader, CatalogueSite::memberToken()}});
+  getFilm(slug, completion, withLogging(failure), false);
 }
 void WebDataSingleton::getPartnerWithSlugAndCompletionAndFailure(const String& slug, Completion completion,
                                                                  Failure failure) {
@@ -258,9 +271,6 @@ void WebDataSingleton::eraseUserTokenAndRentals() {
   postRentalsUpdate(nullptr);
 }
 
-static bool isNoLongerLoggedIn(const Ref<NSError>& error) {
-  return error->code() == NSURLErrorUserAuthenticationRequired && equal(error->domain(), NSURLErrorDomain);
-}
 // Returns true if the catalogue has rejected the request. After other errors, a later attempt may succeed.
 static bool isRefusal(const Ref<NSError>& error) {
   auto answer = as<NSHTTPURLResponse>(error->userInfo()[HTTPClientResponseKey]);
@@ -294,6 +304,14 @@ void WebDataSingleton::renewToken(const RenewalCallback& callback) {
     finish(nullptr, isRefusal(error));
   };
   manager()->post(sessionsURL("sessions/update-token/"), nullptr, onSuccess, onFailure, keyAndToken(token));
+}
+void WebDataSingleton::replaceRejectedToken(const String& token, std::function<void(bool canRepeat)> completion) {
+  auto isReplaced = [token] { return !equal(token, CatalogueSite::memberToken()); };
+  if (isReplaced()) return completion(true);
+  sharedInstance()->renewToken([isReplaced, completion](auto& session, bool isRefused) {
+    if (isRefused && !isReplaced()) eraseUserTokenAndRentals();
+    completion(session || isReplaced());
+  });
 }
 
 // ---- rentals
@@ -367,20 +385,14 @@ void WebDataSingleton::fetchRentals(const Completion& completion, bool hasNewTok
     if (!isSameMember()) return completion(nullptr);
     if (!isNoLongerLoggedIn(error)) return shared->failAndRetryLater(completion);
     bool isLatest = equal(token, CatalogueSite::memberToken());  // false if it has been renewed since the request
-    if (!isLatest) return shared->fetchRentals(completion, true);
-    hasNewToken ? endSession(completion) : shared->fetchRentalsWithNewToken(completion);
+    if (isLatest && hasNewToken) return endSession(completion);
+    replaceRejectedToken(token, [shared, completion, isSameMember](bool canRepeat) {
+      if (!isSameMember()) return completion(nullptr);
+      canRepeat ? shared->fetchRentals(completion, true) : shared->failAndRetryLater(completion);
+    });
   };
   get(urlWithName("%@accounts/%s/active-rentals?api_key=%@&locale=%@", memberUsername()), onSuccess, onFailure,
       {{tokenHeader, token}});
-}
-void WebDataSingleton::fetchRentalsWithNewToken(const Completion& completion) {
-  auto onRenewal = [completion, shared = Ref<WebDataSingleton>(this), number = memberNumber_](const Object& session,
-                                                                                              bool isRefused) {
-    if (number != shared->memberNumber_) return completion(nullptr);
-    if (session) return shared->fetchRentals(completion, true);
-    isRefused ? endSession(completion) : shared->failAndRetryLater(completion);
-  };
-  renewToken(onRenewal);
 }
 void WebDataSingleton::failAndRetryLater(const Completion& completion) {
   scheduleRetry();

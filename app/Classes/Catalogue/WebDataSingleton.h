@@ -45,6 +45,11 @@ class WebDataSingleton : public NSObject {
   static void logOutHandlerCompletion(std::function<void()> completion);
   static void eraseUserTokenAndRentals();
   static void postUpdateTokenWithCompletion(Completion completion);  // with null after a failure
+  // Call this when the catalogue has answered 401 to a request with the member's `token`. Renews that token, once for
+  // all callers, or logs the member out if the catalogue refuses. Then calls `completion` with true if the request can
+  // be repeated with the current memberToken, which is null after the log-out. After any other failure, the member
+  // stays logged in, and `completion` is called with false.
+  static void replaceRejectedToken(const String& token, std::function<void(bool canRepeat)> completion);
 
   // Logs the member out if the catalogue rejects the token and doesn't renew it.
   static void getMyRentals() { getMyRentalsWithCompletion(nullptr); }
@@ -78,7 +83,6 @@ class WebDataSingleton : public NSObject {
   void scheduleRetry();
   void renewToken(const RenewalCallback& callback);
   void fetchRentals(const Completion& completion, bool hasNewToken);
-  void fetchRentalsWithNewToken(const Completion& completion);
   void failAndRetryLater(const Completion& completion);
   static void endSession(const Completion& completion);
 

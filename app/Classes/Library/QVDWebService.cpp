@@ -2,6 +2,7 @@
 
 #include "app/Classes/Catalogue/CatalogueSite.h"
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
+#include "app/Classes/Catalogue/WebDataSingleton.h"
 #include "app/Classes/Framework/Answers.h"
 #include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Framework/QWFeedSource+QVD.h"
@@ -165,6 +166,13 @@ static void completeWithoutFiles(const Ref<QVDMovie>& movie, const std::function
     if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
 }
 
+static bool isSuccess(const Ref<NSHTTPURLResponse>& answer) { return answer && answer->statusCode() < 400; }
+static Ref<NSError> withoutResult(const NSError& error) {
+  auto about = as<NSMutableDictionary>(error.userInfo()->mutableCopy());
+  about->removeObjectForKey(QWWebSourceErrorResultKey);
+  return make<NSError>(error.domain(), error.code(), about);
+}
+
 namespace {
 // What a film's description says depends on the language in which it was asked for. Whoever asks in another one need
 // not wait for the former answer, which doesn't count any more.
@@ -173,11 +181,38 @@ class DetailsSource : public QWWebSource {
   bool fetchRange(NSRange range) override {
     auto language = CatalogueSite::moviesLanguage();
     if (!equal(std::exchange(language_, language), language)) cancelFetch();
+    if (!isFetching()) isRepeated_ = false;
     return super::fetchRange(range);
   }
+  // Repeats the request once if the catalogue has rejected the member's token.
+  void didFailWithError(const Ref<NSError>& error) override {
+    auto failed = request();
+    auto response = failed->response();
+    auto token = failed->request()->valueForHTTPHeaderField(CatalogueSite::memberTokenHeader);
+    bool isRejected = token && response && response->statusCode() == 401;
+    if (!isRejected || std::exchange(isRepeated_, true)) return fail(error, response);
+    WebDataSingleton::replaceRejectedToken(token, [weak = Weak<DetailsSource>(this), failed, error](bool canRepeat) {
+      auto self = weak.get();
+      if (self && self->request() == failed) canRepeat ? self->repeat() : self->fail(error, nullptr);
+    });
+  }
+  // The response to the last request. Null if a later attempt may succeed.
+  const Ref<NSHTTPURLResponse>& response() const { return response_; }
 
  private:
+  void repeat() {
+    setIsFetching(false);
+    super::fetchRange(range());
+  }
+  // A description is reported as an error, too: see QWWebSource. The dictionary in a real error response isn't one.
+  void fail(const Ref<NSError>& error, const Ref<NSHTTPURLResponse>& response) {
+    response_ = response;
+    super::didFailWithError(isSuccess(response) ? error : withoutResult(*error));
+  }
+
   String language_;
+  bool isRepeated_ = false;
+  Ref<NSHTTPURLResponse> response_;
 };
 IMPLEMENT(DetailsSource)
 }  // namespace
@@ -191,7 +226,8 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
     request->setCompletionBlock([movie, language = CatalogueSite::moviesLanguage(),
                                  complete = request->completionBlock()](auto& value, auto& response, auto& error) {
       completeWithoutFiles(movie, [&] { complete(value, response, error); });
-      if (is<NSDictionary>(value) && !error) QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
+      if (is<NSDictionary>(value) && !error && isSuccess(response))
+        QVDDocument::sharedDocument()->movieWasDescribed(movie, language);
     });
     return request;
   });
@@ -199,17 +235,17 @@ Ref<QWFeedSource> QVDWebService::sourceForMovieDetails(const Ref<QVDMovie>& movi
 }
 static bool deniesFilm(const Ref<NSHTTPURLResponse>& answer) {
   if (!answer) return false;
-  return answer->statusCode() < 400 ? answer->MIMEType()->hasSuffix("json")  // and not a page in the catalogue's place
-                                    : QVDWebRequest::isRefusal(answer->statusCode());
+  return isSuccess(answer) ? answer->MIMEType()->hasSuffix("json")  // and not a page in the catalogue's place
+                           : QVDWebRequest::isRefusal(answer->statusCode());
 }
 Ref<QWFeedSource> QVDWebService::describeMovieCompletionBlock(const Ref<QVDMovie>& movie, DescriptionBlock completion) {
-  auto source = as<QWWebSource>(sourceForMovieDetails(movie));
+  auto source = as<DetailsSource>(sourceForMovieDetails(movie));
   if (!movie->identifier() || !source->fetchRange({0, 1})) return {};
-  source->setCompletionBlock([completion, question = source->request()](auto&, auto& error) {
+  source->setCompletionBlock([completion, weak = Weak<DetailsSource>(source)](auto&, auto& error) {
     bool isDescribed = !error || is<NSDictionary>(error->userInfo()[QWWebSourceErrorResultKey]);  // it is no list
-    completion(isDescribed                        ? Description::Came
-               : deniesFilm(question->response()) ? Description::Denied
-                                                  : Description::Missing);
+    completion(isDescribed                          ? Description::Came
+               : deniesFilm(weak.get()->response()) ? Description::Denied
+                                                    : Description::Missing);
   });
   return source;
 }
