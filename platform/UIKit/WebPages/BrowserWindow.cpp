@@ -1,5 +1,6 @@
 #include "platform/UIKit/WebPages/BrowserWindow.h"
 
+#include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
 
@@ -157,6 +158,15 @@ void BrowserWindow::answer(bool agrees) {
   if (!session_.empty()) browser_->answer(session_, agrees);
 }
 
+// Returns the result in the browser's answer to a script as a string. An answer to a script that has failed has none.
+static String resultIn(const Dictionary& answer) {
+  auto result = answer && !answer["exceptionDetails"] ? as<NSDictionary>(answer["result"]) : nullptr;
+  auto kind = textIn(result, "type");
+  if (kind == "string") return textIn(result, "value");
+  if (kind == "number") return textIn(result, "description");
+  if (kind == "boolean") return as<NSNumber>(result["value"])->boolValue() ? "true" : "false";
+  return "";
+}
 // When the page is too busy to begin with a script, others needn't wait as long.
 String BrowserWindow::evaluate(const String& script) {
   constexpr double patience = 2;
@@ -169,12 +179,12 @@ String BrowserWindow::evaluate(const String& script) {
     send("Runtime.evaluate", dictionaryOf({{"expression", "1"}}),
          toldTo(this, [](auto& window, auto&) { window.isStuck_ = false; }));
   }
-  auto result = told && *told && !(*told)["exceptionDetails"] ? as<NSDictionary>((*told)["result"]) : nullptr;
-  auto kind = textIn(result, "type");
-  if (kind == "string") return textIn(result, "value");
-  if (kind == "number") return textIn(result, "description");
-  if (kind == "boolean") return as<NSNumber>(result["value"])->boolValue() ? "true" : "false";
-  return "";
+  return resultIn(told.value_or(nullptr));
+}
+void BrowserWindow::evaluate(const String& script, std::function<void(const String& result)> completion) {
+  if (session_.empty()) return DispatchQueue::mainQueue()->async([completion] { completion(""); });
+  ask("Runtime.evaluate", dictionaryOf({{"expression", script}, {"userGesture", box(true)}}),
+      [completion](auto& answer) { completion(resultIn(answer)); });
 }
 
 // A page that never comes to an end would keep the next one from coming, as would one that asks something. One that

@@ -56,6 +56,9 @@ class BrowserWindow : public NSObject {
 
   // What the script results in, as a text. Empty for one that fails or doesn't end; that one is stopped.
   String evaluate(const String& script);
+  // The same without waiting for the page or stopping the script. `completion` is called on a later pass, unless the
+  // page breaks down.
+  void evaluate(const String& script, std::function<void(const String& result)> completion);
   void freeFromScripts();
 
  protected:

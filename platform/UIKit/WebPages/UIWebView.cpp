@@ -29,6 +29,10 @@ bool UIWebView::loading() const { return front().page()->loads()->isLoading(); }
 String UIWebView::stringByEvaluatingJavaScriptFromString(const String& script) {
   return front().page()->window()->evaluate(script);
 }
+void UIWebView::evaluateJavaScriptCompletion(const String& script,
+                                             std::function<void(const String& result)> completion) {
+  front().page()->window()->evaluate(script, std::move(completion));
+}
 bool UIWebView::becomeFirstResponder() {
   auto& page = front();
   return &page == this ? PageView::becomeFirstResponder() : page.becomeFirstResponder();

@@ -50,6 +50,9 @@ class UIWebView : public PageView, public UINavigationBarDelegate {
   // Answers what the script results in, as a text; an empty one where it fails, or has to be stopped after a while, or
   // where the page waits for the viewer.
   String stringByEvaluatingJavaScriptFromString(const String& script);
+  // Evaluates the script without waiting for a busy page. Then `completion` is called on the main thread with the same
+  // result.
+  void evaluateJavaScriptCompletion(const String& script, std::function<void(const String& result)> completion);
 
   void touchShield();
   OPERATION("touchShield", touchShield)
