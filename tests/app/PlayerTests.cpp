@@ -51,7 +51,9 @@ class Player : public Online, protected WebServer {
   double time() { return run("document.querySelector('video')?.currentTime")->doubleValue(); }
   // However long that takes, the buttons are still there.
   bool begins() {
-    return clock.await([&] { return time() > 0; });
+    if (!clock.await([&] { return time() > 0; })) return false;
+    watch(0.1);
+    return true;
   }
   bool isAwaited() const {  // as the viewer sees it
     for (auto& each : player()->view()->subviews())
@@ -61,7 +63,17 @@ class Player : public Online, protected WebServer {
   bool offersPause() const {
     return as<UIBarButtonItem>(player()->toolbarItems()[0])->systemItem() == UIBarButtonSystemItemPause;
   }
+  String clockText() const {
+    return as<UILabel>(as<UIBarButtonItem>(player()->toolbarItems()[2])->customView())->text();
+  }
   Ref<UISlider> slider() const { return as<UISlider>(as<UIBarButtonItem>(player()->toolbarItems()[1])->customView()); }
+  // Lets time pass while the player learns of every state of the film, however busy the browser is.
+  void watch(double seconds, double moment = 0.05) {
+    for (; seconds > moment / 2; seconds -= moment) {
+      run("1");  // the page has answered everything before it
+      clock.step(moment);
+    }
+  }
   bool isKnown() {
     clock.step();
     bool isActive = UIApplication::sharedApplication()->networkActivityIndicatorVisible();
@@ -85,7 +97,7 @@ TEST_F(Player, ShowsCaptionsAndTellsThatItIsOpen) {
   playFilm(film, page);  // tapped twice
   Weak<QVDMoviePlayerController> weak = player();
   ASSERT_TRUE(clock.await([&] { return time() > 1 && player()->captions(); }));
-  clock.step(1);
+  watch(1);
   EXPECT_TRUE(player()->captionLabel()->text()->hasPrefix("Dans une station de recherche"));
   EXPECT_TRUE(isKnown());
   EXPECT_EQ(document()->currentlyPlayingMovie(), film);
@@ -148,6 +160,7 @@ TEST_F(Player, ButtonsComeWithATouchAndGoTogether) {
   EXPECT_GT(run("places")->intValue(), 1) << "it shows where the finger is";
   finger.tap({200, 746});
   EXPECT_TRUE(comes([&] { return run("String(film.currentTime > 2 && film.currentTime < 5)")->boolValue(); }));
+  EXPECT_TRUE(clockText()->hasPrefix("0:0")) << clockText()->utf8();
   finger.tap(play);
   EXPECT_TRUE(comes([&] { return !show(); }));
 }
@@ -172,20 +185,20 @@ TEST_F(Player, LeadsBackWhenTheFilmIsOver) {
 TEST_F(Player, AFilmThatRestsIsAwaitedNoLongerThanItsPicture) {
   playFilm(film, page);
   EXPECT_TRUE(begins());
-  clock.step(1);
+  watch(1);
   finger.tap(play);
-  clock.step(1.4);
+  watch(1.4);
   run("has = film.HAVE_METADATA; film.__defineGetter__('readyState', () => has)");
   finger.tap(middle);
-  clock.step(0.4);
+  watch(0.4);
   EXPECT_FALSE(isAwaited()) << "it may come at once";
-  clock.step(0.5);
+  watch(0.5);
   EXPECT_TRUE(isAwaited());
   EXPECT_TRUE(clock.await([&] { return run("String(!film.seeking)")->boolValue(); }));
-  clock.step(0.2);
+  watch(0.2);
   EXPECT_TRUE(isAwaited());
   run("has = film.HAVE_ENOUGH_DATA");
-  clock.step(0.1);
+  watch(0.1);
   EXPECT_FALSE(isAwaited());
 }
 
@@ -219,15 +232,14 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
     playFilm(film, page);
     ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
     run("Date.now = () => 1e15");
-    clock.step(1);
+    watch(1);
     ASSERT_TRUE(player()) << "it is given up when somebody sets the date";
     EXPECT_EQ(isAwaited(), !server.plays);
-    auto clockText = as<UILabel>(as<UIBarButtonItem>(player()->toolbarItems()[2])->customView())->text();
-    EXPECT_EQ(clockText->containsString(" / "), server.hasLength);
+    EXPECT_EQ(clockText()->containsString(" / "), server.hasLength);
 
     auto before = time();
     finger.tap(middle);
-    clock.step(1);
+    watch(1);
     EXPECT_EQ(isAwaited(), server.canMove || !server.plays);
     EXPECT_EQ(time() > 9, server.canMove);
     EXPECT_GE(time(), before) << "it needn't begin anew";
@@ -259,13 +271,21 @@ TEST_F(Player, LeadsBackFromFilmsThatCannotBePlayed) {
   }
 }
 
-TEST_F(Player, LeadsBackWithoutABrowser) {
+TEST_F(Player, GoesOnInANewBrowserAndLeadsBackWithoutOne) {
   EnvironmentVariable path("PATH", getenv("PATH"));
-  for (bool isMissing : {false, true}) {
-    if (isMissing) path.set("/nowhere");
-    playFilm(film, page);
-    EXPECT_TRUE(isMissing || begins());
-    if (!isMissing) Browser::running(1.25)->send("Browser.crash", dictionaryOf({}));
+  auto crash = [&] {
+    Browser::running(1.25)->send("Browser.crash", dictionaryOf({}));
+    EXPECT_TRUE(clock.await([&] { return !time(); }));
+  };
+  playFilm(film, page);
+  EXPECT_TRUE(begins());
+  crash();
+  EXPECT_TRUE(comes([&] { return time() > 0; }));
+  watch(0.5);
+  path.set("/nowhere");
+  crash();
+  for (bool hasBegun : {true, false}) {
+    if (!hasBegun) playFilm(film, page);
     EXPECT_TRUE(comes([&] { return !page->presentedViewController(); }));
     clock.step(1);
     finger.tapText("OK");
@@ -295,13 +315,12 @@ TEST_F(Player, ShowsNothingOfThePageBeforeTheFilm) {
 TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
   playFilm(film, page);
   EXPECT_TRUE(begins());
-  run("document.querySelector('video').currentTime = 10");
-  clock.step(0.5);
+  run("film.currentTime = 10");
+  watch(0.5);
   for (bool isMoved : {false, true}) {
     setNetwork(NotReachable);
-    run("document.querySelector('video').src = '/gone'");
-    EXPECT_TRUE(clock.await([&] { return run("Boolean(document.querySelector('video').error)")->boolValue(); }));
-    clock.step(0.5);
+    run("film.__defineGetter__('error', () => true)");
+    watch(0.5);
     ASSERT_TRUE(player()) << "it waits";
     if (isMoved) {
       slider()->setValue(15);
@@ -311,6 +330,40 @@ TEST_F(Player, GoesOnWhereItStoppedOnceTheNetworkReturns) {
     EXPECT_TRUE(comes([&] { return !isAwaited(); }));
     EXPECT_GE(time(), isMoved ? 15 : 10);
   }
+}
+
+TEST_F(Player, GoesOnWhereItStoppedAfterAServerWasBusy) {
+  static std::atomic<int> failures;  // the server outlives this function
+  failures = 1;
+  routes["/busy"] = [](auto& exchange) {
+    failures-- > 0 ? exchange.answer(503, "")
+                   : exchange.answerPart(streamOf(*filmNamed("moth-season"), "360p"), "Content-Type: video/mp4\r\n");
+  };
+  film->streamURL()->setRemoteURL(at("/busy"));
+  playFilm(film, page);
+  ASSERT_TRUE(comes([&] { return time() > 0; }));
+  run("film.currentTime = 10");
+  watch(0.5);
+  failures = 2;
+  run("film.__defineGetter__('error', () => true)");
+  EXPECT_TRUE(comes([&] { return failures <= 0 && time() > 0; }));
+  EXPECT_GE(time(), 10);
+}
+
+// A loop in its page stands for a browser that gets no time on a busy machine.
+TEST_F(Player, DoesNotWaitForABusyBrowser) {
+  playFilm(film, page);
+  ASSERT_TRUE(begins());
+  watch(1);
+  bool isOver = false;
+  auto loop = "for (const end = performance.now() + 2000; performance.now() < end;);";
+  player()->webView()->evaluateJavaScriptCompletion(loop, [&](auto&) { isOver = true; });
+  clock.step(0.5);
+  finger.tap(middle);
+  finger.tap(play);
+  EXPECT_FALSE(isOver);
+  EXPECT_TRUE(clock.await([&] { return isOver; }));
+  EXPECT_TRUE(comes([&] { return run("String(film.paused && film.currentTime > 9)")->boolValue(); }));
 }
 
 TEST_F(Player, KeepsTheScreenOnWhileTheFilmRuns) {
@@ -431,7 +484,7 @@ TEST_F(SignedFilms, LeadBackSoonWhereTheCatalogueHasNoOtherAddress) {
   struct {
     std::string text;
     int status;
-  } const answers[] = {{"{}", 404}, {described(3), 200}, {described(2, false), 200}, {"", 503}};
+  } const answers[] = {{"{}", 404}, {described(3), 200}, {described(2, false), 200}};
   for (auto& [text, status] : answers) {
     SCOPED_TRACE(text);
     describe(text, status);
@@ -446,6 +499,35 @@ TEST_F(SignedFilms, LeadBackSoonWhereTheCatalogueHasNoOtherAddress) {
     clock.step(1);
     EXPECT_TRUE(window->isKeyWindow());
   }
+}
+
+TEST_F(SignedFilms, GoOnAsTheViewerWantsOnceTheCatalogueAnswersAgain) {
+  describe(R"({"detail":"Busy"})", 503);
+  auto asked = descriptions();
+  open(playFilm, true);
+  end();
+  EXPECT_TRUE(comes([&] { return descriptions() == asked + 2; }));
+  EXPECT_TRUE(isAwaited());
+  finger.tap(play);
+  finger.tap({200, 746});
+  finger.tap(play);
+  describe(described(2));
+  EXPECT_TRUE(comes([&] { return !isAwaited(); }));
+  EXPECT_TRUE(run("String(film.paused && film.currentTime > 2 && film.currentTime < 5)")->boolValue());
+}
+
+TEST_F(SignedFilms, LeadBackWhenTheCatalogueStaysAway) {
+  describe("", 503);
+  auto asked = descriptions();
+  open(playFilm, true);
+  end();
+  watch(100, 0.5);
+  EXPECT_TRUE(comes([&] { return !player(); }));
+  EXPECT_EQ(descriptions(), asked + 5) << "after pauses of 5, 10, 20 and 40 seconds";
+  clock.step(1);
+  finger.tapText("OK");
+  clock.step(1);
+  EXPECT_TRUE(window->isKeyWindow());
 }
 
 TEST_F(SignedFilms, WaitForTheNetworkWhereThatIsGone) {

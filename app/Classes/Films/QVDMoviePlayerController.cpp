@@ -1,13 +1,13 @@
 #include "app/Classes/Films/QVDMoviePlayerController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/Classes/Catalogue/QVDUserDefaults.h"
 #include "app/Classes/Films/FilmActions.h"
 #include "app/Classes/Films/FilmScreens.h"
 #include "app/Classes/Framework/QVDWebRequest.h"
 #include "app/Classes/Library/QVDDocument.h"
-#include "app/Classes/Library/QVDWebService.h"
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
@@ -132,6 +132,10 @@ static constexpr char playerPage[] = R"html(<!DOCTYPE html>
 <video preload="auto"></video>)html";
 
 bool Player::loadCurrentURL() {
+  state_ = FilmState::Loading;
+  isPageLoading_ = true;
+  isServerBusy_ = isAwaitingScript_ = false;
+  ++scriptNumber_;  // the former page's state is no longer of interest
   if (isOpenedDirectly_ || !webView()) return super::loadCurrentURL();
   auto base = NSURL::fileURLWithPath("/");  // a page from the web couldn't load films from the local network
   webView()->loadHTMLStringBaseURL(playerPage, base);
@@ -153,7 +157,8 @@ static constexpr char playerScript[] = R"js(
   film.onloadedmetadata = () => initialDuration = film.duration;
 
   // Plays, pauses and seeks as the viewer has chosen. Returns the state for applyFilmState.
-  function update(shouldPlay) {
+  function update(shouldPlay, newSeekTarget) {
+    seekTarget = newSeekTarget ?? seekTarget;
     // Waits for the last seek to finish. Otherwise no frame would appear while the slider is being dragged.
     if (seekTarget !== null && !film.seeking) {
       film.currentTime = seekTarget;
@@ -175,45 +180,64 @@ static constexpr char playerScript[] = R"js(
     return [state, seekTarget ?? film.currentTime, duration, duration && seekableEnd,
             film.videoWidth / film.videoHeight || 16 / 9].join(' ');
   }
-  'begins';
+  update(%d);
 )js";
-void Player::webViewDidFinishLoad(WebView view) {
-  KeepAlive alive(this);
-  super::webViewDidFinishLoad(view);
-  if (!isShown() || detailsSource_) return;
-  state_ = FilmState::Loading;
-  auto script = format(playerScript, URL()->absoluteString(), time_);
-  view->stringByEvaluatingJavaScriptFromString(script)->length() ? look() : handleFailure();
+// Doesn't call super, which would wait for the page to measure it for a popover.
+void Player::webViewDidFinishLoad(WebView) {
+  isPageLoading_ = false;
+  if (isShown() && !isInterrupted()) evaluateInPage(format(playerScript, URL()->absoluteString(), time_, shouldPlay_));
 }
+// Applies the state that the script returns, unless another script has been evaluated by then: it would undo what the
+// viewer has chosen since.
+void Player::evaluateInPage(const String& script) {
+  isAwaitingScript_ = true;
+  auto onCompletion = [weak = Weak<Player>(this), number = ++scriptNumber_](const String& result) {
+    auto player = weak.get();
+    if (!player || number != player->scriptNumber_) return;
+    player->isAwaitingScript_ = false;
+    if (player->isShown()) player->applyFilmState(result);
+  };
+  webView()->evaluateJavaScriptCompletion(script, onCompletion);
+}
+void Player::updateFilm(const std::optional<double>& seekTarget) {
+  if (isPageLoading_) return;  // the film will start with the current choices
+  auto target = seekTarget ? format("%f", *seekTarget) : String("null");
+  evaluateInPage(format("update(%d, %@)", shouldPlay_, target));
+}
+
 void Player::scheduleLook() {
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "look", nullptr);
   bool isLoading = state_ == FilmState::Loading || spinner_->isAnimating();
   performSelectorWithObjectAfterDelay(this, "look", nullptr, isLoading ? 0.05 : shouldPlay_ ? 0.15 : 0.5);
 }
 void Player::look() {
-  // The screen may turn off while the film waits for the network or for a new address.
-  bool isAvailable = state_ != FilmState::Failed && state_ != FilmState::ChangingAddress;
+  // The screen may turn off while an interrupted film waits for the network or for a server.
+  bool isAvailable = !isInterrupted() || state_ == FilmState::Ready;
   UIApplication::sharedApplication()->setIdleTimerDisabled(shouldPlay_ && isAvailable);
-  if (state_ == FilmState::Failed) return;
-  auto script = format("update(%d)", shouldPlay_);
-  auto state = state_ == FilmState::ChangingAddress || webView()->loading()
-                   ? ""
-                   : webView()->stringByEvaluatingJavaScriptFromString(script);
-  if (state->length()) applyFilmState(state->componentsSeparatedByString(" "));
+  if (!isAwaitingScript_) updateFilm();
+  updateSpinner();
   showCaption();
   scheduleLook();
 }
-void Player::applyFilmState(const Array& state) {
+void Player::applyFilmState(const String& result) {
+  if (!result->length()) {  // the page has no film
+    state_ = FilmState::Failed;
+    return handleFailure();
+  }
+  auto state = result->componentsSeparatedByString(" ");
   auto number = [&](size_t i) { return as<NSString>(state[i])->doubleValue(); };
   auto previous = std::exchange(state_, FilmState(number(0)));
-  if (state_ == FilmState::Ready) hasRequestedAddress_ = false;
   // If the server has rejected the URL, webViewIsRefusedFilmWithStatus is called a moment later, so wait for one pass.
   if (state_ == FilmState::Refused && previous != state_) return;
-  if (state_ == FilmState::Refused && !std::exchange(isOpenedDirectly_, true)) return void(loadCurrentURL());
+  bool mayOpenDirectly = state_ == FilmState::Refused && !isServerBusy_ && !isInterrupted();
+  if (mayOpenDirectly && !std::exchange(isOpenedDirectly_, true)) return void(loadCurrentURL());
   if (state_ == FilmState::Refused || state_ == FilmState::Failed) return handleFailure();
   if (state_ == FilmState::Ended && shouldPlay_ && !slider_->isTracking()) return close();
+  if (state_ == FilmState::Ready && !isInterrupted()) address_ = Address::Valid;
   time_ = number(1);
-  updateTime(number(2), number(3) > 0);
+  slider_->setMaximumValue(float(number(2)));
+  slider_->setEnabled(number(3) > 0);
+  showTime();
   if (aspectRatio_ != number(4)) view()->setNeedsLayout();
   aspectRatio_ = number(4);
   updateSpinner();
@@ -222,7 +246,7 @@ void Player::applyFilmState(const Array& state) {
 // is paused, and otherwise after 0.7 seconds: the frames of a film that begins black, or has only sound, don't change.
 void Player::updateSpinner() {
   constexpr double delay = 0.7;
-  bool isLoading = state_ == FilmState::Loading && !slider_->isTracking();
+  bool isLoading = state_ != FilmState::Ready && state_ != FilmState::Ended && !slider_->isTracking();
   auto now = CACurrentMediaTime();
   auto frame = webView()->layer()->contents();
   if (isLoading == spinner_->isAnimating()) {
@@ -240,56 +264,85 @@ void Player::showSpinner(bool shows) {
   showButtons(!navigationController()->navigationBarHidden());  // restarts the delay after which they are hidden
 }
 
-// Closes the player with an alert. Without a network, it stays open until reachabilityChanged loads the film again.
+// ---- interruptions
+
+// Loads the film again after a pause, if that may help. Without a network, it waits for reachabilityChanged.
 void Player::handleFailure() {
-  if (!isShown() || detailsSource_) return;
-  state_ = FilmState::Failed;
-  bool isOffline = !URL()->isFileURL() && reachability()->currentReachabilityStatus() == NotReachable;
-  if (isOffline) return showSpinner(true);
+  if (!isShown() || isInterrupted()) return;
+  constexpr double longestPause = 40;
+  bool isFromNetwork = !URL()->isFileURL();
+  bool isOffline = isFromNetwork && reachability()->currentReachabilityStatus() == NotReachable;
+  bool hasMoved = std::abs(time_ - failureTime_) > 1;  // the film has played since, or the viewer has moved it
+  if (isOffline || hasMoved) retryPause_.beginAnew();
+  failureTime_ = time_;
+  auto pause = retryPause_.next();
+  bool isTemporary = isOffline || isServerBusy_ || (isFromNetwork && time_ > 0);
+  if (!isTemporary || pause > longestPause) return giveUp();
+  isWaitingToRetry_ = true;
+  if (state_ != FilmState::Ready) showSpinner(true);
+  if (!isOffline) performSelectorWithObjectAfterDelay(this, "retry", nullptr, pause);
+  look();
+}
+void Player::giveUp() {
+  if (!isShown()) return;
   NSLog("%@ can't be played", URL()->path());
   showFailureAlert();
   close();
+}
+void Player::retry() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "retry", nullptr);
+  isWaitingToRetry_ = false;
+  if (address_ == Address::Rejected) return requestNewAddress();
+  if (state_ == FilmState::Ready) return;  // the server has sent the missing data after all
+  isOpenedDirectly_ = false;
+  loadCurrentURL();
 }
 void Player::webViewDidFailLoadWithError(WebView view, const Ref<NSError>& error) {
   KeepAlive alive(this);
   super::webViewDidFailLoadWithError(view, error);
   NSLog("%@: %@", URL()->path(), error->localizedDescription());
+  isPageLoading_ = false;
+  state_ = FilmState::Failed;
   handleFailure();
 }
 void Player::reachabilityChanged(const Object&) {
-  if (state_ != FilmState::Failed || reachability()->currentReachabilityStatus() == NotReachable) return;
-  state_ = FilmState::Loading;
-  hasRequestedAddress_ = false;
-  loadCurrentURL();
-  scheduleLook();
+  if (!isWaitingToRetry_ || reachability()->currentReachabilityStatus() == NotReachable) return;
+  if (address_ == Address::Renewed) address_ = Address::Valid;  // it may have expired since
+  retryPause_.beginAnew();
+  retry();
 }
 
-// ---- a new address. Signed URLs expire, often before the film has ended, and the server then rejects them.
+// ---- a new address. Signed URLs expire, often before the film has ended, and the server then rejects them. The film
+// plays on meanwhile, as far as its data has arrived.
 
 void Player::webViewIsRefusedFilmWithStatus(WebView, int64_t status) {
   KeepAlive alive(this);
-  // The browser repeats a rejected request many times.
-  bool isHandled = state_ == FilmState::Failed || state_ == FilmState::ChangingAddress;
-  if (!isHandled && isShown() && QVDWebRequest::isRefusal(status)) requestNewAddress();
+  if (!isShown() || isInterrupted()) return;  // the browser repeats a rejected request many times
+  if (!QVDWebRequest::isRefusal(status)) return void(isServerBusy_ = true);
+  address_ == Address::Renewed ? giveUp() : requestNewAddress();
 }
 void Player::requestNewAddress() {
-  if (std::exchange(hasRequestedAddress_, true)) return handleFailure();
+  address_ = Address::Rejected;
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto quality = stream ? stream->qualityOf(URL()) : nullptr;
   auto onDetails = [weak = Weak<Player>(this), quality](auto result) {
-    if (auto player = weak.get()) player->continueAtNewAddress(result == QVDWebService::Description::Came, quality);
+    if (auto player = weak.get()) player->continueAtNewAddress(result, quality);
   };
   detailsSource_ = QVDWebService::describeMovieCompletionBlock(movie() ? movie() : movieOfTrailer(), onDetails);
-  if (!detailsSource_) return handleFailure();
-  state_ = FilmState::ChangingAddress;
-  showSpinner(true);
+  if (!detailsSource_) giveUp();
 }
-void Player::continueAtNewAddress(bool hasDetails, const Ref<NSNumber>& quality) {
+void Player::continueAtNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality) {
   detailsSource_ = nullptr;
+  if (!isShown()) return;
+  if (result == QVDWebService::Description::Missing) {
+    isServerBusy_ = true;
+    return handleFailure();
+  }
   auto stream = movie() ? movie()->streamURL() : nullptr;
   auto next = stream ? stream->urlInQuality(quality) : movie() ? nullptr : movieOfTrailer()->trailer();
   bool hasRentalEnded = movie() && hasToBeRented(movie());
-  if (!hasDetails || !next || hasRentalEnded) return handleFailure();
+  if (result == QVDWebService::Description::Denied || !next || hasRentalEnded) return giveUp();
+  address_ = Address::Renewed;
   setURL(next);
   if (!captions()) fetchCaptions();  // their URL may have expired too
   isOpenedDirectly_ = false;
@@ -339,6 +392,7 @@ void Player::hideButtons() { showButtons(!shouldPlay_ || spinner_->isAnimating()
 void Player::setShouldPlay(bool shouldPlay) {
   shouldPlay_ = shouldPlay;
   playButton_->setSystemItem(shouldPlay ? UIBarButtonSystemItemPause : UIBarButtonSystemItemPlay);
+  updateFilm();
   look();
 }
 void Player::playOrPause() {
@@ -351,7 +405,8 @@ void Player::pressKey(const KeyInput& key) {
 }
 void Player::seekTo(double seconds) {
   time_ = seconds;  // if the film has to be loaded again, it starts here
-  webView()->stringByEvaluatingJavaScriptFromString(format("seekTarget = %f", seconds));
+  showTime();
+  updateFilm(seconds);
   look();
 }
 void Player::moveFilm() {
@@ -371,10 +426,9 @@ static std::string timeString(double seconds) {
   auto minutes = all / 60 % 60;
   return (hours ? std::to_string(hours) + ":" + digits(minutes) : std::to_string(minutes)) + ":" + digits(all % 60);
 }
-void Player::updateTime(double duration, bool canSeek) {
-  slider_->setMaximumValue(float(duration));
-  slider_->setEnabled(canSeek);
+void Player::showTime() {
   if (!slider_->isTracking()) slider_->setValue(float(time_));
+  auto duration = slider_->maximumValue();
   auto text = String(timeString(time_) + (duration ? " / " + timeString(duration) : ""));
   if (!equal(text, timeLabel_->text())) timeLabel_->setText(text);
 }

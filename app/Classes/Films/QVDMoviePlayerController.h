@@ -1,9 +1,14 @@
 // Plays a film on the full screen, with captions in the viewer's language. A tap shows the buttons, which are hidden
 // again while the film plays. The player closes at the film's end. It shows the film in a <video> element of a web
-// page, which it polls for the film's state.
+// page, which it polls for the film's state without ever waiting for the page. An interrupted film continues where it
+// was: it is loaded again after growing pauses, and the player only closes once several attempts have failed.
 //
 //   playFilm(film, screen);  // see FilmScreens.h
 #pragma once
+#include <optional>
+
+#include "app/Classes/Framework/GrowingPause.h"
+#include "app/Classes/Library/QVDWebService.h"
 #include "app/Classes/Records/MovieCaption.h"
 #include "app/Classes/Records/QVDMovie.h"
 #include "framework/Classes/UI/Public/Controllers/QWWebViewController.h"
@@ -19,7 +24,8 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   PROPERTY(Ref<UILabel>, captionLabel, setCaptionLabel)
 
   void close();
-  void look();  // polls the film's state, and schedules the next call
+  void look();   // updates the screen, requests the film's state, and schedules the next call
+  void retry();  // loads an interrupted film again
   void toggleButtons();
   void hideButtons();
   void playOrPause();
@@ -27,6 +33,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void jump(const Ref<UIGestureRecognizer>& tap);  // seeks to the tapped position of the slider
   OPERATION("close", close)
   OPERATION("look", look)
+  OPERATION("retry", retry)
   OPERATION("toggleButtons", toggleButtons)
   OPERATION("hideButtons", hideButtons)
   OPERATION("playOrPause", playOrPause)
@@ -45,7 +52,7 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
   void webViewDidFinishLoad(WebView webView) override;
   void webViewDidFailLoadWithError(WebView webView, const Ref<NSError>& error) override;
   void webViewIsRefusedFilmWithStatus(WebView webView, int64_t status) override;
-  void reachabilityChanged(const Object& notification) override;  // reloads the film only if it has failed
+  void reachabilityChanged(const Object& notification) override;  // reloads the film only if it is interrupted
 
   // The space key plays and pauses.
   bool canBecomeFirstResponder() const override { return true; }
@@ -56,31 +63,44 @@ class QVDMoviePlayerController : public QWWebViewController, public UIKeyInput {
 
  private:
   void scheduleLook();
-  void applyFilmState(const Array& state);
+  void evaluateInPage(const String& script);
+  void updateFilm(const std::optional<double>& seekTarget = {});
+  void applyFilmState(const String& state);
+  bool isInterrupted() const { return isWaitingToRetry_ || detailsSource_; }
   void handleFailure();
+  void giveUp();
   void requestNewAddress();
-  void continueAtNewAddress(bool hasDetails, const Ref<NSNumber>& quality);
+  void continueAtNewAddress(QVDWebService::Description result, const Ref<NSNumber>& quality);
   void updateSpinner();
   void showSpinner(bool shows);
   void makeButtons();
   void showButtons(bool shows);
   void setShouldPlay(bool shouldPlay);
   void seekTo(double seconds);
-  void updateTime(double duration, bool canSeek);
+  void showTime();
   void fetchCaptions();
   void showCaption();
 
-  // The first five are also returned by the page's script. Loading: data is missing, at the start or later. Refused: it
-  // has failed before anything could be shown. ChangingAddress: the server has rejected the film's URL, so that a new
-  // one is being requested from the catalogue.
-  enum class FilmState : uint8_t { Loading, Ready, Ended, Refused, Failed, ChangingAddress };
+  // As returned by the page's script. Loading: data is missing, at the start or later. Refused: the film has failed
+  // before anything could be shown.
+  enum class FilmState : uint8_t { Loading, Ready, Ended, Refused, Failed };
   FilmState state_ = FilmState::Loading;
-  bool isOpenedDirectly_ = false;     // the web view loads the film's URL itself instead of a page with a <video>
-  bool shouldPlay_ = true;            // what the viewer has chosen, even while the film is loading
-  double time_ = 0;                   // the current position in seconds
-  double aspectRatio_ = 16 / 9.0;     // width / height
-  Ref<QWFeedSource> detailsSource_;   // fetches the film's new address; null unless this is under way
-  bool hasRequestedAddress_ = false;  // since the film was last ready; a second rejection is a failure
+  bool isPageLoading_ = false;
+  int scriptNumber_ = 0;           // of the last script in the page: results of earlier ones are ignored
+  bool isAwaitingScript_ = false;  // it hasn't returned yet
+  bool isOpenedDirectly_ = false;  // the web view loads the film's URL itself instead of a page with a <video>
+  bool shouldPlay_ = true;         // what the viewer has chosen, even while the film is loading
+  double time_ = 0;                // the current position in seconds
+  double aspectRatio_ = 16 / 9.0;  // width / height
+
+  GrowingPause retryPause_;
+  bool isWaitingToRetry_ = false;  // for the end of a pause, or for the network
+  double failureTime_ = 0;         // the position at the last failure
+  bool isServerBusy_ = false;      // a server has reported a temporary failure since the film was last loaded
+  // Rejected: the server has rejected the film's URL, so a new one is needed. Renewed: that one hasn't worked yet, so
+  // another rejection is final.
+  enum class Address : uint8_t { Valid, Rejected, Renewed } address_ = Address::Valid;
+  Ref<QWFeedSource> detailsSource_;  // fetches the film's new address; null unless this is under way
 
   Ref<UIActivityIndicatorView> spinner_;
   double spinnerWrongSince_ = 0;  // when the spinner stopped matching the film's state; 0 if it matches
