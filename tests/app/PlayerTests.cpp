@@ -285,7 +285,7 @@ TEST_F(Player, GoesOnInANewBrowserAndLeadsBackWithoutOne) {
   path.set("/nowhere");
   crash();
   for (bool hasBegun : {true, false}) {
-    if (!hasBegun) playFilm(film, page);
+    hasBegun ? watch(100, 0.5) : playFilm(film, page);
     EXPECT_TRUE(comes([&] { return !page->presentedViewController(); }));
     clock.step(1);
     finger.tapText("OK");
