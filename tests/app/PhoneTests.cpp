@@ -26,7 +26,11 @@ TEST_F(Phone, ListsPartnersAsSoonAsTheyCanBeFetched) {
   clock.step(1);
   NetworkReachability::setStatus(ReachableViaWiFi);
   settle(clock);
-  for (int i = 0; i < 4; ++i) finger.drag({180, 550}, {180, 100}, 0.3), clock.step(2);
+  EXPECT_TRUE(comes([&] {  // they may still be on their way
+    finger.drag({180, 550}, {180, 100}, 0.3);
+    clock.step(2);
+    return Finger::canReach("North Light");
+  }));
   tap("North Light");
   settle(clock);
   auto asked = [&] { return catalogue.asked("partners/north-light/films").size(); };
