@@ -6,9 +6,9 @@ cd "$(dirname "$(readlink -f "$0")")"
 needed=(g++ cmake ninja-build qt6-base-dev libicu-dev rapidjson-dev libxml2-dev zlib1g-dev libcurl4-openssl-dev
   libssl-dev libsqlite3-dev libavahi-client-dev libopenal-dev libsndfile1-dev libmimalloc-dev)
 # Without these it builds more slowly, has no tests, and lacks films, documents, some pictures and some letters.
-useful=(mold ccache libgtest-dev libnghttp2-dev libbenchmark-dev dbus-daemon qt6-wayland qt6-image-formats-plugins poppler-utils
-  chromium-headless-shell chromium-sandbox libnss3-tools fonts-dejavu-core fonts-liberation fonts-wqy-microhei
-  fonts-noto-color-emoji)
+useful=(mold ccache libgtest-dev libnghttp2-dev libbenchmark-dev dbus-daemon qt6-wayland qt6-image-formats-plugins
+  poppler-utils chromium-headless-shell chromium-sandbox libnss3-tools fonts-dejavu-core fonts-liberation
+  fonts-wqy-microhei fonts-noto-color-emoji)
 mkdir -p build
 await_turn() {  # Starts at the same moment install and build one after another.
   exec 9>"build/$1.lock"
