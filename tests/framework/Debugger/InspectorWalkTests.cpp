@@ -43,7 +43,7 @@ class InspectedWalks : public ContainerTest {
   bool isInspected() const { return top()->inlineDebuggerController()->state(); }
   void tapBarTwice() {
     screen.clock.step(1);
-    screen.finger.tap({120, 40});
+    screen.finger.tap({160, 40});
     screen.finger.tapAgain();
   }
 

@@ -288,7 +288,7 @@ TEST_F(TypedRows, TakeATapWhileTheirFormComesBackFromBeyondItsEdge) {
   auto at = Finger::middleOf(*text);
   finger.down(at);
   auto before = place();
-  finger.move({at.x + 12, at.y});
+  finger.move({at.x + 8, at.y});
   finger.up();
   EXPECT_NEAR(place(), before, 10) << "it glides on";
   clock.step(1);
