@@ -232,6 +232,7 @@ TEST_F(Player, TellsWhatGoesOnWhateverTheServer) {
     playFilm(film, page);
     ASSERT_TRUE(comes([&] { return server.plays ? time() > 0.2 : run("film.networkState")->intValue() == 2; }));
     run("Date.now = () => 1e15");
+    run("film.playbackRate = 0.1");  // on a busy machine, it would come to the end of its part
     watch(1);
     ASSERT_TRUE(player()) << "it is given up when somebody sets the date";
     EXPECT_EQ(isAwaited(), !server.plays);
