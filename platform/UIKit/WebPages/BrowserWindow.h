@@ -23,8 +23,7 @@ class BrowserWindow : public NSObject {
 
   void setScale(double scale) { scale_ = scale; }  // of the pictures, from the next time on that it opens
   void open();
-  // Windows that its page opens, as the event tells of them, wait until another one takes them, or this one closes
-  // them.
+  // A window that its page opens, as the event tells of it, waits until one of these functions is called.
   void take(const Dictionary& opened, const BrowserWindow& opener);
   void closeOpened(const Dictionary& opened);
   void refuse(const Dictionary& opened);  // closes it before the script that opens it goes on

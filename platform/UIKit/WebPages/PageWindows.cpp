@@ -10,9 +10,8 @@ void PageWindows::init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>
   loads_ = loads;
 }
 
-// Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() returns null in other browsers,
-// so that a page can offer a button instead. This browser has no such rule: it returns the window that has been
-// refused.
+// Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() has to return null, so that a
+// page can offer a button instead. This browser returns the window that has been refused, which is closed already.
 void PageWindows::windowOpens() {
   static constexpr char script[] = R"(window.open = new Proxy(open, {
     apply(open, page, values) {
