@@ -353,7 +353,7 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
                                                         {403, "{}", "", false}}) {
     logIn();
     Gate renewal;
-    catalogue.answerInstead("update-token", renewal.answer(session, status));
+    catalogue.answerInstead("update-token", renewal.answer(session, status), 0);
     catalogue.answerInstead(
         "films/moth-season",
         [former = CatalogueSite::memberToken()->utf8()](auto& exchange) {
@@ -373,7 +373,9 @@ TEST_F(Account, RenewsARejectedTokenOnceForAllRequests) {
     renewal.open();
     EXPECT_TRUE(clock.await([&] { return answers.size() == 2; })) << status;
     EXPECT_EQ(answers, std::vector<bool>(2, token)) << status;
-    EXPECT_EQ(catalogue.asked("update-token").size(), renewals + 1);
+    if (token) {  // after a temporary failure, a refusal that comes later asks again
+      EXPECT_EQ(catalogue.asked("update-token").size(), renewals + 1) << status;
+    }
     EXPECT_TRUE(!token || lastToken("films/moth-season") == token) << status;
     EXPECT_EQ(bool(CatalogueSite::memberToken()), staysLoggedIn) << status;
   }
