@@ -295,6 +295,7 @@ TEST_F(RentedFilms, UsePagesOfTheSiteThatLackAPicture) {
   }));
 
   for (auto [code, message] : {std::pair(NSURLErrorCannotDecodeContentData, "This file can't be shown"),
+                               {NSURLErrorResourceUnavailable, "This page can't be shown again"},
                                {NSURLErrorTimedOut, "Could not validate with server. Please try again"}}) {
     receipts->webViewDidFailLoadWithError(nullptr, urlError(code));
     clock.step(1);
