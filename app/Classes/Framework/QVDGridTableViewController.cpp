@@ -80,7 +80,6 @@ void Grid::viewWillAppear(bool animated) {
   auto page = storedPage();
   scrollToPageAnimated(page, false);
   if (page >= 0) onSelectedPageChange()->send(arrayOf(page));
-  tableView()->setScrollEnabled(true);
   if (editable()) showEditButton(*this, animated);
   if (auto title = navigationItem()->titleView()) {
     constexpr CGFloat room = 260;

@@ -94,6 +94,7 @@ class QVDGridTableViewController : public QVDManagedTableViewController,
   void viewDidLayoutSubviews() override;
   bool shouldAutorotateToInterfaceOrientation(UIInterfaceOrientation orientation) const override;
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
+  void scrollViewWillBeginDragging(ScrollView) override;
   void scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollView table, CGPoint, CGPoint& target) override;
   void scrollViewDidScroll(ScrollView) override {}
   void scrollViewDidScrollToTop(ScrollView) override { notifyPageChange(); }

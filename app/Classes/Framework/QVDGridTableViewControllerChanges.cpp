@@ -129,8 +129,6 @@ void Grid::initializeModelObserver() {
     tableView()->beginUpdates();
     adjustGridControllerCountToFitModelAndPaging();
     tableView()->endUpdates();
-    // The page has to stay in place while films fly over it. Turning scrolling off would end a swipe under way.
-    if (editable() && canAnimate()) tableView()->setScrollEnabled(false);
   });
   auto put = [this](auto& command) { setModelObjectInSubControllerAtIndex(command->model(), command->index()); };
   observer->setInsertBlock(put);
@@ -144,7 +142,6 @@ void Grid::initializeModelObserver() {
 void Grid::batchIsOver() {
   bool wasEmptied = std::exchange(wasEmptied_, false);
   if (!isFilled_ || !dataSource()) return updatePlaceholderView();
-  tableView()->setScrollEnabled(true);
   blankRest();
   if (!items(dataSource())->count()) {
     scrollToPageAnimated(0, true);
@@ -191,8 +188,13 @@ void Grid::animateChanges() {
   modelObserver()->setRemoveAnimationBlock([this](auto& command) { animateRemoval(command); });
   modelObserver()->setMoveAnimationBlock([this](auto& command) { animateMove(command); });
 }
-// While the viewer turns the page, films take their places without an animation.
-bool Grid::canAnimate() const { return view()->window() && !tableView()->isDragging(); }
+// Films fly over a page that stays in place. While the viewer turns it, they take their places at once.
+bool Grid::canAnimate() const {
+  return view()->window() && !tableView()->isDragging() && !tableView()->isDecelerating();
+}
+void Grid::scrollViewWillBeginDragging(ScrollView) {
+  if (modelObserver()) modelObserver()->executeNow();
+}
 bool Grid::isOnPage(int64_t index) const { return pageIndexForModelIndex(index) == currentPage(); }
 
 // A film that can be seen there is pictured as it is, with all that has been loaded.

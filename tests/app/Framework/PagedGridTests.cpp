@@ -233,16 +233,21 @@ TEST_F(PagedGrids, AskForTheNextPageBeforeTheyComeToRest) {
 }
 
 TEST_F(PagedGrids, AreTurnedWhileFilmsArrive) {
+  auto isAnyFlying = [&] {
+    auto views = grid->view()->subviews();
+    return std::any_of(views->begin(), views->end(), [](auto& view) { return is<UIImageView>(view); });
+  };
   for (bool animates : {false, true}) {
     NameGrid::animates = animates;
     show(9);
-    for (int arrival = 0; arrival < 4; ++arrival) {  // at last while the page glides on
+    for (int arrival = 0; arrival < 5; ++arrival) {  // first while the finger rests, at last while the page glides on
       turnTo(0);
       finger.down({250, 200});
-      for (int step = 0; step < 4; ++step) {
-        step < 3 ? finger.move({200 - 50.0 * step, 200}) : finger.up(0);
+      for (int step = 0; step < 5; ++step) {
+        if (step) step < 4 ? finger.move({250 - 50.0 * step, 200}) : finger.up(0);
         if (step == arrival) lists()->addObjectsAtIndexForKey(arrayOf(named(20 + step)), 0, "names");
       }
+      EXPECT_FALSE(isAnyFlying()) << "over a page that moves, at step " << arrival;
       clock.step(1);
       EXPECT_EQ(seen(), wanted(1)) << "at step " << arrival << (animates ? ", animated" : "");
     }
