@@ -21,6 +21,7 @@ class SiteSettings : public Viewer {
                                {"QVDFrenchHost", french},
                                {"QVDEnglishPlainHost", "http://www.films.example"},
                                {"QVDFrenchPlainHost", "films.example:8080"},
+                               {"QVDCertificateAuthority", "authority"},
                                {"CFBundleIdentifier", identifier}})
       entries += "<key>" + std::string(key) + "</key><string>" + value + "</string>";
     home.write("bundle/Info.plist", "<plist version=\"1.0\"><dict>" + entries + "</dict></plist>");
@@ -50,11 +51,24 @@ TEST_F(SiteSettings, AcceptsHostsAsPeopleWriteThem) {
 }
 
 TEST_F(SiteSettings, RejectsWhatIsNoHost) {
-  for (auto host : {"", "ftp://films.example", "films.example/en", "my films", "ada@films.example", "films.example:"}) {
+  for (auto host : {"", "ftp://films.example", "films.example/en", "my films", "ada@films.example",
+                    "films.example:", "films.example:99999"}) {
     configure("films.example", host);
     auto error = CatalogueSite::configurationError();
     ASSERT_TRUE(error) << host;
     EXPECT_TRUE(error->hasPrefix("QVDFrenchHost in ") && error->containsString(host)) << error->utf8();
+  }
+}
+
+TEST_F(SiteSettings, RejectsAnAuthorityThatIsNoPEM) {
+  configure("films.example");
+  for (auto& [text, isValid] : {std::pair<std::string, bool>{"", false},
+                                {"\x30\x82\x03\x05", false},  // DER
+                                {Catalogue::authority(), true}}) {
+    home.write("bundle/authority.pem", text);
+    auto error = CatalogueSite::configurationError();
+    EXPECT_EQ(!error, isValid);
+    EXPECT_TRUE(isValid || error->containsString("bundle/authority.pem"));
   }
 }
 

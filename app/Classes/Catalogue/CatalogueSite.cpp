@@ -28,11 +28,25 @@ static String host(Key key) {
   return host->hasSuffix("/") ? host->substringToIndex(host->length() - 1) : host;
 }
 
+static bool isHost(const String& text) {
+  return isValidFormat(text, "[^\\s/\\\\?#@%:]+(:[0-9]+)?") &&
+         WebAddress::of(NSURL::URLWithString(format("https://www.%@/", text)));
+}
+// Returns the file with the certificate of the site's own authority, or null if there is none.
+static String authorityFile() {
+  return NSBundle::mainBundle()->pathForResourceOfType(infoValue("QVDCertificateAuthority"), "pem");
+}
+
 String CatalogueSite::configurationError() {
   for (auto key : {"QVDEnglishHost", "QVDFrenchHost", "QVDEnglishPlainHost", "QVDFrenchPlainHost"})
-    if (!isValidFormat(host(key), "[^\\s/\\\\?#@%:]+(:[0-9]+)?"))
+    if (!isHost(host(key)))
       return format("%s in %@/Info.plist must be a host, such as films.example.org. It is \"%@\".", key,
                     NSBundle::mainBundle()->bundlePath(), infoValue(key));
+  if (auto file = authorityFile()) {
+    auto certificate = NSData::dataWithContentsOfFile(file);
+    if (!certificate || certificate->string().find("-----BEGIN CERTIFICATE-----") == std::string::npos)
+      return format("%@ must contain a certificate in PEM format.", file);
+  }
   return {};
 }
 
@@ -100,7 +114,7 @@ static void bindOldSession() {
   if (auto session = CatalogueSite::memberSession(); session && !isBound) CatalogueSite::setMemberSession(session);
 }
 void CatalogueSite::prepare() {
-  auto file = NSBundle::mainBundle()->pathForResourceOfType(infoValue("QVDCertificateAuthority"), "pem");
+  auto file = authorityFile();
   if (auto authority = file ? NSData::dataWithContentsOfFile(file) : nullptr)
     WebTransfer::trustAuthorities(authority->string());
   WebTransfer::Detours detours;

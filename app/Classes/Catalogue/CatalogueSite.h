@@ -5,7 +5,8 @@
 struct CatalogueSite {
   // Installs the site's certificate authority and its server's address. Call this before the first request.
   static void prepare();
-  // Returns a message if Info.plist lacks one of the site's hosts or names one that can't be used, otherwise null.
+  // Returns a message if one of the site's hosts is missing or invalid, or if the file of its certificate authority
+  // contains no certificate, otherwise null.
   static String configurationError();
 
   // Returns the root of the site in a language: https://www.example.org/
