@@ -93,6 +93,13 @@ class WebTransfer::Handle {
     logLine("The certificate of " + address->host + ":" + std::to_string(address->port) + " can't be trusted. " +
             message_ + refusedCertificate_);
   }
+  // Logs why the proxy in `https_proxy` refused the connection, if it did. The error itself doesn't mention a proxy.
+  void logProxyFailure(int result) const {
+    long status = 0;
+    curl_easy_getinfo(easy_, CURLINFO_HTTP_CONNECTCODE, &status);
+    if (result == CURLE_COULDNT_RESOLVE_PROXY || status >= 400)
+      logLine("The proxy for " + WebAddress::of(request_->URL())->host + " can't be used. " + message_);
+  }
   std::string length() const {
     curl_off_t length = -1;
     curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
@@ -346,6 +353,7 @@ static NSURLErrorCode errorCode(int result) {
     case CURLE_WRITE_ERROR: return NSURLErrorCannotDecodeContentData;
     case CURLE_FILE_COULDNT_READ_FILE: return NSURLErrorFileDoesNotExist;
     case CURLE_SSL_CONNECT_ERROR: return NSURLErrorSecureConnectionFailed;
+    case CURLE_SSL_CACERT_BADFILE:  // the application's own authorities are damaged
     case CURLE_PEER_FAILED_VERIFICATION: return NSURLErrorServerCertificateUntrusted;
     default: return NSURLErrorUnknown;
   }
@@ -356,7 +364,10 @@ void WebTransfer::end(int result) {
   if (code == NSURLErrorBadServerResponse && !headIsComplete_ && handle_->mayHaveReadAnothersAnswer())
     return handle_->startAnew();
   if (code == NSURLErrorServerCertificateUntrusted) handle_->logUntrustedCertificate();
-  if (result) return end(urlError(code));
+  if (result) {
+    handle_->logProxyFailure(result);
+    return end(urlError(code));
+  }
   if (lacksItsEnd()) return end(urlError(NSURLErrorNetworkConnectionLost));
   if (!headIsComplete_) {  // an empty file
     std::lock_guard guard(lock_);

@@ -5,6 +5,7 @@
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Foundation/Web/WebTransfer.h"
+#include "tests/Environment.h"
 #include "tests/Folder.h"
 #include "tests/HTTP2.h"
 #include "tests/Log.h"
@@ -344,7 +345,20 @@ TEST_F(Connections, TrustOnlyCertificatesOfKnownAuthoritiesForTheRightHost) {
     EXPECT_EQ(log.has("127.0.0.1:" + std::to_string(secure.port())), bool(reason));
     EXPECT_TRUE(!reason || log.has(reason)) << reason;
   }
+  Log log;
+  HTTPServer secure(handler, known.signedFor({"127.0.0.1"}));
+  WebTransfer::trustAuthorities("-----BEGIN CERTIFICATE-----\ndamaged\n-----END CERTIFICATE-----\n");
+  EXPECT_EQ(load(make<NSURLRequest>(url(secure.address("/"))))->error, NSURLErrorServerCertificateUntrusted);
   WebTransfer::trustAuthorities("");
+}
+
+TEST_F(Connections, LogThatTheProxyRefusedThem) {
+  HTTPServer proxy([](auto&) {});  // which knows no CONNECT
+  EnvironmentVariable variable{"https_proxy"}, exceptions{"no_proxy"};
+  Log log;
+  variable.set("127.0.0.1:" + std::to_string(proxy.port()));
+  EXPECT_TRUE(load(make<NSURLRequest>(url("https://films.example/")))->error);
+  EXPECT_TRUE(log.has("The proxy for films.example can't be used.") && log.has("response 400"));
 }
 
 // The rest of each answer arrives while the network's thread is still busy with its head.
