@@ -409,6 +409,7 @@ class SignedFilms : public Player {
   }
   ~SignedFilms() override {
     key = 0;
+    isHeldBack = false;
     QWMappingManager::defaultManager()->setTree(nullptr);
   }
 
@@ -419,6 +420,7 @@ class SignedFilms : public Player {
       return exchange.answer(403, "<Error>Expired</Error>",
                              "Content-Type: application/xml\r\nX-Content-Type-Options: nosniff\r\n");
     }
+    while (isHeldBack) std::this_thread::yield();
     if (key > 1) return exchange.answerPart(stream, "Content-Type: video/mp4\r\n");
     exchange.head(200, "Content-Type: video/mp4\r\nAccept-Ranges: bytes\r\nContent-Length: " +
                            std::to_string(stream.size()) + "\r\n");
@@ -460,6 +462,7 @@ class SignedFilms : public Player {
 
   const std::string stream = streamOf(*filmNamed("moth-season"), "360p");
   std::atomic<int> key{1}, refusals{0};
+  std::atomic<bool> isHeldBack{false};
   HTTPServer films{[this](auto& exchange) { answer(exchange); }};
 };
 
@@ -479,6 +482,25 @@ TEST_F(SignedFilms, GoOnAtTheirNextAddress) {
       finger.tapText("Done");
       clock.step(1);
     }
+}
+
+TEST_F(SignedFilms, GoOnWhereTheSliderIsReleasedMeanwhile) {
+  describe(described(2));
+  open(playFilm, true);
+  ASSERT_TRUE(begins());
+  clock.step(1);
+  isHeldBack = true;
+  key = 2;
+  finger.down({65, 746});  // the slider's thumb
+  finger.glide({300, 746}, 0.2);
+  EXPECT_TRUE(comes([&] { return equal(player()->URL(), signedAddress(2)); }));
+  EXPECT_TRUE(comes([&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); }));
+  watch(0.5);
+  finger.glide({700, 746}, 0.2);
+  finger.up();
+  isHeldBack = false;
+  EXPECT_TRUE(comes([&] { return run("String(film.readyState > 1 && !film.seeking)")->boolValue(); }));
+  EXPECT_GT(time(), 12);
 }
 
 TEST_F(SignedFilms, LeadBackSoonWhereTheCatalogueHasNoOtherAddress) {

@@ -173,10 +173,10 @@ static constexpr char playerScript[] = R"js(
     if (performance.now() - lastProgress > 60000) state = failed;  // no data for a minute
     if (film.error) state = initialDuration === null ? refused : failed;
 
-    // The duration of an endless stream grows while its data arrives, so it is reported as 0.
+    // The duration of an endless stream grows while its data arrives, so it is reported as 0. It is -1 while unknown.
     const seekableEnd = film.seekable.length && film.seekable.end(0);
     const hasDuration = isFinite(film.duration) && (seekableEnd || film.duration == initialDuration);
-    const duration = hasDuration ? film.duration : 0;
+    const duration = initialDuration === null ? -1 : hasDuration ? film.duration : 0;
     return [state, seekTarget ?? film.currentTime, duration, duration && seekableEnd,
             film.videoWidth / film.videoHeight || 16 / 9].join(' ');
   }
@@ -235,8 +235,10 @@ void Player::applyFilmState(const String& result) {
   if (state_ == FilmState::Ended && shouldPlay_ && !slider_->isTracking()) return close();
   if (state_ == FilmState::Ready && !isInterrupted()) address_ = Address::Valid;
   time_ = number(1);
-  slider_->setMaximumValue(float(number(2)));
-  slider_->setEnabled(number(3) > 0);
+  if (auto duration = number(2); duration >= 0) {  // a film that is loaded again keeps its slider meanwhile
+    slider_->setMaximumValue(float(duration));
+    slider_->setEnabled(number(3) > 0);
+  }
   showTime();
   if (aspectRatio_ != number(4)) view()->setNeedsLayout();
   aspectRatio_ = number(4);
@@ -356,6 +358,7 @@ static constexpr CGFloat timeWidth = 112;
 void Player::makeButtons() {
   playButton_ = make<UIBarButtonItem>(UIBarButtonSystemItemPause, Object(this), "playOrPause");
   slider_ = make<UISlider>(CGRectMake(0, 0, timeWidth, 44));
+  slider_->setMaximumValue(0);
   slider_->setEnabled(false);  // until the film's duration is known
   slider_->addTargetActionForControlEvents(this, "moveFilm", UIControlEventValueChanged);
   slider_->addGestureRecognizer(make<UITapGestureRecognizer>(this, "jump:"));
