@@ -495,12 +495,15 @@ TEST_F(SignedFilms, GoOnWhereTheSliderIsReleasedMeanwhile) {
   finger.glide({300, 746}, 0.2);
   EXPECT_TRUE(comes([&] { return equal(player()->URL(), signedAddress(2)); }));
   EXPECT_TRUE(comes([&] { return run("String(film.networkState == film.NETWORK_LOADING)")->boolValue(); }));
+  run("film.onloadeddata = () => showsFirstFrame = film.checkVisibility()");
   watch(0.5);
   finger.glide({700, 746}, 0.2);
   finger.up();
   isHeldBack = false;
   EXPECT_TRUE(comes([&] { return run("String(film.readyState > 1 && !film.seeking)")->boolValue(); }));
   EXPECT_GT(time(), 12);
+  EXPECT_TRUE(comes([&] { return run("String(film.checkVisibility())")->boolValue(); }));
+  EXPECT_EQ(run("String(showsFirstFrame)")->utf8(), "false");
 }
 
 TEST_F(SignedFilms, LeadBackSoonWhereTheCatalogueHasNoOtherAddress) {

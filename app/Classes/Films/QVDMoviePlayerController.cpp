@@ -150,8 +150,9 @@ static constexpr char playerScript[] = R"js(
   film.controls = false;
   film.style = 'position: fixed; top: 0; left: 0; width: 100%%; height: 100%%; object-fit: fill';
   film.src = "%@";
-  seekTarget = %f || null;           // the position to seek to; null once that has begun
-  lastProgress = performance.now();  // unlike Date.now(), this doesn't jump when the date is set
+  seekTarget = %f || null;            // the position to seek to; null once that has begun
+  film.hidden = seekTarget !== null;  // until that seek has ended: otherwise the film's first frame would flash up
+  lastProgress = performance.now();   // unlike Date.now(), this doesn't jump when the date is set
   film.onprogress = () => lastProgress = performance.now();
   initialDuration = null;
   film.onloadedmetadata = () => initialDuration = film.duration;
@@ -159,6 +160,7 @@ static constexpr char playerScript[] = R"js(
   // Plays, pauses and seeks as the viewer has chosen. Returns the state for applyFilmState.
   function update(shouldPlay, newSeekTarget) {
     seekTarget = newSeekTarget ?? seekTarget;
+    if (film.readyState >= film.HAVE_CURRENT_DATA && !film.seeking) film.hidden = false;
     // Waits for the last seek to finish. Otherwise no frame would appear while the slider is being dragged.
     if (seekTarget !== null && !film.seeking) {
       film.currentTime = seekTarget;
