@@ -54,7 +54,9 @@ void PageInput::goOn() {
 void PageInput::tell(const Text& text) { window_->send(text.command, text.values, awaited(nothing)); }
 // A page that makes way for another gets no texts: the browser would wait for its answer, and the next page feel
 // nothing at all. This one may stay after all.
-void PageInput::hears(const std::string& event, const Dictionary&) {
+void PageInput::hears(const std::string& event, const Dictionary& values) {
+  if (event == "Page.frameRequestedNavigation" && window_->is(textIn(values, "frameId")))
+    hasSentForm_ = textIn(values, "reason") == "formSubmissionPost";
   if (event == "Page.frameStoppedLoading") goOn();
 }
 
@@ -109,15 +111,19 @@ void PageInput::tell(const Touch& touch) {
   std::vector<Object> points;
   for (auto& [finger, at] : touch.fingers)
     points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(at.x / zoom_)}, {"y", box(at.y / zoom_)}}));
+  // A second tap would send a form again before its first response arrives, and the viewer might pay twice. A cancelled
+  // touch still scrolls the page.
+  bool isEnd = touch.kind == "touchEnd";
+  auto kind = isEnd && isSendingForm() ? "touchCancel" : touch.kind;
   Browser::Answer answer;
-  if (touch.kind == "touchEnd") answer = awaited(nothing);
+  if (isEnd) answer = awaited(nothing);
   if (touch.kind == "touchMove" && felt_ > 1)
     answer = awaited([this](auto&) {
       constexpr double twoFrames = 1 / 30.0;
       awaited_ = ++count_;
       performSelectorWithObjectAfterDelayInModes(this, "feelOn", nullptr, twoFrames, arrayOf(NSRunLoopCommonModes));
     });
-  window_->send("Input.dispatchTouchEvent", touching(touch.kind, make<NSArray>(std::move(points)), touch.time),
+  window_->send("Input.dispatchTouchEvent", touching(kind, make<NSArray>(std::move(points)), touch.time),
                 std::move(answer));
 }
 void PageInput::feelOn() {
@@ -161,6 +167,7 @@ static BrowserKey keyOf(const KeyInput& key) {
 }
 void PageInput::pressNow(const KeyInput& key) {
   if (lists_->press(key)) return;
+  if (key.key == KeyInput::Key::Return && isSendingForm()) return;
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return) modifiers = 0;  // a link would open in a window that nobody sees

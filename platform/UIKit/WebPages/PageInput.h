@@ -55,6 +55,7 @@ class PageInput : public WebPagePart {
   auto awaited(Then then);
   void goOn();
   void forget();
+  bool isSendingForm() const { return hasSentForm_ && window_->makesWay(); }
 
   void tell(const Touch& touch);
   void tell(const Text& text);
@@ -72,6 +73,7 @@ class PageInput : public WebPagePart {
   size_t touching_ = 0, felt_ = 0;  // fingers, latest: on the view, and as the page knows
   bool isMeasured_ = false;
   double zoom_ = 1;
+  bool hasSentForm_ = false;  // the page's latest step to another one
 
   Ref<PageFields> fields_;
   Ref<PageLists> lists_;

@@ -251,6 +251,35 @@ TEST_F(PageInputTests, OnlyThePageAndTheApplicationLeadElsewhere) {
 }
 
 // A view around it may be scrolled from side to side. Up and down scrolls the page.
+// Otherwise an impatient viewer would pay twice.
+TEST_F(PageInputTests, AFormIsSentOnceUntilItsResponseArrives) {
+  std::atomic<int> payments{0};
+  std::atomic<bool> isAnswered{false};
+  routes["/pay"] = [&](auto& exchange) {
+    ++payments;
+    isAnswered.wait(false);
+    exchange.answer(204, "");
+  };
+  routes["/page"] = page(R"(<meta name=viewport content="width=device-width"><body style="margin:0">
+      <form method=post action=/pay><button style="display:block;width:300px;height:100px"></button></form><script>
+      log = []; for (const type of ['submit', 'touchcancel', 'keydown']) addEventListener(type, () => log.push(type))
+      </script>)");
+  loading("/page");
+  finger.tap({100, 50});
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+  clock.step(0.5);
+  finger.tap({100, 50});
+  press(KeyInput::Key::Return);  // the button has the focus
+  isAnswered = true;
+  isAnswered.notify_all();
+  EXPECT_TRUE(becomes("log.join()", "submit,touchcancel"));
+  EXPECT_TRUE(clock.await([&] { return !view->loading(); }));
+  clock.step(0.5);
+  finger.tap({100, 50});
+  EXPECT_TRUE(becomes("log.join()", "submit,touchcancel,submit")) << "the page is still there, and may be used again";
+  EXPECT_TRUE(clock.await([&] { return payments == 2; }));
+}
+
 TEST_F(PageInputTests, SharesDragsWithWhatLiesAround) {
   routes["/page"] = page("<body style='height:3000px'>");
   auto around = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
