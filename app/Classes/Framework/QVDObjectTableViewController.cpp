@@ -93,7 +93,7 @@ void Table::setBackgroundView(Ref<UIView> view) {
   if (backgroundView_) backgroundView_->removeFromSuperview();
   change("backgroundView", [&] { backgroundView_ = view; });
   if (!view || !isViewLoaded()) return;
-  turnUpright(*view);
+  rotateUpright(*view);
   this->view()->insertSubviewBelowSubview(view, tableViewContainer());
 }
 
@@ -104,7 +104,7 @@ void Table::edit(const Object&) {
 
 // ---- turning
 
-Ref<UIView> Table::turnedView() const { return isViewLoaded() ? view() : nullptr; }
+Ref<UIView> Table::rotatedView() const { return isViewLoaded() ? view() : nullptr; }
 
 void Table::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation, double) {
   stopScrolling();

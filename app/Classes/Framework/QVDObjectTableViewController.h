@@ -66,7 +66,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void didRotateFromInterfaceOrientation(UIInterfaceOrientation from) override;
   virtual void printDebug(const String&) {}  // at the steps of its life
-  Ref<UIView> turnedView() const override;   // the whole screen
+  Ref<UIView> rotatedView() const override;  // the whole screen
 
   // ---- the object controller's notices
 

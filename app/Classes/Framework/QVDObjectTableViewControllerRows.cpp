@@ -62,7 +62,7 @@ CGFloat Table::heightForRowAtIndexPathInterfaceOrientationSize(const IndexPath& 
   bool answers = rowClass && rowSizeForObjectWithParams.answeredBy(*rowClass);
   auto answer = answers ? rowSizeForObjectWithParams(*rowClass, objectAtIndexPath(path), questionAbout(path, size, to))
                         : CGSize();
-  keepRowAtTop(path);
+  keepRememberedRowAtTop(path);
   auto height = orientation() == 1 ? answer.width : answer.height;
   return height == 0 ? tableView()->rowHeight() : std::max(0.0, height);
 }

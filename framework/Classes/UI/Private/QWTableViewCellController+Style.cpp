@@ -67,7 +67,7 @@ static bool applyToCell(Class& c, const MutableDictionary& style, const Ref<UIVi
 // Rows are measured before they have a cell. The answer is kept with their style.
 static constexpr Attached<std::optional<CGFloat>> accessoryWidthIn{"accessoryWidth"};
 
-CGFloat QWTableViewCellController::accessoryWidthOfSheet() const {
+CGFloat QWTableViewCellController::accessoryWidthFromStyleSheet() const {
   auto own = const_cast<QWTableViewCellController*>(this)->controllerStyle();
   if (!own) return 0;
   auto known = accessoryWidthIn(*own);
@@ -86,13 +86,13 @@ static bool isModern() {  // sections are no longer round
   return is;
 }
 
-QWTableViewCellController::Place QWTableViewCellController::place() const {
+QWTableViewCellController::PositionInSection QWTableViewCellController::positionInSection() const {
   auto table = parentTableViewController();
   auto path = indexPath();
   auto count = table && path ? int64_t(table->numberOfObjectsForSection(path->section())) : 0;
   return {path && path->row() == 0, path && path->row() == count - 1};
 }
-bool QWTableViewCellController::isBackground(View view) const {
+bool QWTableViewCellController::isCellBackground(View view) const {
   auto cell = tableViewCell();
   return cell && view && (cell->backgroundView() == view || cell->selectedBackgroundView() == view);
 }
@@ -107,8 +107,9 @@ uint64_t QWTableViewCellController::viewCornerStyleWithStyle(View view, Style st
     case QWViewCornerStyleTableViewCell: break;
     default: return QWStyleViewCornerTypeNone;
   }
-  if (isModern() || table->style() != UITableViewStyleGrouped || !isBackground(view)) return QWStyleViewCornerTypeNone;
-  auto [isFirst, isLast] = place();
+  if (isModern() || table->style() != UITableViewStyleGrouped || !isCellBackground(view))
+    return QWStyleViewCornerTypeNone;
+  auto [isFirst, isLast] = positionInSection();
   return (isFirst ? QWStyleViewCornerTypeTop : QWStyleViewCornerTypeNone) |
          (isLast ? QWStyleViewCornerTypeBottom : QWStyleViewCornerTypeNone);
 }
@@ -116,8 +117,8 @@ int64_t QWTableViewCellController::viewBorderStyleWithStyle(View view, Style sty
   if (!parentTableView()) return QWStyleViewBorderLocationNone;
   auto border = style && style->objectForKey(QWStyleBorderStyle) ? borderStyle(style) : QWViewBorderStyleTableViewCell;
   if (!(border & QWViewBorderStyleTableViewCell)) return borderLocationOf(border);
-  if (!isBackground(view)) return QWStyleViewBorderLocationNone;
-  auto [isFirst, isLast] = place();
+  if (!isCellBackground(view)) return QWStyleViewBorderLocationNone;
+  auto [isFirst, isLast] = positionInSection();
   return QWStyleViewBorderLocationLeft | QWStyleViewBorderLocationRight |
          (isFirst ? QWStyleViewBorderLocationTop : QWStyleViewBorderLocationNone) |
          (isLast ? QWStyleViewBorderLocationBottom : QWStyleViewBorderLocationNone);
@@ -131,7 +132,8 @@ int64_t QWTableViewCellController::viewSeparatorStyleWithStyle(View view, Style 
     case QWViewSeparatorStyleRight: return QWStyleViewSeparatorLocationRight;
     default: break;
   }
-  return isBackground(view) && !place().isLast ? QWStyleViewSeparatorLocationBottom : QWStyleViewSeparatorLocationNone;
+  return isCellBackground(view) && !positionInSection().isLast ? QWStyleViewSeparatorLocationBottom
+                                                               : QWStyleViewSeparatorLocationNone;
 }
 Ref<UIColor> QWTableViewCellController::separatorColorForViewWithStyle(View, Style style) {
   if (auto own = separatorColor(style)) return own;

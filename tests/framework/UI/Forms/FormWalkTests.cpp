@@ -173,7 +173,7 @@ class Walk {
   static std::vector<int> numbersIn(const Section& section) {
     std::vector<int> numbers;
     for (uint64_t r = 0; !section->hidden() && !section->collapsed() && r < section->numberOfObjects(); ++r)
-      numbers.push_back(numberOf(section->ownControllerAtIndex(int64_t(r)), section->objectAtIndex(int64_t(r))));
+      numbers.push_back(numberOf(section->fixedControllerAtIndex(int64_t(r)), section->objectAtIndex(int64_t(r))));
     return numbers;
   }
   int numberAt(const IndexPath& path) { return as<NumberedRow>(form_->controllerAtIndexPath(path))->number; }

@@ -47,7 +47,7 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                         const IndexPath& path) override;
   void showWhatCameMeanwhile() override;
-  bool endsWithItsNumber() const override { return false; }
+  bool appendsCountRow() const override { return false; }
 
  private:
   bool isLinear(From from) const { return linearCollectionController_ && from == linearCollectionController_; }

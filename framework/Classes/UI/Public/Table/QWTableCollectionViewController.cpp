@@ -25,7 +25,7 @@ void QWTableCollectionViewController::postInit() {
 }
 void QWTableCollectionViewController::dealloc() {
   removeAllBindingsForContext(bindingContextForTableView());
-  cancelSearch();
+  cancelPendingSearch();
   super::dealloc();
 }
 
@@ -38,11 +38,11 @@ void QWTableCollectionViewController::viewWillAppear(bool animated) {
   auto objects = objectController();
   if (objects) objects->lock();
   super::viewWillAppear(animated);
-  makeSearchBar();
-  makeScopeControl();
-  makeEditButtons(animated);
+  makeSearchBarIfNeeded();
+  makeScopeControlIfNeeded();
+  addEditButtons(animated);
   updateVisibleViewsRotation();
-  bringTopRowBack();
+  restoreTopRow();
   updateNumberOfPages();
   if (objects) objects->unlock();
 
@@ -70,7 +70,7 @@ void QWTableCollectionViewController::tableViewVisibilityChanged(const Object&) 
 // ---- reloading
 
 void QWTableCollectionViewController::setObjectController(Ref<QWObjectController> controller) {
-  if (controller) controller->setAppendSpinnerAsFooterCell(endsWithItsNumber());
+  if (controller) controller->setAppendSpinnerAsFooterCell(appendsCountRow());
   super::setObjectController(controller);
 }
 void QWTableCollectionViewController::reload() {
@@ -88,7 +88,7 @@ void QWTableCollectionViewController::setOrientation(int64_t orientation) {
   auto objects = objectController();
   if (!objects) return;
   bool counted = objects->appendSpinnerAsFooterCell();
-  objects->setAppendSpinnerAsFooterCell(endsWithItsNumber());
+  objects->setAppendSpinnerAsFooterCell(appendsCountRow());
   if (objects->appendSpinnerAsFooterCell() != counted) reload();
 }
 
@@ -107,13 +107,14 @@ void QWTableCollectionViewController::didEndUpdates() {
 }
 
 template <class Block>
-UITableViewRowAnimation QWTableCollectionViewController::animation(const Block& block, const auto&... of) {
+UITableViewRowAnimation QWTableCollectionViewController::callAnimationBlock(const Block& block, const auto&... of) {
   auto asked = block;  // it may be exchanged meanwhile
   return asked ? asked(this, of...) : UITableViewRowAnimationNone;
 }
 void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   if (isInTableUpdate_)
-    tableView()->insertRowsAtIndexPathsWithRowAnimation(paths, animation(rowInsertAnimationBlock(), objects, paths));
+    tableView()->insertRowsAtIndexPathsWithRowAnimation(paths,
+                                                        callAnimationBlock(rowInsertAnimationBlock(), objects, paths));
 }
 void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   auto selected = selectedIndexPath();
@@ -122,7 +123,8 @@ void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& 
                                               : selected && paths->containsObject(selected);
   if (isRemoved) setSelectedIndexPath(nullptr);
   if (isInTableUpdate_)
-    tableView()->deleteRowsAtIndexPathsWithRowAnimation(paths, animation(rowRemoveAnimationBlock(), objects, paths));
+    tableView()->deleteRowsAtIndexPathsWithRowAnimation(paths,
+                                                        callAnimationBlock(rowRemoveAnimationBlock(), objects, paths));
 }
 void QWTableCollectionViewController::didMoveObjectFromIndexPathToIndexPath(const IndexPath& from,
                                                                             const IndexPath& to) {
@@ -131,11 +133,13 @@ void QWTableCollectionViewController::didMoveObjectFromIndexPathToIndexPath(cons
 static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
 void QWTableCollectionViewController::didInsertSectionAtIndex(int64_t section) {
   if (isInTableUpdate_)
-    tableView()->insertSectionsWithRowAnimation(one(section), animation(sectionInsertAnimationBlock(), section));
+    tableView()->insertSectionsWithRowAnimation(one(section),
+                                                callAnimationBlock(sectionInsertAnimationBlock(), section));
 }
 void QWTableCollectionViewController::didRemoveSectionAtIndex(int64_t section) {
   if (isInTableUpdate_)
-    tableView()->deleteSectionsWithRowAnimation(one(section), animation(sectionRemoveAnimationBlock(), section));
+    tableView()->deleteSectionsWithRowAnimation(one(section),
+                                                callAnimationBlock(sectionRemoveAnimationBlock(), section));
 }
 
 // ---- what is selected
@@ -152,7 +156,7 @@ void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
   });
 }
 // By its row first: many rows have no object.
-void QWTableCollectionViewController::findSelection() {
+void QWTableCollectionViewController::updateSelectedRow() {
   if (selectedIndexPath() || !selectedObject_) return;
   Ref<QWCollectionCellController> found;
   eachController([&](auto& row, int64_t, int64_t) {
@@ -160,9 +164,9 @@ void QWTableCollectionViewController::findSelection() {
   });
   selectedRow_ = found;
 }
-void QWTableCollectionViewController::showSelection(bool animated) {
-  findSelection();
-  super::showSelection(animated);
+void QWTableCollectionViewController::selectRememberedRow(bool animated) {
+  updateSelectedRow();
+  super::selectRememberedRow(animated);
 }
 
 #define ROW_ANIMATIONS                                                                           \

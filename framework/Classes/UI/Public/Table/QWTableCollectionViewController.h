@@ -85,7 +85,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   CGFloat additionalTopContentOffset() const override;
   void searchBarTextDidChange(SearchBar bar, const String& text) override;
   void searchBarSearchButtonClicked(SearchBar bar) override;
-  void searchBarSelectedScopeButtonIndexDidChange(SearchBar, int64_t index) override { chooseScope(index); }
+  void searchBarSelectedScopeButtonIndexDidChange(SearchBar, int64_t index) override { runScopeCallback(index); }
   void searchLive();
   void delayedSearchWithText(const String& text);
   void segmentedControlChange(const Ref<UISegmentedControl>& control);
@@ -176,38 +176,38 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
  protected:
   Ref<QWCollectionCellController> controllerForObjectWithoutRule() const override;
-  virtual bool endsWithItsNumber() const { return orientation() == 0; }  // the row that counts, and spins
-  void showSelection(bool animated) override;
-  virtual void scrollingHasEnded();
-  int64_t pageAt(double ratio) const override;  // the nearest one
+  virtual bool appendsCountRow() const { return orientation() == 0; }  // the row that counts, and spins
+  void selectRememberedRow(bool animated) override;
+  virtual void updateAfterScrolling();
+  int64_t pageAtOffset(double ratio) const override;  // the nearest one
   bool isSideTaken(QWBarSide side) const override { return side == editSide_; }
 
  private:
   template <class Block>
-  UITableViewRowAnimation animation(const Block& block, const auto&... of);
-  void findSelection();
-  Ref<QWObjectController> objectsInTable() const;
-  Ref<UIView> styledView(const Object& view, const char* name);
+  UITableViewRowAnimation callAnimationBlock(const Block& block, const auto&... of);
+  void updateSelectedRow();
+  Ref<QWObjectController> objectControllerIfReloaded() const;
+  Ref<UIView> styledSectionView(const Object& view, const char* name);
 
-  void comeToRest();
-  bool snaps() const { return snapPolicy() == 1; }
-  void snap();
-  void bringTopRowBack();
-  void scrollIntoView(const IndexPath& path);
-  bool fillsTheRoom(const IndexPath& path) const;
-  void placeInMiddle(const IndexPath& path, bool animated);
+  void finishScrolling();
+  bool snapsToRows() const { return snapPolicy() == 1; }
+  void selectMiddleRow();
+  void restoreTopRow();
+  void scrollRowIntoView(const IndexPath& path);
+  bool rowFillsVisibleArea(const IndexPath& path) const;
+  void scrollRowToMiddle(const IndexPath& path, bool animated);
 
   CGFloat searchBarHeight() const;
-  void makeSearchBar();
-  void makeScopeControl();
+  void makeSearchBarIfNeeded();
+  void makeScopeControlIfNeeded();
   Array scopeLabels() const;
-  void chooseScope(int64_t index);
-  void cancelSearch();
+  void runScopeCallback(int64_t index);
+  void cancelPendingSearch();
 
-  void makeEditButtons(bool animated);
+  void addEditButtons(bool animated);
   bool isEditButton(const Ref<UIBarButtonItem>& button) const;
-  void giveBack(bool animated);
-  void exchangeButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated);
+  void restoreOwnButton(bool animated);
+  void replaceOutermostButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated);
 
   EditingType editableType_ = QWTableCollectionViewControllerEditingTypeNone;
   std::optional<QWBarSide> editSide_;  // where one of the edit buttons stands

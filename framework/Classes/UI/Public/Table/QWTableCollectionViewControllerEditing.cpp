@@ -10,7 +10,7 @@ static constexpr auto left = QWTableCollectionViewControllerEditingTypeLeft;
 static constexpr auto right = QWTableCollectionViewControllerEditingTypeRight;
 static constexpr auto animates = QWTableCollectionViewControllerEditingTypeAnimateTransition;
 
-void List::makeEditButtons(bool animated) {
+void List::addEditButtons(bool animated) {
   auto button = [this](const char* title, UIBarButtonItemStyle style) {
     return make<UIBarButtonItem>(QWLocalizedStringWithString(title), style, Object(this), "edit:");
   };
@@ -30,15 +30,15 @@ void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bo
   auto side = type & left ? QWBarSide::Left : QWBarSide::Right;
   auto former = buttonOnSide(*navigationItem(), side);
   editSide_ = side;
-  exchangeButton(side, editing() ? doneButton() : editButton(), type & animates);
+  replaceOutermostButton(side, editing() ? doneButton() : editButton(), type & animates);
   if (former && !isEditButton(former)) side == QWBarSide::Left ? setLeftButton(former) : setRightButton(former);
 }
-void List::giveBack(bool animated) {
+void List::restoreOwnButton(bool animated) {
   if (auto side = std::exchange(editSide_, std::nullopt))
-    exchangeButton(*side, side == QWBarSide::Left ? leftButton() : rightButton(), animated);
+    replaceOutermostButton(*side, side == QWBarSide::Left ? leftButton() : rightButton(), animated);
 }
 // The outermost one. Others stay beside it.
-void List::exchangeButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated) {
+void List::replaceOutermostButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated) {
   auto buttons = next ? arrayOf(next) : make<NSArray>(), former = buttonsOnSide(*navigationItem(), side);
   if (former->count())
     buttons = buttons->arrayByAddingObjectsFromArray(former->subarrayWithRange({1, former->count() - 1}));
@@ -51,7 +51,7 @@ void List::setEditableType(EditingType type) {
   auto former = editableType_;
   change("editableType", [&] { editableType_ = type; });
   if (type == former) return;
-  giveBack(former & animates);
+  restoreOwnButton(former & animates);
   if (!isViewDisplayed()) return;
   if (former & (left | right))
     createsAndDisplayEditableButtonsWithTypeAnimated(type, true);

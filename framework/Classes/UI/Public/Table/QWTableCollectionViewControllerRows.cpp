@@ -25,7 +25,7 @@ int64_t List::tableViewNumberOfRowsInSection(TableView, int64_t section) {
 CGFloat List::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) {
   auto size = sizeForViewAtIndexPath(path);
   auto height = orientation() == 1 ? size.width : size.height;
-  keepRowAtTop(path);
+  keepRememberedRowAtTop(path);
   return height == 0 ? table->rowHeight() : std::max(0.0, height);
 }
 Ref<UITableViewCell> List::tableViewCellForRowAtIndexPath(TableView, const IndexPath& path) {
@@ -103,31 +103,31 @@ void List::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& fr
 // ---- above and below the sections
 
 // A table that waits for its reload has the places of before.
-Ref<QWObjectController> List::objectsInTable() const {
+Ref<QWObjectController> List::objectControllerIfReloaded() const {
   return tableViewHasBeenReloaded() ? objectController() : nullptr;
 }
 
 // A view that has no style yet takes the list's for its place.
-Ref<UIView> List::styledView(const Object& given, const char* name) {
+Ref<UIView> List::styledSectionView(const Object& given, const char* name) {
   auto view = as<UIView>(given);
   if (view && !appliedStyle(*view)) applyStylePropertyName(view, controllerStyle(this), name);
   return view;
 }
 Ref<UIView> List::tableViewViewForHeaderInSection(TableView, int64_t section) {
-  auto objects = objectsInTable();
-  return objects ? styledView(objects->headerViewForSection(section), "sectionHeaderView") : nullptr;
+  auto objects = objectControllerIfReloaded();
+  return objects ? styledSectionView(objects->headerViewForSection(section), "sectionHeaderView") : nullptr;
 }
 Ref<UIView> List::tableViewViewForFooterInSection(TableView, int64_t section) {
-  auto objects = objectsInTable();
-  return objects ? styledView(objects->footerViewForSection(section), "sectionFooterView") : nullptr;
+  auto objects = objectControllerIfReloaded();
+  return objects ? styledSectionView(objects->footerViewForSection(section), "sectionFooterView") : nullptr;
 }
 String List::tableViewTitleForHeaderInSection(TableView table, int64_t section) {
-  auto objects = objectsInTable();
+  auto objects = objectControllerIfReloaded();
   bool hasOwnView = !objects || tableViewViewForHeaderInSection(table, section);
   return hasOwnView ? nullptr : as<NSString>(objects->headerTitleForSection(section));
 }
 String List::tableViewTitleForFooterInSection(TableView table, int64_t section) {
-  auto objects = objectsInTable();
+  auto objects = objectControllerIfReloaded();
   bool hasOwnView = !objects || tableViewViewForFooterInSection(table, section);
   return hasOwnView ? nullptr : as<NSString>(objects->footerTitleForSection(section));
 }
@@ -139,12 +139,12 @@ static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
   return height <= 0 && text && text->length() ? UITableViewAutomaticDimension : height;
 }
 CGFloat List::tableViewHeightForHeaderInSection(TableView table, int64_t section) {
-  auto objects = objectsInTable();
+  auto objects = objectControllerIfReloaded();
   return objects ? heightOf(tableViewViewForHeaderInSection(table, section), objects->headerTitleForSection(section))
                  : 0;
 }
 CGFloat List::tableViewHeightForFooterInSection(TableView table, int64_t section) {
-  auto objects = objectsInTable();
+  auto objects = objectControllerIfReloaded();
   return objects ? heightOf(tableViewViewForFooterInSection(table, section), objects->footerTitleForSection(section))
                  : 0;
 }

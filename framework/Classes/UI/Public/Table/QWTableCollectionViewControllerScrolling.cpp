@@ -12,7 +12,7 @@ using List = QWTableCollectionViewController;
 
 // ---- by hand
 
-int64_t List::pageAt(double ratio) const { return int64_t(std::ceil(ratio - 0.5)); }
+int64_t List::pageAtOffset(double ratio) const { return int64_t(std::ceil(ratio - 0.5)); }
 
 void List::scrollViewWillBeginDragging(ScrollView) {
   setScrolling(true);
@@ -21,17 +21,17 @@ void List::scrollViewWillBeginDragging(ScrollView) {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(QWSheetResignNotification, nullptr);
 }
 void List::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) {
-  if (!decelerates && !table->isDecelerating()) comeToRest();
+  if (!decelerates && !table->isDecelerating()) finishScrolling();
 }
-void List::scrollViewDidEndDecelerating(ScrollView) { comeToRest(); }
-void List::comeToRest() {
+void List::scrollViewDidEndDecelerating(ScrollView) { finishScrolling(); }
+void List::finishScrolling() {
   bool byHand = scrolling();
-  scrollingHasEnded();
-  if (byHand) snap();
+  updateAfterScrolling();
+  if (byHand) selectMiddleRow();
 }
-void List::scrollViewDidEndScrollingAnimation(ScrollView) { scrollingHasEnded(); }
-void List::scrollViewDidScrollToTop(ScrollView) { scrollingHasEnded(); }
-void List::scrollingHasEnded() {
+void List::scrollViewDidEndScrollingAnimation(ScrollView) { updateAfterScrolling(); }
+void List::scrollViewDidScrollToTop(ScrollView) { updateAfterScrolling(); }
+void List::updateAfterScrolling() {
   updateCurrentPage();
   updateViewsVisibility(true);
   if (autoFetchCollections()) fetchMoreData();
@@ -50,27 +50,27 @@ IndexPath List::snapIndexPath() const {
   }
   return {};
 }
-void List::snap() {
-  auto path = snaps() ? snapIndexPath() : nullptr;
+void List::selectMiddleRow() {
+  auto path = snapsToRows() ? snapIndexPath() : nullptr;
   if (auto chosen = path ? tableViewWillSelectRowAtIndexPath(tableView(), path) : nullptr)
     tableViewDidSelectRowAtIndexPath(tableView(), chosen);
 }
 // The first row and the last one can reach the middle, too.
 UIEdgeInsets List::contentInsets() const {
-  if (!snaps()) return super::contentInsets();
+  if (!snapsToRows()) return super::contentInsets();
   auto navigation = navigationController();
   CGFloat toolbar = navigation && !navigation->toolbarHidden() ? height(*navigation->toolbar()) : 0;
   CGFloat half = height(*tableView()) / 2;
   return {half, 0, half + toolbar, 0};
 }
-UIEdgeInsets List::indicatorInsets() const { return snaps() ? UIEdgeInsets() : super::indicatorInsets(); }
+UIEdgeInsets List::indicatorInsets() const { return snapsToRows() ? UIEdgeInsets() : super::indicatorInsets(); }
 void List::tableViewFrameChanged(const Object&) {
-  if (!snaps()) return;
+  if (!snapsToRows()) return;
   adjustTableViewInsets();
   if (auto path = selectedIndexPath()) selectRowAtIndexPathAnimated(path, state() == QWViewControllerStateDidAppear);
 }
 // What still glides from a drag stops, and chooses no other row.
-void List::placeInMiddle(const IndexPath& path, bool animated) {
+void List::scrollRowToMiddle(const IndexPath& path, bool animated) {
   if (!tableView()->isDragging()) setScrolling(false);
   auto middle = CGRectGetMidY(tableView()->rectForRowAtIndexPath(path));
   tableView()->setContentOffsetAnimated({0, middle - tableView()->contentInset().top}, animated);
@@ -80,8 +80,8 @@ void List::placeInMiddle(const IndexPath& path, bool animated) {
 
 void List::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (!isValidIndexPath(path)) return;
-  if (isViewDisplayed() && snaps())
-    placeInMiddle(path, animated);
+  if (isViewDisplayed() && snapsToRows())
+    scrollRowToMiddle(path, animated);
   else if (isViewDisplayed())
     tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionMiddle, animated);
   setIndexPathToReachAfterRotation(path);
@@ -89,8 +89,9 @@ void List::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) 
 void List::selectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (!isValidIndexPath(path)) return;
   if (isViewDisplayed())
-    tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated && !snaps(), UITableViewScrollPositionNone);
-  if (isViewDisplayed() && snaps()) placeInMiddle(path, animated);
+    tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated && !snapsToRows(),
+                                                            UITableViewScrollPositionNone);
+  if (isViewDisplayed() && snapsToRows()) scrollRowToMiddle(path, animated);
   setSelectedIndexPath(path);
 }
 void List::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
@@ -116,25 +117,25 @@ void List::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
 }
 void List::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   auto top = indexPathToReachAfterRotation();
-  if (tableView() && tableView()->pagingEnabled() && isValidIndexPath(top)) scrollIntoView(top);
+  if (tableView() && tableView()->pagingEnabled() && isValidIndexPath(top)) scrollRowIntoView(top);
   setIndexPathToReachAfterRotation(nullptr);
   super::didRotateFromInterfaceOrientation(from);
 }
 // Not to the begin of a page.
-void List::scrollIntoView(const IndexPath& path) {
+void List::scrollRowIntoView(const IndexPath& path) {
   auto table = tableView();
   bool pages = table->pagingEnabled();
   table->setPagingEnabled(false);
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
   table->setPagingEnabled(pages);
 }
-bool List::fillsTheRoom(const IndexPath& path) const {
+bool List::rowFillsVisibleArea(const IndexPath& path) const {
   auto room = UIEdgeInsetsInsetRect(tableView()->bounds(), tableView()->contentInset());
   auto row = tableView()->rectForRowAtIndexPath(path);
   return row.size.height > room.size.height && CGRectIntersectsRect(row, room);
 }
 // Where it has gone meanwhile, the last one before its place.
-void List::bringTopRowBack() {
+void List::restoreTopRow() {
   auto top = indexPathToReachAfterRotation();
   if (!top) return;
   auto section = std::min(top->section(), int64_t(numberOfSections()) - 1);
@@ -142,7 +143,7 @@ void List::bringTopRowBack() {
   for (; section >= 0; --section, row = std::numeric_limits<int64_t>::max())
     if (auto count = int64_t(numberOfObjectsForSection(section))) {
       auto path = NSIndexPath::indexPathForRowInSection(std::min(row, count - 1), section);
-      if (!fillsTheRoom(path)) scrollIntoView(path);
+      if (!rowFillsVisibleArea(path)) scrollRowIntoView(path);
       return setIndexPathToReachAfterRotation(path);
     }
 }

@@ -24,7 +24,7 @@ CGFloat List::additionalTopContentOffset() const {
   return segmentedControl() ? height(*segmentedControl()) : 0;
 }
 
-void List::makeSearchBar() {
+void List::makeSearchBarIfNeeded() {
   if (!searchEnabled() || searchBar()) return;
   auto bar = make<UISearchBar>();
   setSearchBar(bar);
@@ -40,7 +40,7 @@ void List::makeSearchBar() {
   }
   viewDidLayoutSubviews();
 }
-void List::makeScopeControl() {
+void List::makeScopeControlIfNeeded() {
   if (searchEnabled() || segmentedControl() || !scopeLabels()->count()) return;
   auto control = make<UISegmentedControl>(scopeLabels());
   setSegmentedControl(control);
@@ -65,7 +65,7 @@ void List::viewDidLayoutSubviews() {
   if (auto control = segmentedControl()) control->setFrame(CGRectMake(0, y, across, UISearchBar::rowHeight));
   if (state() != QWViewControllerStateWillAppear || !indexPathToReachAfterRotation()) return;
   tableView()->layoutIfNeeded();  // rows may be higher or lower in the size that it comes with
-  bringTopRowBack();
+  restoreTopRow();
 }
 void List::viewDidUnload() {
   setSearchBar(nullptr);
@@ -75,16 +75,18 @@ void List::viewDidUnload() {
 
 // ---- searching
 
-void List::cancelSearch() { cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "searchLive", nullptr); }
+void List::cancelPendingSearch() {
+  cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "searchLive", nullptr);
+}
 void List::searchBarTextDidChange(SearchBar, const String&) {
-  cancelSearch();
+  cancelPendingSearch();
   if (liveSearchDelay() > 0) performSelectorWithObjectAfterDelay(self(), "searchLive", nullptr, liveSearchDelay());
 }
 void List::searchLive() {
   if (searchBar()) delayedSearchWithText(searchBar()->text());
 }
 void List::searchBarSearchButtonClicked(SearchBar bar) {
-  cancelSearch();
+  cancelPendingSearch();
   bar->resignFirstResponder();
   if (bar->text() && bar->text()->length()) delayedSearchWithText(bar->text());
 }
@@ -95,9 +97,9 @@ void List::delayedSearchWithText(const String& text) {
   didSearch(text);
 }
 void List::segmentedControlChange(const Ref<UISegmentedControl>& control) {
-  chooseScope(control->selectedSegmentIndex());
+  runScopeCallback(control->selectedSegmentIndex());
 }
-void List::chooseScope(int64_t index) {
+void List::runScopeCallback(int64_t index) {
   auto labels = scopeLabels();
   if (uint64_t(index) >= labels->count()) return;
   auto scope = as<QWCallback>(searchScopeDefinition()->objectForKey(labels->objectAtIndex(uint64_t(index))));

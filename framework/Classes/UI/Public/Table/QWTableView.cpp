@@ -26,7 +26,7 @@ void QWTableView::layoutSubviews() {
     } now(*this);
     super::layoutSubviews();
   };
-  list ? list->layOut(layOut) : layOut();
+  list ? list->runLayout(layOut) : layOut();
   if (!std::exchange(sizeChangedWhileReloading_, false)) return;  // this very update may owe the next one
   performWithoutAnimation([&] {
     if (list) return list->updateSizes();
@@ -36,12 +36,12 @@ void QWTableView::layoutSubviews() {
 }
 
 void QWTableView::setFrame(CGRect frame) {
-  resize([&] { super::setFrame(frame); });
+  applyFrameChange([&] { super::setFrame(frame); });
 }
 void QWTableView::setBounds(CGRect bounds) {
-  resize([&] { super::setBounds(bounds); });
+  applyFrameChange([&] { super::setBounds(bounds); });
 }
-void QWTableView::resize(Passing<void()> change) {
+void QWTableView::applyFrameChange(Passing<void()> change) {
   auto before = bounds().size.width;
   change();
   if (bounds().size.width == before) return;

@@ -21,5 +21,5 @@ class QWTableView : public UITableView {
   void setBounds(CGRect bounds) override;
 
  private:
-  void resize(Passing<void()> change);
+  void applyFrameChange(Passing<void()> change);
 };

@@ -24,7 +24,7 @@ void QWTableViewController::postInit() {
   setResizeOnKeyboardNotification(true);
 }
 void QWTableViewController::dealloc() {
-  listenToCovers(false);
+  setObservingCovers(false);
   cancelSizeUpdate();
   if (auto table = tableView()) {
     table->setDelegate(nullptr);
@@ -35,7 +35,7 @@ void QWTableViewController::dealloc() {
 
 void QWTableViewController::viewDidLoad() {
   super::viewDidLoad();
-  readStyle();
+  readTableStyle();
   auto loaded = as<QWTableView>(view());  // by an interface file
   if (loaded) {
     auto root = make<UIView>(loaded->bounds());
@@ -70,7 +70,7 @@ Ref<QWTableView> QWTableViewController::newTableView(CGRect frame) {
   table->init(frame, style());
   return table;
 }
-void QWTableViewController::readStyle() {
+void QWTableViewController::readTableStyle() {
   auto own = controllerStyle(this);
   if (auto value = own ? own->objectForKey("style") : Object()) make<QWProperty>(self(), "style")->setValue(value);
 }
@@ -90,7 +90,7 @@ void QWTableViewController::viewDidUnload() {
 // ---- coming and going
 
 void QWTableViewController::viewWillAppear(bool animated) {
-  listenToCovers(true);
+  setObservingCovers(true);
   super::viewWillAppear(animated);
   if (tableViewHasBeenReloaded()) {
     invalidateSizes();
@@ -100,7 +100,7 @@ void QWTableViewController::viewWillAppear(bool animated) {
     reload();
   }
   if (stickySelectionEnabled())
-    showSelection(animated);
+    selectRememberedRow(animated);
   else if (auto path = tableView()->indexPathForSelectedRow(); isValidIndexPath(path))
     tableView()->deselectRowAtIndexPathAnimated(path, animated);
 }
@@ -120,7 +120,7 @@ void QWTableViewController::viewWillDisappear(bool animated) {
 
 void QWTableViewController::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
-  listenToCovers(false);
+  setObservingCovers(false);
 }
 
 // After another language or sheet, it is shown anew.
@@ -138,11 +138,11 @@ void QWTableViewController::tableViewDidEndDisplayingCellForRowAtIndexPath(Table
                                                                            const IndexPath&) {
   auto row = cellControllerOf(*cell);
   if (!row) return;
-  leaving_.push_back(row);
+  rowsOfRemovedCells_.push_back(row);
   if (!tableView()->isLayouting()) tableView()->setNeedsLayout();
 }
-void QWTableViewController::letGoOfCellsPutAway() {
-  for (auto& row : std::exchange(leaving_, {})) {
+void QWTableViewController::releaseRemovedCells() {
+  for (auto& row : std::exchange(rowsOfRemovedCells_, {})) {
     auto cell = row->view();
     if (!cell || cell->superview()) continue;
     row->viewDidDisappear();
@@ -156,7 +156,7 @@ void QWTableViewController::clearSelection(bool animated) {
   if (auto path = selectedIndexPath()) tableView()->deselectRowAtIndexPathAnimated(path, animated);
   setSelectedIndexPath(nullptr);
 }
-void QWTableViewController::showSelection(bool animated) {
+void QWTableViewController::selectRememberedRow(bool animated) {
   auto path = selectedIndexPath();
   if (isValidIndexPath(path))
     tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated, UITableViewScrollPositionNone);
@@ -170,7 +170,7 @@ void QWTableViewController::setObjectController(Ref<QWObjectController> controll
 }
 void QWTableViewController::reload() {
   super::reload();
-  if (stickySelectionEnabled() && tableView()) showSelection(false);
+  if (stickySelectionEnabled() && tableView()) selectRememberedRow(false);
 }
 void QWTableViewController::didReload() {
   setTableViewHasBeenReloaded(isViewDisplayed());
@@ -200,7 +200,7 @@ Ref<UIView> QWTableViewController::createViewAtIndexPath(const IndexPath& path) 
     ~Making() { slot = outer; }
     bool& slot;
     bool outer;
-  } now(makesCell_);
+  } now(isMakingCell_);
   return super::createViewAtIndexPath(path);
 }
 
@@ -212,7 +212,7 @@ void QWTableViewController::invalidateSizes() {
 void QWTableViewController::updateSizeForControllerAtIndexPath(const IndexPath&) {
   auto table = tableView();
   if (!table) return;
-  if (state() == QWViewControllerStateDidAppear && !table->isLayouting() && !makesCell_) {
+  if (state() == QWViewControllerStateDidAppear && !table->isLayouting() && !isMakingCell_) {
     cancelSizeUpdate();
     sizeIsAlreadyInvalidated_ = true;
     return performSelectorWithObjectAfterDelay(self(), "onSizeChangeEnd", nullptr, 0.1);
@@ -236,9 +236,9 @@ void QWTableViewController::updateSizes() {
   });
   updateViewsVisibilityLater();
 }
-void QWTableViewController::layOut(Passing<void()> layout) {
+void QWTableViewController::runLayout(Passing<void()> layout) {
   work(layout);
-  letGoOfCellsPutAway();
+  releaseRemovedCells();
   auto table = tableView();
   if (table && !table->isDragging() && !table->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
 }

@@ -27,11 +27,11 @@ class QWTableViewController : public QWCollectionViewController,
   // ---- on its side. A table of orientation 1 scrolls sideways: the view around it is turned, and each cell back.
 
   ACCESSORS(int64_t, orientation, setOrientation)
-  virtual Ref<UIView> turnedView() const { return tableViewContainer(); }
+  virtual Ref<UIView> rotatedView() const { return tableViewContainer(); }
   void adjustView();
   virtual void adjustTableView();  // after it was turned or made
   void rotateSubViewsForCell(const Ref<UIView>& cell);
-  void turnUpright(UIView& view) const;  // one that lies in the turned view
+  void rotateUpright(UIView& view) const;  // one that lies in the turned view
   void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                  const IndexPath&) override;
 
@@ -112,8 +112,8 @@ class QWTableViewController : public QWCollectionViewController,
   void onSizeChangeEnd();
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
   void invalidateSizes() override;
-  void updateSizes() override;          // now
-  void layOut(Passing<void()> layout);  // of the table
+  void updateSizes() override;             // now
+  void runLayout(Passing<void()> layout);  // of the table
 
   virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0 for any; forms have some
 
@@ -146,26 +146,28 @@ class QWTableViewController : public QWCollectionViewController,
 
  protected:
   void cancelSizeUpdate();
-  virtual void showSelection(bool animated);  // the one that is remembered
-  void keepRowAtTop(const IndexPath& path);   // while heights are asked for: of a paged table, and the remembered row
-  virtual int64_t pageAt(double ratio) const { return int64_t(ratio); }  // of the offset to the height
+  virtual void selectRememberedRow(bool animated);  // the one that is remembered
+  void keepRememberedRowAtTop(
+      const IndexPath& path);  // while heights are asked for: of a paged table, and the remembered row
+  virtual int64_t pageAtOffset(double ratio) const { return int64_t(ratio); }  // of the offset to the height
 
  private:
   Ref<QWTableView> newTableView(CGRect frame);
-  void readStyle();
+  void readTableStyle();
 
-  void letGoOfCellsPutAway();
+  void releaseRemovedCells();
 
   enum Cover { Keyboard, Sheet };
-  void listenToCovers(bool listens);
-  void cover(Cover what, CGRect frame, const Ref<NSNotification>& notification);
-  void uncover(Cover what, const Ref<NSNotification>& notification);
-  void makeRoom(double duration, int64_t curve);
+  void setObservingCovers(bool listens);
+  void addCover(Cover what, CGRect frame, const Ref<NSNotification>& notification);
+  void removeCover(Cover what, const Ref<NSNotification>& notification);
+  void animateInsets(double duration, int64_t curve);
 
   int64_t orientation_ = 0;
-  std::vector<Ref<QWCollectionCellController>> leaving_;  // whose cells the table has put away since it was laid out
-  std::vector<std::pair<Cover, CGRect>> covers_;          // in the window, in the order in which they came
+  std::vector<Ref<QWCollectionCellController>>
+      rowsOfRemovedCells_;                        // whose cells the table has put away since it was laid out
+  std::vector<std::pair<Cover, CGRect>> covers_;  // in the window, in the order in which they came
   UIEdgeInsets tableViewInsets_;
   bool sizeIsAlreadyInvalidated_ = false;  // an update is due
-  bool makesCell_ = false;
+  bool isMakingCell_ = false;
 };

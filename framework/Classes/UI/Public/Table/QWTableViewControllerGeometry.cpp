@@ -24,7 +24,7 @@ void QWTableViewController::setOrientation(int64_t orientation) {
   adjustView();
 }
 void QWTableViewController::adjustView() {
-  if (auto view = turnedView()) turn(*view, orientation() == 1 ? -std::numbers::pi / 2 : 0);
+  if (auto view = rotatedView()) turn(*view, orientation() == 1 ? -std::numbers::pi / 2 : 0);
 }
 void QWTableViewController::adjustTableView() {
   adjustView();
@@ -36,9 +36,9 @@ void QWTableViewController::adjustTableView() {
 }
 void QWTableViewController::rotateSubViewsForCell(const Ref<UIView>& view) {
   auto cell = as<UITableViewCell>(view);
-  if (cell) turnUpright(*cell->contentView());
+  if (cell) rotateUpright(*cell->contentView());
 }
-void QWTableViewController::turnUpright(UIView& view) const {
+void QWTableViewController::rotateUpright(UIView& view) const {
   turn(view, orientation() == 1 ? std::numbers::pi / 2 : 0);
 }
 void QWTableViewController::tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
@@ -68,7 +68,7 @@ void QWTableViewController::rememberRowAtTop() {
   setIndexPathToReachAfterRotation(top);
 }
 // What is measured before it asks for heights again, which must not lead back here.
-void QWTableViewController::keepRowAtTop(const IndexPath& path) {
+void QWTableViewController::keepRememberedRowAtTop(const IndexPath& path) {
   auto top = indexPathToReachAfterRotation();  // mostly there is none, and many rows ask
   if (!top) return;
   auto table = tableView();
@@ -93,6 +93,6 @@ void QWTableViewController::updateNumberOfPages() {
   if (pages != numberOfPages()) setNumberOfPages(pages);
 }
 void QWTableViewController::updateCurrentPage() {
-  auto page = tableView() ? pageAt(inHeights(tableView(), tableView()->contentOffset().y)) : 0;
+  auto page = tableView() ? pageAtOffset(inHeights(tableView(), tableView()->contentOffset().y)) : 0;
   if (page != currentPage()) setCurrentPage(page);
 }

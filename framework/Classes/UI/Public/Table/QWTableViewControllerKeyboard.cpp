@@ -9,7 +9,7 @@
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-void QWTableViewController::listenToCovers(bool listens) {
+void QWTableViewController::setObservingCovers(bool listens) {
   static constexpr std::pair<const char*, const char*> notices[] = {
       {UIKeyboardWillShowNotification, "keyboardWillShow:"},
       {UIKeyboardWillHideNotification, "keyboardWillHide:"},
@@ -38,15 +38,15 @@ static T told(const Ref<NSNotification>& notification, const char* key) {
   return value ? unboxed<T>(value) : T();
 }
 void QWTableViewController::keyboardWillShow(const Ref<NSNotification>& notification) {
-  cover(Keyboard, told<CGRect>(notification, UIKeyboardFrameEndUserInfoKey), notification);
+  addCover(Keyboard, told<CGRect>(notification, UIKeyboardFrameEndUserInfoKey), notification);
 }
 void QWTableViewController::keyboardWillHide(const Ref<NSNotification>& notification) {
-  uncover(Keyboard, notification);
+  removeCover(Keyboard, notification);
 }
 void QWTableViewController::sheetWillShow(const Ref<NSNotification>& notification) {
-  cover(Sheet, told<CGRect>(notification, QWSheetFrameEndUserInfoKey), notification);
+  addCover(Sheet, told<CGRect>(notification, QWSheetFrameEndUserInfoKey), notification);
 }
-void QWTableViewController::sheetWillHide(const Ref<NSNotification>& notification) { uncover(Sheet, notification); }
+void QWTableViewController::sheetWillHide(const Ref<NSNotification>& notification) { removeCover(Sheet, notification); }
 
 static auto coverOf(auto& covers, auto what) {
   return std::find_if(covers.begin(), covers.end(), [=](auto& each) { return each.first == what; });
@@ -59,21 +59,21 @@ static int64_t curveOf(const Ref<NSNotification>& notification, bool isKeyboard)
   return told<int64_t>(notification,
                        isKeyboard ? UIKeyboardAnimationCurveUserInfoKey : QWSheetAnimationCurveUserInfoKey);
 }
-void QWTableViewController::cover(Cover what, CGRect frame, const Ref<NSNotification>& notification) {
+void QWTableViewController::addCover(Cover what, CGRect frame, const Ref<NSNotification>& notification) {
   if (auto known = coverOf(covers_, what); known != covers_.end())
     known->second = frame;
   else
     covers_.emplace_back(what, frame);
-  makeRoom(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
+  animateInsets(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
 }
-void QWTableViewController::uncover(Cover what, const Ref<NSNotification>& notification) {
+void QWTableViewController::removeCover(Cover what, const Ref<NSNotification>& notification) {
   auto known = coverOf(covers_, what);
   if (known != covers_.end()) covers_.erase(known);
   bool keyboardComes = told<bool>(notification, QWSheetKeyboardWillShowInfoKey);
   if (keyboardComes && covers_.empty()) return;  // it makes its own room
-  makeRoom(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
+  animateInsets(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
 }
-void QWTableViewController::makeRoom(double duration, int64_t curve) {
+void QWTableViewController::animateInsets(double duration, int64_t curve) {
   if (!resizeOnKeyboardNotification() || orientation() == 1) return;
   UIView::animateWithDurationDelayOptionsAnimationsCompletion(
       duration, 0, uint64_t(curve) << 16, [&] { sizeToFit(); }, nullptr);

@@ -9,35 +9,35 @@
 
 // One place for each row of each section that the table has. A row is known by its own controller wherever it stands,
 // one that was made for an object by that very object, in its section.
-struct FormRow {
-  Ref<QWCollectionCellController> own;  // nothing for one that is made for its object
+struct RowSnapshot {
+  Ref<QWCollectionCellController> fixedController;  // nothing for one that is made for its object
   Object object;
 
-  friend bool operator==(const FormRow& a, const FormRow& b) {
-    return a.own == b.own && (a.own || a.object == b.object);
+  friend bool operator==(const RowSnapshot& a, const RowSnapshot& b) {
+    return a.fixedController == b.fixedController && (a.fixedController || a.object == b.object);
   }
 };
-struct FormPart {
+struct SectionSnapshot {
   Ref<QWFormSectionBase> section;
-  std::vector<FormRow> rows;
+  std::vector<RowSnapshot> rows;
 
-  friend bool operator==(const FormPart&, const FormPart&) = default;
+  friend bool operator==(const SectionSnapshot&, const SectionSnapshot&) = default;
 };
-using FormParts = std::vector<FormPart>;
+using FormSnapshot = std::vector<SectionSnapshot>;
 
 struct FormChange {
-  FormChange(const FormParts& before, const FormParts& now);
+  FormChange(const FormSnapshot& before, const FormSnapshot& now);
 
-  std::vector<std::vector<ListPlace>> former;  // where each row of now stood; nowhere for new ones
+  std::vector<std::vector<ListPlace>> previousPositions;  // where each row of now stood; nowhere for new ones
 
   // In the order in which a table wants to hear of them. Rows that go or come with their section aren't named.
-  std::vector<int64_t> goneSections, freshSections;
-  std::vector<ListPlace> gone, fresh;
+  std::vector<int64_t> removedSections, insertedSections;
+  std::vector<ListPlace> removedRows, insertedRows;
   struct Move {
     ListPlace from, to;
   };
-  std::vector<Move> moved;
+  std::vector<Move> movedRows;
 
  private:
-  std::vector<int64_t> sectionsThatStay(const FormParts& before, const FormParts& now);
+  std::vector<int64_t> matchSections(const FormSnapshot& before, const FormSnapshot& now);
 };

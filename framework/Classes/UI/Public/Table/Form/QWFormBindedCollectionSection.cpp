@@ -55,39 +55,39 @@ int64_t Section::maximumNumberOfObjectsToDisplay() const {
 void Section::setMaximumNumberOfObjectsToDisplay(int64_t number) {
   objectController()->setMaximumNumberOfObjectsToDisplay(number);
 }
-int64_t Section::rowsOfCollection() const {
+int64_t Section::collectionRowCount() const {
   return objectController() ? int64_t(objectController()->numberOfObjectsForSection(0)) : 0;
 }
 uint64_t Section::numberOfObjects() const {
-  return uint64_t(headers() + rowsOfCollection()) + footerCellControllers()->count();
+  return uint64_t(headerCount() + collectionRowCount()) + footerCellControllers()->count();
 }
-Ref<Row> Section::ownControllerAtIndex(int64_t index) const {
+Ref<Row> Section::fixedControllerAtIndex(int64_t index) const {
   if (index < 0) return {};
-  if (index < headers()) return as<Row>(headerCellControllers()[size_t(index)]);
-  index -= headers() + rowsOfCollection();
+  if (index < headerCount()) return as<Row>(headerCellControllers()[size_t(index)]);
+  index -= headerCount() + collectionRowCount();
   return index >= 0 && size_t(index) < footerCellControllers()->count()
              ? as<Row>(footerCellControllers()[size_t(index)])
              : nullptr;
 }
 Object Section::objectAtIndex(int64_t index) const {
-  if (auto own = ownControllerAtIndex(index)) return own->value();
-  index -= headers();
-  return index >= 0 && index < rowsOfCollection() ? objectController()->objectAtIndexPath(at(index)) : nullptr;
+  if (auto own = fixedControllerAtIndex(index)) return own->value();
+  index -= headerCount();
+  return index >= 0 && index < collectionRowCount() ? objectController()->objectAtIndexPath(at(index)) : nullptr;
 }
 Ref<Row> Section::controllerForObjectAtIndex(const Object& object, int64_t index) {
-  if (auto own = ownControllerAtIndex(index)) return own;
-  bool isOfCollection = index >= headers() && index < headers() + rowsOfCollection();
+  if (auto own = fixedControllerAtIndex(index)) return own;
+  bool isOfCollection = index >= headerCount() && index < headerCount() + collectionRowCount();
   return isOfCollection ? newControllerForObjectAtIndex(object, index) : nullptr;
 }
 Ref<Row> Section::newControllerForObjectAtIndex(const Object& object, int64_t index) {
   auto factory = controllerFactory();
-  return factory ? factory->controllerForObjectAtIndexPath(object, at(std::max<int64_t>(0, index - headers())))
+  return factory ? factory->controllerForObjectAtIndexPath(object, at(std::max<int64_t>(0, index - headerCount())))
                  : nullptr;
 }
 void Section::removeObjectAtIndex(int64_t index) {
-  if (ownControllerAtIndex(index)) return assertionFailure("NOT IMPLEMENTED");
-  index -= headers();
-  if (index >= 0 && index < rowsOfCollection()) objectController()->removeObjectAtIndexPath(at(index));
+  if (fixedControllerAtIndex(index)) return assertionFailure("NOT IMPLEMENTED");
+  index -= headerCount();
+  if (index >= 0 && index < collectionRowCount()) objectController()->removeObjectAtIndexPath(at(index));
 }
 
 // ---- in a form
@@ -105,14 +105,14 @@ void Section::unlock() {
   if (objectController()) objectController()->unlock();
 }
 
-void Section::hideOrShow() {
+void Section::updateHidden() {
   auto form = parentController();
   if (form && form->autoHideSections()) setHidden(!numberOfObjects());
 }
 
 void Section::fetchRange(NSRange range) {
   if (!objectController()) return;
-  auto before = uint64_t(headers()) + objectController()->appendSpinnerAsFooterCell();
+  auto before = uint64_t(headerCount()) + objectController()->appendSpinnerAsFooterCell();
   auto begin = std::max(range.location, before), end = std::max(range.end(), begin);
   objectController()->fetchRangeForSection({begin - before, end - begin}, 0);
 }
@@ -135,14 +135,14 @@ void Section::fetchFirstPageLater() {
 // ---- what the collection tells. The form compares what it shows with what is here: the notices are its sign.
 
 bool Section::objectControllerReloadData(From from) {
-  hideOrShow();
+  updateHidden();
   if (isCollectionEmpty()) fetchFirstPageLater();
   auto form = parentController();
   return !form || form->objectControllerReloadData(from);
 }
 void Section::objectControllerDidBeginUpdating(From from) {
   bool wasHidden = hidden();
-  hideOrShow();
+  updateHidden();
   setSectionUpdate(hidden() != wasHidden);
   if (auto form = parentController()) form->objectControllerDidBeginUpdating(from);
 }
@@ -152,43 +152,43 @@ void Section::objectControllerDidEndUpdating(From from) {
   if (auto form = parentController()) form->objectControllerDidEndUpdating(from);
 }
 void Section::objectControllerInsertObjectsAtIndexPaths(From, const Array& objects, const Array& paths) {
-  rowsOfCollectionChanged(Change::Insertion, objects, paths);
+  reportCollectionChange(Change::Insertion, objects, paths);
 }
 void Section::objectControllerRemoveObjectsAtIndexPaths(From, const Array& objects, const Array& paths) {
-  rowsOfCollectionChanged(Change::Removal, objects, paths);
+  reportCollectionChange(Change::Removal, objects, paths);
 }
-void Section::rowsOfCollectionChanged(Change change, const Array& objects, const Array& paths) {
+void Section::reportCollectionChange(Change change, const Array& objects, const Array& paths) {
   if (sectionUpdate()) return;
   auto rows = make<NSMutableIndexSet>();
-  for (auto& path : paths) rows->addIndex(uint64_t(headers() + as<NSIndexPath>(path)->row()));
-  announceInBatch(change, objects, rows);
+  for (auto& path : paths) rows->addIndex(uint64_t(headerCount() + as<NSIndexPath>(path)->row()));
+  reportChangeInBatch(change, objects, rows);
 }
 
 // ---- fixed rows
 
 void Section::addHeaderCellController(const Ref<Row>& row) {
   headerCellControllers()->addObject(row);
-  fixedRowChanged(Change::Insertion, row, headers() - 1);
+  reportFixedRowChange(Change::Insertion, row, headerCount() - 1);
 }
 void Section::addFooterCellController(const Ref<Row>& row) {
   footerCellControllers()->addObject(row);
-  fixedRowChanged(Change::Insertion, row, int64_t(numberOfObjects()) - 1);
+  reportFixedRowChange(Change::Insertion, row, int64_t(numberOfObjects()) - 1);
 }
 void Section::removeHeaderCellController(const Ref<Row>& row) {
   auto index = headerCellControllers()->indexOfObjectIdenticalTo(row);
   headerCellControllers()->removeObjectAtIndex(index);
-  fixedRowChanged(Change::Removal, row, int64_t(index));
+  reportFixedRowChange(Change::Removal, row, int64_t(index));
 }
 void Section::removeFooterCellController(const Ref<Row>& row) {
   auto index = footerCellControllers()->indexOfObjectIdenticalTo(row);
   if (index == NSNotFound) return assertionFailure(format("cannot find %@", row)->utf8());
   footerCellControllers()->removeObjectAtIndex(index);
-  fixedRowChanged(Change::Removal, row, headers() + rowsOfCollection() + int64_t(index));
+  reportFixedRowChange(Change::Removal, row, headerCount() + collectionRowCount() + int64_t(index));
 }
-void Section::fixedRowChanged(Change change, const Ref<Row>& row, int64_t index) {
+void Section::reportFixedRowChange(Change change, const Ref<Row>& row, int64_t index) {
   auto value = row->value();
   objectControllerDidBeginUpdating(objectController());
   if (!sectionUpdate())
-    announceInBatch(change, arrayOf(value ? value : NSNull::null()), make<NSIndexSet>(uint64_t(index)));
+    reportChangeInBatch(change, arrayOf(value ? value : NSNull::null()), make<NSIndexSet>(uint64_t(index)));
   objectControllerDidEndUpdating(objectController());
 }

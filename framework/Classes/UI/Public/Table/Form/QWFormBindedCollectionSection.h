@@ -37,7 +37,7 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
 
   // ---- what the form does with it
 
-  void hideOrShow();  // as the form wants it for empty sections. It tells nobody
+  void updateHidden();  // as the form wants it for empty sections. It tells nobody
   bool isCollectionEmpty() const;
   void fetchFirstPage();
   void fetchFirstPageLater();  // if the form is still there
@@ -45,7 +45,7 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   uint64_t numberOfObjects() const override;
   Object objectAtIndex(int64_t index) const override;
   Ref<Row> controllerForObjectAtIndex(const Object& object, int64_t index) override;
-  Ref<Row> ownControllerAtIndex(int64_t index) const override;
+  Ref<Row> fixedControllerAtIndex(int64_t index) const override;
   Ref<Row> newControllerForObjectAtIndex(const Object& object, int64_t index) override;
   void removeObjectAtIndex(int64_t index) override;
   void lock() override;
@@ -65,8 +65,8 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   PROPERTY(bool, sectionUpdate, setSectionUpdate)  // it comes or goes as a whole, and its rows with it
 
  private:
-  int64_t headers() const { return int64_t(headerCellControllers()->count()); }
-  int64_t rowsOfCollection() const;
-  void rowsOfCollectionChanged(Change change, const Array& objects, const Array& paths);
-  void fixedRowChanged(Change change, const Ref<Row>& row, int64_t index);
+  int64_t headerCount() const { return int64_t(headerCellControllers()->count()); }
+  int64_t collectionRowCount() const;
+  void reportCollectionChange(Change change, const Array& objects, const Array& paths);
+  void reportFixedRowChange(Change change, const Ref<Row>& row, int64_t index);
 };

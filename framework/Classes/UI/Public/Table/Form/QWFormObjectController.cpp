@@ -12,7 +12,7 @@ void QWFormObjectController::init(const Ref<QWFormTableViewController>& form) {
 
 // ---- what there is
 
-Ref<QWFormSectionBase> QWFormObjectController::at(int64_t section) const {
+Ref<QWFormSectionBase> QWFormObjectController::sectionAt(int64_t section) const {
   auto form = parentController();
   return form ? form->sectionInTableAtIndex(section) : nullptr;
 }
@@ -21,51 +21,51 @@ uint64_t QWFormObjectController::numberOfSections() const {
   return form ? form->numberOfSectionsInTable() : 0;
 }
 uint64_t QWFormObjectController::numberOfObjectsForSection(int64_t section) const {
-  auto found = at(section);
+  auto found = sectionAt(section);
   return found && !found->collapsed() ? found->numberOfObjects() : 0;
 }
 Object QWFormObjectController::objectAtIndexPath(const IndexPath& path) const {
-  auto section = at(path->section());
+  auto section = sectionAt(path->section());
   return section ? section->objectAtIndex(path->row()) : nullptr;
 }
 
-Ref<QWFormSectionBase> QWFormObjectController::withEdges(int64_t section) const {
+Ref<QWFormSectionBase> QWFormObjectController::sectionWithHeaderAndFooter(int64_t section) const {
   auto form = parentController();
-  return form && form->autoHideSectionHeaders() && numberOfSections() <= 1 ? nullptr : at(section);
+  return form && form->autoHideSectionHeaders() && numberOfSections() <= 1 ? nullptr : sectionAt(section);
 }
 Object QWFormObjectController::headerTitleForSection(int64_t section) const {
-  auto found = withEdges(section);
+  auto found = sectionWithHeaderAndFooter(section);
   return found ? found->headerTitle() : nullptr;
 }
 Object QWFormObjectController::headerViewForSection(int64_t section) const {
-  auto found = withEdges(section);
+  auto found = sectionWithHeaderAndFooter(section);
   return found ? found->headerView() : nullptr;
 }
 Object QWFormObjectController::footerTitleForSection(int64_t section) const {
-  auto found = withEdges(section);
+  auto found = sectionWithHeaderAndFooter(section);
   return found ? found->footerTitle() : nullptr;
 }
 Object QWFormObjectController::footerViewForSection(int64_t section) const {
-  auto found = withEdges(section);
+  auto found = sectionWithHeaderAndFooter(section);
   return found ? found->footerView() : nullptr;
 }
 
 // ---- what the table asks for
 
 void QWFormObjectController::removeObjectAtIndexPath(const IndexPath& path) {
-  if (auto section = at(path->section())) section->removeObjectAtIndex(path->row());
+  if (auto section = sectionAt(path->section())) section->removeObjectAtIndex(path->row());
 }
 void QWFormObjectController::fetchRangeForSection(NSRange range, int64_t section) {
-  if (auto found = at(section)) found->fetchRange(range);
+  if (auto found = sectionAt(section)) found->fetchRange(range);
 }
 void QWFormObjectController::lock() {
   for (uint64_t s = 0; s < numberOfSections(); ++s) {
-    locked_.push_back(at(int64_t(s)));
-    locked_.back()->lock();
+    lockedSections_.push_back(sectionAt(int64_t(s)));
+    lockedSections_.back()->lock();
   }
 }
 void QWFormObjectController::unlock() {
-  for (auto& section : std::exchange(locked_, {})) section->unlock();
+  for (auto& section : std::exchange(lockedSections_, {})) section->unlock();
 }
 
 Ref<QWCollectionCellController> QWFormObjectControllerFactory::controllerForObjectAtIndexPath(const Object& object,

@@ -26,9 +26,9 @@ class QWFormObjectController : public NSObject, public QWObjectController {
   void unlock() override;
 
  private:
-  Ref<QWFormSectionBase> at(int64_t section) const;
-  Ref<QWFormSectionBase> withEdges(int64_t section) const;  // nothing where none are to show
-  std::vector<Ref<QWFormSectionBase>> locked_;              // wherever they are by now
+  Ref<QWFormSectionBase> sectionAt(int64_t section) const;
+  Ref<QWFormSectionBase> sectionWithHeaderAndFooter(int64_t section) const;  // nothing where none are to show
+  std::vector<Ref<QWFormSectionBase>> lockedSections_;                       // wherever they are by now
 };
 
 // Asks the section for each of its rows.

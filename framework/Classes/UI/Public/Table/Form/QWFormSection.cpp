@@ -62,11 +62,11 @@ static Array valuesOf(const Array& rows) {
   return values;
 }
 
-Ref<Row> QWFormSection::ownControllerAtIndex(int64_t index) const {
+Ref<Row> QWFormSection::fixedControllerAtIndex(int64_t index) const {
   return index >= 0 && uint64_t(index) < count() ? as<Row>(cellControllers()[size_t(index)]) : nullptr;
 }
 Object QWFormSection::objectAtIndex(int64_t index) const {
-  auto row = ownControllerAtIndex(index);
+  auto row = fixedControllerAtIndex(index);
   return row ? row->value() : nullptr;
 }
 Ref<Row> QWFormSection::cellControllerWithValue(const Object& value) const {
@@ -87,7 +87,7 @@ void QWFormSection::insertCellControllerAtIndex(const Ref<Row>& row, uint64_t in
 }
 void QWFormSection::insertCellControllersAtIndexes(const Array& rows, const IndexSet& indexes) {
   cellControllers()->insertObjectsAtIndexes(rows, indexes);
-  announce(Change::Insertion, valuesOf(rows), indexes);
+  reportChange(Change::Insertion, valuesOf(rows), indexes);
 }
 
 void QWFormSection::removeCellController(const Ref<Row>& row) {
@@ -107,7 +107,7 @@ void QWFormSection::removeCellControllerAtIndex(uint64_t index) {
 void QWFormSection::removeCellControllersAtIndexes(const IndexSet& indexes) {
   auto values = valuesOf(cellControllers()->objectsAtIndexes(indexes));
   cellControllers()->removeObjectsAtIndexes(indexes);
-  announce(Change::Removal, values, indexes);
+  reportChange(Change::Removal, values, indexes);
 }
 void QWFormSection::removeAllCellControllers() {
   removeCellControllersAtIndexes(make<NSIndexSet>(NSRange{0, count()}));

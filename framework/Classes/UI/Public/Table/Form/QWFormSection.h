@@ -40,7 +40,7 @@ class QWFormSection : public QWFormSectionBase {
 
   uint64_t numberOfObjects() const override { return count(); }
   Object objectAtIndex(int64_t index) const override;
-  Ref<Row> controllerForObjectAtIndex(const Object&, int64_t index) override { return ownControllerAtIndex(index); }
-  Ref<Row> ownControllerAtIndex(int64_t index) const override;
+  Ref<Row> controllerForObjectAtIndex(const Object&, int64_t index) override { return fixedControllerAtIndex(index); }
+  Ref<Row> fixedControllerAtIndex(int64_t index) const override;
   void removeObjectAtIndex(int64_t index) override;
 };

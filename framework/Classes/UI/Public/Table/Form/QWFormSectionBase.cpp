@@ -27,7 +27,7 @@ int64_t QWFormSectionBase::sectionVisibleIndex() const {
   auto form = parentController();
   return form ? form->indexOfVisibleSection(as<QWFormSectionBase>(self())) : 0;
 }
-void QWFormSectionBase::changed() {
+void QWFormSectionBase::updateForm() {
   if (auto form = parentController()) form->showChanges();
 }
 
@@ -56,13 +56,13 @@ Ref<UIView> QWFormSectionBase::headerView() const { return headerView_; }
 void QWFormSectionBase::setHeaderView(Ref<UIView> view) {
   change("headerView", [&] { headerView_ = view; });
   if (auto titled = as<QWSectionHeaderView>(view)) titled->setTableViewController(parentController());
-  changed();
+  updateForm();
 }
 Ref<UIView> QWFormSectionBase::footerView() const { return footerView_; }
 void QWFormSectionBase::setFooterView(Ref<UIView> view) {
   change("footerView", [&] { footerView_ = view; });
   if (auto titled = as<QWSectionFooterView>(view)) titled->setTableViewController(parentController());
-  changed();
+  updateForm();
 }
 
 // ---- its rows
@@ -73,14 +73,14 @@ void QWFormSectionBase::setCollapsedWithRowAnimation(bool collapses, UITableView
   if (auto form = parentController()) form->showChangesWithRowAnimation(animation);
 }
 
-void QWFormSectionBase::announce(Change change, const Array& objects, const IndexSet& rows) {
+void QWFormSectionBase::reportChange(Change change, const Array& objects, const IndexSet& rows) {
   auto form = parentController();
   if (!form) return;
   form->objectControllerDidBeginUpdating(form->objectController());
-  announceInBatch(change, objects, rows);
+  reportChangeInBatch(change, objects, rows);
   form->objectControllerDidEndUpdating(form->objectController());
 }
-void QWFormSectionBase::announceInBatch(Change change, const Array& objects, const IndexSet& rows) const {
+void QWFormSectionBase::reportChangeInBatch(Change change, const Array& objects, const IndexSet& rows) const {
   auto form = parentController();
   auto section = sectionVisibleIndex();
   if (!form || section < 0 || collapsed()) return;  // it has no rows in the table

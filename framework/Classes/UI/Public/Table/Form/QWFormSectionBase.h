@@ -45,7 +45,7 @@ class QWFormSectionBase : public QWObject {
 
   // A row that is there as long as its maker wants. The form tells all others by their objects, and asks for a new one
   // when an object comes.
-  virtual Ref<Row> ownControllerAtIndex(int64_t) const { return {}; }
+  virtual Ref<Row> fixedControllerAtIndex(int64_t) const { return {}; }
   virtual Ref<Row> newControllerForObjectAtIndex(const Object& object, int64_t index) {
     return controllerForObjectAtIndex(object, index);
   }
@@ -53,9 +53,9 @@ class QWFormSectionBase : public QWObject {
  protected:
   // The form hears of rows that have come or gone.
   enum class Change { Insertion, Removal };
-  void announce(Change change, const Array& objects, const IndexSet& rows);
-  void announceInBatch(Change change, const Array& objects, const IndexSet& rows) const;
-  void changed();  // in another way
+  void reportChange(Change change, const Array& objects, const IndexSet& rows);
+  void reportChangeInBatch(Change change, const Array& objects, const IndexSet& rows) const;
+  void updateForm();  // in another way
 
  private:
   String headerTitle_, footerTitle_;

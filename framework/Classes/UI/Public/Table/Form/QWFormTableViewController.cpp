@@ -53,13 +53,13 @@ void Form::init(const Array& sections) {
 
 // ---- sections
 
-void Form::take(const Section& section) {
+void Form::attachSection(const Section& section) {
   section->setParentController(this);
   section->start();
   auto found = as<QWFormBindedCollectionSection>(section);
   if (found && isViewDisplayed()) found->fetchFirstPageLater();
 }
-void Form::drop(const Section& section) {
+void Form::detachSection(const Section& section) {
   section->stop();
   section->setParentController(nullptr);
 }
@@ -67,20 +67,20 @@ void Form::drop(const Section& section) {
 Array Form::addSections(const Array& objects) {
   auto added = sectionsAmong(objects);
   sections()->addObjectsFromArray(added);
-  each(added, [&](auto& section) { take(section); });
+  each(added, [&](auto& section) { attachSection(section); });
   showChanges();
   return added;
 }
 Section Form::insertSectionAtIndex(const Section& section, uint64_t index) {
   sections()->insertObjectAtIndex(section, index);
-  take(section);
+  attachSection(section);
   showChanges();
   return section;
 }
 Section Form::removeSectionAtIndex(uint64_t index) {
   auto section = as<QWFormSectionBase>(sections()[index]);
   sections()->removeObjectAtIndex(index);
-  drop(section);
+  detachSection(section);
   showChanges();
   return section;
 }
@@ -96,7 +96,7 @@ void Form::clear() {
   setReloading(true);
   auto former = sections();
   setSections(make<NSMutableArray>());
-  each(former, [&](auto& section) { drop(section); });
+  each(former, [&](auto& section) { detachSection(section); });
   showChanges();
   setReloading(false);
 }
@@ -150,7 +150,7 @@ void Form::viewWillAppear(bool animated) {
     if (section->isCollectionEmpty()) section->fetchFirstPage();
     section->hideOrShow();
   });
-  if (tableViewHasBeenReloaded() && heldBySections() != shown_) setTableViewHasBeenReloaded(false);
+  if (tableViewHasBeenReloaded() && currentSnapshot() != shown_) setTableViewHasBeenReloaded(false);
   super::viewWillAppear(animated);
   setReloading(false);
 }
@@ -175,15 +175,15 @@ void Form::reload() {
 
 // ---- the comparison
 
-FormParts Form::heldBySections() const {
-  FormParts parts;
+FormSnapshot Form::currentSnapshot() const {
+  FormSnapshot parts;
   for (auto& each : sections()) {
     auto section = as<QWFormSectionBase>(each);
     if (section->hidden()) continue;
-    auto& rows = parts.emplace_back(FormPart{section, {}}).rows;
+    auto& rows = parts.emplace_back(SectionSnapshot{section, {}}).rows;
     auto count = section->collapsed() ? 0 : int64_t(section->numberOfObjects());
     for (int64_t r = 0; r < count; ++r) {
-      auto own = section->ownControllerAtIndex(r);
+      auto own = section->fixedControllerAtIndex(r);
       rows.push_back({own, own ? nullptr : section->objectAtIndex(r)});
     }
   }
@@ -191,11 +191,11 @@ FormParts Form::heldBySections() const {
 }
 
 // What a new row does may change the sections: all that they hold was copied before.
-Form::Sections Form::rowsFor(const FormParts& held, const FormChange& change) {
+Form::Sections Form::controllersFor(const FormSnapshot& held, const FormChange& change) {
   Sections rows(held.size());
   for (size_t s = 0; s < held.size(); ++s)
     for (size_t r = 0; r < held[s].rows.size(); ++r) {
-      if (auto was = change.former[s][r]) {
+      if (auto was = change.previousPositions[s][r]) {
         rows[s].push_back(sectionsToControllers()[size_t(was.section)][size_t(was.item)]);
         continue;
       }
@@ -208,8 +208,8 @@ Form::Sections Form::rowsFor(const FormParts& held, const FormChange& change) {
 }
 
 void Form::createsItemViewControllers() {
-  auto held = heldBySections();
-  auto rows = rowsFor(held, FormChange({}, held));
+  auto held = currentSnapshot();
+  auto rows = controllersFor(held, FormChange({}, held));
   setSectionsToControllers({});  // also rows that stay get other views
   setSectionsToControllers(std::move(rows));
   shown_ = std::move(held);
@@ -220,9 +220,9 @@ void Form::showChanges() {
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (!tableViewHasBeenReloaded()) return super::reload();
   work([&] {
-    auto held = heldBySections();
+    auto held = currentSnapshot();
     FormChange change(shown_, held);
-    tellTable(change, held, rowsFor(held, change));
+    updateTable(change, held, controllersFor(held, change));
   });
   updateViewsVisibilityLater();
 }
@@ -235,7 +235,7 @@ void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
   setRowRemoveAnimation(removes);
 }
 
-static std::pair<Array, Array> objectsAndPaths(const FormParts& parts, const std::vector<ListPlace>& places) {
+static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& parts, const std::vector<ListPlace>& places) {
   auto objects = make<NSMutableArray>(), paths = make<NSMutableArray>();
   for (auto place : places) {
     auto& [own, object] = parts[size_t(place.section)].rows[size_t(place.item)];
@@ -245,11 +245,11 @@ static std::pair<Array, Array> objectsAndPaths(const FormParts& parts, const std
   }
   return {objects, paths};
 }
-void Form::tellTable(const FormChange& change, FormParts held, Sections rows) {
+void Form::updateTable(const FormChange& change, FormSnapshot held, Sections rows) {
   bool hadSelection = bool(selectedIndexPath());
   didBeginUpdates();
-  for (auto section : change.goneSections) didRemoveSectionAtIndex(section);
-  if (auto [objects, paths] = objectsAndPaths(shown_, change.gone); paths->count())
+  for (auto section : change.removedSections) didRemoveSectionAtIndex(section);
+  if (auto [objects, paths] = objectsAndPaths(shown_, change.removedRows); paths->count())
     didRemoveObjectsAtIndexPaths(objects, paths);
 
   setSectionsToControllers(std::move(rows));
@@ -257,10 +257,10 @@ void Form::tellTable(const FormChange& change, FormParts held, Sections rows) {
   updateItemViewControllersVisibleViewsIndexPath();
   if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);  // gone for good, also when its row is back
 
-  for (auto section : change.freshSections) didInsertSectionAtIndex(section);
-  if (auto [objects, paths] = objectsAndPaths(shown_, change.fresh); paths->count())
+  for (auto section : change.insertedSections) didInsertSectionAtIndex(section);
+  if (auto [objects, paths] = objectsAndPaths(shown_, change.insertedRows); paths->count())
     didInsertObjectsAtIndexPaths(objects, paths);
-  for (auto& [from, to] : change.moved) didMoveObjectFromIndexPathToIndexPath(from.path(), to.path());
+  for (auto& [from, to] : change.movedRows) didMoveObjectFromIndexPathToIndexPath(from.path(), to.path());
   didEndUpdates();
 }
 

@@ -68,12 +68,12 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void showWhatCameMeanwhile() override { showChanges(); }
 
  private:
-  void take(const Section& section);
-  void drop(const Section& section);
-  FormParts heldBySections() const;
-  Sections rowsFor(const FormParts& held, const FormChange& change);
-  void tellTable(const FormChange& change, FormParts held, Sections rows);
+  void attachSection(const Section& section);
+  void detachSection(const Section& section);
+  FormSnapshot currentSnapshot() const;
+  Sections controllersFor(const FormSnapshot& held, const FormChange& change);
+  void updateTable(const FormChange& change, FormSnapshot held, Sections rows);
 
-  FormParts shown_;  // what the rows stand for
+  FormSnapshot shown_;  // what the rows stand for
   bool validationEnabled_ = false;
 };

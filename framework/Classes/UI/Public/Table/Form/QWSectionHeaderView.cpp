@@ -48,7 +48,7 @@ void QWSectionHeaderView::setTableViewController(Ref<QWTableViewController> list
 static Ref<UIColor> color(uint64_t red, uint64_t green, uint64_t blue, uint64_t alpha = 255) {
   return colorWithRedIntGreenIntBlueIntAlphaInt(red, green, blue, alpha);
 }
-void QWSectionHeaderView::dressLabel(bool isGrouped) {
+void QWSectionHeaderView::applyLabelDefaults(bool isGrouped) {
   auto white = UIColor::whiteColor();
   auto slate = UIColor::colorWithRedGreenBlueAlpha(0.298039, 0.3372255, 0.423529, 1);
   label()->setBackgroundColor(UIColor::clearColor());
@@ -57,8 +57,8 @@ void QWSectionHeaderView::dressLabel(bool isGrouped) {
   label()->setShadowColor(isGrouped ? white : color(0, 0, 0, 1));
   label()->setShadowOffset({0, 1});
 }
-void QWSectionFooterView::dressLabel(bool isGrouped) {
-  super::dressLabel(isGrouped);
+void QWSectionFooterView::applyLabelDefaults(bool isGrouped) {
+  super::applyLabelDefaults(isGrouped);
   label()->setTextAlignment(isGrouped ? NSTextAlignmentCenter : NSTextAlignmentLeft);
   if (!isGrouped) return label()->setShadowColor(UIColor::colorWithRedGreenBlueAlpha(0.44, 0.44, 0.44, 1));
   label()->setFont(UIFont::systemFontOfSize(15));
@@ -71,7 +71,7 @@ void QWSectionHeaderView::setupDefaults() {
   auto own = appliedStyle(*this);
   if (!table || (own && !isEmpty(own))) return;
   bool inGroups = isGrouped(table);
-  if (label()) dressLabel(inGroups);
+  if (label()) applyLabelDefaults(inGroups);
   if (inGroups)
     setBackgroundColor(UIColor::clearColor());
   else
@@ -121,7 +121,7 @@ void QWSectionHeaderView::setText(String text) {
   }
   layoutSubviews();
 }
-String QWSectionFooterView::shownText(bool isGrouped) const {
+String QWSectionFooterView::displayedText(bool isGrouped) const {
   return isGrouped || !text() ? text() : text()->stringByReplacingOccurrencesOfStringWithString("\n", " ");
 }
 
@@ -133,7 +133,7 @@ QWSectionHeaderView::Margins QWSectionFooterView::margins(bool isGrouped) const 
   return isGrouped ? Margins{9, 6, 6} : super::margins(isGrouped);
 }
 
-CGRect QWSectionHeaderView::frameOfText(const Ref<UITableView>& table) const {
+CGRect QWSectionHeaderView::textFrame(const Ref<UITableView>& table) const {
   auto insets = contentInsets();
   auto around = margins(isGrouped(table));
   auto left = QWTableViewCellController::computeTableViewCellMarginUsingTableView(table) + around.side;
@@ -141,7 +141,7 @@ CGRect QWSectionHeaderView::frameOfText(const Ref<UITableView>& table) const {
   auto most =
       label()->numberOfLines() ? std::ceil(CGFloat(label()->numberOfLines()) * label()->font()->lineHeight()) : FLT_MAX;
   auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(
-      shownText(isGrouped(table)), label()->font(), {room, most}, label()->lineBreakMode());
+      displayedText(isGrouped(table)), label()->font(), {room, most}, label()->lineBreakMode());
   auto spare = room - size.width;
   auto alignment = label()->textAlignment();
   auto x = insets.left + left +
@@ -150,13 +150,13 @@ CGRect QWSectionHeaderView::frameOfText(const Ref<UITableView>& table) const {
                                                 : 0);
   return {{x, insets.top + around.above}, size};
 }
-CGSize QWSectionHeaderView::sizeAround(CGRect text, const Ref<UITableView>& table) const {
+CGSize QWSectionHeaderView::sizeForTextFrame(CGRect text, const Ref<UITableView>& table) const {
   auto below = margins(isGrouped(table)).below + contentInsets().bottom;
   return {table->frame().size.width, std::ceil(CGRectGetMaxY(text) + below)};
 }
 CGSize QWSectionHeaderView::sizeThatFits(CGSize size) const {
   auto table = tableView();
-  return table && label() ? sizeAround(frameOfText(table), table) : super::sizeThatFits(size);
+  return table && label() ? sizeForTextFrame(textFrame(table), table) : super::sizeThatFits(size);
 }
 
 // Its table places it, and asks again for its height where that is another one now.
@@ -164,12 +164,12 @@ void QWSectionHeaderView::layoutSubviews() {
   super::layoutSubviews();
   auto table = tableView();
   if (!table || !label()) return;
-  auto text = frameOfText(table);
-  auto size = sizeAround(text, table);
+  auto text = textFrame(table);
+  auto size = sizeForTextFrame(text, table);
   if (superview() != table)
     setFrame({{0, frame().origin.y}, size});
   else if (frame().size.height != size.height)
     tableViewController()->updateSizeForControllerAtIndexPath(nullptr);
-  label()->setText(shownText(isGrouped(table)));
+  label()->setText(displayedText(isGrouped(table)));
   label()->setFrame(CGRectIntegral(text));
 }

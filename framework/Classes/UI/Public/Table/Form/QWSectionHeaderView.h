@@ -23,19 +23,19 @@ class QWSectionHeaderView : public QWStyleView {
   void dealloc() override;
 
  protected:
-  virtual void dressLabel(bool isGrouped);  // where no sheet says anything
+  virtual void applyLabelDefaults(bool isGrouped);  // where no sheet says anything
 
   // Room between the text and the edges of the view.
   struct Margins {
     CGFloat side, above, below;
   };
   virtual Margins margins(bool isGrouped) const;
-  virtual String shownText(bool /*isGrouped*/) const { return text_; }
+  virtual String displayedText(bool /*isGrouped*/) const { return text_; }
 
  private:
   Ref<UITableView> tableView() const;
-  CGRect frameOfText(const Ref<UITableView>& table) const;
-  CGSize sizeAround(CGRect text, const Ref<UITableView>& table) const;
+  CGRect textFrame(const Ref<UITableView>& table) const;
+  CGSize sizeForTextFrame(CGRect text, const Ref<UITableView>& table) const;
 
   String text_;
   Weak<QWTableViewController> tableViewController_;
@@ -45,7 +45,7 @@ class QWSectionHeaderView : public QWStyleView {
 class QWSectionFooterView : public QWSectionHeaderView {
   OBJECT(QWSectionFooterView, QWSectionHeaderView)
  protected:
-  void dressLabel(bool isGrouped) override;
+  void applyLabelDefaults(bool isGrouped) override;
   Margins margins(bool isGrouped) const override;
-  String shownText(bool isGrouped) const override;
+  String displayedText(bool isGrouped) const override;
 };

@@ -7,7 +7,7 @@
 FollowedPath::~FollowedPath() {
   if (context_) removeAllBindingsForContext(context_);
 }
-void FollowedPath::follow(const Ref<QWProperty>& property, QWTableViewCellController* row) {
+void FollowedPath::observe(const Ref<QWProperty>& property, QWTableViewCellController* row) {
   if (context_) removeAllBindingsForContext(context_);
   auto path = property ? as<NSString>(property->keyPath()) : nullptr;
   auto dot = path ? path->utf8().rfind('.') : std::string::npos;

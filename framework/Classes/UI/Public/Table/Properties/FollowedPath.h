@@ -10,7 +10,7 @@ class FollowedPath {
   FollowedPath() = default;
   FollowedPath(const FollowedPath&) = delete;
   ~FollowedPath();
-  void follow(const Ref<QWProperty>& property, QWTableViewCellController* row);  // in place of the former one
+  void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // in place of the former one
 
  private:
   String context_;  // of the binding, when there was one

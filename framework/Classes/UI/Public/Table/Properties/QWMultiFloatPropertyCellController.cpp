@@ -46,12 +46,12 @@ void NumbersRow::setNumbers(const Numbers& numbers) {
 }
 // A value that is missing leaves the numbers as they are, which are not to be those of a former property.
 void NumbersRow::onValueChanged() { setNumbers(Numbers(names_.size())); }
-Object NumbersRow::shownValue() const { return objectProperty() ? objectProperty()->value() : value(); }
+Object NumbersRow::editedValue() const { return objectProperty() ? objectProperty()->value() : value(); }
 void NumbersRow::propertyChanged() {
-  if (multiFloatValue_) setNumbers(numbersIn(shownValue()));
+  if (multiFloatValue_) setNumbers(numbersFromValue(editedValue()));
 }
 void NumbersRow::valueChanged() {
-  if (multiFloatValue_) setValueInObjectProperty(valueWith(numbers()));
+  if (multiFloatValue_) setValueInObjectProperty(valueFromNumbers(numbers()));
 }
 
 // ---- the cell
@@ -160,12 +160,13 @@ void NumbersRow::textFieldChanged(TextField field) {
     auto typed = numberFromTypedText(field->text());
     auto number = typed ? typed->doubleValue() : 0;
     propertyChanged();
-    multiFloatValue_->setValueForKey(box(isAtLeastOne(names_[i]) ? std::max(number, 1.0) : number), String(names_[i]));
+    multiFloatValue_->setValueForKey(box(hasMinimumOfOne(names_[i]) ? std::max(number, 1.0) : number),
+                                     String(names_[i]));
     return valueChanged();
   }
 }
 void NumbersRow::textFieldDidEndEditing(TextField) {
-  editingHasEnded();
+  didEndEditing();
   showNumbers();
 }
 bool NumbersRow::textFieldShouldReturn(TextField field) {

@@ -24,17 +24,17 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   CGSize computeSize() override;
   void didSelectRow() override {}
 
-  void textFieldDidBeginEditing(TextField) override { editingHasBegun(); }
+  void textFieldDidBeginEditing(TextField) override { didBeginEditing(); }
   void textFieldDidEndEditing(TextField) override;
   bool textFieldShouldReturn(TextField field) override;
   void textFieldChanged(TextField field);
 
  protected:
-  Object shownValue() const;            // the property's, or the row's where that is no property
+  Object editedValue() const;           // the property's, or the row's where that is no property
   using Numbers = std::vector<double>;  // in the order in which the object declares them
-  virtual Numbers numbersIn(const Object& /*value*/) const { return {}; }  // none to leave them as they are
-  virtual Object valueWith(const Numbers&) const { return {}; }
-  virtual bool isAtLeastOne(const std::string& /*name*/) const { return false; }
+  virtual Numbers numbersFromValue(const Object& /*value*/) const { return {}; }  // none to leave them as they are
+  virtual Object valueFromNumbers(const Numbers&) const { return {}; }
+  virtual bool hasMinimumOfOne(const std::string& /*name*/) const { return false; }
 
  private:
   struct Line {

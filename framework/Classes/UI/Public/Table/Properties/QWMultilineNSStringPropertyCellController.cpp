@@ -32,7 +32,7 @@ void LongTextRow::prepareInput(const Ref<UIView>& input) {
   textView()->setPlaceholder(placeholder());
 }
 void LongTextRow::showValue() {
-  auto text = shownText();
+  auto text = displayedText();
   if (!equal(textView()->text(), text)) textView()->setTextAnimated(text, false);
 }
 void LongTextRow::readInput() {
@@ -41,22 +41,22 @@ void LongTextRow::readInput() {
 
 // ---- its place
 
-Dictionary LongTextRow::inputStyle() {
+Dictionary LongTextRow::inputTextStyle() {
   auto style = as<NSMutableDictionary>(detailTextStyle()->mutableCopy());
   style->setObjectForKey(box(int64_t(0)), QWDynamicLayoutNumberOfLines);
   if (auto view = as<QWTextView>(input())) style->setObjectForKey(view->font(), QWDynamicLayoutFont);
   return style;
 }
 // A line break at the end begins a line, whatever will stand there.
-String LongTextRow::measuredText() const {
-  auto text = isTypedIn() ? textView()->text() : shownText();
+String LongTextRow::textToMeasure() const {
+  auto text = isInputFocused() ? textView()->text() : displayedText();
   if (!text || !text->length()) return "a";
   return text->hasSuffix("\n") ? text->stringByAppendingString("a") : text;
 }
-CGRect LongTextRow::inputFrame(CGRect column, CGFloat line) const {
-  return CGRectInset(super::inputFrame(column, line), -UITextView::margin, 0);
+CGRect LongTextRow::inputFrameForColumn(CGRect column, CGFloat line) const {
+  return CGRectInset(super::inputFrameForColumn(column, line), -UITextView::margin, 0);
 }
-String LongTextRow::label() const {
+String LongTextRow::labelText() const {
   bool isPhone = !isTablet();
-  return isPhone && cellStyle() == QWTableViewCellStyleIPhoneForm ? text() : super::label();
+  return isPhone && cellStyle() == QWTableViewCellStyleIPhoneForm ? text() : super::labelText();
 }

@@ -9,11 +9,11 @@ class QWMultilineNSStringPropertyCellController : public QWTextInputPropertyCell
 
   void initTableViewCell(Cell cell) override;
 
-  void textViewDidBeginEditing(TextView) override { editingHasBegun(); }
-  void textViewDidEndEditing(TextView) override { editingHasEnded(); }
+  void textViewDidBeginEditing(TextView) override { didBeginEditing(); }
+  void textViewDidEndEditing(TextView) override { didEndEditing(); }
   void textViewValueChanged(const String&) override { readInput(); }
   bool textViewShouldChangeTextInRangeReplacementText(TextView view, NSRange range, const String& text) override {
-    return mayReplace(view, range, text);
+    return allowsReplacement(view, range, text);
   }
 
  protected:
@@ -21,8 +21,8 @@ class QWMultilineNSStringPropertyCellController : public QWTextInputPropertyCell
   void prepareInput(const Ref<UIView>& input) override;
   void showValue() override;
   void readInput() override;
-  Dictionary inputStyle() override;
-  String measuredText() const override;
-  CGRect inputFrame(CGRect column, CGFloat line) const override;
-  String label() const override;
+  Dictionary inputTextStyle() override;
+  String textToMeasure() const override;
+  CGRect inputFrameForColumn(CGRect column, CGFloat line) const override;
+  String labelText() const override;
 };

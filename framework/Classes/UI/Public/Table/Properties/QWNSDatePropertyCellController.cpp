@@ -105,12 +105,12 @@ void DateRow::endEditing() {
   if (auto popover = popover_.get()) popover->dismissPopoverAnimated(true);
 }
 
-String DateRow::titleOfPicker() const {
+String DateRow::pickerTitle() const {
   if (!enableNavigationToolbar()) return {};
   auto title = localized("%@_NavBarTitle"), name = propertyName();
   return title->isEqual(format("%@_NavBarTitle", name)) ? QWLocalizedStringWithString(name) : title;
 }
-Ref<QWNSDateViewController> DateRow::newWheels(const String& title) {
+Ref<QWNSDateViewController> DateRow::newDateController(const String& title) {
   auto wheels = make<QWNSDateViewController>(objectProperty(), datePickerMode());
   wheels->setTitle(title);
   wheels->setDelegate(this);
@@ -118,7 +118,7 @@ Ref<QWNSDateViewController> DateRow::newWheels(const String& title) {
 }
 void DateRow::openPopover() {
   containerController()->view()->endEditing(true);
-  auto wheels = newWheels(titleOfPicker());
+  auto wheels = newDateController(pickerTitle());
   onBeginEditingUsingViewController(wheels);
   auto popover = make<QWPopoverController>(Ref<UIViewController>(wheels), enableAccessoryView());
   auto cell = tableViewCell();
@@ -145,7 +145,7 @@ static CGRect roomForSheet(const UIViewController& screen) {
 void DateRow::openSheet() {
   auto& shared = QWNSDateSheetControllersSingleton(format("<%ld>-<%d>", datePickerMode(), enableAccessoryView()));
   auto sheet = shared.get();
-  auto title = titleOfPicker();
+  auto title = pickerTitle();
   Ref<QWNSDateViewController> wheels;
   if (sheet) {
     auto content = sheet->contentViewController();
@@ -154,7 +154,7 @@ void DateRow::openSheet() {
     wheels->setTitle(title);
     wheels->setDelegate(this);  // the former row hears that it is over
   } else {
-    wheels = newWheels(title);
+    wheels = newDateController(title);
     auto content = Ref<UIViewController>(wheels);
     if (enableAccessoryView()) content = make<UINavigationController>(content);
     shared = sheet = make<QWSheetController>(content);

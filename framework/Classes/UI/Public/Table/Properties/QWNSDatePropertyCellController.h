@@ -49,9 +49,9 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void endEditing() override;
 
  private:
-  String titleOfPicker() const;
+  String pickerTitle() const;
   void showDate();
-  Ref<QWNSDateViewController> newWheels(const String& title);
+  Ref<QWNSDateViewController> newDateController(const String& title);
   void openPopover();
   void openSheet();
 

@@ -38,23 +38,23 @@ void QWNSDateViewController::setDelegate(Ref<QWNSDateViewControllerDelegate> nex
 Ref<QWProperty> QWNSDateViewController::property() const { return property_; }
 void QWNSDateViewController::setProperty(Ref<QWProperty> property) {
   change("property", [&] { property_ = property; });
-  readProperty();
+  updatePickers();
 }
-Ref<NSDate> QWNSDateViewController::shownDate() const {
+Ref<NSDate> QWNSDateViewController::dateOrNow() const {
   auto date = property_ ? as<NSDate>(property_->value()) : nullptr;
   return date ? date : NSDate::date();
 }
 // Limits, steps and the date itself: those of the former property don't stay.
-void QWNSDateViewController::readProperty() {
+void QWNSDateViewController::updatePickers() {
   if (auto picker = datePicker()) {
     auto rules = property_ ? property_->extendedAttributes() : nullptr;
     picker->setMinimumDate(rules ? rules->minimumDate() : nullptr);
     picker->setMaximumDate(rules ? rules->maximumDate() : nullptr);
     picker->setMinuteInterval(rules && rules->minuteInterval() >= 0 ? rules->minuteInterval() : 1);
-    picker->setDate(shownDate());
+    picker->setDate(dateOrNow());
   }
   if (auto wheels = pickerView()) {
-    auto date = NSCalendar::currentCalendar()->componentsFromDate(shownDate());
+    auto date = NSCalendar::currentCalendar()->componentsFromDate(dateOrNow());
     wheels->selectRowInComponentAnimated(date->month() - 1, 0, false);
     auto last = wheels->numberOfRowsInComponent(1) - 1;
     wheels->selectRowInComponentAnimated(std::clamp<int64_t>(date->year() - firstYear_, 0, last), 1, false);
@@ -77,26 +77,26 @@ void QWNSDateViewController::viewDidLoad() {
   auto size = view()->frame().size;
   auto frame = CGRectIntegral(CGRectMake(size.width / 2 - 160, size.height / 2 - height / 2, 320, height));
   if (datePickerMode() == QWDatePickerModeCreditCardExpirationDate)
-    showMonths(frame);
+    addMonthPicker(frame);
   else if (uint64_t(datePickerMode()) < QWDatePickerModeCreditCardExpirationDate)
-    showDatePicker(frame);
+    addDatePicker(frame);
 }
 void QWNSDateViewController::viewDidUnload() {
   super::viewDidUnload();
   setDatePicker(nullptr);
   setPickerView(nullptr);
 }
-void QWNSDateViewController::standOnTheGround(UIView& picker) {
+void QWNSDateViewController::addAtBottom(UIView& picker) {
   picker.setAutoresizingMask(UIViewAutoresizingFlexibleLeftMargin | UIViewAutoresizingFlexibleRightMargin);
   setY(picker, height(*view()) - height(picker));
   view()->addSubview(&picker);
 }
-void QWNSDateViewController::showDatePicker(CGRect frame) {
+void QWNSDateViewController::addDatePicker(CGRect frame) {
   auto picker = make<UIDatePicker>(frame);
   setDatePicker(picker);
   picker->setDatePickerMode(UIDatePickerMode(datePickerMode()));
-  readProperty();
-  standOnTheGround(*picker);
+  updatePickers();
+  addAtBottom(*picker);
   QWBindingsContext context(this);
   bindEventWithBlock(picker, UIControlEventValueChanged, [this] {
     if (auto told = delegate()) told->dateControllerDidSetValue(this, datePicker()->date());
@@ -105,15 +105,15 @@ void QWNSDateViewController::showDatePicker(CGRect frame) {
 
 // ---- months and years
 
-void QWNSDateViewController::showMonths(CGRect frame) {
+void QWNSDateViewController::addMonthPicker(CGRect frame) {
   firstYear_ = NSCalendar::currentCalendar()->componentsFromDate(NSDate::date())->year();
   auto wheels = make<UIPickerView>(frame);
   setPickerView(wheels);
   wheels->setShowsSelectionIndicator(true);
   wheels->setDataSource(this);
   wheels->setDelegate(this);
-  readProperty();
-  standOnTheGround(*wheels);
+  updatePickers();
+  addAtBottom(*wheels);
 }
 int64_t QWNSDateViewController::numberOfComponentsInPickerView(Picker) {
   return datePickerMode() == QWDatePickerModeCreditCardExpirationDate ? 2 : 0;

@@ -49,11 +49,11 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   void pickerViewDidSelectRowInComponent(Picker picker, int64_t row, int64_t component) override;
 
  private:
-  Ref<NSDate> shownDate() const;
-  void readProperty();
-  void showDatePicker(CGRect frame);
-  void showMonths(CGRect frame);
-  void standOnTheGround(UIView& picker);
+  Ref<NSDate> dateOrNow() const;
+  void updatePickers();
+  void addDatePicker(CGRect frame);
+  void addMonthPicker(CGRect frame);
+  void addAtBottom(UIView& picker);
 
   Ref<QWProperty> property_;
   int64_t firstYear_ = 0;  // that the wheel shows

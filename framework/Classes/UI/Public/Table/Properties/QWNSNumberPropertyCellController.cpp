@@ -14,21 +14,21 @@ IMPLEMENT(QWNSNumberPropertyCellController)
 
 using NumberRow = QWNSNumberPropertyCellController;
 
-int64_t NumberRow::type() const {
+int64_t NumberRow::propertyType() const {
   auto descriptor = objectProperty() ? objectProperty()->descriptor() : nullptr;
   return descriptor ? descriptor->propertyType() : QWClassPropertyDescriptorTypeUnknown;
 }
 bool NumberRow::isNumber() const {
-  return type() >= QWClassPropertyDescriptorTypeInt && type() <= QWClassPropertyDescriptorTypeDouble;
+  return propertyType() >= QWClassPropertyDescriptorTypeInt && propertyType() <= QWClassPropertyDescriptorTypeDouble;
 }
 bool NumberRow::isBOOL() const {
-  return type() == QWClassPropertyDescriptorTypeChar || type() == QWClassPropertyDescriptorTypeBool;
+  return propertyType() == QWClassPropertyDescriptorTypeChar || propertyType() == QWClassPropertyDescriptorTypeBool;
 }
 
-String NumberRow::shownText() const {
+String NumberRow::displayedText() const {
   if (isBOOL() && isEditable()) return nullptr;
   if (isBOOL()) return QWLocalizedStringWithString(unboxed<bool>(objectProperty()->value()) ? "YES" : "NO");
-  return super::shownText();  // also of a number object, which is only shown
+  return super::displayedText();  // also of a number object, which is only shown
 }
 
 // ---- the cell
@@ -43,7 +43,7 @@ void NumberRow::initTableViewCell(Cell cell) {
 }
 void NumberRow::setupCell(Cell cell) {
   super::setupCell(cell);
-  if (isBOOL() && isEditable()) return showSwitch(cell);
+  if (isBOOL() && isEditable()) return setUpSwitch(cell);
   setAccessoryView(nullptr);
   if (toggleSwitch()) toggleSwitch()->removeFromSuperview();
 }
@@ -55,7 +55,7 @@ void NumberRow::leaveView(const Ref<UIView>& view) {
 
 // ---- a boolean: beside the text, or in the column of values
 
-void NumberRow::showSwitch(Cell cell) {
+void NumberRow::setUpSwitch(Cell cell) {
   if (!toggleSwitch()) {
     setToggleSwitch(make<UISwitch>());
     applyStylePropertyName(toggleSwitch(), controllerStyle(), "toggleSwitch");
@@ -90,13 +90,13 @@ void NumberRow::performLayout() {
 
 // ---- a number
 
-bool NumberRow::standsForNone(const Object& number) const {
+bool NumberRow::isPlaceholderValue(const Object& number) const {
   auto attributes = objectProperty()->extendedAttributes();
   auto none = attributes ? attributes->placeholderValue() : nullptr;
   return none && number && none->isEqual(number);
 }
 void NumberRow::showValue() {
-  if (standsForNone(objectProperty()->value()))
+  if (isPlaceholderValue(objectProperty()->value()))
     textField()->setText("");  // the placeholder shows
   else
     super::showValue();
@@ -135,10 +135,11 @@ static Object fittingType(const Ref<NSNumber>& number, int64_t type) {
 }
 void NumberRow::readInput() {
   auto typed = numberFromTypedText(textField()->text());
-  auto number = typed ? fittingType(typed, type()) : box(0);
+  auto number = typed ? fittingType(typed, propertyType()) : box(0);
   if (!equal(number, objectProperty()->value())) setValueInObjectProperty(number);
 }
-bool NumberRow::mayInsert(const String& text) const {
-  bool hasDecimals = type() == QWClassPropertyDescriptorTypeFloat || type() == QWClassPropertyDescriptorTypeDouble;
+bool NumberRow::allowsInsertion(const String& text) const {
+  bool hasDecimals =
+      propertyType() == QWClassPropertyDescriptorTypeFloat || propertyType() == QWClassPropertyDescriptorTypeDouble;
   return text->utf8().find_first_of(hasDecimals ? "0123456789.," : "0123456789") != std::string::npos;
 }

@@ -22,14 +22,14 @@ class QWNSNumberPropertyCellController : public QWTextFieldPropertyCellControlle
  protected:
   void showValue() override;
   void readInput() override;
-  String shownText() const override;
+  String displayedText() const override;
   bool hasInput() const override { return isNumber() && isEditable(); }
-  bool mayInsert(const String& text) const override;
+  bool allowsInsertion(const String& text) const override;
 
  private:
-  int64_t type() const;
-  bool standsForNone(const Object& number) const;
-  void showSwitch(Cell cell);
+  int64_t propertyType() const;
+  bool isPlaceholderValue(const Object& number) const;
+  void setUpSwitch(Cell cell);
 };
 
 // The number that a text stands for, with a point or a comma; nothing for a text that is none.

@@ -30,7 +30,7 @@ void ObjectRow::dealloc() {
 }
 
 void ObjectRow::setValue(Object value) {
-  path_.follow(as<QWProperty>(value), this);
+  pathObserver_.observe(as<QWProperty>(value), this);
   super::setValue(value);
   updateFlags();
 }
@@ -66,14 +66,14 @@ void ObjectRow::onValueChanged() {
   setAccessoryType(shown ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
   setSelectionStyle(shown ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
   setText(title());
-  followProperty();
+  observeProperty();
 }
 void ObjectRow::setupCell(Cell cell) {
   onValueChanged();  // others may have changed it out of sight
   updateFlags();
   super::setupCell(cell);
 }
-void ObjectRow::followProperty() {
+void ObjectRow::observeProperty() {
   QWBindingsContext context(this);
   auto property = as<QWProperty>(value());
   auto path = property ? as<NSString>(property->keyPath()) : nullptr;
@@ -100,7 +100,7 @@ template <class T>
 static void addRow(QWCollectionCellControllerFactory& factory, Class& shown) {
   factory.addItemForObjectOfClassWithControllerCreationBlock(shown, [](auto&, auto&) { return make<T>(); });
 }
-Ref<UIViewController> ObjectRow::listOf(const Ref<QWCollection>& collection) {
+Ref<UIViewController> ObjectRow::newListOfObjects(const Ref<QWCollection>& collection) {
   auto factory = QWCollectionCellControllerFactory::factory();
   addRow<QWNSNumberPropertyCellController>(*factory, NSNumber::theClass());
   addRow<QWNSStringPropertyCellController>(*factory, NSString::theClass());
@@ -125,8 +125,8 @@ void ObjectRow::didSelectRow() {
   auto shown = shownObject();
   if (!shown) return;  // it has gone since
   auto collection = collectionOf(value());
-  auto screen =
-      collection ? listOf(collection) : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
+  auto screen = collection ? newListOfObjects(collection)
+                           : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
   if (screen) screen->setTitle(text());
   pushFromRow(this, screen);
 }

@@ -30,10 +30,10 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
 
  private:
   String title() const;
-  void followProperty();
-  Ref<UIViewController> listOf(const Ref<QWCollection>& collection);
+  void observeProperty();
+  Ref<UIViewController> newListOfObjects(const Ref<QWCollection>& collection);
 
-  FollowedPath path_;
+  FollowedPath pathObserver_;
 };
 
 class QWUIBarButtonItemWithInfo : public UIBarButtonItem {

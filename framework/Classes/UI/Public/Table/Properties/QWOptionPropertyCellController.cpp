@@ -151,10 +151,10 @@ void OptionRow::didSelect() {
   list->setTitle(title);
   list->setName(as<NSString>(objectProperty()->keyPath()));
   super::didSelect();
-  openOptions(list);
+  showOptions(list);
 }
 
-void OptionRow::openOptions(const Ref<QWOptionTableViewController>& list) {
+void OptionRow::showOptions(const Ref<QWOptionTableViewController>& list) {
   auto container = containerController();
   if (!container) return;
   auto style = presentationStyle();
@@ -188,13 +188,13 @@ void OptionRow::openOptions(const Ref<QWOptionTableViewController>& list) {
     QWDebugLog(self(), "%@ has no navigation controller that could show its options", container);
   }
   list->setSelectionBlock([row = Weak<OptionRow>(this), close](auto& list, int64_t index) {
-    if (auto edited = row.get()) edited->take(list, index);
+    if (auto edited = row.get()) edited->applySelection(list, index);
     if (!list->multiSelectionEnabled() && close) close();
   });
 }
 
 // What is written comes from the list: the row may have ordered its options anew since, in another language.
-void OptionRow::take(const Ref<QWOptionTableViewController>& list, int64_t index) {
+void OptionRow::applySelection(const Ref<QWOptionTableViewController>& list, int64_t index) {
   auto tapped = list->values()[uint64_t(index)];
   if (!list->multiSelectionEnabled()) return setValueInObjectProperty(tapped);
   int64_t bits = unboxed<int64_t>(tapped), set = 0;

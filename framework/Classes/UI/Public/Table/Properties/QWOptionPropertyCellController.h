@@ -55,6 +55,6 @@ class QWOptionPropertyCellController : public QWPropertyTableViewCellController 
 
  private:
   void showValue();
-  void openOptions(const Ref<QWOptionTableViewController>& list);
-  void take(const Ref<QWOptionTableViewController>& list, int64_t index);
+  void showOptions(const Ref<QWOptionTableViewController>& list);
+  void applySelection(const Ref<QWOptionTableViewController>& list, int64_t index);
 };

@@ -35,12 +35,12 @@ void Options::viewDidLoad() {
 
 void Options::setup() {
   std::vector<Object> rows;
-  for (uint64_t i = 0; i < values()->count(); ++i) rows.push_back(rowFor(i));
+  for (uint64_t i = 0; i < values()->count(); ++i) rows.push_back(newOptionRow(i));
   clear();
   addSections(arrayOf(QWFormSection::sectionWithCellControllers(make<NSArray>(std::move(rows)))));
   showCheckMarks();
 }
-Ref<QWTableViewCellController> Options::rowFor(uint64_t index) {
+Ref<QWTableViewCellController> Options::newOptionRow(uint64_t index) {
   auto value = values()[index];
   String label = "UNKNOWN";
   if (!labels())

@@ -48,5 +48,5 @@ class QWOptionTableViewController : public QWFormTableViewController {
   PROPERTY(Weak<QWOptionTableViewControllerDelegate>, optionTableDelegate, setOptionTableDelegate)
 
  private:
-  Ref<QWTableViewCellController> rowFor(uint64_t index);
+  Ref<QWTableViewCellController> newOptionRow(uint64_t index);
 };

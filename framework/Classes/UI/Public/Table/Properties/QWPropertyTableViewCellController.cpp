@@ -37,16 +37,16 @@ void PropertyRow::setValue(Object value) {
   if (value == former || (value && value->isEqual(former))) return;
   endEditing();  // what is typed belongs to the former one
   if (auto property = as<QWProperty>(value)) setObjectProperty(property);
-  path_.follow(as<QWProperty>(value), this);
+  pathObserver_.observe(as<QWProperty>(value), this);
   super::setValue(value);
-  showAnew();
+  refreshCell();
 }
-void PropertyRow::showAnew() {
+void PropertyRow::refreshCell() {
   auto cell = tableViewCell();
   if (!cell) return;
   removeMark();  // it may stand beside a switch that goes
   setupCell(cell);
-  validate();
+  updateValidationMark();
   performLayout();
 }
 bool PropertyRow::isEditable() const {
@@ -58,7 +58,7 @@ bool PropertyRow::readOnly() const { return readOnly_; }
 void PropertyRow::setReadOnly(bool readOnly) {
   change("readOnly", [&] { readOnly_ = readOnly; });
   if (readOnly) endEditing();
-  showAnew();
+  refreshCell();
   invalidateSize();
 }
 
@@ -75,12 +75,12 @@ void PropertyRow::setValueInObjectProperty(const Object& value) {
 void PropertyRow::endEditing() {
   if (auto cell = tableViewCell()) cell->endEditing(true);
 }
-void PropertyRow::editingHasBegun() {
+void PropertyRow::didBeginEditing() {
   didBecomeFirstResponder();
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(
       this, "keyboardDidShow:", UIKeyboardWillShowNotification, nullptr);
 }
-void PropertyRow::editingHasEnded() {
+void PropertyRow::didEndEditing() {
   NSNotificationCenter::defaultCenter()->removeObserverNameObject(this, UIKeyboardWillShowNotification, nullptr);
   didResignFirstResponder();
 }
@@ -94,24 +94,24 @@ void PropertyRow::leaveView(const Ref<UIView>& view) {
 void PropertyRow::setupView(const Ref<UIView>& view) {
   removeMark();
   super::setupView(view);
-  validate();
+  updateValidationMark();
 }
 void PropertyRow::setupCell(Cell cell) {
   super::setupCell(cell);
   if (readOnly_) cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
-  followProperty();
+  observeProperty();
 }
-void PropertyRow::followProperty() {
+void PropertyRow::observeProperty() {
   QWBindingsContext context(validationBindingContext());
   auto property = objectProperty();
   auto path = property ? as<NSString>(property->keyPath()) : nullptr;
   if (!path) return;
-  auto revalidate = [this](auto&) { validate(); };
+  auto revalidate = [this](auto&) { updateValidationMark(); };
   if (auto form = this->form()) bindWithBlock(form, "validationEnabled", revalidate);
   if (auto type = property->type(); type && type->isKindOf(QWCollection::theClass()))
     bindWithBlock(property->object(), format("%@.count", path), revalidate);
   bindWithBlock(property->object(), path, [this](auto&) {
-    validate();
+    updateValidationMark();
     invalidateSize();
   });
 }
@@ -130,7 +130,9 @@ bool PropertyRow::isValidValue(const Object& value) const {
   auto predicate = attributes ? attributes->validationPredicate() : nullptr;
   return !predicate || predicate->evaluateWithObject(value);
 }
-void PropertyRow::validate() { setInvalidButtonVisible(objectProperty() && !isValidValue(objectProperty()->value())); }
+void PropertyRow::updateValidationMark() {
+  setInvalidButtonVisible(objectProperty() && !isValidValue(objectProperty()->value()));
+}
 
 String PropertyRow::propertyName() const {
   auto key = objectProperty()->subKeyPath();
@@ -163,7 +165,7 @@ void PropertyRow::setInvalidButtonVisible(bool visible) {
 }
 
 // Groups of a tablet may leave a margin around their content.
-PropertyRow::Mark PropertyRow::placeOfMark(Cell cell) const {
+PropertyRow::Mark PropertyRow::positionForMark(Cell cell) const {
   if (is<UIControl>(accessoryView())) return Mark::BesideAccessory;
   auto table = parentTableView();
   bool isInGroups = table && table->style() == UITableViewStyleGrouped;
@@ -177,19 +179,19 @@ void PropertyRow::showMark(Cell cell) {
     view->setContentMode(UIViewContentModeRight);
     setValidationImageView(view);
   }
-  mark_ = placeOfMark(cell);
+  mark_ = positionForMark(cell);
   auto rect = rectForValidationButtonWithCell(cell);
   if (mark_ == Mark::AsAccessory) rect.size.width += gap;  // between the value and the mark
   validationImageView()->setFrame(rect);
   if (mark_ != Mark::AsAccessory) cell->addSubview(validationImageView());
-  accessoryChanged();
+  updateAccessory();
 }
 void PropertyRow::removeMark() {
   if (std::exchange(mark_, Mark::None) == Mark::None) return;
-  accessoryChanged();
+  updateAccessory();
   validationImageView()->removeFromSuperview();
 }
-Ref<UIView> PropertyRow::shownAccessoryView() const {
+Ref<UIView> PropertyRow::accessoryViewInCell() const {
   return mark_ == Mark::AsAccessory ? validationImageView() : accessoryView();
 }
 CGFloat PropertyRow::accessoryWidth() const {

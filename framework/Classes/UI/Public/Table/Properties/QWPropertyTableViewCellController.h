@@ -58,26 +58,26 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   CGFloat accessoryWidth() const override;
 
  protected:
-  Ref<UIView> shownAccessoryView() const override;
+  Ref<UIView> accessoryViewInCell() const override;
   String propertyName() const;                 // the last key of the path, wherever that leads
   String localized(const char* format) const;  // for that name; an empty text without a property
-  virtual void editingHasBegun();              // in a field of the row, which stays above the keyboard
-  virtual void editingHasEnded();
+  virtual void didBeginEditing();              // in a field of the row, which stays above the keyboard
+  virtual void didEndEditing();
   virtual void endEditing();  // the property is another one, or can only be read from now on
 
  private:
   Ref<QWFormTableViewController> form() const;
-  void showAnew();  // in the cell that it has
-  void followProperty();
-  void validate();
+  void refreshCell();  // in the cell that it has
+  void observeProperty();
+  void updateValidationMark();
   void showMark(Cell cell);
   void removeMark();
   Array toolbarItems();
 
   enum class Mark { None, InMargin, AsAccessory, BesideAccessory };
-  Mark placeOfMark(Cell cell) const;
+  Mark positionForMark(Cell cell) const;
   Mark mark_ = Mark::None;
   bool readOnly_ = false;
-  FollowedPath path_;
+  FollowedPath pathObserver_;
   Ref<UIToolbar> navigationToolbar_;
 };

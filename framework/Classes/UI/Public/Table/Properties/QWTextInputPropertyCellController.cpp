@@ -41,23 +41,23 @@ void InputRow::initTableViewCell(Cell cell) {
 void InputRow::setupCell(Cell cell) {
   super::setupCell(cell);
   clearBindingsContext(this);
-  setText(label());
+  setText(labelText());
   auto input = this->input();
   if (input) input->setHidden(!hasInput());
   setFixedSize(!hasInput() || cellStyle() == QWTableViewCellStyleIPhoneForm);
-  if (!hasInput()) return followProperty([this] { setDetailText(shownText()); });
+  if (!hasInput()) return observeProperty([this] { setDetailText(displayedText()); });
   setDetailText("");  // the label leaves the column of values to the field
   if (!input) return;
   prepareInput(input);
-  followProperty([this] {
-    if (!isTypedIn()) showValue();
+  observeProperty([this] {
+    if (!isInputFocused()) showValue();
   });
 }
 void InputRow::leaveView(const Ref<UIView>& view) {
   clearBindingsContext(this);
   super::leaveView(view);
 }
-void InputRow::followProperty(const std::function<void()>& change) {
+void InputRow::observeProperty(const std::function<void()>& change) {
   auto property = objectProperty();
   auto path = property ? as<NSString>(property->keyPath()) : nullptr;
   QWBindingsContext context(this, QWBindingsContextPolicyKeepPreviousBindings);
@@ -65,7 +65,7 @@ void InputRow::followProperty(const std::function<void()>& change) {
   change();
 }
 
-String InputRow::shownText() const {
+String InputRow::displayedText() const {
   auto property = objectProperty();
   auto text = property ? transformPropertyToClass(property, &NSString::theClass())
                        : transformToClass(value(), &NSString::theClass());
@@ -74,27 +74,27 @@ String InputRow::shownText() const {
 
 // ---- typing
 
-bool InputRow::isTypedIn() const {
+bool InputRow::isInputFocused() const {
   auto input = this->input();
   return input && input->isFirstResponder();
 }
-void InputRow::showToolbar(const Ref<UIToolbar>& toolbar) {
+void InputRow::setInputToolbar(const Ref<UIToolbar>& toolbar) {
   auto input = this->input();
   if (input && (toolbar || toolbar_)) input->setValueForKey(toolbar, "inputAccessoryView");
   toolbar_ = toolbar;
 }
-void InputRow::editingHasBegun() {
-  showToolbar(navigationToolbar());
+void InputRow::didBeginEditing() {
+  setInputToolbar(navigationToolbar());
   scrollToRow();
-  super::editingHasBegun();
+  super::didBeginEditing();
 }
-void InputRow::editingHasEnded() {
-  super::editingHasEnded();
-  showToolbar(nullptr);  // the field may serve another row next
+void InputRow::didEndEditing() {
+  super::didEndEditing();
+  setInputToolbar(nullptr);  // the field may serve another row next
   if (hasInput()) showValue();
 }
 
-bool InputRow::mayReplace(const Object& input, NSRange range, const String& replacement) {
+bool InputRow::allowsReplacement(const Object& input, NSRange range, const String& replacement) {
   auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
   if (!attributes) return true;
   auto minimum = attributes->minimumLength(), maximum = attributes->maximumLength();
@@ -106,12 +106,12 @@ bool InputRow::mayReplace(const Object& input, NSRange range, const String& repl
   }
   auto place = int64_t(range.location);
   if (range.length) return minimum < 0 || place >= minimum;
-  return (maximum < 0 || place < maximum) && mayInsert(replacement);
+  return (maximum < 0 || place < maximum) && allowsInsertion(replacement);
 }
 
 // ---- where the field lies
 
-bool InputRow::isLaidOut() const {
+bool InputRow::supportsCellStyle() const {
   if (cellStyle() >= QWTableViewCellStyleIPadForm && cellStyle() <= QWTableViewCellStyleSubtitle2) return true;
   assertionFailure(
       "only QWTableViewCellStyleIPadForm, QWTableViewCellStyleIPhoneForm, QWTableViewCellStyleSubtitle2 are supported "
@@ -119,45 +119,47 @@ bool InputRow::isLaidOut() const {
       isa().name());
   return false;
 }
-CGRect InputRow::inputFrame(CGRect column, CGFloat line) const {
+CGRect InputRow::inputFrameForColumn(CGRect column, CGFloat line) const {
   constexpr CGFloat room = 8;  // above and below the text
   return {{column.origin.x, column.origin.y - room},
           {column.size.width, std::max(column.size.height, line) + 2 * room}};
 }
-CGRect InputRow::frameOfInput() {
+CGRect InputRow::computeInputFrame() {
   auto insets = contentInsets();
-  auto text = label();
-  auto style = inputStyle();
+  auto text = labelText();
+  auto style = inputTextStyle();
   auto width = contentViewWidth();
   auto measured = [&](CGFloat room) {
-    return sizeForTextWithStyleConstraintToWidth(measuredText(), style, room).height;
+    return sizeForTextWithStyleConstraintToWidth(textToMeasure(), style, room).height;
   };
   if (cellStyle() != QWTableViewCellStyleSubtitle2) {
     auto column =
         text ? width * componentsRatio() - insets.right - horizontalSpace() : width - insets.right - insets.left;
-    return inputFrame({{width - insets.right - column, insets.top}, {column, measured(column)}}, lineHeight(style));
+    return inputFrameForColumn({{width - insets.right - column, insets.top}, {column, measured(column)}},
+                               lineHeight(style));
   }
-  auto title = subtitleTextFrameUsing({text, textStyle(), measuredText(), style, image()});
+  auto title = subtitleTextFrameUsing({text, textStyle(), textToMeasure(), style, image()});
   auto column = width - insets.left - insets.right - (image() ? image()->size().width + horizontalSpace() : 0);
   auto y = text ? CGRectGetMaxY(title) + verticalSpace() : 0;
-  auto frame = inputFrame({{std::max(title.origin.x, insets.left), 0}, {column, measured(column)}}, lineHeight(style));
+  auto frame =
+      inputFrameForColumn({{std::max(title.origin.x, insets.left), 0}, {column, measured(column)}}, lineHeight(style));
   frame.origin.y = std::max(insets.top, y);
   return frame;
 }
 CGSize InputRow::computeSize() {
-  auto size = computeSizeUsingTextDetailTextImage(label(), hasInput() ? "" : shownText(), image());
+  auto size = computeSizeUsingTextDetailTextImage(labelText(), hasInput() ? "" : displayedText(), image());
   setInvalidatedSize(false);
-  if (!hasInput() || !isLaidOut()) return size;
+  if (!hasInput() || !supportsCellStyle()) return size;
   constexpr CGFloat overlap = 8;  // the field's own room reaches into the row's
-  auto bottom = CGRectGetMaxY(frameOfInput()) + contentInsets().bottom - overlap;
+  auto bottom = CGRectGetMaxY(computeInputFrame()) + contentInsets().bottom - overlap;
   return {size.width, std::max(size.height, bottom)};
 }
 void InputRow::performLayout() {
   super::performLayout();
   auto input = this->input();
-  if (!input || !hasInput() || !isLaidOut()) return;
+  if (!input || !hasInput() || !supportsCellStyle()) return;
   input->setAutoresizingMask(UIViewAutoresizingNone);
-  input->setFrame(frameOfInput());
+  input->setFrame(computeInputFrame());
 }
 
 // ---- one line
@@ -179,10 +181,10 @@ void FieldRow::prepareInput(const Ref<UIView>& input) {
   bindEventWithBlock(Ref<UIControl>(textField()), UIControlEventEditingChanged, [this] { readInput(); });
 }
 void FieldRow::showValue() {
-  auto text = shownText();
+  auto text = displayedText();
   if (!equal(textField()->text(), text)) textField()->setText(text);
 }
-Dictionary FieldRow::inputStyle() {
+Dictionary FieldRow::inputTextStyle() {
   auto font = UIFont::systemFontOfSize(17);  // unless a sheet says something else
   auto unset = dictionaryOf({{QWDynamicLayoutFont, font}, {QWDynamicLayoutNumberOfLines, box(int64_t(1))}});
   auto style = as<NSMutableDictionary>(styleForViewWithKeyPathDefaultStyle("textField", unset)->mutableCopy());
@@ -192,9 +194,9 @@ Dictionary FieldRow::inputStyle() {
 
 void FieldRow::textFieldDidBeginEditing(TextField field) {
   field->setReturnKeyType(hasNextResponder() ? UIReturnKeyNext : UIReturnKeyDone);
-  editingHasBegun();
+  didBeginEditing();
 }
-void FieldRow::textFieldDidEndEditing(TextField) { editingHasEnded(); }
+void FieldRow::textFieldDidEndEditing(TextField) { didEndEditing(); }
 bool FieldRow::textFieldShouldReturn(TextField field) {
   if (field->returnKeyType() == UIReturnKeyNext)
     activateNextResponder();
@@ -211,9 +213,9 @@ void QWNSStringPropertyCellController::initTableViewCell(Cell cell) {
   super::initTableViewCell(cell);
   if (cellStyle() == QWTableViewCellStyleIPhoneForm) cell->detailTextLabel()->setTextAlignment(NSTextAlignmentLeft);
 }
-String QWNSStringPropertyCellController::shownText() const {
-  return hasInput() ? as<NSString>(objectProperty()->value()) : super::shownText();
+String QWNSStringPropertyCellController::displayedText() const {
+  return hasInput() ? as<NSString>(objectProperty()->value()) : super::displayedText();
 }
-String QWNSStringPropertyCellController::label() const {
-  return cellStyle() == QWTableViewCellStyleIPhoneForm ? nullptr : super::label();
+String QWNSStringPropertyCellController::labelText() const {
+  return cellStyle() == QWTableViewCellStyleIPhoneForm ? nullptr : super::labelText();
 }

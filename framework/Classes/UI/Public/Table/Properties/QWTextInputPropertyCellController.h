@@ -27,28 +27,28 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   virtual void prepareInput(const Ref<UIView>&) {}  // to serve this row
   virtual void showValue() = 0;                     // in the field
   virtual void readInput() = 0;                     // what is typed goes to the property
-  virtual Dictionary inputStyle() = 0;              // how the field's text is set
-  virtual String measuredText() const { return shownText(); }
-  virtual CGRect inputFrame(CGRect column, CGFloat line) const;  // around the column that the text takes
-  virtual String label() const { return localized("%@"); }
+  virtual Dictionary inputTextStyle() = 0;          // how the field's text is set
+  virtual String textToMeasure() const { return displayedText(); }
+  virtual CGRect inputFrameForColumn(CGRect column, CGFloat line) const;  // around the column that the text takes
+  virtual String labelText() const { return localized("%@"); }
   virtual bool hasInput() const { return isEditable(); }  // otherwise the row shows a text
-  bool centresItsTexts() const override { return !hasInput(); }
+  bool centresTextsVertically() const override { return !hasInput(); }
 
   Ref<UIView> input() const;
-  bool isTypedIn() const;
-  virtual String shownText() const;  // the property's value, or the row's where that is no property
+  bool isInputFocused() const;
+  virtual String displayedText() const;  // the property's value, or the row's where that is no property
   String placeholder() const { return localized("%@_Placeholder"); }
-  void followProperty(const std::function<void()>& change);  // once now, in the bindings of the present cell
+  void observeProperty(const std::function<void()>& change);  // once now, in the bindings of the present cell
 
-  void editingHasBegun() override;
-  void editingHasEnded() override;
-  bool mayReplace(const Object& input, NSRange range, const String& replacement);
-  virtual bool mayInsert(const String&) const { return true; }
+  void didBeginEditing() override;
+  void didEndEditing() override;
+  bool allowsReplacement(const Object& input, NSRange range, const String& replacement);
+  virtual bool allowsInsertion(const String&) const { return true; }
 
  private:
-  void showToolbar(const Ref<UIToolbar>& toolbar);
-  bool isLaidOut() const;
-  CGRect frameOfInput();
+  void setInputToolbar(const Ref<UIToolbar>& toolbar);
+  bool supportsCellStyle() const;
+  CGRect computeInputFrame();
 
   Ref<UIToolbar> toolbar_;  // while somebody types
 };
@@ -67,14 +67,14 @@ class QWTextFieldPropertyCellController : public QWTextInputPropertyCellControll
   bool textFieldShouldReturn(TextField field) override;
   bool textFieldShouldChangeCharactersInRangeReplacementString(TextField field, NSRange range,
                                                                const String& replacement) override {
-    return mayReplace(field, range, replacement);
+    return allowsReplacement(field, range, replacement);
   }
 
  protected:
   Ref<UIView> newInput(CGRect frame) override;
   void prepareInput(const Ref<UIView>& input) override;
   void showValue() override;
-  Dictionary inputStyle() override;
+  Dictionary inputTextStyle() override;
 };
 
 // Edits a text.
@@ -84,6 +84,6 @@ class QWNSStringPropertyCellController : public QWTextFieldPropertyCellControlle
 
  protected:
   void readInput() override { setValueInObjectProperty(textField()->text()); }
-  String shownText() const override;
-  String label() const override;  // in the phone's form the placeholder stands for it
+  String displayedText() const override;
+  String labelText() const override;  // in the phone's form the placeholder stands for it
 };

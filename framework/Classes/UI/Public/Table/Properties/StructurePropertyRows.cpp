@@ -31,7 +31,7 @@ void QWCGAffineTransformPropertyCellController::postInit() {
   super::postInit();
   setMultiFloatValue(make<QWCGAffineTransformWrapper>());
 }
-QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellController::numbersIn(
+QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellController::numbersFromValue(
     const Object& value) const {
   if (!value) return {};
   auto t = unboxed<CGAffineTransform>(value);
@@ -40,7 +40,7 @@ QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellContr
   double angle = scaleX ? std::atan2(t.b, t.a) : scaleY ? std::atan2(-t.c, t.d) : 0;
   return {t.tx, t.ty, asTyped(angle / degree), asTyped(scaleX), asTyped(scaleY)};
 }
-Object QWCGAffineTransformPropertyCellController::valueWith(const Numbers& n) const {
+Object QWCGAffineTransformPropertyCellController::valueFromNumbers(const Numbers& n) const {
   auto [x, y, angle, scaleX, scaleY] = std::tuple(n[0], n[1], n[2] * degree, n[3], n[4]);
   CGAffineTransform t;
   t.a = scaleX * std::cos(angle), t.b = scaleX * std::sin(angle);
@@ -69,9 +69,10 @@ void QWUIColorPropertyCellController::propertyChanged() {
   super::propertyChanged();
   auto cell = tableViewCell();
   auto swatch = cell ? cell->contentView()->viewWithTag(swatchTag) : nullptr;
-  if (swatch) swatch->setBackgroundColor(as<UIColor>(shownValue()));
+  if (swatch) swatch->setBackgroundColor(as<UIColor>(editedValue()));
 }
-QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::numbersIn(const Object& value) const {
+QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::numbersFromValue(
+    const Object& value) const {
   auto colour = as<UIColor>(value);
   if (!colour) return {};
   auto shown = colour->CGColor();
@@ -79,6 +80,6 @@ QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::num
   bool isGrey = CGColorGetNumberOfComponents(shown) < 4;
   return {CGColorGetAlpha(shown), parts[0], parts[isGrey ? 0 : 1], parts[isGrey ? 0 : 2]};
 }
-Object QWUIColorPropertyCellController::valueWith(const Numbers& n) const {
+Object QWUIColorPropertyCellController::valueFromNumbers(const Numbers& n) const {
   return UIColor::colorWithRedGreenBlueAlpha(n[1], n[2], n[3], n[0]);
 }

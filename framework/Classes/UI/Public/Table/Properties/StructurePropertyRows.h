@@ -63,11 +63,11 @@ class StructureRow : public QWMultiFloatPropertyCellController {
 
  protected:
   using Parts = std::array<double, sizeof(Structure) / sizeof(double)>;
-  Numbers numbersIn(const Object& value) const override {
+  Numbers numbersFromValue(const Object& value) const override {
     auto parts = std::bit_cast<Parts>(value ? unboxed<Structure>(value) : Structure());
     return {parts.begin(), parts.end()};
   }
-  Object valueWith(const Numbers& numbers) const override {
+  Object valueFromNumbers(const Numbers& numbers) const override {
     Parts parts{};
     std::copy(numbers.begin(), numbers.end(), parts.begin());
     return box(std::bit_cast<Structure>(parts));
@@ -77,17 +77,17 @@ class StructureRow : public QWMultiFloatPropertyCellController {
 class QWCGSizePropertyCellController : public StructureRow<CGSize, CGSizeWrapper> {
   using Base = StructureRow<CGSize, CGSizeWrapper>;
   OBJECT(QWCGSizePropertyCellController, Base)
-  bool isAtLeastOne(const std::string&) const override { return true; }
+  bool hasMinimumOfOne(const std::string&) const override { return true; }
 };
 class QWCGPointPropertyCellController : public StructureRow<CGPoint, CGPointWrapper> {
   using Base = StructureRow<CGPoint, CGPointWrapper>;
   OBJECT(QWCGPointPropertyCellController, Base)
-  bool isAtLeastOne(const std::string&) const override { return true; }
+  bool hasMinimumOfOne(const std::string&) const override { return true; }
 };
 class QWCGRectPropertyCellController : public StructureRow<CGRect, CGRectWrapper> {
   using Base = StructureRow<CGRect, CGRectWrapper>;
   OBJECT(QWCGRectPropertyCellController, Base)
-  bool isAtLeastOne(const std::string& name) const override { return name == "width" || name == "height"; }
+  bool hasMinimumOfOne(const std::string& name) const override { return name == "width" || name == "height"; }
 };
 class QWUIEdgeInsetsPropertyCellController : public StructureRow<UIEdgeInsets, UIEdgeInsetsWrapper> {
   using Base = StructureRow<UIEdgeInsets, UIEdgeInsetsWrapper>;
@@ -104,8 +104,8 @@ class QWCGAffineTransformPropertyCellController : public QWMultiFloatPropertyCel
   void postInit() override;
 
  protected:
-  Numbers numbersIn(const Object& value) const override;
-  Object valueWith(const Numbers& numbers) const override;
+  Numbers numbersFromValue(const Object& value) const override;
+  Object valueFromNumbers(const Numbers& numbers) const override;
 };
 
 class QWUIColorPropertyCellController : public QWMultiFloatPropertyCellController {
@@ -115,6 +115,6 @@ class QWUIColorPropertyCellController : public QWMultiFloatPropertyCellControlle
   void propertyChanged() override;
 
  protected:
-  Numbers numbersIn(const Object& value) const override;
-  Object valueWith(const Numbers& numbers) const override;
+  Numbers numbersFromValue(const Object& value) const override;
+  Object valueFromNumbers(const Numbers& numbers) const override;
 };

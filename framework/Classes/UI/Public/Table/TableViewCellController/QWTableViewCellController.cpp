@@ -86,7 +86,7 @@ Ref<UIView> QWTableViewCellController::editingAccessoryView() const { return edi
 UITableViewCellSelectionStyle QWTableViewCellController::selectionStyle() const { return selectionStyle_; }
 
 template <class T>
-bool QWTableViewCellController::store(T& slot, const T& value, const char* key) {
+bool QWTableViewCellController::storeIfChanged(T& slot, const T& value, const char* key) {
   if (slot == value) return false;
   change(key, [&] { slot = value; });
   return true;
@@ -99,24 +99,24 @@ static void showImage(const Ref<UIImageView>& view, const Ref<UIImage>& image) {
   if (view->image() != image) view->setImage(image);
 }
 void QWTableViewCellController::setText(String text) {
-  if (!store(text_, text, "text")) return;
+  if (!storeIfChanged(text_, text, "text")) return;
   if (auto cell = tableViewCell()) showText(cell->textLabel(), text);
-  contentChanged();
+  updateLayoutAndSize();
 }
 void QWTableViewCellController::setDetailText(String text) {
-  if (!store(detailText_, text, "detailText")) return;
+  if (!storeIfChanged(detailText_, text, "detailText")) return;
   if (auto cell = tableViewCell()) showText(cell->detailTextLabel(), text);
-  contentChanged();
+  updateLayoutAndSize();
 }
 void QWTableViewCellController::setImage(Ref<UIImage> image) {
-  if (!store(image_, image, "image")) return;
+  if (!storeIfChanged(image_, image, "image")) return;
   if (auto cell = tableViewCell()) showImage(cell->imageView(), image);
-  contentChanged();
+  updateLayoutAndSize();
 }
 void QWTableViewCellController::updateLayout(const Object&) {
   if (auto cell = tableViewCell()) cell->setNeedsLayout();
 }
-void QWTableViewCellController::contentChanged() {
+void QWTableViewCellController::updateLayoutAndSize() {
   updateLayout(nullptr);
   invalidateSize();
 }
@@ -146,46 +146,46 @@ static void showEditingAccessory(const Ref<QWUITableViewCell>& cell, const Ref<U
   if (cell->editingAccessoryView() != view) cell->setEditingAccessoryView(view);
   if (!view) cell->setEditingAccessoryType(type);
 }
-void QWTableViewCellController::accessoryChanged() {
+void QWTableViewCellController::updateAccessory() {
   auto cell = tableViewCell();
-  if (cell) showAccessory(cell, shownAccessoryView(), accessoryType_);
+  if (cell) showAccessory(cell, accessoryViewInCell(), accessoryType_);
   if (!cell || !cell->editing()) invalidateSize();
 }
-void QWTableViewCellController::editingAccessoryChanged() {
+void QWTableViewCellController::updateEditingAccessory() {
   auto cell = tableViewCell();
   if (!cell) return;
   showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
   if (cell->editing()) invalidateSize();
 }
 void QWTableViewCellController::setAccessoryType(UITableViewCellAccessoryType type) {
-  if (store(accessoryType_, type, "accessoryType")) accessoryChanged();
+  if (storeIfChanged(accessoryType_, type, "accessoryType")) updateAccessory();
 }
 void QWTableViewCellController::setAccessoryView(Ref<UIView> view) {
-  if (store(accessoryView_, view, "accessoryView")) accessoryChanged();
+  if (storeIfChanged(accessoryView_, view, "accessoryView")) updateAccessory();
 }
 void QWTableViewCellController::setEditingAccessoryType(UITableViewCellAccessoryType type) {
-  if (store(editingAccessoryType_, type, "editingAccessoryType")) editingAccessoryChanged();
+  if (storeIfChanged(editingAccessoryType_, type, "editingAccessoryType")) updateEditingAccessory();
 }
 void QWTableViewCellController::setEditingAccessoryView(Ref<UIView> view) {
-  if (store(editingAccessoryView_, view, "editingAccessoryView")) editingAccessoryChanged();
+  if (storeIfChanged(editingAccessoryView_, view, "editingAccessoryView")) updateEditingAccessory();
 }
 
-UITableViewCellSelectionStyle QWTableViewCellController::shownSelectionStyle() const {
+UITableViewCellSelectionStyle QWTableViewCellController::effectiveSelectionStyle() const {
   return flags() & QWItemViewFlagSelectable ? selectionStyle_ : UITableViewCellSelectionStyleNone;
 }
-void QWTableViewCellController::selectionChanged() {
+void QWTableViewCellController::updateSelectionStyle() {
   auto cell = tableViewCell();
   if (!cell) return;
-  cell->setSelectionStyle(shownSelectionStyle());
+  cell->setSelectionStyle(effectiveSelectionStyle());
   applyStyle();
 }
 void QWTableViewCellController::setSelectionStyle(UITableViewCellSelectionStyle style) {
-  if (store(selectionStyle_, style, "selectionStyle")) selectionChanged();
+  if (storeIfChanged(selectionStyle_, style, "selectionStyle")) updateSelectionStyle();
 }
 void QWTableViewCellController::setFlags(uint64_t flags) {
   if (flags == flags_) return;
   super::setFlags(flags);
-  selectionChanged();
+  updateSelectionStyle();
 }
 
 void QWTableViewCellController::setName(String name) {
@@ -212,7 +212,7 @@ QWTableViewCellStyle QWTableViewCellController::cellStyle() const {
   return says(style, "cellStyle") ? ::cellStyle(style) : cellStyle_;
 }
 void QWTableViewCellController::setCellStyle(QWTableViewCellStyle style) {
-  if (store(cellStyle_, style, "cellStyle")) invalidateSize();
+  if (storeIfChanged(cellStyle_, style, "cellStyle")) invalidateSize();
 }
 UIEdgeInsets QWTableViewCellController::contentInsets() const {
   auto style = const_cast<QWTableViewCellController*>(this)->controllerStyle();
@@ -328,11 +328,11 @@ void QWTableViewCellController::setupView(const Ref<UIView>& view) {
   if (!layoutCallback()) setLayoutCallback(standardLayout());
   if (auto cell = cellIn(view)) {
     cell->setIndentationLevel(indentationLevel());
-    cell->setSelectionStyle(shownSelectionStyle());
+    cell->setSelectionStyle(effectiveSelectionStyle());
     showText(cell->textLabel(), text_);
     showText(cell->detailTextLabel(), detailText_);
     showImage(cell->imageView(), image_);
-    showAccessory(cell, shownAccessoryView(), accessoryType_);
+    showAccessory(cell, accessoryViewInCell(), accessoryType_);
     showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
     cell->setNeedsLayout();
     setupCell(cell);

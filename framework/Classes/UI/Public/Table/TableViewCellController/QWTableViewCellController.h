@@ -106,10 +106,10 @@ class QWTableViewCellController : public QWCollectionCellController {
   void invalidateSize() override;  // compares it, and lets the table ask when it has changed
   CGSize measuredSize() override;
   virtual CGSize preferredSizeConstraintToSize(CGSize) { return {}; }
-  virtual bool measuresItsContent() const { return false; }  // the cell asks the former for its size
+  virtual bool measuresOwnContent() const { return false; }  // the cell asks the former for its size
   bool invalidatedSize() const { return invalidatedSize_; }
   void setInvalidatedSize(bool invalidated) override { invalidatedSize_ = invalidated; }
-  bool sizeHasBeenQueriedByTableView() const { return isAskedForSize_; }
+  bool sizeHasBeenQueriedByTableView() const { return isMeasuring_; }
   bool isInSetup() const { return isInSetup_; }  // its size is compared when that ends
 
   // ---- room in its table
@@ -193,36 +193,38 @@ class QWTableViewCellController : public QWCollectionCellController {
 
  protected:
   Ref<QWUITableViewCell> cellWithStyle(QWTableViewCellStyle style);
-  virtual Ref<UIView> shownAccessoryView() const { return accessoryView(); }  // in the cell
-  void accessoryChanged();
-  virtual bool centresItsTexts() const { return true; }  // those below one another, in what is higher than they are
+  virtual Ref<UIView> accessoryViewInCell() const { return accessoryView(); }  // in the cell
+  void updateAccessory();
+  virtual bool centresTextsVertically() const {
+    return true;
+  }  // those below one another, in what is higher than they are
 
  private:
   template <class T>
-  bool store(T& slot, const T& value, const char* key);  // whether it is another one
-  void contentChanged();
-  void editingAccessoryChanged();
-  void selectionChanged();
-  UITableViewCellSelectionStyle shownSelectionStyle() const;
-  CGFloat accessoryWidthOfSheet() const;
+  bool storeIfChanged(T& slot, const T& value, const char* key);  // whether it is another one
+  void updateLayoutAndSize();
+  void updateEditingAccessory();
+  void updateSelectionStyle();
+  UITableViewCellSelectionStyle effectiveSelectionStyle() const;
+  CGFloat accessoryWidthFromStyleSheet() const;
 
   struct Frames {
     CGRect text, detail;
   };
-  Frames framesOf(const Contents& shown) const;
-  CGFloat leftOfSubtitle(const Contents& shown) const;
-  Dictionary styleOfLabel(bool isDetail);
-  struct Measuring;
-  CGSize newSize();
-  CGSize sizeOfLayout();
-  CGSize sizeOfContent(CGSize room);
-  Ref<QWUITableViewCell> showInTemplate();
+  Frames labelFrames(const Contents& shown) const;
+  CGFloat subtitleLeftEdge(const Contents& shown) const;
+  Dictionary labelTextStyle(bool isDetail);
+  struct MeasuringScope;
+  CGSize calculateSize();
+  CGSize computeCustomLayoutSize();
+  CGSize computeContentSize(CGSize room);
+  Ref<QWUITableViewCell> setUpTemplateCell();
 
-  struct Place {
+  struct PositionInSection {
     bool isFirst, isLast;
   };
-  Place place() const;  // in its section
-  bool isBackground(View view) const;
+  PositionInSection positionInSection() const;  // in its section
+  bool isCellBackground(View view) const;
   void findBackgroundStyles(Cell cell);
 
   IndexPath findResponder(int way) const;
@@ -237,7 +239,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   QWTableViewCellStyle cellStyle_ = QWTableViewCellStyleDefault;
   UIEdgeInsets contentInsets_;
 
-  bool invalidatedSize_ = true, isAskedForSize_ = false, isInSetup_ = true, sizeMayHaveChanged_ = false;
+  bool invalidatedSize_ = true, isMeasuring_ = false, isInSetup_ = true, sizeMayHaveChanged_ = false;
   Dictionary textLabelStyle_, detailTextLabelStyle_;
   bool hasCheckedStyleToReapply_ = false;
   MutableDictionary styleForBackgroundView_, styleForSelectedBackgroundView_;  // of its cell

@@ -41,39 +41,40 @@ String QWUITableViewCell::syncControllerViewBindingContextId() {
 
 // ---- accessories
 
-Ref<UIImage> QWUITableViewCell::disclosureIndicatorImage() const { return disclosure_.normal; }
-Ref<UIImage> QWUITableViewCell::highlightedDisclosureIndicatorImage() const { return disclosure_.highlighted; }
-Ref<UIImage> QWUITableViewCell::checkMarkImage() const { return checkMark_.normal; }
-Ref<UIImage> QWUITableViewCell::highlightedCheckMarkImage() const { return checkMark_.highlighted; }
+Ref<UIImage> QWUITableViewCell::disclosureIndicatorImage() const { return disclosureImages_.normal; }
+Ref<UIImage> QWUITableViewCell::highlightedDisclosureIndicatorImage() const { return disclosureImages_.highlighted; }
+Ref<UIImage> QWUITableViewCell::checkMarkImage() const { return checkMarkImages_.normal; }
+Ref<UIImage> QWUITableViewCell::highlightedCheckMarkImage() const { return checkMarkImages_.highlighted; }
 Ref<UIButton> QWUITableViewCell::disclosureButton() const { return disclosureButton_; }
 
 void QWUITableViewCell::setDisclosureIndicatorImage(Ref<UIImage> image) {
-  change("disclosureIndicatorImage", [&] { disclosure_.normal = image; });
-  if (accessoryType() == UITableViewCellAccessoryDisclosureIndicator) showPictures(disclosure_, disclosureTag);
+  change("disclosureIndicatorImage", [&] { disclosureImages_.normal = image; });
+  if (accessoryType() == UITableViewCellAccessoryDisclosureIndicator)
+    showAccessoryImages(disclosureImages_, disclosureTag);
 }
 void QWUITableViewCell::setCheckMarkImage(Ref<UIImage> image) {
-  change("checkMarkImage", [&] { checkMark_.normal = image; });
-  if (accessoryType() == UITableViewCellAccessoryCheckmark) showPictures(checkMark_, checkMarkTag);
+  change("checkMarkImage", [&] { checkMarkImages_.normal = image; });
+  if (accessoryType() == UITableViewCellAccessoryCheckmark) showAccessoryImages(checkMarkImages_, checkMarkTag);
 }
 void QWUITableViewCell::setHighlightedDisclosureIndicatorImage(Ref<UIImage> image) {
-  change("highlightedDisclosureIndicatorImage", [&] { disclosure_.highlighted = image; });
-  if (auto mark = markWithTag(disclosureTag)) mark->setHighlightedImage(image);
+  change("highlightedDisclosureIndicatorImage", [&] { disclosureImages_.highlighted = image; });
+  if (auto mark = accessoryImageViewWithTag(disclosureTag)) mark->setHighlightedImage(image);
 }
 void QWUITableViewCell::setHighlightedCheckMarkImage(Ref<UIImage> image) {
-  change("highlightedCheckMarkImage", [&] { checkMark_.highlighted = image; });
-  if (auto mark = markWithTag(checkMarkTag)) mark->setHighlightedImage(image);
+  change("highlightedCheckMarkImage", [&] { checkMarkImages_.highlighted = image; });
+  if (auto mark = accessoryImageViewWithTag(checkMarkTag)) mark->setHighlightedImage(image);
 }
 void QWUITableViewCell::setDisclosureButton(Ref<UIButton> button) {
   change("disclosureButton", [&] { disclosureButton_ = button; });
   if (accessoryType() == UITableViewCellAccessoryDetailDisclosureButton) setAccessoryView(button);
 }
 
-Ref<UIImageView> QWUITableViewCell::markWithTag(int64_t tag) const {
+Ref<UIImageView> QWUITableViewCell::accessoryImageViewWithTag(int64_t tag) const {
   auto mark = as<UIImageView>(accessoryView());
   return mark && mark->tag() == tag ? mark : nullptr;
 }
-void QWUITableViewCell::showPictures(const Pictures& pictures, int64_t tag) {
-  auto mark = markWithTag(tag);
+void QWUITableViewCell::showAccessoryImages(const AccessoryImages& pictures, int64_t tag) {
+  auto mark = accessoryImageViewWithTag(tag);
   if (!pictures.normal) return mark ? setAccessoryView(nullptr) : void();
   if (!mark) {
     mark = make<UIImageView>();
@@ -85,13 +86,13 @@ void QWUITableViewCell::showPictures(const Pictures& pictures, int64_t tag) {
   setAccessoryView(mark);
 }
 void QWUITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
-  bool isOurs = markWithTag(disclosureTag) || markWithTag(checkMarkTag) ||
+  bool isOurs = accessoryImageViewWithTag(disclosureTag) || accessoryImageViewWithTag(checkMarkTag) ||
                 (disclosureButton_ && accessoryView() == disclosureButton_);
   if (type != accessoryType() && isOurs) setAccessoryView(nullptr);
-  if (type == UITableViewCellAccessoryDisclosureIndicator && disclosure_.normal)
-    showPictures(disclosure_, disclosureTag);
-  else if (type == UITableViewCellAccessoryCheckmark && checkMark_.normal)
-    showPictures(checkMark_, checkMarkTag);
+  if (type == UITableViewCellAccessoryDisclosureIndicator && disclosureImages_.normal)
+    showAccessoryImages(disclosureImages_, disclosureTag);
+  else if (type == UITableViewCellAccessoryCheckmark && checkMarkImages_.normal)
+    showAccessoryImages(checkMarkImages_, checkMarkTag);
   else if (type == UITableViewCellAccessoryDetailDisclosureButton && disclosureButton_)
     setAccessoryView(disclosureButton_);
   super::setAccessoryType(type);
@@ -134,7 +135,7 @@ void QWUITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) 
 
 CGSize QWUITableViewCell::preferedSizeConstraintToSize(CGSize room) {
   auto row = delegate();
-  if (row && row->measuresItsContent()) return row->preferredSizeConstraintToSize(room);
+  if (row && row->measuresOwnContent()) return row->preferredSizeConstraintToSize(room);
   auto box = layoutBoxIfAny(*contentView());
   if (!box || !box->layoutBoxes() || !box->layoutBoxes()->count()) return {FLT_MAX, FLT_MAX};
   box->invalidateLayout();

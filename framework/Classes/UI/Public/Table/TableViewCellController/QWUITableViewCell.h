@@ -37,13 +37,13 @@ class QWUITableViewCell : public UITableViewCell {
   void layoutSubviews() override;
 
  private:
-  struct Pictures {
+  struct AccessoryImages {
     Ref<UIImage> normal, highlighted;
   };
-  void showPictures(const Pictures& pictures, int64_t tag);
-  Ref<UIImageView> markWithTag(int64_t tag) const;
+  void showAccessoryImages(const AccessoryImages& pictures, int64_t tag);
+  Ref<UIImageView> accessoryImageViewWithTag(int64_t tag) const;
 
-  Pictures disclosure_, checkMark_;
+  AccessoryImages disclosureImages_, checkMarkImages_;
   Ref<UIButton> disclosureButton_;
   uint64_t editingMask_ = 0;
   String syncControllerViewBindingContextId_;

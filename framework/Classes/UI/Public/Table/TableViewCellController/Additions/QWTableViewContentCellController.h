@@ -10,5 +10,5 @@ class QWTableViewContentCellController : public ShowsContent<QWTableViewCellCont
 
   PROPERTY(Ref<QWCollectionCellContentViewController>, contentViewController, setContentViewController)
   CGSize preferredSizeConstraintToSize(CGSize size) override;
-  bool measuresItsContent() const override { return true; }
+  bool measuresOwnContent() const override { return true; }
 };

@@ -15,7 +15,7 @@ void QWViewControllerCellController::dealloc() {
 Ref<UIViewController> QWViewControllerCellController::viewController() const { return viewController_; }
 void QWViewControllerCellController::setViewController(Ref<UIViewController> controller) {
   if (controller == viewController_) return;
-  tell(false);
+  notifyViewController(false);
   if (viewController_) setContainerViewController(*viewController_, nullptr);
   change("viewController", [&] { viewController_ = controller; });
   if (controller) setContainerViewController(*controller, containerController());
@@ -47,7 +47,7 @@ void QWViewControllerCellController::setupCell(Cell cell) {
   hosted->setFrame(
       CGRectIntegral({{room.origin.x + insets.left, room.origin.y + insets.top},
                       {room.size.width - insets.left - insets.right, room.size.height - insets.top - insets.bottom}}));
-  tell(true);
+  notifyViewController(true);
   content->addSubview(hosted);
   content->setClipsToBounds(true);
   cell->setClipsToBounds(true);
@@ -55,17 +55,17 @@ void QWViewControllerCellController::setupCell(Cell cell) {
 }
 void QWViewControllerCellController::setView(Ref<UIView> view) {
   super::setView(view);
-  if (!view) tell(false);  // the cell shows another row
+  if (!view) notifyViewController(false);  // the cell shows another row
 }
 void QWViewControllerCellController::cellDidAppear(Cell cell) {
   super::cellDidAppear(cell);
-  tell(true);
+  notifyViewController(true);
 }
 void QWViewControllerCellController::cellDidDisappear() {
   super::cellDidDisappear();
-  tell(false);
+  notifyViewController(false);
 }
-void QWViewControllerCellController::tell(bool appears) {
+void QWViewControllerCellController::notifyViewController(bool appears) {
   if (!viewController_ || controllerHasBeenInitialized() == appears) return;
   setControllerHasBeenInitialized(appears);
   viewController_->beginAppearanceTransitionAnimated(appears, false);

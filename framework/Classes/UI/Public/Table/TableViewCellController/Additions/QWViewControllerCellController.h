@@ -24,6 +24,6 @@ class QWViewControllerCellController : public QWTableViewCellController {
   void cellDidDisappear() override;
 
  private:
-  void tell(bool appears);
+  void notifyViewController(bool appears);
   Ref<UIViewController> viewController_;
 };

@@ -66,14 +66,14 @@ CGRect QWTableViewCellController::propertyGridDetailFrameUsing(const Contents& s
 
 // ---- text and detail below one another
 
-CGFloat QWTableViewCellController::leftOfSubtitle(const Contents& shown) const {
+CGFloat QWTableViewCellController::subtitleLeftEdge(const Contents& shown) const {
   constexpr CGFloat step = 10;  // as the cell indents the image
   auto left = contentInsets().left + CGFloat(indentationLevel()) * step;
   return shown.image ? left + shown.image->size().width + horizontalSpace() : left;
 }
 CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& shown) const {
   auto insets = contentInsets();
-  auto x = leftOfSubtitle(shown);
+  auto x = subtitleLeftEdge(shown);
   auto width = contentViewWidth() - x - insets.right;
   if (!isPresent(shown.text)) return {{x, insets.top}, {width, 0}};
   auto measured = [&](const String& text, TextStyle style) {
@@ -89,7 +89,7 @@ CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& shown) 
 }
 CGRect QWTableViewCellController::subtitleDetailFrameUsing(const Contents& shown, CGRect textFrame) const {
   auto insets = contentInsets();
-  auto x = leftOfSubtitle(shown);
+  auto x = subtitleLeftEdge(shown);
   auto width = contentViewWidth() - x - insets.right;
   CGRect frame{{x, CGRectGetMaxY(textFrame)}, {width, 0}};
   if (isPresent(shown.detailText)) {
@@ -101,7 +101,7 @@ CGRect QWTableViewCellController::subtitleDetailFrameUsing(const Contents& shown
 
 // ---- in its cell
 
-QWTableViewCellController::Frames QWTableViewCellController::framesOf(const Contents& shown) const {
+QWTableViewCellController::Frames QWTableViewCellController::labelFrames(const Contents& shown) const {
   switch (cellStyle()) {
     case QWTableViewCellStyleIPadForm: return {value3TextFrameUsing(shown), value3DetailFrameUsing(shown)};
     case QWTableViewCellStyleIPhoneForm:
@@ -126,11 +126,11 @@ void QWTableViewCellController::performLayout() {
   auto cell = tableViewCell();
   auto style = cellStyle();
   if (!cell || !measuresTexts(style)) return;
-  auto frames = framesOf({text(), textStyle(), detailText(), detailTextStyle(), image()});
+  auto frames = labelFrames({text(), textStyle(), detailText(), detailTextStyle(), image()});
   auto resizing = UIViewAutoresizingNone;
   if (style == QWTableViewCellStyleIPadForm && !isTablet())
     resizing = UIViewAutoresizingFlexibleTopMargin | UIViewAutoresizingFlexibleBottomMargin;
-  if (style == QWTableViewCellStyleSubtitle2 && centresItsTexts()) {
+  if (style == QWTableViewCellStyleSubtitle2 && centresTextsVertically()) {
     auto insets = contentInsets();
     auto room = cell->contentView()->bounds().size.height - insets.top - insets.bottom;
     auto height = CGRectGetMaxY(frames.detail) - frames.text.origin.y;

@@ -38,8 +38,8 @@ CGFloat QWTableViewCellController::accessoryWidth() const {
   constexpr auto edited = QWItemViewFlagEditable | QWItemViewFlagRemovable | QWItemViewFlagMovable;
   auto list = containerController();
   bool isEdited = list && list->editing() && flags() & edited;
-  if (auto view = isEdited ? editingAccessoryView() : shownAccessoryView()) return view->frame().size.width;
-  if (auto width = isEdited ? 0 : accessoryWidthOfSheet()) return width;
+  if (auto view = isEdited ? editingAccessoryView() : accessoryViewInCell()) return view->frame().size.width;
+  if (auto width = isEdited ? 0 : accessoryWidthFromStyleSheet()) return width;
   static constexpr CGFloat widths[] = {0, 30, 43, 30};
   return widths[(isEdited ? editingAccessoryType() : accessoryType()) & 3];
 }
@@ -69,7 +69,7 @@ CGSize QWTableViewCellController::computeSizeUsingTextDetailTextImage(const Stri
                                                                       const Ref<UIImage>& image) {
   auto style = cellStyle();
   if (style < QWTableViewCellStyleIPadForm || style > QWTableViewCellStyleSubtitle2) return size();
-  auto frames = framesOf({text, textStyle(), detailText, detailTextStyle(), image});
+  auto frames = labelFrames({text, textStyle(), detailText, detailTextStyle(), image});
   auto insets = contentInsets();
   auto height = std::max(CGRectGetMaxY(frames.text), CGRectGetMaxY(frames.detail)) + insets.bottom;
   if (style == QWTableViewCellStyleSubtitle2 && image)
@@ -79,15 +79,15 @@ CGSize QWTableViewCellController::computeSizeUsingTextDetailTextImage(const Stri
 
 CGSize QWTableViewCellController::computeSize() {
   invalidatedSize_ = false;
-  if (cellStyle() == QWTableViewCellStyleCustomLayout) return sizeOfLayout();
+  if (cellStyle() == QWTableViewCellStyleCustomLayout) return computeCustomLayoutSize();
   return computeSizeUsingTextDetailTextImage(text(), detailText(), image());
 }
 
 // For as long as it lives, changes of what is measured don't ask for another measurement.
-struct QWTableViewCellController::Measuring {
-  explicit Measuring(QWTableViewCellController& row) : row(row), outer(std::exchange(row.isAskedForSize_, true)) {}
+struct QWTableViewCellController::MeasuringScope {
+  explicit Measuring(QWTableViewCellController& row) : row(row), outer(std::exchange(row.isMeasuring_, true)) {}
   ~Measuring() {
-    row.isAskedForSize_ = outer;
+    row.isMeasuring_ = outer;
     row.sizeMayHaveChanged_ = false;
   }
   QWTableViewCellController& row;
@@ -95,27 +95,27 @@ struct QWTableViewCellController::Measuring {
 };
 
 // It measures itself in its cell. While it has none, in one that all rows of its kind share.
-CGSize QWTableViewCellController::sizeOfContent(CGSize room) {
-  if (measuresItsContent()) return preferredSizeConstraintToSize(room);
+CGSize QWTableViewCellController::computeContentSize(CGSize room) {
+  if (measuresOwnContent()) return preferredSizeConstraintToSize(room);
   if (auto own = tableViewCell()) return own->preferedSizeConstraintToSize(room);
-  auto size = showInTemplate()->preferedSizeConstraintToSize(room);
+  auto size = setUpTemplateCell()->preferedSizeConstraintToSize(room);
   setView(nullptr);
   return size;
 }
-CGSize QWTableViewCellController::sizeOfLayout() {
-  Measuring now(*this);
+CGSize QWTableViewCellController::computeCustomLayoutSize() {
+  MeasuringScope now(*this);
   auto orNone = [](CGFloat length) { return length >= FLT_MAX ? 0 : length; };
   auto table = parentTableViewController();
   if (table && !table->orientation()) {
-    auto height = sizeOfContent({contentViewWidth(), FLT_MAX}).height;
+    auto height = computeContentSize({contentViewWidth(), FLT_MAX}).height;
     bool hasSeparator = table->tableView()->separatorStyle() != UITableViewCellSeparatorStyleNone;
     return {tableViewCellWidth(), height >= FLT_MAX ? 0 : height + hasSeparator};
   }
   auto around = parentControllerView();
   auto height = table ? contentViewWidth() : around ? around->frame().size.height : 0;
-  return {orNone(sizeOfContent({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
+  return {orNone(computeContentSize({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
 }
-Ref<QWUITableViewCell> QWTableViewCellController::showInTemplate() {
+Ref<QWUITableViewCell> QWTableViewCellController::setUpTemplateCell() {
   auto cache = QWViewCellCache::sharedInstance();
   auto known = as<QWUITableViewCell>(cache->reusableViewWithIdentifier(identifier()));
   auto cell = known ? known : make<QWUITableViewCell>(UITableViewCellStyleSubtitle, identifier());
@@ -135,18 +135,18 @@ static bool measuresItself(QWTableViewCellStyle style) { return style >= QWTable
 
 void QWTableViewCellController::invalidateSize() {
   sizeMayHaveChanged_ = true;
-  if (isInSetup_ || isAskedForSize_ || !measuresItself(cellStyle())) return;
+  if (isInSetup_ || isMeasuring_ || !measuresItself(cellStyle())) return;
   sizeMayHaveChanged_ = false;
-  if (newSize() == size()) return;
+  if (calculateSize() == size()) return;
   setInvalidatedSize(true);
   super::invalidateSize();
 }
-CGSize QWTableViewCellController::newSize() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
+CGSize QWTableViewCellController::calculateSize() { return sizeBlock() ? sizeBlock()(this) : computeSize(); }
 
 CGSize QWTableViewCellController::measuredSize() {
   if (!invalidatedSize_) return size();
-  Measuring now(*this);
-  setSizeNotifyingContainerForUpdate(newSize(), false);
+  MeasuringScope now(*this);
+  setSizeNotifyingContainerForUpdate(calculateSize(), false);
   invalidatedSize_ = false;
   return size();
 }

@@ -40,7 +40,7 @@ struct TextStyles : Attachment {
 }  // namespace
 static constexpr char key = 0;
 
-Dictionary QWTableViewCellController::styleOfLabel(bool isDetail) {
+Dictionary QWTableViewCellController::labelTextStyle(bool isDetail) {
   auto style = cellStyle();
   auto find = [&] {
     return styleForViewWithKeyPathDefaultStyle(isDetail ? "tableViewCell.detailTextLabel" : "tableViewCell.textLabel",
@@ -54,11 +54,11 @@ Dictionary QWTableViewCellController::styleOfLabel(bool isDetail) {
   return known;
 }
 Dictionary QWTableViewCellController::textStyle() {
-  if (!textLabelStyle_) textLabelStyle_ = styleOfLabel(false);
+  if (!textLabelStyle_) textLabelStyle_ = labelTextStyle(false);
   return textLabelStyle_;
 }
 Dictionary QWTableViewCellController::detailTextStyle() {
-  if (!detailTextLabelStyle_) detailTextLabelStyle_ = styleOfLabel(true);
+  if (!detailTextLabelStyle_) detailTextLabelStyle_ = labelTextStyle(true);
   return detailTextLabelStyle_;
 }
 

@@ -42,13 +42,13 @@ void QWCollectionTableViewCellController::postInit() {
   super::postInit();
   setFlags(QWItemViewFlagNone);
 }
-bool QWCollectionTableViewCellController::tablePages() const {
+bool QWCollectionTableViewCellController::isTablePaged() const {
   auto table = parentTableView();
   return table && table->pagingEnabled();
 }
 CGSize QWCollectionTableViewCellController::computeSize() {
   setInvalidatedSize(false);
-  return tablePages() ? CGSize{-1, -1} : CGSize{320, 44};
+  return isTablePaged() ? CGSize{-1, -1} : CGSize{320, 44};
 }
 void QWCollectionTableViewCellController::setContainerController(Ref<QWCollectionViewController> controller) {
   super::setContainerController(controller);
@@ -59,7 +59,7 @@ void QWCollectionTableViewCellController::setContainerController(Ref<QWCollectio
 bool QWCollectionTableViewCellController::forceHidden() const {
   auto carousel = Class::named("QWCarouselCollectionViewController");
   auto list = containerController();
-  return (carousel && list && list->isa().isKindOf(*carousel)) || tablePages();
+  return (carousel && list && list->isa().isKindOf(*carousel)) || isTablePaged();
 }
 
 // ---- its cell
@@ -86,7 +86,7 @@ void QWCollectionTableViewCellController::internalUpdate(const Object&) {
   performSelectorOnMainThreadWithObjectWaitUntilDone(this, "updateOwnCell", nullptr, false);
 }
 
-String QWCollectionTableViewCellController::message() {
+String QWCollectionTableViewCellController::countMessage() {
   auto count = int64_t(as<QWCollection>(value())->count());
   if (auto list = parentTableViewController(); list && indexPath())
     if (auto most = list->maximumNumberOfObjectsToDisplayInSection(indexPath()->section()); most > 0)
@@ -107,5 +107,5 @@ void QWCollectionTableViewCellController::update(Cell cell) {
     spinner->setHidden(!spins);
     spins ? spinner->startAnimating() : spinner->stopAnimating();
   }
-  setText(spins ? String(" ") : message());
+  setText(spins ? String(" ") : countMessage());
 }

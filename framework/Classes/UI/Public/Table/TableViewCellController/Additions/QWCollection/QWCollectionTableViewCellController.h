@@ -23,6 +23,6 @@ class QWCollectionTableViewCellController : public QWTableViewCellController {
   OPERATION("updateOwnCell", updateOwnCell)
 
  private:
-  bool tablePages() const;
-  String message();
+  bool isTablePaged() const;
+  String countMessage();
 };
