@@ -7,17 +7,17 @@
 
 IMPLEMENT(QWTableCollectionViewController)
 
-// ---- beginning and end
+// ---- initialisation
 
 void QWTableCollectionViewController::postInit() {
   super::postInit();
   setBindingContextForTableView(format("TableVisibility_<%p>", this));
   setLiveSearchDelay(0.5);
-  auto whileShown = [](auto& list, UITableViewRowAnimation animation) {
+  auto whileDisplayed = [](auto& list, UITableViewRowAnimation animation) {
     return list->isViewDisplayed() ? animation : UITableViewRowAnimationNone;
   };
-  auto inserts = [=](auto& list, auto&...) { return whileShown(list, list->rowInsertAnimation()); };
-  auto removes = [=](auto& list, auto&...) { return whileShown(list, list->rowRemoveAnimation()); };
+  auto inserts = [=](auto& list, auto&...) { return whileDisplayed(list, list->rowInsertAnimation()); };
+  auto removes = [=](auto& list, auto&...) { return whileDisplayed(list, list->rowRemoveAnimation()); };
   setRowInsertAnimationBlock(inserts);
   setRowRemoveAnimationBlock(removes);
   setSectionInsertAnimationBlock([=](auto& list, int64_t) { return inserts(list); });
@@ -29,11 +29,12 @@ void QWTableCollectionViewController::dealloc() {
   super::dealloc();
 }
 
-// ---- coming and going
+// ---- appearance
 
-// Between lock and unlock the list is made ready: what changes meanwhile comes as one reload.
+// The object controller is locked while the list is set up: it reports changes from that time afterwards, as one
+// reload.
 void QWTableCollectionViewController::viewWillAppear(bool animated) {
-  auto atEnd = viewWillAppearEndBlock();
+  auto endBlock = viewWillAppearEndBlock();
   setViewWillAppearEndBlock(nullptr);
   auto objects = objectController();
   if (objects) objects->lock();
@@ -55,9 +56,9 @@ void QWTableCollectionViewController::viewWillAppear(bool animated) {
     bindTargetAction(tableViewContainer(), "bounds", this, "tableViewFrameChanged:");
     bindWithBlock(tableView(), "contentSize", [this](auto&) { updateNumberOfPages(); });
   }
-  if (!atEnd) return;
-  atEnd(this, animated);
-  if (!viewWillAppearEndBlock()) setViewWillAppearEndBlock(atEnd);
+  if (!endBlock) return;
+  endBlock(this, animated);
+  if (!viewWillAppearEndBlock()) setViewWillAppearEndBlock(endBlock);
 }
 void QWTableCollectionViewController::viewDidDisappear(bool animated) {
   super::viewDidDisappear(animated);
@@ -79,7 +80,7 @@ void QWTableCollectionViewController::reload() {
   auto objects = as<QWCollectionController>(Object(objectController()));
   bool isEmpty = objects && objects->collection() && !objects->collection()->count();
   if (isEmpty)
-    fetchMoreIfNeededFromIndexPath(nullptr);  // no row is in sight that would ask
+    fetchMoreIfNeededFromIndexPath(nullptr);  // an empty list has no visible row that would trigger this
   else if (autoFetchCollections())
     fetchMoreData();
 }
@@ -87,17 +88,17 @@ void QWTableCollectionViewController::setOrientation(int64_t orientation) {
   super::setOrientation(orientation);
   auto objects = objectController();
   if (!objects) return;
-  bool counted = objects->appendSpinnerAsFooterCell();
+  bool hadCountRow = objects->appendSpinnerAsFooterCell();
   objects->setAppendSpinnerAsFooterCell(appendsCountRow());
-  if (objects->appendSpinnerAsFooterCell() != counted) reload();
+  if (objects->appendSpinnerAsFooterCell() != hadCountRow) reload();
 }
 
-// ---- changes. A table that isn't shown, or that waits for its reload, takes none.
+// ---- changes. A table that isn't displayed or that awaits a reload ignores them, because the reload includes them.
 
 void QWTableCollectionViewController::didBeginUpdates() {
   isInTableUpdate_ = isViewDisplayed() && tableViewHasBeenReloaded();
   if (!isInTableUpdate_) return;
-  cancelSizeUpdate();  // all sizes are asked for at the end
+  cancelSizeUpdate();  // the table asks for all heights at the end anyway
   tableView()->beginUpdates();
 }
 void QWTableCollectionViewController::didEndUpdates() {
@@ -107,9 +108,10 @@ void QWTableCollectionViewController::didEndUpdates() {
 }
 
 template <class Block>
-UITableViewRowAnimation QWTableCollectionViewController::callAnimationBlock(const Block& block, const auto&... of) {
-  auto asked = block;  // it may be exchanged meanwhile
-  return asked ? asked(this, of...) : UITableViewRowAnimationNone;
+UITableViewRowAnimation QWTableCollectionViewController::callAnimationBlock(const Block& block,
+                                                                            const auto&... arguments) {
+  auto copy = block;  // a copy, because the block may replace itself while it runs
+  return copy ? copy(this, arguments...) : UITableViewRowAnimationNone;
 }
 void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   if (isInTableUpdate_)
@@ -118,7 +120,7 @@ void QWTableCollectionViewController::didInsertObjectsAtIndexPaths(const Array& 
 }
 void QWTableCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) {
   auto selected = selectedIndexPath();
-  bool isStale = !tableViewHasBeenReloaded();  // its rows may have the places of before
+  bool isStale = !tableViewHasBeenReloaded();  // then index paths may be outdated, so objects are compared
   bool isRemoved = isStale && selectedObject_ ? objects->indexOfObjectIdenticalTo(selectedObject_) != NSNotFound
                                               : selected && paths->containsObject(selected);
   if (isRemoved) setSelectedIndexPath(nullptr);
@@ -130,19 +132,19 @@ void QWTableCollectionViewController::didMoveObjectFromIndexPathToIndexPath(cons
                                                                             const IndexPath& to) {
   if (isInTableUpdate_) tableView()->moveRowAtIndexPathToIndexPath(from, to);
 }
-static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
+static IndexSet singleIndex(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
 void QWTableCollectionViewController::didInsertSectionAtIndex(int64_t section) {
   if (isInTableUpdate_)
-    tableView()->insertSectionsWithRowAnimation(one(section),
+    tableView()->insertSectionsWithRowAnimation(singleIndex(section),
                                                 callAnimationBlock(sectionInsertAnimationBlock(), section));
 }
 void QWTableCollectionViewController::didRemoveSectionAtIndex(int64_t section) {
   if (isInTableUpdate_)
-    tableView()->deleteSectionsWithRowAnimation(one(section),
+    tableView()->deleteSectionsWithRowAnimation(singleIndex(section),
                                                 callAnimationBlock(sectionRemoveAnimationBlock(), section));
 }
 
-// ---- what is selected
+// ---- selection
 
 IndexPath QWTableCollectionViewController::selectedIndexPath() const {
   auto row = selectedRow_.get();
@@ -155,7 +157,8 @@ void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
     selectedObject_ = row ? row->value() : nullptr;
   });
 }
-// By its row first: many rows have no object.
+// After a reload, finds the new row of the selected object. If the selected row still exists, it is kept, because many
+// rows have no object by which they could be found.
 void QWTableCollectionViewController::updateSelectedRow() {
   if (selectedIndexPath() || !selectedObject_) return;
   Ref<QWCollectionCellController> found;

@@ -1,9 +1,9 @@
-// Shows the sections and objects of an object controller as rows, and follows their changes with animations.
+// Shows the sections and objects of an object controller as table rows, and animates their changes.
 //
 //   auto films = make<QWTableCollectionViewController>(collection, factory);
 //   navigation->pushViewControllerAnimated(films, true);
 //
-// While the screen is away, changes only mark it stale: it reloads when it comes.
+// While the screen isn't displayed, a change only marks the table as outdated, and the next appearance reloads it.
 #pragma once
 #include <optional>
 
@@ -18,7 +18,7 @@ using QWTableRowAnimationBlock = std::function<UITableViewRowAnimation(const Ref
 using QWTableSectionAnimationBlock =
     std::function<UITableViewRowAnimation(const Ref<QWTableCollectionViewController>&, int64_t section)>;
 
-enum QWTableCollectionViewControllerEditingType : int64_t {  // a bit each; the left side comes first
+enum QWTableCollectionViewControllerEditingType : int64_t {  // bits; with both sides set, the buttons are on the left
   QWTableCollectionViewControllerEditingTypeNone = 0,
   QWTableCollectionViewControllerEditingTypeLeft = 2,
   QWTableCollectionViewControllerEditingTypeRight = 4,
@@ -44,41 +44,42 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
   PROPERTY(UITableViewRowAnimation, rowInsertAnimation, setRowInsertAnimation)
   PROPERTY(UITableViewRowAnimation, rowRemoveAnimation, setRowRemoveAnimation)
-  // Each answers one of the two above, until another one takes its place.
+  // By default, these blocks return the animations above, or none while the list isn't displayed.
   PROPERTY(QWTableRowAnimationBlock, rowInsertAnimationBlock, setRowInsertAnimationBlock)
   PROPERTY(QWTableRowAnimationBlock, rowRemoveAnimationBlock, setRowRemoveAnimationBlock)
   PROPERTY(QWTableSectionAnimationBlock, sectionInsertAnimationBlock, setSectionInsertAnimationBlock)
   PROPERTY(QWTableSectionAnimationBlock, sectionRemoveAnimationBlock, setSectionRemoveAnimationBlock)
 
-  // ---- what is selected: an object. It is found again wherever changes and reloads take it.
+  // ---- selection. The list remembers the selected object, so the selection follows it through changes and reloads.
 
   IndexPath selectedIndexPath() const override;
   void setSelectedIndexPath(IndexPath path) override;
   virtual void selectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
   virtual void deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated);
-  void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);  // to the middle
+  void scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated);  // to the middle of the table
 
   // ---- scrolling
 
-  PROPERTY(bool, scrolling, setScrolling)                 // from the begin of a drag until it rests
-  PROPERTY(int64_t, scrollingPolicy, setScrollingPolicy)  // 1: a drag ends what is typed and picked
-  PROPERTY(int64_t, snapPolicy, setSnapPolicy)            // 1: the row that comes to rest in the middle is selected
+  PROPERTY(bool, scrolling, setScrolling)                 // from the start of a drag until the table stops
+  PROPERTY(int64_t, scrollingPolicy, setScrollingPolicy)  // 1: dragging ends text editing and closes sheets
+  PROPERTY(int64_t, snapPolicy, setSnapPolicy)            // 1: the row that stops in the middle gets selected
   IndexPath snapIndexPath() const;
   void tableViewFrameChanged(const Object&);
   OPERATION("tableViewFrameChanged:", tableViewFrameChanged)
   UIEdgeInsets contentInsets() const override;
   UIEdgeInsets indicatorInsets() const override;
 
-  // ---- searching. The list itself filters nothing: whoever is told does.
+  // ---- search. The list doesn't filter its objects itself: the delegate, `searchBlock` or `didSearch` has to.
 
-  PROPERTY(bool, searchEnabled, setSearchEnabled)  // before it appears
+  PROPERTY(bool, searchEnabled, setSearchEnabled)  // set it before the list appears
   PROPERTY(Ref<UISearchBar>, searchBar, setSearchBar)
-  PROPERTY(double, liveSearchDelay,
-           setLiveSearchDelay)  // after the last key. Without one, only the search key searches
+  // In seconds after the last key press. With 0, only the search key starts a search.
+  PROPERTY(double, liveSearchDelay, setLiveSearchDelay)
   using SearchBlock = std::function<void(const String& text)>;
   PROPERTY(SearchBlock, searchBlock, setSearchBlock)
   virtual void didSearch(const String&) {}
-  // Places to search in, by their labels, with a QWCallback each. They also stand without a search bar.
+  // Maps the label of each search scope to a QWCallback, which runs when the user selects the scope. The search bar
+  // shows the scopes, or a segmented control if search is off.
   PROPERTY(Dictionary, searchScopeDefinition, setSearchScopeDefinition)
   PROPERTY(String, defaultSearchScope, setDefaultSearchScope)
   PROPERTY(Ref<UISegmentedControl>, segmentedControl, setSegmentedControl)
@@ -93,7 +94,8 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   OPERATION("delayedSearchWithText:", delayedSearchWithText)
   OPERATION("segmentedControlChange:", segmentedControlChange)
 
-  // ---- editing. The buttons stand in the navigation bar, where the screen's own comes back afterwards.
+  // ---- editing. An Edit or Done button replaces the screen's button in the navigation bar. The screen's button
+  // returns when `editableType` no longer includes its side.
 
   using EditingType = QWTableCollectionViewControllerEditingType;
   ACCESSORS(EditingType, editableType, setEditableType)
@@ -109,7 +111,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void tableViewCellControllerHidesDeletionAtIndexPath(const Ref<QWTableViewCellController>& row,
                                                        const IndexPath& path) override;
 
-  // ---- the screen
+  // ---- view lifecycle
 
   void viewWillAppear(bool animated) override;
   void viewDidAppear(bool animated) override;
@@ -123,7 +125,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   OPERATION("tableViewVisibilityChanged:", tableViewVisibilityChanged)
   PROPERTY(String, bindingContextForTableView, setBindingContextForTableView)
 
-  // ---- the list
+  // ---- changes of the object controller
 
   void setObjectController(Ref<QWObjectController> controller) override;
   void setOrientation(int64_t orientation) override;
@@ -137,7 +139,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void didRemoveSectionAtIndex(int64_t section) override;
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path) override;
 
-  // ---- what the table asks
+  // ---- UITableViewDataSource and UITableViewDelegate
 
   int64_t numberOfSectionsInTableView(TableView table) override;
   int64_t tableViewNumberOfRowsInSection(TableView table, int64_t section) override;
@@ -165,7 +167,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   CGFloat tableViewHeightForHeaderInSection(TableView table, int64_t section) override;
   CGFloat tableViewHeightForFooterInSection(TableView table, int64_t section) override;
 
-  // ---- where scrolling ends, more may be in sight
+  // ---- scrolling events
 
   void scrollViewDidScroll(ScrollView) override { updateCurrentPage(); }
   void scrollViewWillBeginDragging(ScrollView table) override;
@@ -176,15 +178,16 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
 
  protected:
   Ref<QWCollectionCellController> controllerForObjectWithoutRule() const override;
-  virtual bool appendsCountRow() const { return orientation() == 0; }  // the row that counts, and spins
+  // Whether the last row shows the number of objects, or a spinner while more of them are loading.
+  virtual bool appendsCountRow() const { return orientation() == 0; }
   void selectRememberedRow(bool animated) override;
   virtual void updateAfterScrolling();
-  int64_t pageAtOffset(double ratio) const override;  // the nearest one
+  int64_t pageAtOffset(double ratio) const override;  // rounds to the nearest page
   bool isSideTaken(QWBarSide side) const override { return side == editSide_; }
 
  private:
   template <class Block>
-  UITableViewRowAnimation callAnimationBlock(const Block& block, const auto&... of);
+  UITableViewRowAnimation callAnimationBlock(const Block& block, const auto&... arguments);
   void updateSelectedRow();
   Ref<QWObjectController> objectControllerIfReloaded() const;
   Ref<UIView> styledSectionView(const Object& view, const char* name);
@@ -210,7 +213,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void replaceOutermostButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated);
 
   EditingType editableType_ = QWTableCollectionViewControllerEditingTypeNone;
-  std::optional<QWBarSide> editSide_;  // where one of the edit buttons stands
+  std::optional<QWBarSide> editSide_;  // the side with the Edit or Done button
   bool isInTableUpdate_ = false;
   Weak<QWCollectionCellController> selectedRow_;
   Object selectedObject_;

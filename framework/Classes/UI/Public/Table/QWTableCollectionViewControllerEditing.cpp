@@ -1,4 +1,4 @@
-// The buttons that begin and end the editing of a list.
+// The Edit and Done buttons of a list.
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Controllers/QWBarSide.h"
@@ -24,7 +24,8 @@ bool List::isEditButton(const Ref<UIBarButtonItem>& button) const {
   return button && (button == editButton() || button == doneButton());
 }
 
-// The place is taken first: what the screen itself had there is only remembered.
+// Shows the Edit or Done button, and remembers the screen's own button. `editSide_` is set first, because setLeftButton
+// and setRightButton would otherwise show the screen's button again.
 void List::createsAndDisplayEditableButtonsWithTypeAnimated(EditingType type, bool) {
   if (!(type & (left | right))) return;
   auto side = type & left ? QWBarSide::Left : QWBarSide::Right;
@@ -37,23 +38,24 @@ void List::restoreOwnButton(bool animated) {
   if (auto side = std::exchange(editSide_, std::nullopt))
     replaceOutermostButton(*side, side == QWBarSide::Left ? leftButton() : rightButton(), animated);
 }
-// The outermost one. Others stay beside it.
+// Replaces the button that is closest to the edge of the bar. Other buttons on that side stay.
 void List::replaceOutermostButton(QWBarSide side, const Ref<UIBarButtonItem>& next, bool animated) {
-  auto buttons = next ? arrayOf(next) : make<NSArray>(), former = buttonsOnSide(*navigationItem(), side);
-  if (former->count())
-    buttons = buttons->arrayByAddingObjectsFromArray(former->subarrayWithRange({1, former->count() - 1}));
+  auto buttons = next ? arrayOf(next) : make<NSArray>(), previousButtons = buttonsOnSide(*navigationItem(), side);
+  if (previousButtons->count())
+    buttons =
+        buttons->arrayByAddingObjectsFromArray(previousButtons->subarrayWithRange({1, previousButtons->count() - 1}));
   setButtonsOnSide(*navigationItem(), side, buttons, animated);
   side == QWBarSide::Left ? applyStyleForLeftBarButtonItem() : applyStyleForRightBarButtonItem();
 }
 
 QWTableCollectionViewControllerEditingType List::editableType() const { return editableType_; }
 void List::setEditableType(EditingType type) {
-  auto former = editableType_;
+  auto previousType = editableType_;
   change("editableType", [&] { editableType_ = type; });
-  if (type == former) return;
-  restoreOwnButton(former & animates);
+  if (type == previousType) return;
+  restoreOwnButton(previousType & animates);
   if (!isViewDisplayed()) return;
-  if (former & (left | right))
+  if (previousType & (left | right))
     createsAndDisplayEditableButtonsWithTypeAnimated(type, true);
   else if (editing())
     setEditingAnimated(false, true);

@@ -1,4 +1,4 @@
-// What a table asks of its list, row by row and section by section.
+// The data source and delegate of the table: rows, selection, editing, and section headers and footers.
 #include <algorithm>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
@@ -12,15 +12,16 @@
 
 using List = QWTableCollectionViewController;
 
-// ---- rows: as many as the list was told of. The object controller may be ahead.
+// ---- rows. The list counts its row controllers, because the object controller may contain changes that it hasn't
+// reported yet.
 
 int64_t List::numberOfSectionsInTableView(TableView) {
   return tableViewHasBeenReloaded() ? int64_t(sectionsToControllers().size()) : 0;
 }
 int64_t List::tableViewNumberOfRowsInSection(TableView, int64_t section) {
   auto& sections = sectionsToControllers();
-  bool isThere = tableViewHasBeenReloaded() && size_t(section) < sections.size();
-  return isThere ? int64_t(sections[size_t(section)].size()) : 0;
+  bool hasSection = tableViewHasBeenReloaded() && size_t(section) < sections.size();
+  return hasSection ? int64_t(sections[size_t(section)].size()) : 0;
 }
 CGFloat List::tableViewHeightForRowAtIndexPath(TableView table, const IndexPath& path) {
   auto size = sizeForViewAtIndexPath(path);
@@ -48,7 +49,7 @@ Ref<QWCollectionCellController> List::controllerForObjectWithoutRule() const {
   return make<QWTableViewCellController>();
 }
 
-// ---- selecting
+// ---- selection
 
 IndexPath List::tableViewWillSelectRowAtIndexPath(TableView, const IndexPath& path) {
   if (!willSelectViewAtIndexPath(path)) return {};
@@ -64,15 +65,15 @@ void List::tableViewDidSelectRowAtIndexPath(TableView, const IndexPath& path) {
   if (searchBar()) searchBar()->resignFirstResponder();
   auto row = controllerAtIndexPath(path);
   didSelectViewAtIndexPath(path);
-  if (auto told = tableDelegate(*this); told && row)
-    told->objectTableViewControllerDidSelectRowAtIndexPathWithObject(this, path, row->value());
+  if (auto listDelegate = tableDelegate(*this); listDelegate && row)
+    listDelegate->objectTableViewControllerDidSelectRowAtIndexPathWithObject(this, path, row->value());
 }
 void List::tableViewAccessoryButtonTappedForRowWithIndexPath(TableView, const IndexPath& path) {
   KeepAlive alive(this);
   auto row = controllerAtIndexPath(path);
   didSelectAccessoryViewAtIndexPath(path);
-  if (auto told = tableDelegate(*this); told && row)
-    told->objectTableViewControllerDidSelectAccessoryViewRowAtIndexPathWithObject(this, path, row->value());
+  if (auto listDelegate = tableDelegate(*this); listDelegate && row)
+    listDelegate->objectTableViewControllerDidSelectAccessoryViewRowAtIndexPathWithObject(this, path, row->value());
 }
 
 // ---- editing
@@ -100,16 +101,16 @@ void List::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& fr
   didMoveViewAtIndexPathToIndexPath(from, to);
 }
 
-// ---- above and below the sections
+// ---- section headers and footers
 
-// A table that waits for its reload has the places of before.
+// Returns null while the table awaits a reload, because its section numbers may then be outdated.
 Ref<QWObjectController> List::objectControllerIfReloaded() const {
   return tableViewHasBeenReloaded() ? objectController() : nullptr;
 }
 
-// A view that has no style yet takes the list's for its place.
-Ref<UIView> List::styledSectionView(const Object& given, const char* name) {
-  auto view = as<UIView>(given);
+// Applies the entry `name` of the list's style to a header or footer, unless that already has a style.
+Ref<UIView> List::styledSectionView(const Object& headerOrFooter, const char* name) {
+  auto view = as<UIView>(headerOrFooter);
   if (view && !appliedStyle(*view)) applyStylePropertyName(view, controllerStyle(this), name);
   return view;
 }
@@ -132,7 +133,7 @@ String List::tableViewTitleForFooterInSection(TableView table, int64_t section) 
   return hasOwnView ? nullptr : as<NSString>(objects->footerTitleForSection(section));
 }
 
-static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
+static CGFloat headerOrFooterHeight(const Ref<UIView>& view, const Object& title) {
   auto titled = as<QWSectionHeaderView>(view);
   auto height = titled ? titled->sizeThatFits({}).height : view ? view->frame().size.height : 0;
   auto text = as<NSString>(title);
@@ -140,11 +141,13 @@ static CGFloat heightOf(const Ref<UIView>& view, const Object& title) {
 }
 CGFloat List::tableViewHeightForHeaderInSection(TableView table, int64_t section) {
   auto objects = objectControllerIfReloaded();
-  return objects ? heightOf(tableViewViewForHeaderInSection(table, section), objects->headerTitleForSection(section))
+  return objects ? headerOrFooterHeight(tableViewViewForHeaderInSection(table, section),
+                                        objects->headerTitleForSection(section))
                  : 0;
 }
 CGFloat List::tableViewHeightForFooterInSection(TableView table, int64_t section) {
   auto objects = objectControllerIfReloaded();
-  return objects ? heightOf(tableViewViewForFooterInSection(table, section), objects->footerTitleForSection(section))
+  return objects ? headerOrFooterHeight(tableViewViewForFooterInSection(table, section),
+                                        objects->footerTitleForSection(section))
                  : 0;
 }

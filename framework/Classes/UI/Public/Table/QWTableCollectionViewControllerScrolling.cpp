@@ -1,4 +1,4 @@
-// Where a list stands: while it scrolls, when it comes to rest, and after the device has turned.
+// Scrolling of a list: by the user, by the program, and back to the top row after a rotation.
 #include <cmath>
 
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
@@ -10,7 +10,7 @@
 
 using List = QWTableCollectionViewController;
 
-// ---- by hand
+// ---- scrolling by the user
 
 int64_t List::pageAtOffset(double ratio) const { return int64_t(std::ceil(ratio - 0.5)); }
 
@@ -25,9 +25,9 @@ void List::scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool deceler
 }
 void List::scrollViewDidEndDecelerating(ScrollView) { finishScrolling(); }
 void List::finishScrolling() {
-  bool byHand = scrolling();
+  bool wasDragged = scrolling();
   updateAfterScrolling();
-  if (byHand) selectMiddleRow();
+  if (wasDragged) selectMiddleRow();
 }
 void List::scrollViewDidEndScrollingAnimation(ScrollView) { updateAfterScrolling(); }
 void List::scrollViewDidScrollToTop(ScrollView) { updateAfterScrolling(); }
@@ -38,15 +38,15 @@ void List::updateAfterScrolling() {
   setScrolling(false);
 }
 
-// ---- the row in the middle
+// ---- snapping: selects the row in the middle of the table
 
 IndexPath List::snapIndexPath() const {
   auto table = tableView();
   CGFloat y =
       std::clamp(table->contentOffset().y + height(*table) / 2, 0.0, std::max(0.0, table->contentSize().height));
   for (auto& path : table->indexPathsForVisibleRows()) {
-    auto place = table->rectForRowAtIndexPath(as<NSIndexPath>(path));
-    if (place.origin.y <= y && y <= CGRectGetMaxY(place)) return as<NSIndexPath>(path);
+    auto frame = table->rectForRowAtIndexPath(as<NSIndexPath>(path));
+    if (frame.origin.y <= y && y <= CGRectGetMaxY(frame)) return as<NSIndexPath>(path);
   }
   return {};
 }
@@ -55,7 +55,7 @@ void List::selectMiddleRow() {
   if (auto chosen = path ? tableViewWillSelectRowAtIndexPath(tableView(), path) : nullptr)
     tableViewDidSelectRowAtIndexPath(tableView(), chosen);
 }
-// The first row and the last one can reach the middle, too.
+// With snapping, the insets are half as high as the table, so the first and the last row can reach the middle, too.
 UIEdgeInsets List::contentInsets() const {
   if (!snapsToRows()) return super::contentInsets();
   auto navigation = navigationController();
@@ -69,14 +69,14 @@ void List::tableViewFrameChanged(const Object&) {
   adjustTableViewInsets();
   if (auto path = selectedIndexPath()) selectRowAtIndexPathAnimated(path, state() == QWViewControllerStateDidAppear);
 }
-// What still glides from a drag stops, and chooses no other row.
+// Also resets `scrolling`, because the end of a drag's deceleration would otherwise select another row.
 void List::scrollRowToMiddle(const IndexPath& path, bool animated) {
   if (!tableView()->isDragging()) setScrolling(false);
   auto middle = CGRectGetMidY(tableView()->rectForRowAtIndexPath(path));
   tableView()->setContentOffsetAnimated({0, middle - tableView()->contentInset().top}, animated);
 }
 
-// ---- by the program
+// ---- scrolling and selecting by the program
 
 void List::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (!isValidIndexPath(path)) return;
@@ -100,7 +100,7 @@ void List::deselectRowAtIndexPathAnimated(const IndexPath& path, bool animated) 
   setSelectedIndexPath(nullptr);
 }
 
-// ---- the row at the top
+// ---- the top row
 
 void List::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
@@ -121,20 +121,20 @@ void List::didRotateFromInterfaceOrientation(UIInterfaceOrientation from) {
   setIndexPathToReachAfterRotation(nullptr);
   super::didRotateFromInterfaceOrientation(from);
 }
-// Not to the begin of a page.
+// Paging is off meanwhile, or the table would scroll on to the start of a page.
 void List::scrollRowIntoView(const IndexPath& path) {
   auto table = tableView();
-  bool pages = table->pagingEnabled();
+  bool isPaged = table->pagingEnabled();
   table->setPagingEnabled(false);
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(path, UITableViewScrollPositionNone, false);
-  table->setPagingEnabled(pages);
+  table->setPagingEnabled(isPaged);
 }
 bool List::rowFillsVisibleArea(const IndexPath& path) const {
-  auto room = UIEdgeInsetsInsetRect(tableView()->bounds(), tableView()->contentInset());
+  auto visibleArea = UIEdgeInsetsInsetRect(tableView()->bounds(), tableView()->contentInset());
   auto row = tableView()->rectForRowAtIndexPath(path);
-  return row.size.height > room.size.height && CGRectIntersectsRect(row, room);
+  return row.size.height > visibleArea.size.height && CGRectIntersectsRect(row, visibleArea);
 }
-// Where it has gone meanwhile, the last one before its place.
+// Scrolls back to the remembered row. If that no longer exists, the last row before its position replaces it.
 void List::restoreTopRow() {
   auto top = indexPathToReachAfterRotation();
   if (!top) return;

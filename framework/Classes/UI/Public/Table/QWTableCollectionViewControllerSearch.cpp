@@ -1,4 +1,4 @@
-// The search bar over a list, and the places to search in.
+// The search bar above a list, and its search scopes.
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
@@ -53,18 +53,18 @@ void List::makeScopeControlIfNeeded() {
   applyStylePropertyName(control, controllerStyle(this), "segmentedControl");
   viewDidLayoutSubviews();
 }
-// Below the navigation bar, one below the other.
+// Places the search bar and the scope control below the navigation bar, one below the other.
 void List::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();
   if (!tableView()) return;
-  CGFloat y = navigationControllerTransparencyInsets().top, across = width(*tableView());
+  CGFloat y = navigationControllerTransparencyInsets().top, tableWidth = width(*tableView());
   if (auto bar = searchBar()) {
-    bar->setFrame(CGRectMake(0, y, across, searchBarHeight()));
+    bar->setFrame(CGRectMake(0, y, tableWidth, searchBarHeight()));
     y += searchBarHeight();
   }
-  if (auto control = segmentedControl()) control->setFrame(CGRectMake(0, y, across, UISearchBar::rowHeight));
+  if (auto control = segmentedControl()) control->setFrame(CGRectMake(0, y, tableWidth, UISearchBar::rowHeight));
   if (state() != QWViewControllerStateWillAppear || !indexPathToReachAfterRotation()) return;
-  tableView()->layoutIfNeeded();  // rows may be higher or lower in the size that it comes with
+  tableView()->layoutIfNeeded();  // updates the row heights, which may depend on the new width
   restoreTopRow();
 }
 void List::viewDidUnload() {
@@ -91,8 +91,8 @@ void List::searchBarSearchButtonClicked(SearchBar bar) {
   if (bar->text() && bar->text()->length()) delayedSearchWithText(bar->text());
 }
 void List::delayedSearchWithText(const String& text) {
-  if (auto told = as<QWTableCollectionViewControllerDelegate>(Object(delegate())))
-    told->objectTableViewControllerDidSearch(this, text);
+  if (auto listDelegate = as<QWTableCollectionViewControllerDelegate>(Object(delegate())))
+    listDelegate->objectTableViewControllerDidSearch(this, text);
   if (auto search = searchBlock()) search(text);
   didSearch(text);
 }

@@ -4,7 +4,7 @@
 
 IMPLEMENT(QWTableView)
 
-void QWTableView::init(CGRect frame) {  // the others end in this one
+void QWTableView::init(CGRect frame) {  // called by the other initialisers, too
   super::init(frame);
   postInit();
 }
@@ -23,11 +23,11 @@ void QWTableView::layoutSubviews() {
       explicit Layouting(QWTableView& table) : table(table) { table.isLayouting_ = true; }
       ~Layouting() { table.isLayouting_ = false; }
       QWTableView& table;
-    } now(*this);
+    } layouting(*this);
     super::layoutSubviews();
   };
   list ? list->runLayout(layOut) : layOut();
-  if (!std::exchange(sizeChangedWhileReloading_, false)) return;  // this very update may owe the next one
+  if (!std::exchange(sizeChangedWhileReloading_, false)) return;  // reset before the update, which may set it again
   performWithoutAnimation([&] {
     if (list) return list->updateSizes();
     beginUpdates();
@@ -42,8 +42,8 @@ void QWTableView::setBounds(CGRect bounds) {
   applyFrameChange([&] { super::setBounds(bounds); });
 }
 void QWTableView::applyFrameChange(Passing<void()> change) {
-  auto before = bounds().size.width;
+  auto previousWidth = bounds().size.width;
   change();
-  if (bounds().size.width == before) return;
+  if (bounds().size.width == previousWidth) return;
   if (auto list = as<QWTableViewController>(Object(delegate()))) list->invalidateSizes();
 }

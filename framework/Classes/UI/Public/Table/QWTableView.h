@@ -1,5 +1,5 @@
-// The table of a list. Update blocks within one another reach the platform as one, and rows that change their size
-// while the table works cost one more update for all of them, as soon as it is laid out.
+// The table view of a QWTableViewController. The platform's table sees only the outermost of nested update blocks. Row
+// sizes that change during a layout are applied by a single update right after it.
 #pragma once
 #include "platform/UIKit/Lists/UITableView.h"
 
@@ -8,15 +8,15 @@ class QWTableView : public UITableView {
   void init(CGRect frame) override;
   virtual void postInit() {}
 
-  PROPERTY(int64_t, numberOfUpdates, setNumberOfUpdates)  // that are open
+  PROPERTY(int64_t, numberOfUpdates, setNumberOfUpdates)  // nesting depth of update blocks
   void beginUpdates() override;
   void endUpdates() override;
 
   PROPERTY(bool, isLayouting, setIsLayouting)
-  PROPERTY(bool, sizeChangedWhileReloading, setSizeChangedWhileReloading)  // an update is owed
+  PROPERTY(bool, sizeChangedWhileReloading, setSizeChangedWhileReloading)  // the next layout ends with an update
   void layoutSubviews() override;
 
-  // Rows measure themselves anew when there is more or less room for them.
+  // If the width changes, all rows are measured again.
   void setFrame(CGRect frame) override;
   void setBounds(CGRect bounds) override;
 

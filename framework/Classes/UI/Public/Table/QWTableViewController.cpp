@@ -13,7 +13,7 @@ IMPLEMENT(QWTableViewController)
 
 static constexpr auto flexible = UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight;
 
-// ---- beginning and end
+// ---- initialisation
 
 void QWTableViewController::init(UITableViewStyle style) {
   init();
@@ -36,9 +36,9 @@ void QWTableViewController::dealloc() {
 void QWTableViewController::viewDidLoad() {
   super::viewDidLoad();
   readTableStyle();
-  auto loaded = as<QWTableView>(view());  // by an interface file
-  if (loaded) {
-    auto root = make<UIView>(loaded->bounds());
+  auto loadedTable = as<QWTableView>(view());  // an interface file may define the table as the screen's view
+  if (loadedTable) {
+    auto root = make<UIView>(loadedTable->bounds());
     root->setAutoresizingMask(flexible);
     setView(root);
   }
@@ -52,7 +52,7 @@ void QWTableViewController::viewDidLoad() {
     setTableViewContainer(container);
   }
   auto frame = tableViewContainer()->bounds();
-  auto table = loaded ? loaded : newTableView(frame);
+  auto table = loadedTable ? loadedTable : newTableView(frame);
   table->setFrame(frame);
   table->setAutoresizingMask(flexible);
   viewName.set(*table, "tableView");
@@ -87,7 +87,7 @@ void QWTableViewController::viewDidUnload() {
   super::viewDidUnload();
 }
 
-// ---- coming and going
+// ---- appearance
 
 void QWTableViewController::viewWillAppear(bool animated) {
   setObservingCovers(true);
@@ -123,7 +123,7 @@ void QWTableViewController::viewDidDisappear(bool animated) {
   setObservingCovers(false);
 }
 
-// After another language or sheet, it is shown anew.
+// Called after a change of the language or a style sheet, so that the table reloads.
 static void markStale(UIViewController& controller) {
   static_cast<QWTableViewController&>(controller).setTableViewHasBeenReloaded(false);
   resourceManagerReloadUI.above<QWTableViewController>(controller);
@@ -133,7 +133,7 @@ void QWTableViewController::scrollViewDidEndDraggingWillDecelerate(ScrollView ta
   if (!decelerates && !table->isDecelerating()) notifiesCellControllersForVisibleRows();
 }
 
-// After a reload the next layout may bring a row back: it has never been away.
+// Notifies the row after the next layout instead of now: after a reload, that layout may add the cell again.
 void QWTableViewController::tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                                            const IndexPath&) {
   auto row = cellControllerOf(*cell);
@@ -150,7 +150,7 @@ void QWTableViewController::releaseRemovedCells() {
   }
 }
 
-// ---- what is selected
+// ---- selection
 
 void QWTableViewController::clearSelection(bool animated) {
   if (auto path = selectedIndexPath()) tableView()->deselectRowAtIndexPathAnimated(path, animated);
@@ -162,7 +162,7 @@ void QWTableViewController::selectRememberedRow(bool animated) {
     tableView()->selectRowAtIndexPathAnimatedScrollPosition(path, animated, UITableViewScrollPositionNone);
 }
 
-// ---- the list
+// ---- reloading, and rows
 
 void QWTableViewController::setObjectController(Ref<QWObjectController> controller) {
   super::setObjectController(controller);
@@ -195,16 +195,16 @@ IndexPath QWTableViewController::indexPathForView(const Ref<UIView>& view) {
   return path ? path : tableView()->indexPathForCell(cell);
 }
 Ref<UIView> QWTableViewController::createViewAtIndexPath(const IndexPath& path) {
-  struct Making {
-    explicit Making(bool& slot) : slot(slot), outer(std::exchange(slot, true)) {}
-    ~Making() { slot = outer; }
+  struct MakingCell {
+    explicit MakingCell(bool& slot) : slot(slot), outer(std::exchange(slot, true)) {}
+    ~MakingCell() { slot = outer; }
     bool& slot;
     bool outer;
   } now(isMakingCell_);
   return super::createViewAtIndexPath(path);
 }
 
-// ---- sizes
+// ---- row sizes
 
 void QWTableViewController::invalidateSizes() {
   eachController([](auto& row, int64_t, int64_t) { row->setInvalidatedSize(true); });
@@ -228,7 +228,7 @@ void QWTableViewController::cancelSizeUpdate() {
     cancelPreviousPerformRequestsWithTargetSelectorObject(self(), "onSizeChangeEnd", nullptr);
 }
 void QWTableViewController::updateSizes() {
-  if (!tableViewHasBeenReloaded() || !tableView()) return;  // it will ask for all of them anyway
+  if (!tableViewHasBeenReloaded() || !tableView()) return;  // the pending reload asks for all heights anyway
   if (comesLater()) return;
   work([&] {
     tableView()->beginUpdates();
@@ -240,19 +240,21 @@ void QWTableViewController::runLayout(Passing<void()> layout) {
   work(layout);
   releaseRemovedCells();
   auto table = tableView();
-  if (table && !table->isDragging() && !table->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
+  if (table && !table->isDragging() && !table->isDecelerating())
+    updateViewsVisibilityLater();  // or when scrolling ends
 }
 
 void QWTableViewController::setEditingAnimated(bool editing, bool animated) {
-  invalidateSizes();  // rows may be higher while they are edited
+  invalidateSizes();  // rows may have another height in editing mode
   super::setEditingAnimated(editing, animated);
   if (tableView()) tableView()->setEditingAnimated(editing, animated);
   if (isViewDisplayed()) updateSizes();
 }
 
-// ---- what others know of it
+// ---- styles
 
-// A separator's colour is the table's own.
+// Replaces a table's background view if the style needs a view that draws it. A separator colour alone needs none,
+// because the table draws its separators itself.
 bool QWTableViewController::objectShouldReplaceViewWithDescriptorWithStyle(const Object& owner,
                                                                            const QWClassPropertyDescriptor& property,
                                                                            Style style) {

@@ -1,7 +1,7 @@
-// The base of every list in a table. It keeps the table clear of bars, remembers what is selected while it is away, and
-// gathers rows that change their size into one update.
+// The base class of all lists in a table view. It keeps rows clear of bars and the keyboard, restores the selection
+// when the list appears again, and combines size changes of several rows into one update.
 //
-// It answers the table's questions in a neutral way; QWTableCollectionViewController shows an object controller in it.
+// Its own data source returns no rows. QWTableCollectionViewController shows the rows of an object controller.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/QWTableView.h"
@@ -19,51 +19,55 @@ class QWTableViewController : public QWCollectionViewController,
   void init(UITableViewStyle style);
   void dealloc() override;
 
-  PROPERTY(UITableViewStyle, style, setStyle)  // of the table that will be made. Sheets may say it
+  PROPERTY(UITableViewStyle, style, setStyle)  // for the new table; style sheets can set it
   virtual Class& tableViewClass() const { return QWTableView::theClass(); }
-  PROPERTY(Ref<QWTableView>, tableView, setTableView)               // there once the view is loaded
-  PROPERTY(Ref<UIView>, tableViewContainer, setTableViewContainer)  // around it
+  PROPERTY(Ref<QWTableView>, tableView, setTableView)               // null until the view is loaded
+  PROPERTY(Ref<UIView>, tableViewContainer, setTableViewContainer)  // the superview of `tableView`
 
-  // ---- on its side. A table of orientation 1 scrolls sideways: the view around it is turned, and each cell back.
+  // ---- horizontal tables. With `orientation` 1, a superview of the table is rotated by 90 degrees and the content of
+  // each cell back, so the table scrolls sideways.
 
   ACCESSORS(int64_t, orientation, setOrientation)
   virtual Ref<UIView> rotatedView() const { return tableViewContainer(); }
   void adjustView();
-  virtual void adjustTableView();  // after it was turned or made
+  virtual void adjustTableView();  // for a newly created table
   void rotateSubViewsForCell(const Ref<UIView>& cell);
-  void rotateUpright(UIView& view) const;  // one that lies in the turned view
+  void rotateUpright(UIView& view) const;  // cancels the rotation of `rotatedView` for a view in it
   void tableViewWillDisplayCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                  const IndexPath&) override;
 
-  // ---- the row at the top, which is there again after a turn of the device or an absence
+  // ---- the top row. It is remembered before the device rotates or the list disappears, so that the list can scroll
+  // back to it.
 
   PROPERTY(IndexPath, indexPathToReachAfterRotation, setIndexPathToReachAfterRotation)
   void rememberRowAtTop();
   void stopScrolling();
 
-  // ---- pages, each as high as the table. Others follow them.
+  // ---- pages, each as high as the table. Page indicators observe these properties.
 
   PROPERTY(int64_t, currentPage, setCurrentPage)
   PROPERTY(int64_t, numberOfPages, setNumberOfPages)
   void updateCurrentPage();
   void updateNumberOfPages();
 
-  // What the table shows is up to date. Otherwise it is empty for the time being, and reloads when it comes.
+  // False while the table is outdated. It then has no rows, and reloads when the list appears.
   PROPERTY(bool, tableViewHasBeenReloaded, setTableViewHasBeenReloaded)
   PROPERTY(bool, isReloading, setIsReloading)
 
-  // ---- what is selected
+  // ---- selection
 
-  PROPERTY(bool, stickySelectionEnabled, setStickySelectionEnabled)  // it stays so while the list is away, or reloads
+  // Whether the selection stays while the list is hidden or reloads.
+  PROPERTY(bool, stickySelectionEnabled, setStickySelectionEnabled)
   PROPERTY(IndexPath, selectedIndexPath, setSelectedIndexPath)
   void clearSelection(bool animated);
 
-  // ---- room. The table reaches below the bars, and its rows rest beside them.
+  // ---- insets. The table extends behind the bars, and its content insets keep the rows clear of them.
 
-  ACCESSORS(UIEdgeInsets, tableViewInsets, setTableViewInsets)  // more of it around the rows
+  ACCESSORS(UIEdgeInsets, tableViewInsets, setTableViewInsets)  // additional space around the rows
   PROPERTY(QWTableViewControllerBlock, didAdjustInsetsBlock, setDidAdjustInsetsBlock)
-  virtual CGFloat additionalTopContentOffset() const { return 0; }  // that something covers besides, like a search bar
-  virtual CGFloat additionalBottomContentOffset() const { return keyboardInsets(); }  // which covers bars too
+  virtual CGFloat additionalTopContentOffset() const { return 0; }  // the height of a search bar, for example
+  // Measured from the bottom of the table: it includes bars that the keyboard covers.
+  virtual CGFloat additionalBottomContentOffset() const { return keyboardInsets(); }
   virtual void sizeToFit();
   void adjustTableViewInsets();
   virtual UIEdgeInsets contentInsets() const;
@@ -71,10 +75,10 @@ class QWTableViewController : public QWCollectionViewController,
   UIEdgeInsets navigationControllerTransparencyInsets() const override;
   bool automaticallyAdjustsScrollViewInsets() const override { return false; }
 
-  // The keyboard and bottom sheets cover the table while its screen shows. It makes room for the one that came first,
-  // then for the other.
+  // The keyboard and bottom sheets cover the lower part of the table, so its bottom inset grows while they are open. If
+  // both are open, the one that opened first determines the inset.
   PROPERTY(bool, resizeOnKeyboardNotification, setResizeOnKeyboardNotification)
-  READONLY(CGFloat, keyboardInsets)  // how much of it they cover now
+  READONLY(CGFloat, keyboardInsets)  // the height of the covered part
   void keyboardWillShow(const Ref<NSNotification>& notification);
   void keyboardWillHide(const Ref<NSNotification>& notification);
   void sheetWillShow(const Ref<NSNotification>& notification);
@@ -84,7 +88,7 @@ class QWTableViewController : public QWCollectionViewController,
   OPERATION("sheetWillShow:", sheetWillShow)
   OPERATION("sheetWillHide:", sheetWillHide)
 
-  // ---- the screen
+  // ---- view lifecycle
 
   void postInit() override;
   void viewDidLoad() override;
@@ -97,7 +101,7 @@ class QWTableViewController : public QWCollectionViewController,
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void setEditingAnimated(bool editing, bool animated) override;
 
-  // ---- the list
+  // ---- rows and their cells
 
   void setObjectController(Ref<QWObjectController> controller) override;
   void reload() override;
@@ -107,18 +111,19 @@ class QWTableViewController : public QWCollectionViewController,
   IndexPath indexPathForView(const Ref<UIView>& view) override;
   Ref<UIView> createViewAtIndexPath(const IndexPath& path) override;
 
-  // Rows that tell of another size within a tenth of a second are asked for it together.
+  // Rows report that their size has changed. The table asks for new heights 0.1 seconds after the last report, once for
+  // all of them.
   void updateSizeForControllerAtIndexPath(const IndexPath& path) override;
   void onSizeChangeEnd();
   OPERATION("onSizeChangeEnd", onSizeChangeEnd)
   void invalidateSizes() override;
-  void updateSizes() override;             // now
-  void runLayout(Passing<void()> layout);  // of the table
+  void updateSizes() override;             // without waiting for further reports
+  void runLayout(Passing<void()> layout);  // runs a layout pass of the table
 
-  virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0 for any; forms have some
+  virtual int64_t maximumNumberOfObjectsToDisplayInSection(int64_t) const { return 0; }  // 0: no limit
 
-  // ---- rows are told when their cells have come into sight, or left it: also where scrolling ends. One whose cell the
-  // table has put away lets go of it at once.
+  // ---- visibility. Rows are notified when their cells appear or disappear, also at the end of scrolling. A row
+  // releases its cell after the layout that removed the cell from the table.
 
   void notifiesCellControllersForVisibleRows() { updateViewsVisibility(true); }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView table, bool decelerates) override;
@@ -126,14 +131,14 @@ class QWTableViewController : public QWCollectionViewController,
   void tableViewDidEndDisplayingCellForRowAtIndexPath(TableView, const Ref<UITableViewCell>& cell,
                                                       const IndexPath&) override;
 
-  // ---- a row asks whether it is to be deleted, and no longer does
+  // ---- called when a row shows or hides the Delete button that confirms a swipe
 
   virtual void tableViewCellControllerDisplaysDeletionAtIndexPath(const Ref<QWTableViewCellController>& /*row*/,
                                                                   const IndexPath& /*path*/) {}
   virtual void tableViewCellControllerHidesDeletionAtIndexPath(const Ref<QWTableViewCellController>& /*row*/,
                                                                const IndexPath& /*path*/) {}
 
-  // ---- what the table asks
+  // ---- UITableViewDataSource and UITableViewDelegate
 
   int64_t tableViewNumberOfRowsInSection(TableView, int64_t) override { return 0; }
   Ref<UITableViewCell> tableViewCellForRowAtIndexPath(TableView, const IndexPath&) override { return {}; }
@@ -146,10 +151,9 @@ class QWTableViewController : public QWCollectionViewController,
 
  protected:
   void cancelSizeUpdate();
-  virtual void selectRememberedRow(bool animated);  // the one that is remembered
-  void keepRememberedRowAtTop(
-      const IndexPath& path);  // while heights are asked for: of a paged table, and the remembered row
-  virtual int64_t pageAtOffset(double ratio) const { return int64_t(ratio); }  // of the offset to the height
+  virtual void selectRememberedRow(bool animated);
+  void keepRememberedRowAtTop(const IndexPath& path);  // called for each row that the table measures
+  virtual int64_t pageAtOffset(double ratio) const { return int64_t(ratio); }  // `ratio`: content offset / table height
 
  private:
   Ref<QWTableView> newTableView(CGRect frame);
@@ -158,16 +162,15 @@ class QWTableViewController : public QWCollectionViewController,
   void releaseRemovedCells();
 
   enum Cover { Keyboard, Sheet };
-  void setObservingCovers(bool listens);
-  void addCover(Cover what, CGRect frame, const Ref<NSNotification>& notification);
-  void removeCover(Cover what, const Ref<NSNotification>& notification);
+  void setObservingCovers(bool isObserving);
+  void addCover(Cover cover, CGRect frame, const Ref<NSNotification>& notification);
+  void removeCover(Cover cover, const Ref<NSNotification>& notification);
   void animateInsets(double duration, int64_t curve);
 
   int64_t orientation_ = 0;
-  std::vector<Ref<QWCollectionCellController>>
-      rowsOfRemovedCells_;                        // whose cells the table has put away since it was laid out
-  std::vector<std::pair<Cover, CGRect>> covers_;  // in the window, in the order in which they came
+  std::vector<Ref<QWCollectionCellController>> rowsOfRemovedCells_;  // since the last layout
+  std::vector<std::pair<Cover, CGRect>> covers_;  // with their frames in the window; the first one opened first
   UIEdgeInsets tableViewInsets_;
-  bool sizeIsAlreadyInvalidated_ = false;  // an update is due
+  bool sizeIsAlreadyInvalidated_ = false;  // an update is scheduled
   bool isMakingCell_ = false;
 };

@@ -1,4 +1,4 @@
-// How much of a table other things cover, and where its rows rest because of that.
+// The insets of a table, which keep its rows clear of bars, the search bar and the keyboard.
 #include <algorithm>
 
 #include "framework/Classes/Styles/NSMutableDictionary+QWStyleParsing.h"
@@ -26,36 +26,36 @@ UIEdgeInsets QWTableViewController::indicatorInsets() const {
   auto own = controllerStyle(const_cast<QWTableViewController*>(this));
   auto style = own ? styleForObjectPropertyName(own, tableView(), "tableView") : nullptr;
   if (!style || !style->objectForKey("scrollIndicatorInsets")) return insets;
-  auto more = edgeInsetsForKey(style, "scrollIndicatorInsets");
-  return {insets.top + more.top, more.left, insets.bottom + more.bottom, more.right};
+  auto styleInsets = edgeInsetsForKey(style, "scrollIndicatorInsets");
+  return {insets.top + styleInsets.top, styleInsets.left, insets.bottom + styleInsets.bottom, styleInsets.right};
 }
 
-static CGFloat withinContent(UITableView& table, CGFloat y) {
+static CGFloat clampOffset(UITableView& table, CGFloat y) {
   auto insets = table.contentInset();
   return std::clamp(y, -insets.top, std::max(-insets.top, table.contentSize().height + insets.bottom - height(table)));
 }
-// Also where it was pulled beyond its ends, and would have come back.
+// Stops the table where it is. If it was pulled beyond its first or last row, it returns to that row at once.
 void QWTableViewController::stopScrolling() {
   auto table = tableView();
   if (!table) return;
   auto offset = table->contentOffset();
-  table->setContentOffsetAnimated({offset.x, withinContent(*table, offset.y)}, false);
+  table->setContentOffsetAnimated({offset.x, clampOffset(*table, offset.y)}, false);
 }
 
-// A table that rests at its top rests there again. Otherwise its last rows stay in sight: what covers them pushes them
-// up.
-static void move(UITableView& table, UIEdgeInsets insets) {
-  auto former = table.contentInset();
+// A table at its top stays there. Otherwise, the content moves up with a growing bottom inset, so the last visible rows
+// stay visible.
+static void changeInsets(UITableView& table, UIEdgeInsets insets) {
+  auto previousInsets = table.contentInset();
   auto offset = table.contentOffset();
-  bool restsAtTop = offset.y <= -former.top;
+  bool restsAtTop = offset.y <= -previousInsets.top;
   table.setContentInset(insets);
-  offset.y = restsAtTop ? -insets.top : withinContent(table, offset.y + insets.bottom - former.bottom);
+  offset.y = restsAtTop ? -insets.top : clampOffset(table, offset.y + insets.bottom - previousInsets.bottom);
   if (offset != table.contentOffset()) table.setContentOffset(offset);
 }
 void QWTableViewController::adjustTableViewInsets() {
   auto table = tableView();
   if (!table) return;
-  if (auto insets = contentInsets(); insets != table->contentInset()) move(*table, insets);
+  if (auto insets = contentInsets(); insets != table->contentInset()) changeInsets(*table, insets);
   if (auto insets = indicatorInsets(); insets != table->scrollIndicatorInsets())
     table->setScrollIndicatorInsets(insets);
 }
@@ -63,10 +63,11 @@ void QWTableViewController::adjustTableViewInsets() {
 void QWTableViewController::sizeToFit() {
   if (!isViewLoaded() || !view()->window() || !tableViewContainer() || orientation() == 1) return;
   adjustTableViewInsets();
-  auto room = view()->bounds().size;
-  tableViewContainer()->setFrame(CGRectIntegral(
-      {{tableViewInsets_.left, 0}, {room.width - tableViewInsets_.left - tableViewInsets_.right, room.height}}));
-  if (auto run = didAdjustInsetsBlock()) run(this);
+  auto availableSize = view()->bounds().size;
+  tableViewContainer()->setFrame(
+      CGRectIntegral({{tableViewInsets_.left, 0},
+                      {availableSize.width - tableViewInsets_.left - tableViewInsets_.right, availableSize.height}}));
+  if (auto block = didAdjustInsetsBlock()) block(this);
 }
 void QWTableViewController::viewDidLayoutSubviews() {
   super::viewDidLayoutSubviews();

@@ -1,4 +1,4 @@
-// Room for what covers the lower part of a table: the keyboard, and sheets that stand in for it.
+// Makes the bottom inset of a table larger while the keyboard or a bottom sheet covers its lower part.
 #include <algorithm>
 
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
@@ -9,21 +9,22 @@
 #include "platform/UIKit/Text/Keyboard.h"
 #include "platform/UIKit/Views/UIWindow.h"
 
-void QWTableViewController::setObservingCovers(bool listens) {
-  static constexpr std::pair<const char*, const char*> notices[] = {
+void QWTableViewController::setObservingCovers(bool isObserving) {
+  static constexpr std::pair<const char*, const char*> notifications[] = {
       {UIKeyboardWillShowNotification, "keyboardWillShow:"},
       {UIKeyboardWillHideNotification, "keyboardWillHide:"},
       {QWSheetWillShowNotification, "sheetWillShow:"},
       {QWSheetWillHideNotification, "sheetWillHide:"}};
   auto& center = *NSNotificationCenter::defaultCenter();
-  for (auto [name, operation] : notices) {
+  for (auto [name, operation] : notifications) {
     center.removeObserverNameObject(this, name, nullptr);
-    if (listens) center.addObserverSelectorNameObject(this, operation, name, nullptr);
+    if (isObserving) center.addObserverSelectorNameObject(this, operation, name, nullptr);
   }
-  if (!listens) covers_.clear();
+  if (!isObserving) covers_.clear();
 }
 
-// Measured anew at each layout: the table may have another size, or lie elsewhere.
+// Returns the height of the table that the keyboard or a sheet covers. It is calculated at each layout, because the
+// table may have moved or changed its size.
 CGFloat QWTableViewController::keyboardInsets() const {
   auto container = tableViewContainer();
   auto window = container ? container->window() : nullptr;
@@ -33,45 +34,45 @@ CGFloat QWTableViewController::keyboardInsets() const {
 }
 
 template <class T>
-static T told(const Ref<NSNotification>& notification, const char* key) {
+static T userInfoValue(const Ref<NSNotification>& notification, const char* key) {
   auto value = notification->userInfo() ? notification->userInfo()->objectForKey(key) : Object();
   return value ? unboxed<T>(value) : T();
 }
 void QWTableViewController::keyboardWillShow(const Ref<NSNotification>& notification) {
-  addCover(Keyboard, told<CGRect>(notification, UIKeyboardFrameEndUserInfoKey), notification);
+  addCover(Keyboard, userInfoValue<CGRect>(notification, UIKeyboardFrameEndUserInfoKey), notification);
 }
 void QWTableViewController::keyboardWillHide(const Ref<NSNotification>& notification) {
   removeCover(Keyboard, notification);
 }
 void QWTableViewController::sheetWillShow(const Ref<NSNotification>& notification) {
-  addCover(Sheet, told<CGRect>(notification, QWSheetFrameEndUserInfoKey), notification);
+  addCover(Sheet, userInfoValue<CGRect>(notification, QWSheetFrameEndUserInfoKey), notification);
 }
 void QWTableViewController::sheetWillHide(const Ref<NSNotification>& notification) { removeCover(Sheet, notification); }
 
-static auto coverOf(auto& covers, auto what) {
-  return std::find_if(covers.begin(), covers.end(), [=](auto& each) { return each.first == what; });
+static auto findCover(auto& covers, auto cover) {
+  return std::find_if(covers.begin(), covers.end(), [=](auto& each) { return each.first == cover; });
 }
 static double durationOf(const Ref<NSNotification>& notification, bool isKeyboard) {
-  return isKeyboard ? told<double>(notification, UIKeyboardAnimationDurationUserInfoKey)
-                    : told<float>(notification, QWSheetAnimationDurationUserInfoKey);
+  return isKeyboard ? userInfoValue<double>(notification, UIKeyboardAnimationDurationUserInfoKey)
+                    : userInfoValue<float>(notification, QWSheetAnimationDurationUserInfoKey);
 }
 static int64_t curveOf(const Ref<NSNotification>& notification, bool isKeyboard) {
-  return told<int64_t>(notification,
-                       isKeyboard ? UIKeyboardAnimationCurveUserInfoKey : QWSheetAnimationCurveUserInfoKey);
+  return userInfoValue<int64_t>(notification,
+                                isKeyboard ? UIKeyboardAnimationCurveUserInfoKey : QWSheetAnimationCurveUserInfoKey);
 }
-void QWTableViewController::addCover(Cover what, CGRect frame, const Ref<NSNotification>& notification) {
-  if (auto known = coverOf(covers_, what); known != covers_.end())
-    known->second = frame;
+void QWTableViewController::addCover(Cover cover, CGRect frame, const Ref<NSNotification>& notification) {
+  if (auto entry = findCover(covers_, cover); entry != covers_.end())
+    entry->second = frame;
   else
-    covers_.emplace_back(what, frame);
-  animateInsets(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
+    covers_.emplace_back(cover, frame);
+  animateInsets(durationOf(notification, cover == Keyboard), curveOf(notification, cover == Keyboard));
 }
-void QWTableViewController::removeCover(Cover what, const Ref<NSNotification>& notification) {
-  auto known = coverOf(covers_, what);
-  if (known != covers_.end()) covers_.erase(known);
-  bool keyboardComes = told<bool>(notification, QWSheetKeyboardWillShowInfoKey);
-  if (keyboardComes && covers_.empty()) return;  // it makes its own room
-  animateInsets(durationOf(notification, what == Keyboard), curveOf(notification, what == Keyboard));
+void QWTableViewController::removeCover(Cover cover, const Ref<NSNotification>& notification) {
+  auto entry = findCover(covers_, cover);
+  if (entry != covers_.end()) covers_.erase(entry);
+  bool keyboardComes = userInfoValue<bool>(notification, QWSheetKeyboardWillShowInfoKey);
+  if (keyboardComes && covers_.empty()) return;  // the keyboard will set the inset
+  animateInsets(durationOf(notification, cover == Keyboard), curveOf(notification, cover == Keyboard));
 }
 void QWTableViewController::animateInsets(double duration, int64_t curve) {
   if (!resizeOnKeyboardNotification() || orientation() == 1) return;

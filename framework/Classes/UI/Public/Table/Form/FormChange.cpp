@@ -3,57 +3,60 @@
 #include <algorithm>
 #include <map>
 
-// Those that stay keep their order. For each section of now its place before; -1 for those that come.
+// Returns the previous index of each section in `now`, or -1 for an inserted one. Only sections that keep their order
+// are matched: a section that has moved counts as removed and inserted.
 std::vector<int64_t> FormChange::matchSections(const FormSnapshot& before, const FormSnapshot& now) {
-  std::vector<int64_t> stay(now.size(), -1);
+  std::vector<int64_t> previousSections(now.size(), -1);
   size_t next = 0;
   for (size_t s = 0; s < now.size(); ++s) {
-    auto at = next;
-    while (at < before.size() && before[at].section != now[s].section) ++at;
-    if (at == before.size()) {
+    auto match = next;
+    while (match < before.size() && before[match].section != now[s].section) ++match;
+    if (match == before.size()) {
       insertedSections.push_back(int64_t(s));
       continue;
     }
-    stay[s] = int64_t(at);
-    for (; next < at; ++next) removedSections.push_back(int64_t(next));
+    previousSections[s] = int64_t(match);
+    for (; next < match; ++next) removedSections.push_back(int64_t(next));
     ++next;
   }
   for (; next < before.size(); ++next) removedSections.push_back(int64_t(next));
-  return stay;
+  return previousSections;
 }
 
 namespace {
-// Where the rows stood that haven't been found again yet.
-class Places {
+// The previous positions of all rows that haven't been matched yet.
+class UnmatchedRows {
  public:
-  void add(const SectionSnapshot& part, ListPlace place) {
-    all_[key(part, part.rows[size_t(place.item)])].push_back(place);
+  void add(const SectionSnapshot& section, ListPlace position) {
+    positions_[key(section, section.rows[size_t(position.item)])].push_back(position);
   }
-  ListPlace take(const SectionSnapshot& part, const RowSnapshot& row) {
-    auto found = all_.find(key(part, row));
-    if (found == all_.end() || found->second.empty()) return {};
-    auto place = found->second.back();  // the first one, of an object that stands there more than once
+  ListPlace takePosition(const SectionSnapshot& section, const RowSnapshot& row) {
+    auto found = positions_.find(key(section, row));
+    if (found == positions_.end() || found->second.empty()) return {};
+    auto position = found->second.back();  // the first position, if the section contains the object more than once
     found->second.pop_back();
-    return place;
+    return position;
   }
   template <class Use>
-  void eachLeft(Use use) const {
-    for (auto& [key, places] : all_)
-      for (auto place : places) use(place);
+  void visitRemaining(Use use) const {
+    for (auto& [key, unmatched] : positions_)
+      for (auto position : unmatched) use(position);
   }
 
  private:
   using Key = std::pair<const NSObject*, const NSObject*>;
-  static Key key(const SectionSnapshot& part, const RowSnapshot& row) {
-    return row.fixedController ? Key{row.fixedController.root(), nullptr} : Key{part.section.root(), row.object.root()};
+  static Key key(const SectionSnapshot& section, const RowSnapshot& row) {
+    return row.fixedController ? Key{row.fixedController.root(), nullptr}
+                               : Key{section.section.root(), row.object.root()};
   }
-  std::map<Key, std::vector<ListPlace>> all_;
+  std::map<Key, std::vector<ListPlace>> positions_;
 };
 
-// Most changes are small: the rows at both ends of a section that are as they were.
-struct Ends {
-  Ends() = default;
-  Ends(const std::vector<RowSnapshot>& before, const std::vector<RowSnapshot>& now) {
+// The number of unchanged rows at the start and at the end of a section. Most changes are small, so only the few rows
+// in between have to be matched.
+struct UnchangedEnds {
+  UnchangedEnds() = default;
+  UnchangedEnds(const std::vector<RowSnapshot>& before, const std::vector<RowSnapshot>& now) {
     auto shorter = std::min(before.size(), now.size());
     while (first < shorter && before[first] == now[first]) ++first;
     while (last < shorter - first && before[before.size() - 1 - last] == now[now.size() - 1 - last]) ++last;
@@ -63,44 +66,45 @@ struct Ends {
 }  // namespace
 
 FormChange::FormChange(const FormSnapshot& before, const FormSnapshot& now) {
-  auto stay = matchSections(before, now);
-  for (auto& part : now) previousPositions.emplace_back(part.rows.size());
+  auto previousSections = matchSections(before, now);
+  for (auto& section : now) previousPositions.emplace_back(section.rows.size());
 
-  Places places;
+  UnmatchedRows unmatched;
   for (auto s = int64_t(before.size()); s-- > 0;) {
     auto& rows = before[size_t(s)].rows;
-    Ends same;
-    if (auto found = std::find(stay.begin(), stay.end(), s); found != stay.end()) {
-      auto to = size_t(found - stay.begin());
-      same = Ends(rows, now[to].rows);
-      for (size_t r = 0; r < same.first; ++r) previousPositions[to][r] = {s, int64_t(r)};
-      for (size_t r = 1; r <= same.last; ++r)
+    UnchangedEnds unchanged;
+    if (auto found = std::find(previousSections.begin(), previousSections.end(), s); found != previousSections.end()) {
+      auto to = size_t(found - previousSections.begin());
+      unchanged = UnchangedEnds(rows, now[to].rows);
+      for (size_t r = 0; r < unchanged.first; ++r) previousPositions[to][r] = {s, int64_t(r)};
+      for (size_t r = 1; r <= unchanged.last; ++r)
         previousPositions[to][previousPositions[to].size() - r] = {s, int64_t(rows.size() - r)};
     }
-    for (auto r = rows.size() - same.last; r-- > same.first;) places.add(before[size_t(s)], {s, int64_t(r)});
+    for (auto r = rows.size() - unchanged.last; r-- > unchanged.first;)
+      unmatched.add(before[size_t(s)], {s, int64_t(r)});
   }
 
   for (size_t s = 0; s < now.size(); ++s) {
-    int64_t last = -1;  // of the rows that keep their order
+    int64_t last = -1;  // previous index of the last row that kept its order
     for (size_t r = 0; r < now[s].rows.size(); ++r) {
-      auto& was = previousPositions[s][r];
-      if (was) continue;
-      ListPlace place{int64_t(s), int64_t(r)};
-      was = places.take(now[s], now[s].rows[r]);
-      if (was && was.section == stay[s] && was.item > last)
-        last = was.item;
-      else if (was)
-        movedRows.push_back({was, place});
-      else if (stay[s] >= 0)
-        insertedRows.push_back(place);
+      auto& previous = previousPositions[s][r];
+      if (previous) continue;
+      ListPlace position{int64_t(s), int64_t(r)};
+      previous = unmatched.takePosition(now[s], now[s].rows[r]);
+      if (previous && previous.section == previousSections[s] && previous.item > last)
+        last = previous.item;
+      else if (previous)
+        movedRows.push_back({previous, position});
+      else if (previousSections[s] >= 0)
+        insertedRows.push_back(position);
     }
   }
 
   auto isGone = [&](int64_t section) {
     return std::binary_search(removedSections.begin(), removedSections.end(), section);
   };
-  places.eachLeft([&](ListPlace place) {
-    if (!isGone(place.section)) removedRows.push_back(place);
+  unmatched.visitRemaining([&](ListPlace position) {
+    if (!isGone(position.section)) removedRows.push_back(position);
   });
   std::sort(removedRows.begin(), removedRows.end());
 }

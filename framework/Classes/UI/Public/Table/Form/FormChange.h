@@ -1,16 +1,16 @@
-// The way from what a form shows to what its sections hold now.
+// The difference between the rows that a form shows and the rows that its sections contain now.
 //
-//   FormChange change(shown, held);
-//   if (auto before = change.former[section][row]) row = rows[before.section][before.item];
+//   FormChange change(shown, current);
+//   if (auto before = change.previousPositions[section][row]) row = rows[before.section][before.item];
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "framework/Classes/UI/Public/Table/Form/QWFormSectionBase.h"
 #include "platform/UIKit/Lists/ListPlace.h"
 
-// One place for each row of each section that the table has. A row is known by its own controller wherever it stands,
-// one that was made for an object by that very object, in its section.
+// Identifies a row. A row with a fixed controller is recognised anywhere in the form. A row that was created for an
+// object is recognised by that object, but only in the same section.
 struct RowSnapshot {
-  Ref<QWCollectionCellController> fixedController;  // nothing for one that is made for its object
+  Ref<QWCollectionCellController> fixedController;  // null for a row that was created for `object`
   Object object;
 
   friend bool operator==(const RowSnapshot& a, const RowSnapshot& b) {
@@ -28,9 +28,9 @@ using FormSnapshot = std::vector<SectionSnapshot>;
 struct FormChange {
   FormChange(const FormSnapshot& before, const FormSnapshot& now);
 
-  std::vector<std::vector<ListPlace>> previousPositions;  // where each row of now stood; nowhere for new ones
+  std::vector<std::vector<ListPlace>> previousPositions;  // for each row of `now`; empty if the row is new
 
-  // In the order in which a table wants to hear of them. Rows that go or come with their section aren't named.
+  // The changes to report to the table. Rows that appear or disappear together with their section aren't listed.
   std::vector<int64_t> removedSections, insertedSections;
   std::vector<ListPlace> removedRows, insertedRows;
   struct Move {

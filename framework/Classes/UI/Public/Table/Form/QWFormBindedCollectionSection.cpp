@@ -10,7 +10,7 @@ IMPLEMENT(QWFormBindedCollectionSection)
 using Section = QWFormBindedCollectionSection;
 using Row = QWCollectionCellController;
 
-// ---- new ones
+// ---- creating sections
 
 void Section::init() {
   super::init();
@@ -45,7 +45,7 @@ Ref<Section> Section::sectionWithCollectionFactoryHeaderTitleAppendSpinnerAsFoot
   return section;
 }
 
-// ---- its rows: those at its beginning, those of the collection, those at its end
+// ---- rows: fixed header rows, then one row for each object, then fixed footer rows
 
 static IndexPath at(int64_t row) { return NSIndexPath::indexPathForRowInSection(row, 0); }
 
@@ -70,12 +70,12 @@ Ref<Row> Section::fixedControllerAtIndex(int64_t index) const {
              : nullptr;
 }
 Object Section::objectAtIndex(int64_t index) const {
-  if (auto own = fixedControllerAtIndex(index)) return own->value();
+  if (auto fixedController = fixedControllerAtIndex(index)) return fixedController->value();
   index -= headerCount();
   return index >= 0 && index < collectionRowCount() ? objectController()->objectAtIndexPath(at(index)) : nullptr;
 }
 Ref<Row> Section::controllerForObjectAtIndex(const Object& object, int64_t index) {
-  if (auto own = fixedControllerAtIndex(index)) return own;
+  if (auto fixedController = fixedControllerAtIndex(index)) return fixedController;
   bool isOfCollection = index >= headerCount() && index < headerCount() + collectionRowCount();
   return isOfCollection ? newControllerForObjectAtIndex(object, index) : nullptr;
 }
@@ -90,7 +90,7 @@ void Section::removeObjectAtIndex(int64_t index) {
   if (index >= 0 && index < collectionRowCount()) objectController()->removeObjectAtIndexPath(at(index));
 }
 
-// ---- in a form
+// ---- called by the form
 
 void Section::start() {
   if (objectController()) objectController()->setDelegate(this);
@@ -112,9 +112,9 @@ void Section::updateHidden() {
 
 void Section::fetchRange(NSRange range) {
   if (!objectController()) return;
-  auto before = uint64_t(headerCount()) + objectController()->appendSpinnerAsFooterCell();
-  auto begin = std::max(range.location, before), end = std::max(range.end(), begin);
-  objectController()->fetchRangeForSection({begin - before, end - begin}, 0);
+  auto fixedRows = uint64_t(headerCount()) + objectController()->appendSpinnerAsFooterCell();
+  auto begin = std::max(range.location, fixedRows), end = std::max(range.end(), begin);
+  objectController()->fetchRangeForSection({begin - fixedRows, end - begin}, 0);
 }
 bool Section::isCollectionEmpty() const {
   auto objects = objectController() ? objectController()->collection() : nullptr;
@@ -132,7 +132,7 @@ void Section::fetchFirstPageLater() {
   });
 }
 
-// ---- what the collection tells. The form compares what it shows with what is here: the notices are its sign.
+// ---- changes of the collection. The form finds out itself what has changed, so it only has to be notified.
 
 bool Section::objectControllerReloadData(From from) {
   updateHidden();

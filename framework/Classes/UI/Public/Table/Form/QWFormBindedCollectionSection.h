@@ -1,8 +1,9 @@
-// A section whose rows follow a collection, between fixed rows at its beginning and its end.
+// A section with a row for each object of a collection, and optional fixed rows above and below them.
 //
-//   auto films = QWFormBindedCollectionSection::sectionWithCollectionFactoryHeaderTitle(favourites, factory, "Films");
+//   auto films = QWFormBindedCollectionSection::sectionWithCollectionFactoryHeaderTitle(favourites, factory,
+//   "Films");
 //
-// In a form that hides empty sections it comes with its first row and goes with its last one.
+// If the form has `autoHideSections`, the section is hidden while it has no rows.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWCollectionController.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellControllerFactory.h"
@@ -24,10 +25,10 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
 
   PROPERTY(Ref<QWCollectionController>, objectController, setObjectController)
   PROPERTY(Ref<QWCollectionCellControllerFactory>, controllerFactory, setControllerFactory)
-  int64_t maximumNumberOfObjectsToDisplay() const;  // of the collection; 0 for all
+  int64_t maximumNumberOfObjectsToDisplay() const;  // of the collection; 0: all of them
   void setMaximumNumberOfObjectsToDisplay(int64_t number);
 
-  // The fixed rows. Setting the lists tells nobody.
+  // The fixed rows. Replacing one of these arrays doesn't update the form.
   PROPERTY(Ref<NSMutableArray>, headerCellControllers, setHeaderCellControllers)
   PROPERTY(Ref<NSMutableArray>, footerCellControllers, setFooterCellControllers)
   void addHeaderCellController(const Ref<Row>& row);
@@ -35,12 +36,13 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   void removeHeaderCellController(const Ref<Row>& row);
   void removeFooterCellController(const Ref<Row>& row);
 
-  // ---- what the form does with it
+  // ---- called by the form
 
-  void updateHidden();  // as the form wants it for empty sections. It tells nobody
+  void
+  updateHidden();  // hides the section if it is empty and the form has `autoHideSections`; doesn't update the table
   bool isCollectionEmpty() const;
   void fetchFirstPage();
-  void fetchFirstPageLater();  // if the form is still there
+  void fetchFirstPageLater();  // if the form is still displayed then
 
   uint64_t numberOfObjects() const override;
   Object objectAtIndex(int64_t index) const override;
@@ -54,7 +56,7 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   void start() override;
   void stop() override;
 
-  // ---- what the collection tells, and the fixed rows
+  // ---- changes of the collection and of the fixed rows
 
   using From = const Ref<QWObjectController>&;
   bool objectControllerReloadData(From) override;
@@ -62,7 +64,8 @@ class QWFormBindedCollectionSection : public QWFormSectionBase, public QWObjectC
   void objectControllerDidEndUpdating(From) override;
   void objectControllerInsertObjectsAtIndexPaths(From, const Array& objects, const Array& paths) override;
   void objectControllerRemoveObjectsAtIndexPaths(From, const Array& objects, const Array& paths) override;
-  PROPERTY(bool, sectionUpdate, setSectionUpdate)  // it comes or goes as a whole, and its rows with it
+  // True while the whole section appears or disappears. Changes of its rows are then not reported.
+  PROPERTY(bool, sectionUpdate, setSectionUpdate)
 
  private:
   int64_t headerCount() const { return int64_t(headerCellControllers()->count()); }

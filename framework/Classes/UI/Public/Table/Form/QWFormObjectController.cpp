@@ -10,7 +10,7 @@ void QWFormObjectController::init(const Ref<QWFormTableViewController>& form) {
   setParentController(form);
 }
 
-// ---- what there is
+// ---- sections and their rows
 
 Ref<QWFormSectionBase> QWFormObjectController::sectionAt(int64_t section) const {
   auto form = parentController();
@@ -21,8 +21,8 @@ uint64_t QWFormObjectController::numberOfSections() const {
   return form ? form->numberOfSectionsInTable() : 0;
 }
 uint64_t QWFormObjectController::numberOfObjectsForSection(int64_t section) const {
-  auto found = sectionAt(section);
-  return found && !found->collapsed() ? found->numberOfObjects() : 0;
+  auto formSection = sectionAt(section);
+  return formSection && !formSection->collapsed() ? formSection->numberOfObjects() : 0;
 }
 Object QWFormObjectController::objectAtIndexPath(const IndexPath& path) const {
   auto section = sectionAt(path->section());
@@ -34,29 +34,29 @@ Ref<QWFormSectionBase> QWFormObjectController::sectionWithHeaderAndFooter(int64_
   return form && form->autoHideSectionHeaders() && numberOfSections() <= 1 ? nullptr : sectionAt(section);
 }
 Object QWFormObjectController::headerTitleForSection(int64_t section) const {
-  auto found = sectionWithHeaderAndFooter(section);
-  return found ? found->headerTitle() : nullptr;
+  auto formSection = sectionWithHeaderAndFooter(section);
+  return formSection ? formSection->headerTitle() : nullptr;
 }
 Object QWFormObjectController::headerViewForSection(int64_t section) const {
-  auto found = sectionWithHeaderAndFooter(section);
-  return found ? found->headerView() : nullptr;
+  auto formSection = sectionWithHeaderAndFooter(section);
+  return formSection ? formSection->headerView() : nullptr;
 }
 Object QWFormObjectController::footerTitleForSection(int64_t section) const {
-  auto found = sectionWithHeaderAndFooter(section);
-  return found ? found->footerTitle() : nullptr;
+  auto formSection = sectionWithHeaderAndFooter(section);
+  return formSection ? formSection->footerTitle() : nullptr;
 }
 Object QWFormObjectController::footerViewForSection(int64_t section) const {
-  auto found = sectionWithHeaderAndFooter(section);
-  return found ? found->footerView() : nullptr;
+  auto formSection = sectionWithHeaderAndFooter(section);
+  return formSection ? formSection->footerView() : nullptr;
 }
 
-// ---- what the table asks for
+// ---- requests of the table
 
 void QWFormObjectController::removeObjectAtIndexPath(const IndexPath& path) {
   if (auto section = sectionAt(path->section())) section->removeObjectAtIndex(path->row());
 }
 void QWFormObjectController::fetchRangeForSection(NSRange range, int64_t section) {
-  if (auto found = sectionAt(section)) found->fetchRange(range);
+  if (auto formSection = sectionAt(section)) formSection->fetchRange(range);
 }
 void QWFormObjectController::lock() {
   for (uint64_t s = 0; s < numberOfSections(); ++s) {

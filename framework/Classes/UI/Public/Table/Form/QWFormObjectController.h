@@ -1,4 +1,5 @@
-// How a form's sections look to its table: hidden ones have no place, collapsed ones no rows.
+// Provides a form's table with the sections of the form. Hidden sections are left out, and collapsed sections have no
+// rows.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWObjectController.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellControllerFactory.h"
@@ -27,11 +28,12 @@ class QWFormObjectController : public NSObject, public QWObjectController {
 
  private:
   Ref<QWFormSectionBase> sectionAt(int64_t section) const;
-  Ref<QWFormSectionBase> sectionWithHeaderAndFooter(int64_t section) const;  // nothing where none are to show
-  std::vector<Ref<QWFormSectionBase>> lockedSections_;                       // wherever they are by now
+  Ref<QWFormSectionBase> sectionWithHeaderAndFooter(int64_t section) const;  // null if headers and footers are hidden
+  std::vector<Ref<QWFormSectionBase>>
+      lockedSections_;  // unlock needs these sections even if they have moved or left the form
 };
 
-// Asks the section for each of its rows.
+// Gets the row controllers from the sections.
 class QWFormObjectControllerFactory : public QWCollectionCellControllerFactory {
   OBJECT(QWFormObjectControllerFactory, QWCollectionCellControllerFactory)
   Ref<QWCollectionCellController> controllerForObjectAtIndexPath(const Object& object, const IndexPath& path) override;

@@ -15,19 +15,19 @@ static Object unwrapped(const Object& object) {
 }
 
 static Array propertyNamesForObjectWithFilter(const Object& object, const String& filter) {
-  auto wanted = filter ? filter->lowercaseString()->utf8() : "";
-  auto isWanted = [&](const String& name) {
-    return name && name->lowercaseString()->utf8().find(wanted) != std::string::npos;
+  auto lowercaseFilter = filter ? filter->lowercaseString()->utf8() : "";
+  auto matchesFilter = [&](const String& name) {
+    return name && name->lowercaseString()->utf8().find(lowercaseFilter) != std::string::npos;
   };
   std::vector<Object> names;
   if (auto dictionary = as<NSDictionary>(object)) {
     for (auto& key : dictionary->allKeys())
-      if (isWanted(as<NSString>(transformToClass(key, &NSString::theClass())))) names.push_back(key);
+      if (matchesFilter(as<NSString>(transformToClass(key, &NSString::theClass())))) names.push_back(key);
   } else if (object) {
     for (auto& descriptor : allPropertyDescriptors(object))
-      if (isWanted(descriptor->name()) && descriptor->extendedAttributesForInstance(object).editable())
+      if (matchesFilter(descriptor->name()) && descriptor->extendedAttributesForInstance(object).editable())
         names.push_back(descriptor->name());
-    std::reverse(names.begin(), names.end());  // an object's own come last
+    std::reverse(names.begin(), names.end());  // inherited properties first
   }
   return make<NSArray>(std::move(names));
 }
@@ -37,7 +37,7 @@ Ref<QWFormSection> sectionWithObjectPropertyFilterHeaderTitle(const Object& obje
   auto names = propertyNamesForObjectWithFilter(unwrapped(object), filter);
   return sectionWithObjectPropertiesHeaderTitle(object, names, title, hidden, readOnly);
 }
-static void reportMisspelt(const Object& object, Key keyPath) {
+static void reportUnknownProperty(const Object& object, Key keyPath) {
   auto dot = keyPath.rfind('.');
   auto name = dot == keyPath.npos ? keyPath : Key(keyPath.substr(dot + 1));
   auto owner = dot == keyPath.npos ? object : make<QWProperty>(object, keyPath.substr(0, dot))->value();
@@ -45,16 +45,16 @@ static void reportMisspelt(const Object& object, Key keyPath) {
 }
 Ref<QWFormSection> sectionWithObjectPropertiesHeaderTitle(const Object& object, const Array& names, const String& title,
                                                           bool hidden, bool readOnly) {
-  auto edited = unwrapped(object);
+  auto editedObject = unwrapped(object);
   auto section = title && title->length() ? QWFormSection::sectionWithHeaderTitle(QWLocalizedStringWithString(title))
                                           : QWFormSection::section();
   section->setHidden(hidden);
   if (!names) return section;
-  auto dictionary = as<NSDictionary>(edited);
+  auto dictionary = as<NSDictionary>(editedObject);
   for (auto& name : names) {
     auto property = dictionary ? QWProperty::propertyWithDictionaryKey(dictionary, name)
-                               : make<QWProperty>(edited, as<NSString>(name));
-    if (!property->descriptor()) reportMisspelt(edited, as<NSString>(name));
+                               : make<QWProperty>(editedObject, as<NSString>(name));
+    if (!property->descriptor()) reportUnknownProperty(editedObject, as<NSString>(name));
     if (auto row = cellControllerWithProperty(property, readOnly)) section->addCellController(row);
   }
   return section;

@@ -1,7 +1,7 @@
-// Sections with a row for each property of an object that can be edited.
+// Creates sections with a row for each editable property of an object.
 //
 //   sectionWithObjectPropertiesHeaderTitle(settings, arrayOf("language", "quality"), "Films")
-//   sectionWithObjectPropertyFilterHeaderTitle(view, "color", "Colours")   // all whose name contains it
+//   sectionWithObjectPropertyFilterHeaderTitle(view, "color", "Colours")   // properties whose names contain "color"
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/QWFormSection.h"
 

@@ -6,7 +6,7 @@ IMPLEMENT(QWFormSection)
 
 using Row = QWCollectionCellController;
 
-// ---- new ones
+// ---- creating sections
 
 void QWFormSection::init() {
   super::init();
@@ -33,9 +33,9 @@ Ref<QWFormSection> QWFormSection::sectionWithCellControllers(const Array& rows) 
 
 template <class Setter, class Value>
 static Ref<QWFormSection> section(const Array& rows, Setter set, const Value& value) {
-  auto made = make<QWFormSection>(rows);
-  ((*made).*set)(value);
-  return made;
+  auto newSection = make<QWFormSection>(rows);
+  ((*newSection).*set)(value);
+  return newSection;
 }
 Ref<QWFormSection> QWFormSection::sectionWithCellControllersHeaderTitle(const Array& rows, const String& title) {
   return ::section(rows, &QWFormSection::setHeaderTitle, title);
@@ -72,8 +72,8 @@ Object QWFormSection::objectAtIndex(int64_t index) const {
 Ref<Row> QWFormSection::cellControllerWithValue(const Object& value) const {
   for (auto& each : cellControllers()) {
     auto row = as<Row>(each);
-    auto own = row->value();
-    if (own && value ? own->isEqual(value) : !own && !value) return row;
+    auto rowValue = row->value();
+    if (rowValue && value ? rowValue->isEqual(value) : !rowValue && !value) return row;
   }
   return {};
 }

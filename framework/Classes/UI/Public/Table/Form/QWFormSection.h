@@ -1,10 +1,10 @@
-// A section with the rows that its maker gives it:
+// A section with a fixed list of rows:
 //
 //   auto account = QWFormSection::sectionWithCellControllersHeaderTitle(arrayOf(name, password), "Account");
 //   ...
 //   account->addCellController(newsletter);
 //
-// A form in sight follows each change with an animation.
+// A displayed form animates each change.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/QWFormSectionBase.h"
 
@@ -24,14 +24,14 @@ class QWFormSection : public QWFormSectionBase {
   void init() override;
   void init(const Array& rows);
 
-  PROPERTY(Ref<NSMutableArray>, cellControllers, setCellControllers)  // in their order. Setting them tells nobody
+  PROPERTY(Ref<NSMutableArray>, cellControllers, setCellControllers)  // replacing the array doesn't update the form
   uint64_t count() const { return cellControllers()->count(); }
-  Ref<Row> cellControllerWithValue(const Object& value) const;  // the first one with an equal value, or with none
+  Ref<Row> cellControllerWithValue(const Object& value) const;  // the first match; null finds a row without a value
 
   void addCellController(const Ref<Row>& row);
   void addCellControllers(const Array& rows);
   void insertCellControllerAtIndex(const Ref<Row>& row, uint64_t index);
-  void insertCellControllersAtIndexes(const Array& rows, const IndexSet& indexes);  // as they stand afterwards
+  void insertCellControllersAtIndexes(const Array& rows, const IndexSet& indexes);  // `indexes` after the insertion
   void removeCellController(const Ref<Row>& row);
   void removeCellControllers(const Array& rows);
   void removeCellControllerAtIndex(uint64_t index);

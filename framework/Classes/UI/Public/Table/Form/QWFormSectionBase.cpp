@@ -11,7 +11,7 @@ void QWFormSectionBase::dealloc() {
   super::dealloc();
 }
 
-// ---- its form
+// ---- the form
 
 Ref<QWFormTableViewController> QWFormSectionBase::parentController() const { return parentController_; }
 void QWFormSectionBase::setParentController(Ref<QWFormTableViewController> form) {
@@ -31,13 +31,13 @@ void QWFormSectionBase::updateForm() {
   if (auto form = parentController()) form->showChanges();
 }
 
-// ---- above and below
+// ---- header and footer
 
-// A view of another kind shows what its maker wants.
+// Returns the view for a title. A custom view that isn't a `TitleView` is returned unchanged, without the title.
 template <class TitleView>
-static Ref<UIView> viewForTitle(const Ref<UIView>& former, const String& title) {
+static Ref<UIView> viewForTitle(const Ref<UIView>& currentView, const String& title) {
   if (!title || !title->length()) return {};
-  auto view = former ? former : make<TitleView>();
+  auto view = currentView ? currentView : make<TitleView>();
   if (auto titled = as<TitleView>(view)) titled->setText(title);
   return view;
 }
@@ -65,7 +65,7 @@ void QWFormSectionBase::setFooterView(Ref<UIView> view) {
   updateForm();
 }
 
-// ---- its rows
+// ---- rows
 
 void QWFormSectionBase::setCollapsedWithRowAnimation(bool collapses, UITableViewRowAnimation animation) {
   if (collapses == collapsed()) return;
@@ -83,7 +83,7 @@ void QWFormSectionBase::reportChange(Change change, const Array& objects, const 
 void QWFormSectionBase::reportChangeInBatch(Change change, const Array& objects, const IndexSet& rows) const {
   auto form = parentController();
   auto section = sectionVisibleIndex();
-  if (!form || section < 0 || collapsed()) return;  // it has no rows in the table
+  if (!form || section < 0 || collapsed()) return;  // the table shows no rows of this section
   auto paths = make<NSMutableArray>();
   for (auto row : *rows) paths->addObject(NSIndexPath::indexPathForRowInSection(int64_t(row), section));
   change == Change::Insertion

@@ -1,6 +1,5 @@
-// A group of rows in a form, with something above and below it. What it holds is for those derived from it to say:
-// QWFormSection has the rows that its maker gives it, QWFormBindedCollectionSection one for each object of a
-// collection.
+// The base class of the sections of a form. A section has rows, a header and a footer. QWFormSection has a fixed list
+// of rows, QWFormBindedCollectionSection has a row for each object of a collection.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/QWObject.h"
 #include "platform/Runtime/Values/NSIndexPath.h"
@@ -14,48 +13,49 @@ class QWFormSectionBase : public QWObject {
   using Row = QWCollectionCellController;
   void dealloc() override;
 
-  // Above and below the rows. A title makes a view for itself, unless there is one already.
+  // The header and the footer. Setting a title creates a view for it, unless there already is one.
   ACCESSORS(String, headerTitle, setHeaderTitle)
   ACCESSORS(Ref<UIView>, headerView, setHeaderView)
   ACCESSORS(String, footerTitle, setFooterTitle)
   ACCESSORS(Ref<UIView>, footerView, setFooterView)
 
-  // A hidden section has no place in the table, a collapsed one no rows there. These setters tell nobody: the form's
-  // setSectionsHidden shows and hides in sight of the user.
+  // The table doesn't contain hidden sections, and shows no rows of collapsed ones. Setting these properties doesn't
+  // update the table; use setCollapsedWithRowAnimation, or setSectionsHidden of the form.
   PROPERTY(bool, hidden, setHidden)
   PROPERTY(bool, collapsed, setCollapsed)
   void setCollapsedWithRowAnimation(bool collapsed, UITableViewRowAnimation animation);
 
-  ACCESSORS(Weak<QWFormTableViewController>, parentController, setParentController)  // which the form itself sets
+  ACCESSORS(Weak<QWFormTableViewController>, parentController, setParentController)  // set by the form
   int64_t sectionIndex() const;                                                      // among all sections of the form
-  int64_t sectionVisibleIndex() const;  // in its table; -1 for a hidden one
+  int64_t sectionVisibleIndex() const;  // among the visible sections; -1 if hidden
 
-  // ---- for subclasses to supply
+  // ---- for subclasses to override
 
   virtual uint64_t numberOfObjects() const;
-  virtual Object objectAtIndex(int64_t index) const;  // the value of the row there
+  virtual Object objectAtIndex(int64_t index) const;  // the value of the row at `index`
   virtual Object factoryItemForIndex(int64_t index) const;
   virtual Ref<Row> controllerForObjectAtIndex(const Object& object, int64_t index);
-  virtual void removeObjectAtIndex(int64_t index);  // the user wants it to go
-  virtual void lock() {}                            // between the two, changes are only remembered
+  virtual void removeObjectAtIndex(int64_t index);  // called when the user deletes the row
+  virtual void lock() {}                            // changes are only reported after unlock
   virtual void unlock() {}
   virtual void fetchRange(NSRange) {}
-  virtual void start() {}  // the form comes into sight. Each of the two may come again and again
+  virtual void start() {}  // the form appears; may be called again without stop
   virtual void stop() {}
 
-  // A row that is there as long as its maker wants. The form tells all others by their objects, and asks for a new one
-  // when an object comes.
+  // Returns the row controller at this index if the section stores it, and null if the row was created for an object.
+  // The form recognises such a row by its object, and calls newControllerForObjectAtIndex when a new object appears.
   virtual Ref<Row> fixedControllerAtIndex(int64_t) const { return {}; }
   virtual Ref<Row> newControllerForObjectAtIndex(const Object& object, int64_t index) {
     return controllerForObjectAtIndex(object, index);
   }
 
  protected:
-  // The form hears of rows that have come or gone.
+  // Report inserted or removed rows to the form. reportChange does so in an update of its own, and reportChangeInBatch
+  // within an update that has already begun.
   enum class Change { Insertion, Removal };
   void reportChange(Change change, const Array& objects, const IndexSet& rows);
   void reportChangeInBatch(Change change, const Array& objects, const IndexSet& rows) const;
-  void updateForm();  // in another way
+  void updateForm();  // for other changes
 
  private:
   String headerTitle_, footerTitle_;

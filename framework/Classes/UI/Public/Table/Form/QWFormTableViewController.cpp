@@ -10,19 +10,20 @@ IMPLEMENT(QWFormTableViewController)
 using Form = QWFormTableViewController;
 using Section = Ref<QWFormSectionBase>;
 
-// By a copy: whoever is told may change the list meanwhile.
+// Visits a copy of the list, because `use` may change the original.
 static void each(const Array& sections, Passing<void(const Section&)> use) {
   for (auto& section : sections->copied()) use(as<QWFormSectionBase>(section));
 }
-static void eachWithCollection(const Array& sections, Passing<void(const Ref<QWFormBindedCollectionSection>&)> use) {
+static void eachCollectionSection(const Array& sections, Passing<void(const Ref<QWFormBindedCollectionSection>&)> use) {
   each(sections, [&](auto& section) {
     if (auto found = as<QWFormBindedCollectionSection>(section)) use(found);
   });
 }
 
-// ---- beginning
+// ---- initialisation
 
-// Rows, say, belong into one. Nothing stands for an empty list.
+// Returns the sections in `objects`. Objects of other types, such as rows, are reported as a programming error and left
+// out.
 static Array sectionsAmong(const Array& objects) {
   auto sections = make<NSMutableArray>();
   if (!objects) return sections;
@@ -46,12 +47,12 @@ void Form::init(const Array& sections) {
   init();
   setSections(as<NSMutableArray>(sectionsAmong(sections)));
   each(this->sections(), [&](auto& section) { section->setParentController(this); });
-  eachWithCollection(this->sections(), [](auto& section) {
+  eachCollectionSection(this->sections(), [](auto& section) {
     if (section->hidden()) section->fetchFirstPage();
   });
 }
 
-// ---- sections
+// ---- adding and removing sections
 
 void Form::attachSection(const Section& section) {
   section->setParentController(this);
@@ -94,14 +95,14 @@ void Form::setSectionsHidden(const Array& chosen, bool hidden) {
 }
 void Form::clear() {
   setReloading(true);
-  auto former = sections();
+  auto oldSections = sections();
   setSections(make<NSMutableArray>());
-  each(former, [&](auto& section) { detachSection(section); });
+  each(oldSections, [&](auto& section) { detachSection(section); });
   showChanges();
   setReloading(false);
 }
 
-// ---- finding them
+// ---- finding sections
 
 Section Form::sectionAtIndex(uint64_t index) const {
   return index < sections()->count() ? as<QWFormSectionBase>(sections()[index]) : nullptr;
@@ -141,14 +142,14 @@ int64_t Form::maximumNumberOfObjectsToDisplayInSection(int64_t index) const {
   return section ? section->maximumNumberOfObjectsToDisplay() : 0;
 }
 
-// ---- coming and going
+// ---- appearance and reloading
 
 void Form::viewWillAppear(bool animated) {
   setReloading(true);
   each(sections(), [](auto& section) { section->start(); });
-  eachWithCollection(sections(), [](auto& section) {
+  eachCollectionSection(sections(), [](auto& section) {
     if (section->isCollectionEmpty()) section->fetchFirstPage();
-    section->hideOrShow();
+    section->updateHidden();
   });
   if (tableViewHasBeenReloaded() && currentSnapshot() != shown_) setTableViewHasBeenReloaded(false);
   super::viewWillAppear(animated);
@@ -163,9 +164,9 @@ void Form::reload() {
   if (state() == QWViewControllerStateDidAppear) {
     setReloading(true);
     each(sections(), [](auto& section) { section->start(); });
-    eachWithCollection(sections(), [](auto& section) {
+    eachCollectionSection(sections(), [](auto& section) {
       section->setHidden(false);
-      section->hideOrShow();
+      section->updateHidden();
       if (section->hidden() || section->isCollectionEmpty()) section->fetchFirstPage();
     });
     setReloading(false);
@@ -173,7 +174,7 @@ void Form::reload() {
   super::reload();
 }
 
-// ---- the comparison
+// ---- updating the table
 
 FormSnapshot Form::currentSnapshot() const {
   FormSnapshot parts;
@@ -183,36 +184,38 @@ FormSnapshot Form::currentSnapshot() const {
     auto& rows = parts.emplace_back(SectionSnapshot{section, {}}).rows;
     auto count = section->collapsed() ? 0 : int64_t(section->numberOfObjects());
     for (int64_t r = 0; r < count; ++r) {
-      auto own = section->fixedControllerAtIndex(r);
-      rows.push_back({own, own ? nullptr : section->objectAtIndex(r)});
+      auto fixedController = section->fixedControllerAtIndex(r);
+      rows.push_back({fixedController, fixedController ? nullptr : section->objectAtIndex(r)});
     }
   }
   return parts;
 }
 
-// What a new row does may change the sections: all that they hold was copied before.
-Form::Sections Form::controllersFor(const FormSnapshot& held, const FormChange& change) {
-  Sections rows(held.size());
-  for (size_t s = 0; s < held.size(); ++s)
-    for (size_t r = 0; r < held[s].rows.size(); ++r) {
-      if (auto was = change.previousPositions[s][r]) {
-        rows[s].push_back(sectionsToControllers()[size_t(was.section)][size_t(was.item)]);
+// Returns a row controller for each row of the snapshot. Rows that aren't new keep their controllers. The sections
+// themselves aren't read, because creating a row may change them.
+Form::Sections Form::controllersFor(const FormSnapshot& snapshot, const FormChange& change) {
+  Sections rows(snapshot.size());
+  for (size_t s = 0; s < snapshot.size(); ++s)
+    for (size_t r = 0; r < snapshot[s].rows.size(); ++r) {
+      if (auto previous = change.previousPositions[s][r]) {
+        rows[s].push_back(sectionsToControllers()[size_t(previous.section)][size_t(previous.item)]);
         continue;
       }
-      auto& [own, object] = held[s].rows[r];
+      auto& [fixedController, object] = snapshot[s].rows[r];
       auto path = at(int64_t(r), int64_t(s));
-      rows[s].push_back(own ? fitted(own, NSNull::null(), path)  // with the value that it has
-                            : fitted(held[s].section->newControllerForObjectAtIndex(object, int64_t(r)), object, path));
+      rows[s].push_back(fixedController ? fitted(fixedController, NSNull::null(), path)  // keeps its value
+                                        : fitted(snapshot[s].section->newControllerForObjectAtIndex(object, int64_t(r)),
+                                                 object, path));
     }
   return rows;
 }
 
 void Form::createsItemViewControllers() {
-  auto held = currentSnapshot();
-  auto rows = controllersFor(held, FormChange({}, held));
-  setSectionsToControllers({});  // also rows that stay get other views
+  auto snapshot = currentSnapshot();
+  auto rows = controllersFor(snapshot, FormChange({}, snapshot));
+  setSectionsToControllers({});  // releases all cells, also those of rows that stay
   setSectionsToControllers(std::move(rows));
-  shown_ = std::move(held);
+  shown_ = std::move(snapshot);
 }
 
 void Form::showChanges() {
@@ -220,9 +223,9 @@ void Form::showChanges() {
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (!tableViewHasBeenReloaded()) return super::reload();
   work([&] {
-    auto held = currentSnapshot();
-    FormChange change(shown_, held);
-    updateTable(change, held, controllersFor(held, change));
+    auto snapshot = currentSnapshot();
+    FormChange change(shown_, snapshot);
+    updateTable(change, snapshot, controllersFor(snapshot, change));
   });
   updateViewsVisibilityLater();
 }
@@ -238,14 +241,14 @@ void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
 static std::pair<Array, Array> objectsAndPaths(const FormSnapshot& parts, const std::vector<ListPlace>& places) {
   auto objects = make<NSMutableArray>(), paths = make<NSMutableArray>();
   for (auto place : places) {
-    auto& [own, object] = parts[size_t(place.section)].rows[size_t(place.item)];
-    auto value = own ? own->value() : object;
+    auto& [fixedController, object] = parts[size_t(place.section)].rows[size_t(place.item)];
+    auto value = fixedController ? fixedController->value() : object;
     objects->addObject(value ? value : NSNull::null());
     paths->addObject(place.path());
   }
   return {objects, paths};
 }
-void Form::updateTable(const FormChange& change, FormSnapshot held, Sections rows) {
+void Form::updateTable(const FormChange& change, FormSnapshot snapshot, Sections rows) {
   bool hadSelection = bool(selectedIndexPath());
   didBeginUpdates();
   for (auto section : change.removedSections) didRemoveSectionAtIndex(section);
@@ -253,9 +256,10 @@ void Form::updateTable(const FormChange& change, FormSnapshot held, Sections row
     didRemoveObjectsAtIndexPaths(objects, paths);
 
   setSectionsToControllers(std::move(rows));
-  shown_ = std::move(held);
+  shown_ = std::move(snapshot);
   updateItemViewControllersVisibleViewsIndexPath();
-  if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);  // gone for good, also when its row is back
+  // Clears the remembered object, so that the selection doesn't return when its row does.
+  if (hadSelection && !selectedIndexPath()) setSelectedIndexPath(nullptr);
 
   for (auto section : change.insertedSections) didInsertSectionAtIndex(section);
   if (auto [objects, paths] = objectsAndPaths(shown_, change.insertedRows); paths->count())
@@ -264,7 +268,7 @@ void Form::updateTable(const FormChange& change, FormSnapshot held, Sections row
   didEndUpdates();
 }
 
-// ---- values
+// ---- validation and edited properties
 
 bool Form::validationEnabled() const { return validationEnabled_; }
 void Form::setValidationEnabled(bool enabled) {

@@ -1,10 +1,11 @@
-// A screen of rows in groups, as settings have them. Each section holds its own rows; the form shows what they hold.
+// A screen with sections of rows, such as a settings screen.
 //
 //   auto film = QWFormSection::sectionWithCellControllersHeaderTitle(arrayOf(title, year), "Film");
 //   navigation->pushViewControllerAnimated(make<QWFormTableViewController>(arrayOf(film, actors)), true);
 //
-// Sections may change at any time, also while somebody types in a row. However they tell of it, the form compares what
-// its table shows with what they hold now, and lets the table follow the difference: typing and selection stay.
+// Sections may change at any time, even while the user types in a row. After each change, the form compares the rows in
+// its table with the current rows of its sections and only updates the differences, so the focus and the selection
+// stay.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Form/FormChange.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
@@ -15,9 +16,10 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void init(const Array& sections);
   void postInit() override;
 
-  // ---- its sections
+  // ---- sections
 
-  PROPERTY(Ref<NSMutableArray>, sections, setSections)  // also those that are hidden. Setting them does nothing else
+  // All sections, also hidden ones. Replacing the array doesn't update the table.
+  PROPERTY(Ref<NSMutableArray>, sections, setSections)
   Array addSections(const Array& sections);
   Section insertSectionAtIndex(const Section& section, uint64_t index);
   Section removeSectionAtIndex(uint64_t index);
@@ -28,23 +30,23 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   int64_t indexOfSection(const Section& section) const;
   uint64_t numberOfVisibleSections() const;
   Section visibleSectionAtIndex(int64_t index) const;
-  int64_t indexOfVisibleSection(const Section& section) const;  // -1 for a hidden one
+  int64_t indexOfVisibleSection(const Section& section) const;  // -1 if the section is hidden
 
-  // ---- how it shows them. The first two take effect with the next change.
+  // ---- options. The first two take effect with the next change.
 
-  PROPERTY(bool, autoHideSections, setAutoHideSections)              // that follow a collection, while they have no row
-  PROPERTY(bool, autoHideSectionHeaders, setAutoHideSectionHeaders)  // and footers, where there is one section
-  ACCESSORS(bool, validationEnabled, setValidationEnabled)           // rows mark values that don't hold
+  PROPERTY(bool, autoHideSections, setAutoHideSections)  // hides sections of collections while they are empty
+  PROPERTY(bool, autoHideSectionHeaders, setAutoHideSectionHeaders)  // and footers, if there is only one section
+  ACCESSORS(bool, validationEnabled, setValidationEnabled)           // rows mark invalid values
   PROPERTY(bool, reloading, setReloading)
-  Ref<NSMutableSet> allEditingProperties();  // of the rows that it shows
+  Ref<NSMutableSet> allEditingProperties();  // of the rows in the form
 
-  // ---- following the sections
+  // ---- updating the table
 
   void showChanges();
   void showChangesWithRowAnimation(UITableViewRowAnimation animation);
-  void reload() override;  // also makes rows anew, and shows hidden sections of collections again
+  void reload() override;  // also recreates rows of objects, and shows hidden sections of collections again
 
-  // Places in the table: while it shows something, as the last comparison left them.
+  // The sections as the table knows them. Until the next update, they may differ from `sections`.
   uint64_t numberOfSectionsInTable() const;
   Section sectionInTableAtIndex(int64_t index) const;
 
@@ -54,7 +56,8 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void viewWillDisappear(bool animated) override;
   bool tableViewCanMoveRowAtIndexPath(TableView, const IndexPath&) override { return false; }
 
-  // The notices of sections are a sign that something has changed. Rows come in a batch, at whose end it counts.
+  // Sections report their changes through these functions. Each report only triggers a comparison. Inserted and removed
+  // rows are ignored here, because the comparison follows at the end of their update.
   bool objectControllerReloadData(From) override { return showChanges(), true; }
   void objectControllerDidBeginUpdating(From) override {}
   void objectControllerDidEndUpdating(From) override { showChanges(); }
@@ -71,9 +74,9 @@ class QWFormTableViewController : public QWTableCollectionViewController {
   void attachSection(const Section& section);
   void detachSection(const Section& section);
   FormSnapshot currentSnapshot() const;
-  Sections controllersFor(const FormSnapshot& held, const FormChange& change);
-  void updateTable(const FormChange& change, FormSnapshot held, Sections rows);
+  Sections controllersFor(const FormSnapshot& snapshot, const FormChange& change);
+  void updateTable(const FormChange& change, FormSnapshot snapshot, Sections controllers);
 
-  FormSnapshot shown_;  // what the rows stand for
+  FormSnapshot shown_;  // the rows that the table shows
   bool validationEnabled_ = false;
 };

@@ -20,14 +20,14 @@ IMPLEMENT(QWSectionFooterView)
 
 void QWSectionHeaderView::postInit() {
   super::postInit();
-  setAutoresizingMask(UIViewAutoresizingFlexibleWidth);  // its height follows from its text
+  setAutoresizingMask(UIViewAutoresizingFlexibleWidth);  // the text determines the height
 }
 void QWSectionHeaderView::dealloc() {
   clearBindingsContext(this);
   super::dealloc();
 }
 
-// ---- its table
+// ---- the table
 
 Ref<QWTableViewController> QWSectionHeaderView::tableViewController() const { return tableViewController_; }
 Ref<UITableView> QWSectionHeaderView::tableView() const {
@@ -43,7 +43,7 @@ void QWSectionHeaderView::setTableViewController(Ref<QWTableViewController> list
   if (list) bindWithBlock(list, "tableView", [this](auto&) { setupDefaults(); });
 }
 
-// ---- its look
+// ---- default appearance
 
 static Ref<UIColor> color(uint64_t red, uint64_t green, uint64_t blue, uint64_t alpha = 255) {
   return colorWithRedIntGreenIntBlueIntAlphaInt(red, green, blue, alpha);
@@ -68,20 +68,20 @@ void QWSectionFooterView::applyLabelDefaults(bool isGrouped) {
 
 void QWSectionHeaderView::setupDefaults() {
   auto table = tableView();
-  auto own = appliedStyle(*this);
-  if (!table || (own && !isEmpty(own))) return;
-  bool inGroups = isGrouped(table);
-  if (label()) applyLabelDefaults(inGroups);
-  if (inGroups)
+  auto style = appliedStyle(*this);
+  if (!table || (style && !isEmpty(style))) return;
+  bool isGroupedTable = isGrouped(table);
+  if (label()) applyLabelDefaults(isGroupedTable);
+  if (isGroupedTable)
     setBackgroundColor(UIColor::clearColor());
   else
     setBorderWidth(1);
-  setEmbossTopColor(inGroups ? nullptr : color(165, 177, 186));
-  setBorderColor(inGroups ? nullptr : color(113, 125, 133));
+  setEmbossTopColor(isGroupedTable ? nullptr : color(165, 177, 186));
+  setBorderColor(isGroupedTable ? nullptr : color(113, 125, 133));
   setBorderLocation(QWStyleViewBorderLocation(
-      inGroups ? QWStyleViewBorderLocationNone : QWStyleViewBorderLocationTop | QWStyleViewBorderLocationBottom));
-  setGradientColors(inGroups ? nullptr : arrayOf(color(144, 159, 170), color(183, 192, 199)));
-  setGradientColorLocations(inGroups ? nullptr : arrayOf(box(0.0), box(1.0)));
+      isGroupedTable ? QWStyleViewBorderLocationNone : QWStyleViewBorderLocationTop | QWStyleViewBorderLocationBottom));
+  setGradientColors(isGroupedTable ? nullptr : arrayOf(color(144, 159, 170), color(183, 192, 199)));
+  setGradientColorLocations(isGroupedTable ? nullptr : arrayOf(box(0.0), box(1.0)));
   setNeedsDisplay();
   layoutSubviews();
 }
@@ -95,7 +95,8 @@ void QWSectionHeaderView::removeDefaults() {
   if (label()) label()->setShadowColor(nullptr);
 }
 
-// A table asks for the height before it lays out the view.
+// After a change of the style, updates the view's size at once, because the table asks for its height before the next
+// layout.
 static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UIView>& view,
                           const AppliedStack& applied, const Ref<QWStyleDelegate>& delegate) {
   if (auto header = as<QWSectionHeaderView>(view); header && style && !isEmpty(style)) header->removeDefaults();
@@ -106,7 +107,7 @@ static bool applyToHeader(Class& c, const MutableDictionary& style, const Ref<UI
 [[maybe_unused]] static const bool extended =
     QWSectionHeaderView::theClass().extend({applyStyleToViewAppliedStackDelegate.by<applyToHeader>()});
 
-// ---- its text
+// ---- text
 
 String QWSectionHeaderView::text() const { return text_; }
 void QWSectionHeaderView::setText(String text) {
@@ -135,20 +136,20 @@ QWSectionHeaderView::Margins QWSectionFooterView::margins(bool isGrouped) const 
 
 CGRect QWSectionHeaderView::textFrame(const Ref<UITableView>& table) const {
   auto insets = contentInsets();
-  auto around = margins(isGrouped(table));
-  auto left = QWTableViewCellController::computeTableViewCellMarginUsingTableView(table) + around.side;
-  auto room = table->frame().size.width - 2 * left - insets.left - insets.right;
-  auto most =
+  auto margin = margins(isGrouped(table));
+  auto left = QWTableViewCellController::computeTableViewCellMarginUsingTableView(table) + margin.side;
+  auto availableWidth = table->frame().size.width - 2 * left - insets.left - insets.right;
+  auto maximumHeight =
       label()->numberOfLines() ? std::ceil(CGFloat(label()->numberOfLines()) * label()->font()->lineHeight()) : FLT_MAX;
   auto size = QWStringHelper::sizeForTextFontConstrainedToSizeLineBreakMode(
-      displayedText(isGrouped(table)), label()->font(), {room, most}, label()->lineBreakMode());
-  auto spare = room - size.width;
+      displayedText(isGrouped(table)), label()->font(), {availableWidth, maximumHeight}, label()->lineBreakMode());
+  auto freeWidth = availableWidth - size.width;
   auto alignment = label()->textAlignment();
   auto x = insets.left + left +
-           (alignment == NSTextAlignmentCenter  ? spare / 2
-            : alignment == NSTextAlignmentRight ? spare
+           (alignment == NSTextAlignmentCenter  ? freeWidth / 2
+            : alignment == NSTextAlignmentRight ? freeWidth
                                                 : 0);
-  return {{x, insets.top + around.above}, size};
+  return {{x, insets.top + margin.above}, size};
 }
 CGSize QWSectionHeaderView::sizeForTextFrame(CGRect text, const Ref<UITableView>& table) const {
   auto below = margins(isGrouped(table)).below + contentInsets().bottom;
@@ -159,7 +160,8 @@ CGSize QWSectionHeaderView::sizeThatFits(CGSize size) const {
   return table && label() ? sizeForTextFrame(textFrame(table), table) : super::sizeThatFits(size);
 }
 
-// Its table places it, and asks again for its height where that is another one now.
+// Sets the size of the view only while it isn't in its table. The table sets the frames of its headers itself, so a
+// change of the height is reported to it instead.
 void QWSectionHeaderView::layoutSubviews() {
   super::layoutSubviews();
   auto table = tableView();

@@ -1,6 +1,6 @@
-// The title above a section: a text on a background, as high as it needs to be in its table.
+// The title above a section: a text with a background. Its height depends on the text and on the width of the table.
 //
-// It looks like the table that it belongs to, grouped or plain, unless a sheet says anything about it.
+// The default appearance depends on the style of the table, plain or grouped. A style sheet replaces it.
 #pragma once
 #include "framework/Classes/Styles/QWStyleView.h"
 
@@ -10,7 +10,7 @@ class UITableView;
 
 class QWSectionHeaderView : public QWStyleView {
   OBJECT(QWSectionHeaderView, QWStyleView)
-  PROPERTY(Ref<UILabel>, label, setLabel)  // there from the first text on
+  PROPERTY(Ref<UILabel>, label, setLabel)  // null until a text is set
   ACCESSORS(String, text, setText, Copy)
   PROPERTY(UIEdgeInsets, contentInsets, setContentInsets)  // around the text
   ACCESSORS(Weak<QWTableViewController>, tableViewController, setTableViewController)
@@ -18,14 +18,14 @@ class QWSectionHeaderView : public QWStyleView {
   void postInit() override;
   void setupDefaults();
   void removeDefaults();
-  CGSize sizeThatFits(CGSize) const override;  // in its table
+  CGSize sizeThatFits(CGSize) const override;  // depends on the table, not on the argument
   void layoutSubviews() override;
   void dealloc() override;
 
  protected:
-  virtual void applyLabelDefaults(bool isGrouped);  // where no sheet says anything
+  virtual void applyLabelDefaults(bool isGrouped);  // the default appearance, without a style sheet
 
-  // Room between the text and the edges of the view.
+  // Space between the text and the edges of the view.
   struct Margins {
     CGFloat side, above, below;
   };
@@ -41,7 +41,7 @@ class QWSectionHeaderView : public QWStyleView {
   Weak<QWTableViewController> tableViewController_;
 };
 
-// The same below a section.
+// The text below a section.
 class QWSectionFooterView : public QWSectionHeaderView {
   OBJECT(QWSectionFooterView, QWSectionHeaderView)
  protected:

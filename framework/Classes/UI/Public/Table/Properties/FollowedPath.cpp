@@ -15,8 +15,8 @@ void FollowedPath::observe(const Ref<QWProperty>& property, QWTableViewCellContr
   if (!context_) context_ = format("<%p>_path", this);
   QWBindingsContext context(context_);
   bindWithBlock(property->object(), path->utf8().substr(0, dot), [row = Weak<QWTableViewCellController>(row)](auto&) {
-    auto shown = row.get();
-    auto present = shown ? shown->value()->copy() : Object();
-    if (present && !present->isEqual(shown->value())) shown->setValue(present);
+    auto observingRow = row.get();
+    auto newValue = observingRow ? observingRow->value()->copy() : Object();
+    if (newValue && !newValue->isEqual(observingRow->value())) observingRow->setValue(newValue);
   });
 }

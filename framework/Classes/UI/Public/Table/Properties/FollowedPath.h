@@ -1,5 +1,6 @@
-// A property stays with the object to which its path led when it was made. A row that edits one keeps a FollowedPath,
-// which gives it the property anew whenever the path leads to another object, or to none.
+// A QWProperty with a path such as "owner.name" keeps the owner that it found when it was created. A row that edits a
+// property therefore has a FollowedPath, which sets a new QWProperty as the row's value when the path leads to another
+// owner.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 
@@ -10,8 +11,8 @@ class FollowedPath {
   FollowedPath() = default;
   FollowedPath(const FollowedPath&) = delete;
   ~FollowedPath();
-  void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // in place of the former one
+  void observe(const Ref<QWProperty>& property, QWTableViewCellController* row);  // replaces the previous one
 
  private:
-  String context_;  // of the binding, when there was one
+  String context_;  // of the binding; null before the first one
 };

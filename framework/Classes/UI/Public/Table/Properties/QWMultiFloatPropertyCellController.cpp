@@ -44,7 +44,7 @@ void NumbersRow::setNumbers(const Numbers& numbers) {
   for (size_t i = 0; i < std::min(numbers.size(), names_.size()); ++i)
     multiFloatValue_->setValueForKey(box(numbers[i]), String(names_[names_.size() - 1 - i]));
 }
-// A value that is missing leaves the numbers as they are, which are not to be those of a former property.
+// Resets the numbers, because a new property without a value doesn't replace those of the previous property.
 void NumbersRow::onValueChanged() { setNumbers(Numbers(names_.size())); }
 Object NumbersRow::editedValue() const { return objectProperty() ? objectProperty()->value() : value(); }
 void NumbersRow::propertyChanged() {
@@ -126,7 +126,7 @@ CGSize NumbersRow::computeSize() {
   return size();
 }
 
-// ---- following the property
+// ---- observing the property
 
 void NumbersRow::unbind() { clearBindingsContext(this); }
 void NumbersRow::rebind() {
@@ -136,11 +136,11 @@ void NumbersRow::rebind() {
   for (size_t i = 0; i < names_.size(); ++i)
     if (auto field = lineAt(i).field)
       bindEventWithBlock(Ref<UIControl>(field), UIControlEventEditingChanged, [this, i] {
-        if (auto typed = lineAt(i).field) textFieldChanged(typed);
+        if (auto editedField = lineAt(i).field) textFieldChanged(editedField);
       });
   showNumbers();
 }
-// What is being typed stays.
+// A field that is being edited keeps its text.
 void NumbersRow::showNumbers() {
   propertyChanged();
   for (size_t i = 0; i < names_.size(); ++i) {
@@ -152,13 +152,13 @@ void NumbersRow::showNumbers() {
   }
 }
 
-// ---- typing. The other numbers are those that the property has now.
+// ---- editing. A typed number only replaces one part of the value. The other parts are read from the property again.
 
 void NumbersRow::textFieldChanged(TextField field) {
   for (size_t i = 0; i < names_.size(); ++i) {
     if (lineAt(i).field != field) continue;
-    auto typed = numberFromTypedText(field->text());
-    auto number = typed ? typed->doubleValue() : 0;
+    auto typedNumber = numberFromTypedText(field->text());
+    auto number = typedNumber ? typedNumber->doubleValue() : 0;
     propertyChanged();
     multiFloatValue_->setValueForKey(box(hasMinimumOfOne(names_[i]) ? std::max(number, 1.0) : number),
                                      String(names_[i]));

@@ -1,5 +1,5 @@
-// Edits a value that consists of several numbers: each has a line with its name and a field. The numbers are properties
-// of a small object; kinds of rows say how it gets them from the value, and how they make a value.
+// Edits a value that consists of several numbers, such as a rectangle. Each number has a line with its name and a text
+// field. The numbers are the properties of `multiFloatValue`; subclasses convert between them and the edited value.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
 #include "platform/UIKit/Text/UITextField.h"
@@ -10,8 +10,8 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   ACCESSORS(Object, multiFloatValue, setMultiFloatValue)
 
   void onValueChanged() override;
-  virtual void propertyChanged();  // the numbers become those of the value
-  virtual void valueChanged();     // and the other way round
+  virtual void propertyChanged();  // copies the edited value to the numbers
+  virtual void valueChanged();     // copies the numbers to the edited value
   OPERATION("propertyChanged", propertyChanged)
   OPERATION("valueChanged", valueChanged)
   void unbind();
@@ -30,9 +30,9 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void textFieldChanged(TextField field);
 
  protected:
-  Object editedValue() const;           // the property's, or the row's where that is no property
-  using Numbers = std::vector<double>;  // in the order in which the object declares them
-  virtual Numbers numbersFromValue(const Object& /*value*/) const { return {}; }  // none to leave them as they are
+  Object editedValue() const;           // the property's value, or the row's own if that isn't a property
+  using Numbers = std::vector<double>;  // in the order in which `multiFloatValue` declares them
+  virtual Numbers numbersFromValue(const Object& /*value*/) const { return {}; }  // empty: the numbers stay unchanged
   virtual Object valueFromNumbers(const Numbers&) const { return {}; }
   virtual bool hasMinimumOfOne(const std::string& /*name*/) const { return false; }
 
@@ -47,5 +47,5 @@ class QWMultiFloatPropertyCellController : public QWPropertyTableViewCellControl
   void showNumbers();
 
   Object multiFloatValue_;
-  std::vector<std::string> names_;  // of the lines, from the top: the last one declared comes first
+  std::vector<std::string> names_;  // of the lines from top to bottom, in reverse order of declaration
 };

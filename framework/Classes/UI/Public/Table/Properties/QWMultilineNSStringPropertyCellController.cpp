@@ -19,7 +19,7 @@ void LongTextRow::initTableViewCell(Cell cell) {
 }
 Ref<UIView> LongTextRow::newInput(CGRect frame) {
   auto view = make<QWTextView>(frame);
-  view->setFont(fontIn(detailTextStyle()));  // as where it can only be read, unless a sheet has another one
+  view->setFont(fontIn(detailTextStyle()));  // the font of read-only rows; style sheets can change it
   view->setBackgroundColor(UIColor::clearColor());
   view->setMaxStretchableHeight(DBL_MAX);
   view->setScrollEnabled(false);
@@ -39,7 +39,7 @@ void LongTextRow::readInput() {
   setValueInObjectProperty(transformToClass(textView()->text(), objectProperty()->type()));
 }
 
-// ---- its place
+// ---- layout
 
 Dictionary LongTextRow::inputTextStyle() {
   auto style = as<NSMutableDictionary>(detailTextStyle()->mutableCopy());
@@ -47,7 +47,7 @@ Dictionary LongTextRow::inputTextStyle() {
   if (auto view = as<QWTextView>(input())) style->setObjectForKey(view->font(), QWDynamicLayoutFont);
   return style;
 }
-// A line break at the end begins a line, whatever will stand there.
+// Adds a letter after a trailing line break, so that the last, empty line is measured as well.
 String LongTextRow::textToMeasure() const {
   auto text = isInputFocused() ? textView()->text() : displayedText();
   if (!text || !text->length()) return "a";

@@ -1,11 +1,11 @@
-// Edits a text of several lines, or an address. The row grows with it.
+// Edits a URL or a string with several lines. The height of the row follows the text.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Properties/QWTextInputPropertyCellController.h"
 #include "framework/Classes/UI/Public/Views/QWTextView.h"
 
 class QWMultilineNSStringPropertyCellController : public QWTextInputPropertyCellController, public QWTextViewDelegate {
   OBJECT(QWMultilineNSStringPropertyCellController, QWTextInputPropertyCellController)
-  PROPERTY(Ref<QWTextView>, textView, setTextView)  // of the present cell
+  PROPERTY(Ref<QWTextView>, textView, setTextView)  // in the current cell
 
   void initTableViewCell(Cell cell) override;
 

@@ -59,11 +59,11 @@ void DateRow::showDate() {
   if (!equal(text, detailText())) setDetailText(text);
 }
 void DateRow::setupCell(Cell cell) {
-  onValueChanged();  // the language may be another one
+  onValueChanged();  // the language may have changed
   super::setupCell(cell);
 }
 
-// ---- when it goes, or its screen, the picker goes too
+// ---- closing the picker when the row is removed or its screen disappears
 
 void DateRow::setView(Ref<UIView> view) {
   super::setView(view);
@@ -81,8 +81,9 @@ void DateRow::setContainerController(Ref<QWCollectionViewController> container) 
   QWBindingsContext context(format("Resign_<%p>", this));
   if (!container) return;
   bindWithBlock(container, "state", [this](const Object& state) {
-    auto now = unboxed<int64_t>(state);
-    if (now == QWViewControllerStateWillDisappear || now == QWViewControllerStateDidDisappear) resignFirstResponder();
+    auto newState = unboxed<int64_t>(state);
+    if (newState == QWViewControllerStateWillDisappear || newState == QWViewControllerStateDidDisappear)
+      resignFirstResponder();
   });
 }
 
@@ -111,69 +112,69 @@ String DateRow::pickerTitle() const {
   return title->isEqual(format("%@_NavBarTitle", name)) ? QWLocalizedStringWithString(name) : title;
 }
 Ref<QWNSDateViewController> DateRow::newDateController(const String& title) {
-  auto wheels = make<QWNSDateViewController>(objectProperty(), datePickerMode());
-  wheels->setTitle(title);
-  wheels->setDelegate(this);
-  return wheels;
+  auto dateController = make<QWNSDateViewController>(objectProperty(), datePickerMode());
+  dateController->setTitle(title);
+  dateController->setDelegate(this);
+  return dateController;
 }
 void DateRow::openPopover() {
   containerController()->view()->endEditing(true);
-  auto wheels = newDateController(pickerTitle());
-  onBeginEditingUsingViewController(wheels);
-  auto popover = make<QWPopoverController>(Ref<UIViewController>(wheels), enableAccessoryView());
+  auto dateController = newDateController(pickerTitle());
+  onBeginEditingUsingViewController(dateController);
+  auto popover = make<QWPopoverController>(Ref<UIViewController>(dateController), enableAccessoryView());
   auto cell = tableViewCell();
   popover->presentPopoverFromRectInViewPermittedArrowDirectionsAnimated(
       cell->bounds(), cell, UIPopoverArrowDirectionUp | UIPopoverArrowDirectionDown, true);
   popover_ = popover;
 }
 
-// Those that show, by the kind of row that they serve. A sheet lives until it has gone.
+// Returns the open sheet for rows of this kind, or null. The weak reference becomes null after the sheet has closed.
 static Weak<QWSheetController>& QWNSDateSheetControllersSingleton(const String& kind) {
   static auto& all = *new std::map<std::string, Weak<QWSheetController>>;
   return all[kind->utf8()];
 }
-// Down to a translucent toolbar, which lies over the view.
-static CGRect roomForSheet(const UIViewController& screen) {
+// Returns the part of the screen that a translucent toolbar at the bottom doesn't cover.
+static CGRect boundsAboveToolbar(const UIViewController& screen) {
   auto view = screen.view();
-  auto room = view->bounds();
+  auto bounds = view->bounds();
   auto navigation = screen.navigationController();
-  if (!navigation || navigation->toolbarHidden() || !navigation->toolbar()->superview()) return room;
+  if (!navigation || navigation->toolbarHidden() || !navigation->toolbar()->superview()) return bounds;
   auto bar = view->convertRectFromView(navigation->toolbar()->frame(), navigation->toolbar()->superview());
-  if (CGRectIntersectsRect(bar, room)) room.size.height = bar.origin.y - room.origin.y;
-  return room;
+  if (CGRectIntersectsRect(bar, bounds)) bounds.size.height = bar.origin.y - bounds.origin.y;
+  return bounds;
 }
 void DateRow::openSheet() {
   auto& shared = QWNSDateSheetControllersSingleton(format("<%ld>-<%d>", datePickerMode(), enableAccessoryView()));
   auto sheet = shared.get();
   auto title = pickerTitle();
-  Ref<QWNSDateViewController> wheels;
+  Ref<QWNSDateViewController> dateController;
   if (sheet) {
     auto content = sheet->contentViewController();
     if (auto navigation = as<UINavigationController>(content)) content = navigation->topViewController();
-    wheels = as<QWNSDateViewController>(content);
-    wheels->setTitle(title);
-    wheels->setDelegate(this);  // the former row hears that it is over
+    dateController = as<QWNSDateViewController>(content);
+    dateController->setTitle(title);
+    dateController->setDelegate(this);  // notifies the previous row that its editing has ended
   } else {
-    wheels = newDateController(title);
-    auto content = Ref<UIViewController>(wheels);
+    dateController = newDateController(title);
+    auto content = Ref<UIViewController>(dateController);
     if (enableAccessoryView()) content = make<UINavigationController>(content);
     shared = sheet = make<QWSheetController>(content);
   }
-  if (!enableAccessoryView()) wheels->navigationItem()->setTitleView(navigationToolbar());
-  onBeginEditingUsingViewController(wheels);
+  if (!enableAccessoryView()) dateController->navigationItem()->setTitleView(navigationToolbar());
+  onBeginEditingUsingViewController(dateController);
   sheet->setDelegate(this);
   sheet_ = sheet;
-  wheels->setProperty(objectProperty());
+  dateController->setProperty(objectProperty());
   if (sheet->visible()) return;
   auto screen = containerController();
-  sheet->showFromRectInViewAnimated(roomForSheet(*screen), screen->view(), true);
+  sheet->showFromRectInViewAnimated(boundsAboveToolbar(*screen), screen->view(), true);
 }
 
-// ---- who is told
+// ---- begin and end of editing
 
-void DateRow::onBeginEditingUsingViewController(const Ref<QWNSDateViewController>& wheels) {
+void DateRow::onBeginEditingUsingViewController(const Ref<QWNSDateViewController>& dateController) {
   isEditing_ = true;
-  if (auto callback = onBeginEditingCallback()) callback->execute(wheels);
+  if (auto callback = onBeginEditingCallback()) callback->execute(dateController);
 }
 void DateRow::onEndEditing() {
   sheet_ = nullptr;

@@ -1,5 +1,5 @@
-// Edits a date: in a popover on a tablet, on a phone in a sheet at the foot of its screen, which goes on to serve the
-// next row of the same kind.
+// Edits a date with a picker, in a popover on a tablet and in a sheet at the bottom of the screen on a phone. If the
+// user selects another date row of the same kind, the sheet stays open and edits that row's date.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWSheetController.h"
@@ -15,9 +15,9 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void postInit() override;
   void dealloc() override;
 
-  PROPERTY(Ref<QWCallback>, onBeginEditingCallback, setOnBeginEditingCallback)  // gets the screen with the wheels
-  PROPERTY(Ref<QWCallback>, onEndEditingCallback, setOnEndEditingCallback)      // gets the row, once for each beginning
-  PROPERTY(bool, enableAccessoryView, setEnableAccessoryView)                   // the wheels have a bar of their own
+  PROPERTY(Ref<QWCallback>, onBeginEditingCallback, setOnBeginEditingCallback)  // called with the picker
+  PROPERTY(Ref<QWCallback>, onEndEditingCallback, setOnEndEditingCallback)      // called with the row
+  PROPERTY(bool, enableAccessoryView, setEnableAccessoryView)  // shows a navigation bar above the picker
   PROPERTY(QWDatePickerMode, datePickerMode, setDatePickerMode)
   void datePickerModeExtendedAttributes(QWPropertyExtendedAttributes& attributes) { datePickerModes(attributes); }
   OPERATION("datePickerModeExtendedAttributes:", datePickerModeExtendedAttributes)
@@ -37,7 +37,7 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void resignFirstResponder() override;
   bool showsEditor() const override { return isEditing_; }
 
-  virtual void onBeginEditingUsingViewController(const Ref<QWNSDateViewController>& wheels);
+  virtual void onBeginEditingUsingViewController(const Ref<QWNSDateViewController>& dateController);
   virtual void onEndEditing();
 
   void sheetControllerWillShowSheet(Sheet) override { scrollToRowAfterDelay(0); }
@@ -56,6 +56,6 @@ class QWNSDatePropertyCellController : public QWPropertyTableViewCellController,
   void openSheet();
 
   bool isEditing_ = false;
-  Weak<QWSheetController> sheet_;      // while it serves this row
-  Weak<QWPopoverController> popover_;  // the last one
+  Weak<QWSheetController> sheet_;      // while it edits this row's date
+  Weak<QWPopoverController> popover_;  // the last one opened
 };

@@ -21,7 +21,7 @@ void QWNSDateViewController::init(const Ref<QWProperty>& property, QWDatePickerM
   setDatePickerMode(mode);
 }
 void QWNSDateViewController::dealloc() {
-  if (auto told = delegate()) told->dateControllerDelegateChanged(this, nullptr);
+  if (auto currentDelegate = delegate()) currentDelegate->dateControllerDelegateChanged(this, nullptr);
   super::dealloc();
 }
 
@@ -29,7 +29,7 @@ Ref<QWNSDateViewControllerDelegate> QWNSDateViewController::delegate() const {
   return as<QWNSDateViewControllerDelegate>(delegateRef() ? Object(delegateRef()->object()) : Object());
 }
 void QWNSDateViewController::setDelegate(Ref<QWNSDateViewControllerDelegate> next) {
-  if (auto told = delegate()) told->dateControllerDelegateChanged(this, next);
+  if (auto currentDelegate = delegate()) currentDelegate->dateControllerDelegateChanged(this, next);
   setDelegateRef(QWWeakRef::weakRefWithObject(next));
 }
 
@@ -44,35 +44,35 @@ Ref<NSDate> QWNSDateViewController::dateOrNow() const {
   auto date = property_ ? as<NSDate>(property_->value()) : nullptr;
   return date ? date : NSDate::date();
 }
-// Limits, steps and the date itself: those of the former property don't stay.
+// Sets the limits, the interval and the date of the pickers, so that no value of a previous property remains.
 void QWNSDateViewController::updatePickers() {
   if (auto picker = datePicker()) {
-    auto rules = property_ ? property_->extendedAttributes() : nullptr;
-    picker->setMinimumDate(rules ? rules->minimumDate() : nullptr);
-    picker->setMaximumDate(rules ? rules->maximumDate() : nullptr);
-    picker->setMinuteInterval(rules && rules->minuteInterval() >= 0 ? rules->minuteInterval() : 1);
+    auto attributes = property_ ? property_->extendedAttributes() : nullptr;
+    picker->setMinimumDate(attributes ? attributes->minimumDate() : nullptr);
+    picker->setMaximumDate(attributes ? attributes->maximumDate() : nullptr);
+    picker->setMinuteInterval(attributes && attributes->minuteInterval() >= 0 ? attributes->minuteInterval() : 1);
     picker->setDate(dateOrNow());
   }
   if (auto wheels = pickerView()) {
     auto date = NSCalendar::currentCalendar()->componentsFromDate(dateOrNow());
     wheels->selectRowInComponentAnimated(date->month() - 1, 0, false);
-    auto last = wheels->numberOfRowsInComponent(1) - 1;
-    wheels->selectRowInComponentAnimated(std::clamp<int64_t>(date->year() - firstYear_, 0, last), 1, false);
+    auto lastRow = wheels->numberOfRowsInComponent(1) - 1;
+    wheels->selectRowInComponentAnimated(std::clamp<int64_t>(date->year() - firstYear_, 0, lastRow), 1, false);
   }
 }
 
 // ---- the view
 
-static bool isUpright() {
+static bool isPortrait() {
   return UIApplication::sharedApplication()->statusBarOrientation() <= UIInterfaceOrientationPortraitUpsideDown;
 }
-CGSize QWNSDateViewController::contentSizeForViewInPopover() const { return {320, isUpright() ? 216.0 : 160.0}; }
+CGSize QWNSDateViewController::contentSizeForViewInPopover() const { return {320, isPortrait() ? 216.0 : 160.0}; }
 
 void QWNSDateViewController::viewDidLoad() {
   super::viewDidLoad();
-  CGFloat height = isUpright() ? 216 : 162;
+  CGFloat height = isPortrait() ? 216 : 162;
   setHeight(*view(), height);
-  view()->setBackgroundColor(UIColor::whiteColor());  // the wheels are black unless a sheet colours both
+  view()->setBackgroundColor(UIColor::whiteColor());  // the pickers have black text by default
   view()->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   auto size = view()->frame().size;
   auto frame = CGRectIntegral(CGRectMake(size.width / 2 - 160, size.height / 2 - height / 2, 320, height));
@@ -99,11 +99,11 @@ void QWNSDateViewController::addDatePicker(CGRect frame) {
   addAtBottom(*picker);
   QWBindingsContext context(this);
   bindEventWithBlock(picker, UIControlEventValueChanged, [this] {
-    if (auto told = delegate()) told->dateControllerDidSetValue(this, datePicker()->date());
+    if (auto currentDelegate = delegate()) currentDelegate->dateControllerDidSetValue(this, datePicker()->date());
   });
 }
 
-// ---- months and years
+// ---- the picker for months and years
 
 void QWNSDateViewController::addMonthPicker(CGRect frame) {
   firstYear_ = NSCalendar::currentCalendar()->componentsFromDate(NSDate::date())->year();
@@ -130,6 +130,6 @@ void QWNSDateViewController::pickerViewDidSelectRowInComponent(Picker picker, in
   auto parts = make<NSDateComponents>();
   parts->setMonth(picker->selectedRowInComponent(0) + 1);
   parts->setYear(firstYear_ + picker->selectedRowInComponent(1));
-  if (auto told = delegate())
-    told->dateControllerDidSetValue(this, NSCalendar::currentCalendar()->dateFromComponents(parts));
+  if (auto currentDelegate = delegate())
+    currentDelegate->dateControllerDidSetValue(this, NSCalendar::currentCalendar()->dateFromComponents(parts));
 }

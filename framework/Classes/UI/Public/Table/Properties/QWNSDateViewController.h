@@ -1,19 +1,20 @@
-// Wheels for the date that a property holds. Every date that is picked goes to the delegate, which writes it.
+// Shows a picker with the date of a property. The controller doesn't change the property: it passes each selected date
+// to its delegate.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
 #include "framework/Classes/Foundation/Public/Runtime/QWProperty.h"
 #include "framework/Classes/UI/Public/Controllers/QWViewController.h"
 #include "platform/UIKit/Controls/UIDatePicker.h"
 
-// The first four are those of the platform's picker.
+// The first four have the values of UIDatePickerMode.
 enum QWDatePickerMode : int64_t {
   QWDatePickerModeTime,
   QWDatePickerModeDate,
   QWDatePickerModeDateAndTime,
   QWDatePickerModeCountDownTime,
-  QWDatePickerModeCreditCardExpirationDate  // a month and its year
+  QWDatePickerModeCreditCardExpirationDate  // month and year only
 };
-extern void (*const datePickerModes)(QWPropertyExtendedAttributes& attributes);  // by all their names
+extern void (*const datePickerModes)(QWPropertyExtendedAttributes& attributes);  // declares the names of the modes
 
 class QWNSDateViewController;
 
@@ -33,9 +34,9 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   void dealloc() override;
 
   ACCESSORS(Ref<QWProperty>, property, setProperty)
-  PROPERTY(QWDatePickerMode, datePickerMode, setDatePickerMode)  // before it is shown
+  PROPERTY(QWDatePickerMode, datePickerMode, setDatePickerMode)  // set it before the view loads
   PROPERTY(Ref<UIDatePicker>, datePicker, setDatePicker)
-  PROPERTY(Ref<UIPickerView>, pickerView, setPickerView)  // of months and years
+  PROPERTY(Ref<UIPickerView>, pickerView, setPickerView)  // for month and year
   ACCESSORS(Weak<QWNSDateViewControllerDelegate>, delegate, setDelegate)
   PROPERTY(Ref<QWWeakRef>, delegateRef, setDelegateRef)
 
@@ -56,5 +57,5 @@ class QWNSDateViewController : public QWViewController, public UIPickerViewDataS
   void addAtBottom(UIView& picker);
 
   Ref<QWProperty> property_;
-  int64_t firstYear_ = 0;  // that the wheel shows
+  int64_t firstYear_ = 0;  // in the picker
 };

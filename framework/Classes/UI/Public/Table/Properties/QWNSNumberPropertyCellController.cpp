@@ -28,7 +28,7 @@ bool NumberRow::isBOOL() const {
 String NumberRow::displayedText() const {
   if (isBOOL() && isEditable()) return nullptr;
   if (isBOOL()) return QWLocalizedStringWithString(unboxed<bool>(objectProperty()->value()) ? "YES" : "NO");
-  return super::displayedText();  // also of a number object, which is only shown
+  return super::displayedText();  // also for NSNumber objects, which can't be edited here
 }
 
 // ---- the cell
@@ -53,7 +53,7 @@ void NumberRow::leaveView(const Ref<UIView>& view) {
   super::leaveView(view);
 }
 
-// ---- a boolean: beside the text, or in the column of values
+// ---- booleans. Their switch is the accessory view, or lies in the value column.
 
 void NumberRow::setUpSwitch(Cell cell) {
   if (!toggleSwitch()) {
@@ -88,54 +88,54 @@ void NumberRow::performLayout() {
   toggleSwitch()->setFrame({{contentViewWidth() - insets.right - column, y}, size});
 }
 
-// ---- a number
+// ---- numbers
 
 bool NumberRow::isPlaceholderValue(const Object& number) const {
   auto attributes = objectProperty()->extendedAttributes();
-  auto none = attributes ? attributes->placeholderValue() : nullptr;
-  return none && number && none->isEqual(number);
+  auto placeholder = attributes ? attributes->placeholderValue() : nullptr;
+  return placeholder && number && placeholder->isEqual(number);
 }
 void NumberRow::showValue() {
   if (isPlaceholderValue(objectProperty()->value()))
-    textField()->setText("");  // the placeholder shows
+    textField()->setText("");  // the field then shows its placeholder
   else
     super::showValue();
 }
 
 Ref<NSNumber> numberFromTypedText(const String& text) {
   auto typed = text ? text->utf8() : "";
-  auto comma = typed.find(',');
-  if (comma != typed.npos && typed.find('.') == typed.npos && typed.find(',', comma + 1) == typed.npos)
-    typed[comma] = '.';
+  auto commaPosition = typed.find(',');
+  if (commaPosition != typed.npos && typed.find('.') == typed.npos && typed.find(',', commaPosition + 1) == typed.npos)
+    typed[commaPosition] = '.';
   auto number = as<NSNumber>(transformToClass(String(typed), &NSNumber::theClass()));
   return number && std::isfinite(number->doubleValue()) ? number : nullptr;
 }
-// The nearest that a property of this type can hold.
+// Clamps a number to the range of the type T.
 template <class T>
-static Object fitting(const Ref<NSNumber>& number) {
+static Object clampToRange(const Ref<NSNumber>& number) {
   auto value = number->doubleValue();
   if (value <= double(std::numeric_limits<T>::lowest())) return box(std::numeric_limits<T>::lowest());
   if (value >= double(std::numeric_limits<T>::max())) return box(std::numeric_limits<T>::max());
   return number;
 }
-static Object fittingType(const Ref<NSNumber>& number, int64_t type) {
+static Object clampToType(const Ref<NSNumber>& number, int64_t type) {
   switch (type) {
-    case QWClassPropertyDescriptorTypeInt: return fitting<int>(number);
-    case QWClassPropertyDescriptorTypeShort: return fitting<short>(number);
+    case QWClassPropertyDescriptorTypeInt: return clampToRange<int>(number);
+    case QWClassPropertyDescriptorTypeShort: return clampToRange<short>(number);
     case QWClassPropertyDescriptorTypeLong:
-    case QWClassPropertyDescriptorTypeLongLong: return fitting<int64_t>(number);
-    case QWClassPropertyDescriptorTypeUnsignedChar: return fitting<unsigned char>(number);
-    case QWClassPropertyDescriptorTypeUnsignedInt: return fitting<unsigned>(number);
-    case QWClassPropertyDescriptorTypeUnsignedShort: return fitting<unsigned short>(number);
+    case QWClassPropertyDescriptorTypeLongLong: return clampToRange<int64_t>(number);
+    case QWClassPropertyDescriptorTypeUnsignedChar: return clampToRange<unsigned char>(number);
+    case QWClassPropertyDescriptorTypeUnsignedInt: return clampToRange<unsigned>(number);
+    case QWClassPropertyDescriptorTypeUnsignedShort: return clampToRange<unsigned short>(number);
     case QWClassPropertyDescriptorTypeUnsignedLong:
-    case QWClassPropertyDescriptorTypeUnsignedLongLong: return fitting<uint64_t>(number);
-    case QWClassPropertyDescriptorTypeFloat: return fitting<float>(number);
+    case QWClassPropertyDescriptorTypeUnsignedLongLong: return clampToRange<uint64_t>(number);
+    case QWClassPropertyDescriptorTypeFloat: return clampToRange<float>(number);
     default: return number;
   }
 }
 void NumberRow::readInput() {
   auto typed = numberFromTypedText(textField()->text());
-  auto number = typed ? fittingType(typed, propertyType()) : box(0);
+  auto number = typed ? clampToType(typed, propertyType()) : box(0);
   if (!equal(number, objectProperty()->value())) setValueInObjectProperty(number);
 }
 bool NumberRow::allowsInsertion(const String& text) const {

@@ -1,4 +1,4 @@
-// Edits a number, or switches a boolean.
+// Edits a number in a text field, or a boolean with a switch.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Properties/QWTextInputPropertyCellController.h"
 #include "platform/UIKit/Controls/UISwitch.h"
@@ -32,5 +32,5 @@ class QWNSNumberPropertyCellController : public QWTextFieldPropertyCellControlle
   void setUpSwitch(Cell cell);
 };
 
-// The number that a text stands for, with a point or a comma; nothing for a text that is none.
+// Parses a number with a decimal point or a decimal comma. Returns null if the text isn't a number.
 Ref<NSNumber> numberFromTypedText(const String& text);

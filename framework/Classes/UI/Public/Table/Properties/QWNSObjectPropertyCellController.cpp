@@ -34,11 +34,11 @@ void ObjectRow::setValue(Object value) {
   super::setValue(value);
   updateFlags();
 }
-static Object objectOf(const Object& value) {
+static Object objectFromValue(const Object& value) {
   auto property = as<QWProperty>(value);
   return property ? property->value() : value;
 }
-Object ObjectRow::shownObject() const { return objectOf(value()); }
+Object ObjectRow::shownObject() const { return objectFromValue(value()); }
 void ObjectRow::updateFlags() {
   if (!shownObject())
     setFlags(QWItemViewFlagNone);
@@ -46,7 +46,7 @@ void ObjectRow::updateFlags() {
     setFlags(is<QWProperty>(value()) ? QWItemViewFlagSelectable : QWItemViewFlagSelectable | QWItemViewFlagRemovable);
 }
 
-// ---- what it shows
+// ---- content
 
 String ObjectRow::title() const {
   if (!value()) return {};
@@ -69,7 +69,7 @@ void ObjectRow::onValueChanged() {
   observeProperty();
 }
 void ObjectRow::setupCell(Cell cell) {
-  onValueChanged();  // others may have changed it out of sight
+  onValueChanged();  // the object may have changed while the row had no cell
   updateFlags();
   super::setupCell(cell);
 }
@@ -86,14 +86,14 @@ void ObjectRow::observeProperty() {
   if (is<QWCollection>(property->value())) bindWithBlock(property->object(), format("%@.count", path), refresh);
 }
 
-// ---- what it leads to
+// ---- opening the object
 
-static Ref<QWCollection> collectionOf(const Object& value) {
-  auto shown = objectOf(value);
+static Ref<QWCollection> collectionFromValue(const Object& value) {
+  auto shown = objectFromValue(value);
   auto property = as<QWProperty>(value);
   if (!is<NSArray>(shown)) return as<QWCollection>(shown);
   if (property && !is<NSDictionary>(property->object())) return make<QWArrayProxyCollection>(property);
-  return make<QWArrayCollection>(as<NSArray>(shown));  // no property of an object, which would tell of its changes
+  return make<QWArrayCollection>(as<NSArray>(shown));  // its changes can't be observed
 }
 
 template <class T>
@@ -114,26 +114,27 @@ Ref<UIViewController> ObjectRow::newListOfObjects(const Ref<QWCollection>& colle
   auto type = attributes ? attributes->contentType() : nullptr;
   if (!type) return list;
   auto add = make<QWUIBarButtonItemWithInfo>(UIBarButtonSystemItemAdd, self(), "createObject:");
-  // The button keeps its row, which the form below may have replaced by the time that something is picked.
+  // `userInfo` retains this row: the form may replace it before the user has selected a class.
   add->setUserInfo(dictionaryOf({{"property", property}, {"class", type}, {"row", self()}}));
   list->setRightButton(add);
   return list;
 }
 
-// The pages of objects lie above: a class is asked for them by name, and there are none where it doesn't answer.
+// Opens a list for a collection, and a debugger page for any other object. The debugger builds on this code, so it is
+// called by name. In a program without the debugger, nothing opens.
 void ObjectRow::didSelectRow() {
   auto shown = shownObject();
-  if (!shown) return;  // it has gone since
-  auto collection = collectionOf(value());
+  if (!shown) return;  // removed after the tap
+  auto collection = collectionFromValue(value());
   auto screen = collection ? newListOfObjects(collection)
                            : as<UIViewController>(send(shown->isa(), "inlineDebuggerForObject:", {shown}));
   if (screen) screen->setTitle(text());
   pushFromRow(this, screen);
 }
 
-// ---- new objects
+// ---- creating and deleting objects
 
-static Dictionary infoOf(const Object& sender) {
+static Dictionary userInfoOf(const Object& sender) {
   bool hasInfo = is<QWUIBarButtonItemWithInfo>(sender) || is<QWUIButtonWithInfo>(sender);
   return hasInfo ? as<NSDictionary>(sender->valueForKey("userInfo")) : nullptr;
 }
@@ -144,17 +145,17 @@ static Ref<QWClassExplorer> explorerFor(const Dictionary& info) {
   return make<QWClassExplorer>(static_cast<const Class*>(type.root()));
 }
 void ObjectRow::createObject(const Object& sender) {
-  auto info = infoOf(sender);
+  auto info = userInfoOf(sender);
   auto explorer = explorerFor(info);
   explorer->setTitle(explorer->className());
   explorer->setUserInfo(info);
   explorer->setDelegate(this);
-  auto form = containerController();  // which the list of the objects covers
+  auto form = containerController();  // the screen below the list of objects, in the same navigation controller
   if (auto navigation = form ? form->navigationController() : nullptr)
     navigation->pushViewControllerAnimated(explorer, true);
 }
 void ObjectRow::deleteObject(const Object& sender) {
-  auto info = infoOf(sender);
+  auto info = userInfoOf(sender);
   if (auto property = info ? as<QWProperty>(info["property"]) : nullptr) property->setValue(nullptr);
 }
 
@@ -170,14 +171,14 @@ void ObjectRow::collectionViewControllerDidSelectViewAtIndexPathWithObject(List 
   if (!object) return QWDebugLog(self(), "%@ makes no objects", picked);
   auto info = as<NSDictionary>(as<QWClassExplorer>(explorer)->userInfo());
   auto property = info ? as<QWProperty>(info["property"]) : nullptr;
-  if (auto collection = collectionOf(property))
+  if (auto collection = collectionFromValue(property))
     collection->addObjectsFromArray(arrayOf(object));
   else if (property)
     property->setValue(object);
   if (auto navigation = explorer->navigationController()) navigation->popViewControllerAnimated(false);
 }
 
-// ---- pictures
+// ---- images
 
 void QWUIImagePropertyCellController::postInit() {
   super::postInit();

@@ -1,5 +1,6 @@
-// Shows a property that holds an object, or an object of a list: how many a collection holds, and of anything else what
-// it is. It leads to the objects of the collection, where new ones can be made, or to the object's own page.
+// Shows an object, or a property that holds one. The detail text is the number of objects in a collection, or the class
+// and the address of any other object. Selecting the row opens a list of the collection's objects, in which new ones
+// can be created, or a page with the details of the object.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
@@ -11,7 +12,7 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   OBJECT(QWNSObjectPropertyCellController, QWTableViewCellController)
   void postInit() override;
   void dealloc() override;
-  void setValue(Object value) override;  // a property, or the object itself
+  void setValue(Object value) override;  // a QWProperty, or the object itself
   void onValueChanged() override;
   void setupCell(Cell cell) override;
   void updateFlags();
@@ -19,8 +20,9 @@ class QWNSObjectPropertyCellController : public QWTableViewCellController, publi
   Object shownObject() const;
 
   void didSelectRow() override;
-  // For buttons with a dictionary: its "property" gets a new object, or loses the one it has. The class is chosen in an
-  // explorer, among those of the kind "class", or those that follow "protocol", which points to one.
+  // Actions of buttons whose `userInfo` is a dictionary. createObject lets the user select a class, and stores a new
+  // object of that class in the QWProperty under "property". deleteObject sets that property to null. The user can
+  // select a subclass of the class under "class", or a class that implements the Protocol to which "protocol" points.
   void createObject(const Object& sender);
   void deleteObject(const Object& sender);
   OPERATION("createObject:", createObject)
@@ -45,7 +47,7 @@ class QWUIButtonWithInfo : public UIButton {
   PROPERTY(Object, userInfo, setUserInfo)
 };
 
-// Shows the picture itself.
+// Shows the image instead of a description.
 class QWUIImagePropertyCellController : public QWNSObjectPropertyCellController {
   OBJECT(QWUIImagePropertyCellController, QWNSObjectPropertyCellController)
   void postInit() override;

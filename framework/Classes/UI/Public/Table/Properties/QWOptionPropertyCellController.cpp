@@ -44,7 +44,7 @@ std::vector<QWOption> optionsOfProperty(const Ref<QWProperty>& property) {
   });
   return options;
 }
-// There may be none yet: they still come from the web, say.
+// Both arrays may be empty, for example while the options are still being downloaded.
 void OptionRow::setupLabelsAndValues() {
   auto attributes = objectProperty() ? objectProperty()->extendedAttributes() : nullptr;
   if (attributes && !attributes->valuesAndLabels() && !attributes->enumDescriptor())
@@ -62,16 +62,16 @@ bool OptionRow::multiSelectionEnabled() const {
   return (descriptor && descriptor->isBitMask()) || attributes->multiSelectionEnabled();
 }
 
-// ---- what is chosen
+// ---- the selected options
 
-static int64_t bitsAt(const Array& values, uint64_t index) { return unboxed<int64_t>(values[index]); }
-static std::vector<Object> chosen(const Array& values, int64_t set) {
+static int64_t bitsOfOption(const Array& values, uint64_t index) { return unboxed<int64_t>(values[index]); }
+static std::vector<Object> indexesOfSetOptions(const Array& values, int64_t set) {
   std::vector<Object> indexes;
   for (uint64_t i = 0; values && i < values->count(); ++i)
-    if (auto bits = bitsAt(values, i); bits && (set & bits) == bits) indexes.push_back(box(int64_t(i)));
+    if (auto bits = bitsOfOption(values, i); bits && (set & bits) == bits) indexes.push_back(box(int64_t(i)));
   return indexes;
 }
-Array OptionRow::indexesForValue(int64_t bits) const { return make<NSArray>(chosen(values(), bits)); }
+Array OptionRow::indexesForValue(int64_t bits) const { return make<NSArray>(indexesOfSetOptions(values(), bits)); }
 
 int64_t OptionRow::currentValue() const {
   auto value = objectProperty() ? objectProperty()->value() : Object();
@@ -82,7 +82,7 @@ String OptionRow::labelForValue(int64_t value) const {
   if (value < 0 || value == int64_t(NSNotFound)) return localized("%@_Placeholder");
   if (!multiSelectionEnabled()) return QWLocalizedStringWithString(as<NSString>(labels()[uint64_t(value)]));
   String text = "";
-  for (auto& index : chosen(values(), value)) {
+  for (auto& index : indexesOfSetOptions(values(), value)) {
     if (text->length()) text = text->stringByAppendingString(QWLocalizedStringWithString("_|_"));
     auto label = as<NSString>(labels()[unboxed<uint64_t>(index)]);
     text = text->stringByAppendingString(QWLocalizedStringWithString(label));
@@ -110,7 +110,7 @@ void OptionRow::showValue() {
   setDetailText(text ? text : " ");
   auto list = optionsViewController();
   if (!list || !list->multiSelectionEnabled()) return;
-  list->setSelectedIndexes(make<NSMutableArray>(chosen(list->values(), currentValue())));
+  list->setSelectedIndexes(make<NSMutableArray>(indexesOfSetOptions(list->values(), currentValue())));
   list->showCheckMarks();
 }
 void OptionRow::initTableViewCell(Cell cell) {
@@ -133,7 +133,7 @@ void OptionRow::setReadOnly(bool readOnly) {
   setFlags(readOnly ? QWItemViewFlagNone : QWItemViewFlagSelectable);
 }
 
-// ---- choosing
+// ---- selecting options
 
 void OptionRow::didSelect() {
   if (!isEditable()) return super::didSelect();
@@ -181,26 +181,27 @@ void OptionRow::showOptions(const Ref<QWOptionTableViewController>& list) {
   } else if (auto navigation = container->navigationController()) {
     navigation->pushViewControllerAnimated(list, true);
     close = [navigation = Weak<UINavigationController>(navigation), shown = Weak<UIViewController>(list)] {
-      auto screens = navigation.get();  // a second tap finds another screen in front
+      auto screens = navigation.get();  // after a second tap, another screen may be in front
       if (screens && screens->topViewController() == shown.get()) screens->popViewControllerAnimated(true);
     };
   } else {
     QWDebugLog(self(), "%@ has no navigation controller that could show its options", container);
   }
   list->setSelectionBlock([row = Weak<OptionRow>(this), close](auto& list, int64_t index) {
-    if (auto edited = row.get()) edited->applySelection(list, index);
+    if (auto optionRow = row.get()) optionRow->applySelection(list, index);
     if (!list->multiSelectionEnabled() && close) close();
   });
 }
 
-// What is written comes from the list: the row may have ordered its options anew since, in another language.
+// Reads the options from the list, because the row may have sorted its own again since, after a change of the language.
 void OptionRow::applySelection(const Ref<QWOptionTableViewController>& list, int64_t index) {
-  auto tapped = list->values()[uint64_t(index)];
-  if (!list->multiSelectionEnabled()) return setValueInObjectProperty(tapped);
-  int64_t bits = unboxed<int64_t>(tapped), set = 0;
-  auto present = currentValue();
-  for (auto& i : chosen(list->values(), present)) set |= bitsAt(list->values(), unboxed<uint64_t>(i));
-  bool wasChosen = bits && (present & bits) == bits;
-  setValueInObjectProperty(box(wasChosen ? set & ~bits : set | bits));
-  showValue();  // also when it could not be written
+  auto tappedValue = list->values()[uint64_t(index)];
+  if (!list->multiSelectionEnabled()) return setValueInObjectProperty(tappedValue);
+  int64_t bits = unboxed<int64_t>(tappedValue), set = 0;
+  auto currentBits = currentValue();
+  for (auto& i : indexesOfSetOptions(list->values(), currentBits))
+    set |= bitsOfOption(list->values(), unboxed<uint64_t>(i));
+  bool wasSelected = bits && (currentBits & bits) == bits;
+  setValueInObjectProperty(box(wasSelected ? set & ~bits : set | bits));
+  showValue();  // resets the row and the check marks if the property rejected the value
 }

@@ -1,5 +1,5 @@
-// Edits a property that takes one of some values, or several of them as bits of a number. The property's attributes
-// tell which, and how the list of them is shown:
+// Edits a property that has one of several values, or several of them as the bits of a number. The property's
+// attributes define these values and how the list of options is opened:
 //
 //   void languageExtendedAttributes(QWPropertyExtendedAttributes& attributes) {
 //     attributes.setValuesAndLabels(dictionaryOf({{"English", "en"}, {"French", "fr"}}));
@@ -9,13 +9,13 @@
 #include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
 
 enum QWOptionPresentationStyle : int32_t {
-  QWOptionPresentationStylePush = 1,  // as any other number
-  QWOptionPresentationStylePopover,   // on a tablet
-  QWOptionPresentationStyleModal      // as a sheet with a button that closes it
+  QWOptionPresentationStylePush = 1,  // the default
+  QWOptionPresentationStylePopover,   // on tablets only
+  QWOptionPresentationStyleModal      // a modal screen with a Close button
 };
 
-// What a property is offered, in the order of its sorting block, or else of the labels in the present language. A label
-// is the key of a localized text.
+// A value that the property can have. The label is the key of a localized string. Options are sorted by the property's
+// sorting block, or by their localized labels if it has none.
 struct QWOption {
   String label;
   Object value;
@@ -28,23 +28,24 @@ class QWOptionPropertyCellController : public QWPropertyTableViewCellController 
   void dealloc() override;
 
   PROPERTY(QWTableViewCellStyle, optionCellStyle, setOptionCellStyle)
-  PROPERTY(int64_t, presentationStyle, setPresentationStyle)  // 0 leaves it to the property
+  PROPERTY(int64_t, presentationStyle, setPresentationStyle)  // 0: defined by the property
   PROPERTY(QWOptionTableViewController::OptionRow, optionCellControllerCreationBlock,
-           setOptionCellControllerCreationBlock)  // the property's, at each refresh
+           setOptionCellControllerCreationBlock)
   PROPERTY(Ref<QWOptionTableViewController>, optionsViewController, setOptionsViewController)  // the last one opened
   PROPERTY(String, internalBindingContext, setInternalBindingContext)
 
-  // ---- the options, in the order of their labels in the present language
+  // ---- the sorted options
 
   void setupLabelsAndValues();
   PROPERTY(Array, values, setValues)
   PROPERTY(Array, labels, setLabels)
   bool multiSelectionEnabled() const;
 
-  // The bits that are set, or the place of the value among the others, NSNotFound when it is none of them.
+  // With multiple selection, returns the selected bits. Otherwise, returns the index of the selected option, or
+  // NSNotFound.
   int64_t currentValue() const;
   String labelForValue(int64_t value) const;
-  Array indexesForValue(int64_t bits) const;  // of the options whose bits are all set
+  Array indexesForValue(int64_t bits) const;  // of all options whose bits are set in `bits`
 
   void onValueChanged() override;
   void initTableViewCell(Cell cell) override;

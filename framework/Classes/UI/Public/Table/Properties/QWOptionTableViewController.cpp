@@ -62,12 +62,12 @@ Ref<QWTableViewCellController> Options::newOptionRow(uint64_t index) {
   }
   if (!row->name()) row->setName("OptionCell");
   row->setSelectionBlock([list = Weak<Options>(this)](auto& row) {
-    if (auto shown = list.get()) shown->selectCell(row);
+    if (auto optionList = list.get()) optionList->selectCell(row);
   });
   return row;
 }
 
-// ---- what is chosen
+// ---- selection
 
 int64_t Options::selectedIndex() const {
   auto count = selectedIndexes()->count();
@@ -78,16 +78,17 @@ void Options::showCheckMarks() {
   auto rows = as<QWFormSection>(sectionAtIndex(0))->cellControllers();
   for (uint64_t i = 0; i < rows->count(); ++i) {
     auto row = as<QWTableViewCellController>(rows->objectAtIndex(i));
-    bool isChosen = selectedIndexes()->containsObject(box(int64_t(i)));
-    row->setValue(box(int(isChosen)));
-    row->setAccessoryType(isChosen ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
+    bool isSelected = selectedIndexes()->containsObject(box(int64_t(i)));
+    row->setValue(box(int(isSelected)));
+    row->setAccessoryType(isSelected ? UITableViewCellAccessoryCheckmark : UITableViewCellAccessoryNone);
   }
 }
 void Options::selectCell(const Ref<QWTableViewCellController>& row) {
-  auto kept = self();  // the block may close the list
+  auto retainedSelf = self();  // retains the list, because the block may close it
   int64_t index = row->indexPath()->row();
   if (!multiSelectionEnabled()) {
-    setSelectedIndexes(make<NSMutableArray>(std::vector{box(index)}));  // its mark comes when the list is opened again
+    // The check mark is updated when the list is opened again.
+    setSelectedIndexes(make<NSMutableArray>(std::vector{box(index)}));
   } else {
     if (selectedIndexes()->containsObject(box(index)))
       selectedIndexes()->removeObject(box(index));
@@ -95,7 +96,7 @@ void Options::selectCell(const Ref<QWTableViewCellController>& row) {
       selectedIndexes()->addObject(box(index));
     showCheckMarks();
   }
-  if (auto tell = selectionBlock()) tell(this, index);
+  if (auto block = selectionBlock()) block(this, index);
   if (auto delegate = optionTableDelegate().get())
     delegate->optionTableViewControllerDidSelectValueAtIndex(this, index);
 }

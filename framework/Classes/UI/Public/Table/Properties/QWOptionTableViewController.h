@@ -1,4 +1,4 @@
-// A list of options to choose from, each with a check mark while it is chosen.
+// A list of options to select from. A selected option has a check mark.
 //
 //   auto list = make<QWOptionTableViewController>(arrayOf("en", "fr"), arrayOf("English", "French"), 0);
 //   list->setSelectionBlock([](auto& list, int64_t index) { ... list->selectedIndex() ... });
@@ -18,7 +18,7 @@ class QWOptionTableViewControllerDelegate {
 
 class QWOptionTableViewController : public QWFormTableViewController {
   OBJECT(QWOptionTableViewController, QWFormTableViewController)
-  // Labels are keys of localized texts, one for each value. Without any, the values stand for themselves.
+  // `labels` contains the key of a localized string for each value. If it is null, the rows show the values themselves.
   void init(const Array& values, const Array& labels, int64_t selected,
             UITableViewStyle style = UITableViewStyleGrouped);
   void init(const Array& values, const Array& labels, const Array& selected, bool multiSelectionEnabled,
@@ -26,7 +26,7 @@ class QWOptionTableViewController : public QWFormTableViewController {
   void postInit() override;
   void viewDidLoad() override;
 
-  // ---- what the rows are made of, when the view loads
+  // ---- options. The rows are created from these properties when the view loads.
 
   PROPERTY(Array, values, setValues)
   PROPERTY(Array, labels, setLabels)
@@ -35,12 +35,12 @@ class QWOptionTableViewController : public QWFormTableViewController {
   PROPERTY(OptionRow, optionCellControllerCreationBlock, setOptionCellControllerCreationBlock)
   void setup();
 
-  // ---- what is chosen
+  // ---- selection
 
   PROPERTY(bool, multiSelectionEnabled, setMultiSelectionEnabled)
-  PROPERTY(Ref<NSMutableArray>, selectedIndexes, setSelectedIndexes)  // in the order in which they were chosen
-  int64_t selectedIndex() const;                                      // the last one, or 0
-  void showCheckMarks();                                              // with check marks, after another one was set
+  PROPERTY(Ref<NSMutableArray>, selectedIndexes, setSelectedIndexes)  // in the order of selection
+  int64_t selectedIndex() const;                                      // the last one selected, or 0
+  void showCheckMarks();                                              // call this after changing `selectedIndexes`
   void selectCell(const Ref<QWTableViewCellController>& row);
 
   using SelectionBlock = std::function<void(const Ref<QWOptionTableViewController>& list, int64_t index)>;

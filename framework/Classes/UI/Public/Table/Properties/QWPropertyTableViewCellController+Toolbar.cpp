@@ -1,4 +1,4 @@
-// The bar above the keyboard, which leads from one row to the next.
+// The toolbar above the keyboard, with buttons that move the focus to the previous or next row.
 #include "framework/Classes/Foundation/Public/Helpers/Looks/UIView+QWName.h"
 #include "framework/Classes/Foundation/Public/Localization/QWLocalizedString.h"
 #include "framework/Classes/Styles/UIView+QWStyle.h"

@@ -33,9 +33,9 @@ void PropertyRow::dealloc() {
 // ---- the property
 
 void PropertyRow::setValue(Object value) {
-  auto former = this->value();
-  if (value == former || (value && value->isEqual(former))) return;
-  endEditing();  // what is typed belongs to the former one
+  auto previousValue = this->value();
+  if (value == previousValue || (value && value->isEqual(previousValue))) return;
+  endEditing();  // text that is being typed belongs to the previous property
   if (auto property = as<QWProperty>(value)) setObjectProperty(property);
   pathObserver_.observe(as<QWProperty>(value), this);
   super::setValue(value);
@@ -44,7 +44,7 @@ void PropertyRow::setValue(Object value) {
 void PropertyRow::refreshCell() {
   auto cell = tableViewCell();
   if (!cell) return;
-  removeMark();  // it may stand beside a switch that goes
+  removeMark();  // the mark may be next to a switch that is about to be removed
   setupCell(cell);
   updateValidationMark();
   performLayout();
@@ -62,7 +62,7 @@ void PropertyRow::setReadOnly(bool readOnly) {
   invalidateSize();
 }
 
-// A picker may still be open when the row becomes read-only.
+// The row may have become read-only while a picker was open. The picked value is then ignored.
 void PropertyRow::setValueInObjectProperty(const Object& value) {
   if (!isEditable()) return;
   bool isValid = isValidValue(value);
@@ -70,7 +70,7 @@ void PropertyRow::setValueInObjectProperty(const Object& value) {
   objectProperty()->setValue(value);
 }
 
-// ---- typing
+// ---- editing
 
 void PropertyRow::endEditing() {
   if (auto cell = tableViewCell()) cell->endEditing(true);
@@ -85,7 +85,7 @@ void PropertyRow::didEndEditing() {
   didResignFirstResponder();
 }
 
-// ---- a cell shows it
+// ---- the cell
 
 void PropertyRow::leaveView(const Ref<UIView>& view) {
   removeMark();
@@ -120,7 +120,7 @@ void PropertyRow::performLayout() {
   performValidationLayout();
 }
 
-// ---- what is allowed
+// ---- validation
 
 Ref<QWFormTableViewController> PropertyRow::form() const {
   return as<QWFormTableViewController>(containerController());
@@ -149,22 +149,22 @@ void PropertyRow::validationInfos(const Object&) {
   alert->show();
 }
 
-// ---- the mark. It takes the place of the accessory, in the cell alone, and the row's own comes back afterwards. A
-// switch there stays beside it.
+// ---- the mark of an invalid value. In the cell, it replaces the accessory view, which returns afterwards. If the
+// accessory view is a control, such as a switch, the mark is shown next to it instead.
 
-static constexpr CGFloat gap = 8;
+static constexpr CGFloat markMargin = 8;
 
 void PropertyRow::setInvalidButtonVisible(bool visible) {
   auto cell = tableViewCell();
   auto form = this->form();
   if (!cell || !form) return;
-  bool shows = visible && form->validationEnabled();
-  if (shows == (mark_ != Mark::None)) return;
-  shows ? showMark(cell) : removeMark();
+  bool showsMark = visible && form->validationEnabled();
+  if (showsMark == (mark_ != Mark::None)) return;
+  showsMark ? showMark(cell) : removeMark();
   layoutCell(cell);
 }
 
-// Groups of a tablet may leave a margin around their content.
+// In grouped tables on a tablet, cells may have a margin beside their content, in which the mark fits.
 PropertyRow::Mark PropertyRow::positionForMark(Cell cell) const {
   if (is<UIControl>(accessoryView())) return Mark::BesideAccessory;
   auto table = parentTableView();
@@ -181,7 +181,7 @@ void PropertyRow::showMark(Cell cell) {
   }
   mark_ = positionForMark(cell);
   auto rect = rectForValidationButtonWithCell(cell);
-  if (mark_ == Mark::AsAccessory) rect.size.width += gap;  // between the value and the mark
+  if (mark_ == Mark::AsAccessory) rect.size.width += markMargin;  // between the value and the mark
   validationImageView()->setFrame(rect);
   if (mark_ != Mark::AsAccessory) cell->addSubview(validationImageView());
   updateAccessory();
@@ -196,18 +196,18 @@ Ref<UIView> PropertyRow::accessoryViewInCell() const {
 }
 CGFloat PropertyRow::accessoryWidth() const {
   auto width = super::accessoryWidth();
-  return mark_ == Mark::BesideAccessory ? width + validationImageView()->frame().size.width + 2 * gap : width;
+  return mark_ == Mark::BesideAccessory ? width + validationImageView()->frame().size.width + 2 * markMargin : width;
 }
 
 CGRect PropertyRow::rectForValidationButtonWithCell(Cell cell) const {
   auto image = validationImageView() ? validationImageView()->image() : nullptr;
   if (!image) return {};
-  auto size = image->size(), room = cell->frame().size;
+  auto size = image->size(), cellSize = cell->frame().size;
   auto margin = cell->contentView()->frame().origin.x;
-  auto x = room.width - std::max(size.width, margin) / 2 - size.width / 2;
-  if (auto beside = accessoryView(); beside && mark_ == Mark::BesideAccessory)
-    x = beside->frame().origin.x - gap - size.width;
-  return CGRectIntegral({{x, (room.height - size.height) / 2}, size});
+  auto x = cellSize.width - std::max(size.width, margin) / 2 - size.width / 2;
+  if (auto accessory = accessoryView(); accessory && mark_ == Mark::BesideAccessory)
+    x = accessory->frame().origin.x - markMargin - size.width;
+  return CGRectIntegral({{x, (cellSize.height - size.height) / 2}, size});
 }
 void PropertyRow::performValidationLayout() {
   auto cell = tableViewCell();

@@ -1,10 +1,10 @@
-// The base of all rows that edit a property of an object. Its value is the property:
+// The base class of all rows that edit a property of an object. `value` is the property:
 //
 //   auto row = make<QWNSStringPropertyCellController>();
 //   row->setValue(make<QWProperty>(member, "email"));
 //
-// In a form that validates, a mark shows while the property has a value that its attributes don't allow. Such a value
-// is kept all the same. Rows that take the focus may have a bar above the keyboard that leads to the next one.
+// If the form has `validationEnabled`, the row marks a value that the property's attributes don't allow. The property
+// keeps such a value. A toolbar above the keyboard can lead to the previous and the next row.
 #pragma once
 #include "framework/Classes/UI/Public/Table/Properties/FollowedPath.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
@@ -18,29 +18,29 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
   void postInit() override;
   void dealloc() override;
 
-  PROPERTY(Ref<QWProperty>, objectProperty, setObjectProperty)  // none where the value is something else
+  PROPERTY(Ref<QWProperty>, objectProperty, setObjectProperty)  // the last `value` that was a QWProperty
   void setValue(Object value) override;
   ACCESSORS(bool, readOnly, setReadOnly)
-  bool isEditable() const;  // neither the row nor its property is read-only, and the path leads to an object
-  void setValueInObjectProperty(const Object& value);  // what the user has typed or picked
-  PROPERTY(bool, fixedSize, setFixedSize)              // it doesn't grow while it is edited
+  bool isEditable() const;  // false if the row or the property is read-only, or if the property's object is missing
+  void setValueInObjectProperty(const Object& value);  // stores what the user has entered
+  PROPERTY(bool, fixedSize, setFixedSize)              // editing doesn't change the row's height
 
-  // ---- the mark of a value that isn't allowed
+  // ---- validation
 
   bool isValidValue(const Object& value) const;
-  void setInvalidButtonVisible(bool visible);  // while the form validates
-  void validationInfos(const Object& sender);  // says what is wrong
+  void setInvalidButtonVisible(bool visible);  // only if the form has `validationEnabled`
+  void validationInfos(const Object& sender);  // shows an alert that explains the error
   OPERATION("validationInfos:", validationInfos)
   PROPERTY(Ref<UIImageView>, validationImageView, setValidationImageView)
-  PROPERTY(Ref<UIButton>, validationButton, setValidationButton)  // over the mark, if anybody wants one
+  PROPERTY(Ref<UIButton>, validationButton, setValidationButton)  // an optional button over the mark
   PROPERTY(String, validationBindingContext, setValidationBindingContext)
   CGRect rectForValidationButtonWithCell(Cell cell) const;
   void performValidationLayout();
 
-  // ---- the bar above the keyboard
+  // ---- the toolbar above the keyboard
 
   PROPERTY(bool, enableNavigationToolbar, setEnableNavigationToolbar)
-  ACCESSORS(Ref<UIToolbar>, navigationToolbar, setNavigationToolbar)  // ready for the rows that there are now
+  ACCESSORS(Ref<UIToolbar>, navigationToolbar, setNavigationToolbar)  // the getter updates its buttons
   void previous(const Object& sender);
   void next(const Object& sender);
   void done(const Object& sender);
@@ -59,15 +59,15 @@ class QWPropertyTableViewCellController : public QWTableViewCellController {
 
  protected:
   Ref<UIView> accessoryViewInCell() const override;
-  String propertyName() const;                 // the last key of the path, wherever that leads
-  String localized(const char* format) const;  // for that name; an empty text without a property
-  virtual void didBeginEditing();              // in a field of the row, which stays above the keyboard
+  String propertyName() const;                 // the last key of the property's path
+  String localized(const char* format) const;  // such as "%@_Placeholder", with propertyName() for "%@"
+  virtual void didBeginEditing();              // also keeps the row above the keyboard
   virtual void didEndEditing();
-  virtual void endEditing();  // the property is another one, or can only be read from now on
+  virtual void endEditing();  // called when the property changes or becomes read-only
 
  private:
   Ref<QWFormTableViewController> form() const;
-  void refreshCell();  // in the cell that it has
+  void refreshCell();
   void observeProperty();
   void updateValidationMark();
   void showMark(Cell cell);

@@ -1,4 +1,5 @@
-// The row that edits a property, by its type and by what its object says about it. None for what can't be edited.
+// Creates the row that edits a property. The class of the row depends on the type and the attributes of the property.
+// Returns null if the property can't be edited.
 //
 //   section->addCellController(cellControllerWithObjectKeyPath(film, "title"));
 #pragma once

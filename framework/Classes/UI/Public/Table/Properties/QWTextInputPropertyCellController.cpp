@@ -30,13 +30,13 @@ Ref<UIView> InputRow::input() const {
 void InputRow::initTableViewCell(Cell cell) {
   super::initTableViewCell(cell);
   cell->setSelectionStyle(UITableViewCellSelectionStyleNone);
-  auto made = newInput(cell->contentView()->bounds());
-  made->setTag(inputTag);
-  made->setHidden(true);
-  cell->contentView()->addSubview(made);
+  auto newInputView = newInput(cell->contentView()->bounds());
+  newInputView->setTag(inputTag);
+  newInputView->setHidden(true);
+  cell->contentView()->addSubview(newInputView);
   if (cellStyle() != QWTableViewCellStyleIPhoneForm) return;
   cell->detailTextLabel()->setNumberOfLines(0);
-  made->setValueForKey(UIColor::colorWithRedGreenBlueAlpha(0.22, 0.33, 0.53, 1), "textColor");
+  newInputView->setValueForKey(UIColor::colorWithRedGreenBlueAlpha(0.22, 0.33, 0.53, 1), "textColor");
 }
 void InputRow::setupCell(Cell cell) {
   super::setupCell(cell);
@@ -46,7 +46,7 @@ void InputRow::setupCell(Cell cell) {
   if (input) input->setHidden(!hasInput());
   setFixedSize(!hasInput() || cellStyle() == QWTableViewCellStyleIPhoneForm);
   if (!hasInput()) return observeProperty([this] { setDetailText(displayedText()); });
-  setDetailText("");  // the label leaves the column of values to the field
+  setDetailText("");  // the text field takes the place of the detail text
   if (!input) return;
   prepareInput(input);
   observeProperty([this] {
@@ -72,7 +72,7 @@ String InputRow::displayedText() const {
   return as<NSString>(text);
 }
 
-// ---- typing
+// ---- editing
 
 bool InputRow::isInputFocused() const {
   auto input = this->input();
@@ -90,7 +90,7 @@ void InputRow::didBeginEditing() {
 }
 void InputRow::didEndEditing() {
   super::didEndEditing();
-  setInputToolbar(nullptr);  // the field may serve another row next
+  setInputToolbar(nullptr);  // another row may use the field next
   if (hasInput()) showValue();
 }
 
@@ -100,16 +100,16 @@ bool InputRow::allowsReplacement(const Object& input, NSRange range, const Strin
   auto minimum = attributes->minimumLength(), maximum = attributes->maximumLength();
   auto format = textInputFormatterBlock() ? textInputFormatterBlock() : attributes->textInputFormatterBlock();
   if (format) {
-    bool applies = format(input, range, replacement);
-    readInput();  // it may have written another text
-    return applies;
+    bool isAllowed = format(input, range, replacement);
+    readInput();  // the formatter may have changed the text itself
+    return isAllowed;
   }
-  auto place = int64_t(range.location);
-  if (range.length) return minimum < 0 || place >= minimum;
-  return (maximum < 0 || place < maximum) && allowsInsertion(replacement);
+  auto position = int64_t(range.location);
+  if (range.length) return minimum < 0 || position >= minimum;
+  return (maximum < 0 || position < maximum) && allowsInsertion(replacement);
 }
 
-// ---- where the field lies
+// ---- layout
 
 bool InputRow::supportsCellStyle() const {
   if (cellStyle() >= QWTableViewCellStyleIPadForm && cellStyle() <= QWTableViewCellStyleSubtitle2) return true;
@@ -129,20 +129,20 @@ CGRect InputRow::computeInputFrame() {
   auto text = labelText();
   auto style = inputTextStyle();
   auto width = contentViewWidth();
-  auto measured = [&](CGFloat room) {
+  auto heightForWidth = [&](CGFloat room) {
     return sizeForTextWithStyleConstraintToWidth(textToMeasure(), style, room).height;
   };
   if (cellStyle() != QWTableViewCellStyleSubtitle2) {
     auto column =
         text ? width * componentsRatio() - insets.right - horizontalSpace() : width - insets.right - insets.left;
-    return inputFrameForColumn({{width - insets.right - column, insets.top}, {column, measured(column)}},
+    return inputFrameForColumn({{width - insets.right - column, insets.top}, {column, heightForWidth(column)}},
                                lineHeight(style));
   }
   auto title = subtitleTextFrameUsing({text, textStyle(), textToMeasure(), style, image()});
   auto column = width - insets.left - insets.right - (image() ? image()->size().width + horizontalSpace() : 0);
   auto y = text ? CGRectGetMaxY(title) + verticalSpace() : 0;
-  auto frame =
-      inputFrameForColumn({{std::max(title.origin.x, insets.left), 0}, {column, measured(column)}}, lineHeight(style));
+  auto frame = inputFrameForColumn({{std::max(title.origin.x, insets.left), 0}, {column, heightForWidth(column)}},
+                                   lineHeight(style));
   frame.origin.y = std::max(insets.top, y);
   return frame;
 }
@@ -150,7 +150,7 @@ CGSize InputRow::computeSize() {
   auto size = computeSizeUsingTextDetailTextImage(labelText(), hasInput() ? "" : displayedText(), image());
   setInvalidatedSize(false);
   if (!hasInput() || !supportsCellStyle()) return size;
-  constexpr CGFloat overlap = 8;  // the field's own room reaches into the row's
+  constexpr CGFloat overlap = 8;  // the field's padding may overlap the insets of the row
   auto bottom = CGRectGetMaxY(computeInputFrame()) + contentInsets().bottom - overlap;
   return {size.width, std::max(size.height, bottom)};
 }
@@ -162,7 +162,7 @@ void InputRow::performLayout() {
   input->setFrame(computeInputFrame());
 }
 
-// ---- one line
+// ---- text fields
 
 Ref<UITextField> newPropertyField(CGRect frame) {
   auto field = make<UITextField>(frame);
@@ -185,9 +185,9 @@ void FieldRow::showValue() {
   if (!equal(textField()->text(), text)) textField()->setText(text);
 }
 Dictionary FieldRow::inputTextStyle() {
-  auto font = UIFont::systemFontOfSize(17);  // unless a sheet says something else
-  auto unset = dictionaryOf({{QWDynamicLayoutFont, font}, {QWDynamicLayoutNumberOfLines, box(int64_t(1))}});
-  auto style = as<NSMutableDictionary>(styleForViewWithKeyPathDefaultStyle("textField", unset)->mutableCopy());
+  auto font = UIFont::systemFontOfSize(17);  // the default, which a style sheet can change
+  auto defaultStyle = dictionaryOf({{QWDynamicLayoutFont, font}, {QWDynamicLayoutNumberOfLines, box(int64_t(1))}});
+  auto style = as<NSMutableDictionary>(styleForViewWithKeyPathDefaultStyle("textField", defaultStyle)->mutableCopy());
   if (auto field = as<UITextField>(input())) style->setObjectForKey(field->font(), QWDynamicLayoutFont);
   return style;
 }
@@ -207,7 +207,7 @@ bool FieldRow::textFieldShouldReturn(TextField field) {
   return true;
 }
 
-// ---- a text
+// ---- strings
 
 void QWNSStringPropertyCellController::initTableViewCell(Cell cell) {
   super::initTableViewCell(cell);

@@ -1,5 +1,5 @@
-// What rows have in common in which somebody types: where the field lies, which characters it takes, and when it
-// follows the property. Others may change that at any time; what is being typed stays.
+// The base class of rows with a text field or a text view, called the input. It positions the input, restricts what can
+// be typed, and shows changes of the property, except while the user is typing.
 #pragma once
 #include "framework/Classes/Foundation/Public/Runtime/QWPropertyExtendedAttributes.h"
 #include "framework/Classes/UI/Public/Table/Properties/QWPropertyTableViewCellController.h"
@@ -9,7 +9,7 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   OBJECT(QWTextInputPropertyCellController, QWPropertyTableViewCellController)
   void postInit() override;
 
-  PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // in place of the property's
+  PROPERTY(QWTextInputFormatter, textInputFormatterBlock, setTextInputFormatterBlock)  // replaces the property's
 
   bool hasResponder() override { return hasInput(); }
   Ref<UIView> nextResponder(const Ref<UIView>& after) override { return after ? nullptr : input(); }
@@ -21,24 +21,24 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   void performLayout() override;
 
  protected:
-  static constexpr int64_t inputTag = 50000;  // by which a row finds the field in a cell that others have made
+  static constexpr int64_t inputTag = 50000;  // finds the input in a cell that another row has created
 
   virtual Ref<UIView> newInput(CGRect frame) = 0;
-  virtual void prepareInput(const Ref<UIView>&) {}  // to serve this row
-  virtual void showValue() = 0;                     // in the field
-  virtual void readInput() = 0;                     // what is typed goes to the property
-  virtual Dictionary inputTextStyle() = 0;          // how the field's text is set
+  virtual void prepareInput(const Ref<UIView>&) {}  // connects the input to this row
+  virtual void showValue() = 0;                     // in the input
+  virtual void readInput() = 0;                     // stores the typed text in the property
+  virtual Dictionary inputTextStyle() = 0;          // text style for measuring
   virtual String textToMeasure() const { return displayedText(); }
-  virtual CGRect inputFrameForColumn(CGRect column, CGFloat line) const;  // around the column that the text takes
+  virtual CGRect inputFrameForColumn(CGRect column, CGFloat line) const;  // `column` is the frame of the text
   virtual String labelText() const { return localized("%@"); }
-  virtual bool hasInput() const { return isEditable(); }  // otherwise the row shows a text
+  virtual bool hasInput() const { return isEditable(); }  // false: a label shows the value
   bool centresTextsVertically() const override { return !hasInput(); }
 
   Ref<UIView> input() const;
   bool isInputFocused() const;
-  virtual String displayedText() const;  // the property's value, or the row's where that is no property
+  virtual String displayedText() const;  // the property's value, or the row's own if that isn't a property
   String placeholder() const { return localized("%@_Placeholder"); }
-  void observeProperty(const std::function<void()>& change);  // once now, in the bindings of the present cell
+  void observeProperty(const std::function<void()>& change);  // calls `change` now and after each change
 
   void didBeginEditing() override;
   void didEndEditing() override;
@@ -50,17 +50,17 @@ class QWTextInputPropertyCellController : public QWPropertyTableViewCellControll
   bool supportsCellStyle() const;
   CGRect computeInputFrame();
 
-  Ref<UIToolbar> toolbar_;  // while somebody types
+  Ref<UIToolbar> toolbar_;  // null unless the user is typing
 };
 
-Ref<UITextField> newPropertyField(CGRect frame);  // for a row, without a border
+Ref<UITextField> newPropertyField(CGRect frame);  // a text field without a border
 
-// Those with one line.
+// The base class of rows with a text field, which has a single line.
 class QWTextFieldPropertyCellController : public QWTextInputPropertyCellController, public UITextFieldDelegate {
   OBJECT(QWTextFieldPropertyCellController, QWTextInputPropertyCellController)
-  PROPERTY(Ref<UITextField>, textField, setTextField)  // of the present cell
+  PROPERTY(Ref<UITextField>, textField, setTextField)  // in the current cell
   using ReturnKeyBlock = std::function<void(const Ref<QWTextFieldPropertyCellController>&)>;
-  PROPERTY(ReturnKeyBlock, returnKeyBlock, setReturnKeyBlock)  // when no other row comes next
+  PROPERTY(ReturnKeyBlock, returnKeyBlock, setReturnKeyBlock)  // called by the Return key if no other row follows
 
   void textFieldDidBeginEditing(TextField field) override;
   void textFieldDidEndEditing(TextField field) override;
@@ -77,7 +77,7 @@ class QWTextFieldPropertyCellController : public QWTextInputPropertyCellControll
   Dictionary inputTextStyle() override;
 };
 
-// Edits a text.
+// Edits a string.
 class QWNSStringPropertyCellController : public QWTextFieldPropertyCellController {
   OBJECT(QWNSStringPropertyCellController, QWTextFieldPropertyCellController)
   void initTableViewCell(Cell cell) override;
@@ -85,5 +85,5 @@ class QWNSStringPropertyCellController : public QWTextFieldPropertyCellControlle
  protected:
   void readInput() override { setValueInObjectProperty(textField()->text()); }
   String displayedText() const override;
-  String labelText() const override;  // in the phone's form the placeholder stands for it
+  String labelText() const override;  // none in QWTableViewCellStyleIPhoneForm, which shows the placeholder instead
 };

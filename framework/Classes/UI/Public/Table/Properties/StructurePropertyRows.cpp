@@ -21,11 +21,14 @@ IMPLEMENT(QWCLLocationCoordinate2DPropertyCellController)
 IMPLEMENT(QWCGAffineTransformPropertyCellController)
 IMPLEMENT(QWUIColorPropertyCellController)
 
-// ---- transforms: a turn, and a scale along each of the turned axes. The second scale is negative in a mirrored view.
+// ---- transforms. They are edited as a translation, a rotation, and a scale for each of the two rotated axes. If the
+// transform mirrors, the second scale is negative.
 
 static constexpr double degree = std::numbers::pi / 180;
-// 30, not 29.999999999999996
-static double asTyped(double number) { return std::abs(number) < 1e5 ? std::round(number * 1e10) / 1e10 : number; }
+// Removes rounding errors: 29.999999999999996 becomes 30.
+static double roundedForDisplay(double number) {
+  return std::abs(number) < 1e5 ? std::round(number * 1e10) / 1e10 : number;
+}
 
 void QWCGAffineTransformPropertyCellController::postInit() {
   super::postInit();
@@ -38,7 +41,7 @@ QWMultiFloatPropertyCellController::Numbers QWCGAffineTransformPropertyCellContr
   double scaleX = std::hypot(t.a, t.b), scaleY = std::hypot(t.c, t.d);
   if (t.a * t.d - t.b * t.c < 0) scaleY = -scaleY;
   double angle = scaleX ? std::atan2(t.b, t.a) : scaleY ? std::atan2(-t.c, t.d) : 0;
-  return {t.tx, t.ty, asTyped(angle / degree), asTyped(scaleX), asTyped(scaleY)};
+  return {t.tx, t.ty, roundedForDisplay(angle / degree), roundedForDisplay(scaleX), roundedForDisplay(scaleY)};
 }
 Object QWCGAffineTransformPropertyCellController::valueFromNumbers(const Numbers& n) const {
   auto [x, y, angle, scaleX, scaleY] = std::tuple(n[0], n[1], n[2] * degree, n[3], n[4]);
@@ -75,10 +78,10 @@ QWMultiFloatPropertyCellController::Numbers QWUIColorPropertyCellController::num
     const Object& value) const {
   auto colour = as<UIColor>(value);
   if (!colour) return {};
-  auto shown = colour->CGColor();
-  auto parts = CGColorGetComponents(shown);
-  bool isGrey = CGColorGetNumberOfComponents(shown) < 4;
-  return {CGColorGetAlpha(shown), parts[0], parts[isGrey ? 0 : 1], parts[isGrey ? 0 : 2]};
+  auto cgColor = colour->CGColor();
+  auto components = CGColorGetComponents(cgColor);
+  bool isGrey = CGColorGetNumberOfComponents(cgColor) < 4;
+  return {CGColorGetAlpha(cgColor), components[0], components[isGrey ? 0 : 1], components[isGrey ? 0 : 2]};
 }
 Object QWUIColorPropertyCellController::valueFromNumbers(const Numbers& n) const {
   return UIColor::colorWithRedGreenBlueAlpha(n[1], n[2], n[3], n[0]);

@@ -1,4 +1,5 @@
-// Rows for structures of numbers, and for colours. The property grid finds them by the name of what they edit.
+// Rows that edit colours and structures of numbers. The property grid finds the class of a row by the name of the
+// structure, such as QWCGRectPropertyCellController for CGRect.
 #pragma once
 #include <array>
 #include <bit>
@@ -52,7 +53,7 @@ class CGUIColorWrapper : public NSObject {
   PROPERTY(double, b, setB)
 };
 
-// For a structure whose numbers stand in the order of the wrapper's.
+// Edits a structure of doubles. The properties of `Wrapper` have the same order as the members of `Structure`.
 template <class Structure, class Wrapper>
 class StructureRow : public QWMultiFloatPropertyCellController {
  public:

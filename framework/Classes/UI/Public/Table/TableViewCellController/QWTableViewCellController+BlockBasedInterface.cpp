@@ -1,4 +1,4 @@
-// Blocks in place of a subclass: each becomes the callback of the same step.
+// Wraps blocks as callbacks, so a row can be customised without a subclass.
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
 template <class Block>

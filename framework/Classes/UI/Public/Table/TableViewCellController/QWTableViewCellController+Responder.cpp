@@ -1,4 +1,4 @@
-// How the focus goes from one row to the next that takes it.
+// Moves the focus from a row to the next or the previous one that accepts it.
 #include "framework/Classes/Foundation/Public/Helpers/Objects/NSObject+QWNSObjectInvocation.h"
 #include "framework/Classes/UI/Public/Table/QWTableCollectionViewController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
@@ -15,7 +15,7 @@ bool QWTableViewCellController::becomeFirstResponder() {
   return first && first->becomeFirstResponder();
 }
 
-// ---- finding it
+// ---- finding the row
 
 bool QWTableViewCellController::hasResponderAtIndexPathController(const IndexPath& path,
                                                                   const Ref<QWTableViewController>& table) {
@@ -26,71 +26,73 @@ bool QWTableViewCellController::hasResponderAtIndexPathController(const IndexPat
   auto row = rowAt(table, path);
   return row && row->hasResponder();
 }
-IndexPath QWTableViewCellController::findResponder(int way) const {
+IndexPath QWTableViewCellController::findResponder(int direction) const {
   auto table = parentTableViewController();
   if (!table || !indexPath()) return {};
   auto count = [&](int64_t section) { return int64_t(table->numberOfObjectsForSection(section)); };
-  auto section = indexPath()->section(), row = indexPath()->row() + way, sections = int64_t(table->numberOfSections());
-  for (;; row += way) {
+  auto section = indexPath()->section(), row = indexPath()->row() + direction,
+       sections = int64_t(table->numberOfSections());
+  for (;; row += direction) {
     while (row < 0 || row >= count(section)) {
-      section += way;
+      section += direction;
       if (section < 0 || section >= sections) return {};
-      row = way > 0 ? 0 : count(section) - 1;
+      row = direction > 0 ? 0 : count(section) - 1;
     }
     auto path = NSIndexPath::indexPathForRowInSection(row, section);
     if (hasResponderAtIndexPathController(path, table)) return path;
   }
 }
 
-// ---- going there
+// ---- focusing the row
 
 namespace {
-// What is edited just now: a field, or a row with an editor of its own.
-struct Edited {
-  explicit Edited(const Row& row) : row(row), showsEditor(row->showsEditor()) {
+// Identifies what the user is editing in a row: the focused field, or an editor that the row has opened, such as a date
+// picker.
+struct EditingState {
+  explicit EditingState(const Row& row) : row(row), showsEditor(row->showsEditor()) {
     auto table = row->parentTableView();
     if (auto window = table ? table->window() : nullptr) focus = window->firstResponder();
   }
-  bool operator==(const Edited& other) const {
+  bool operator==(const EditingState& other) const {
     return row == other.row && focus == other.focus && showsEditor == other.showsEditor;
   }
   Row row;
   Ref<UIResponder> focus;
   bool showsEditor;
 };
-uint64_t latest = 0;  // of the rows that were asked for: a later one takes the place of those before it
+uint64_t latestRequest = 0;  // number of the latest request; earlier ones are cancelled while they wait for scrolling
 }  // namespace
 
-bool QWTableViewCellController::activateResponder(int way, const Row& edited) {
-  auto path = findResponder(way);
+bool QWTableViewCellController::activateResponder(int direction, const Row& editedRow) {
+  auto path = findResponder(direction);
   if (!path) return false;
   auto list = parentTableViewController();
   auto target = rowAt(list, path);
-  auto focus = [=] {  // who doesn't take it is passed over
-    if (!target->becomeFirstResponder()) target->activateResponder(way, edited);
+  auto focus = [=] {  // skips rows that refuse the focus
+    if (!target->becomeFirstResponder()) target->activateResponder(direction, editedRow);
   };
-  auto isInSight = [=] { return bool(list->tableView()->cellForRowAtIndexPath(target->indexPath())); };
+  auto isVisible = [=] { return bool(list->tableView()->cellForRowAtIndexPath(target->indexPath())); };
   auto scroll = [=](bool animated) {
     list->tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(target->indexPath(),
                                                                       UITableViewScrollPositionNone, animated);
   };
-  auto asked = ++latest;
-  bool isThere = isInSight();
+  auto request = ++latestRequest;
+  bool wasVisible = isVisible();
   scroll(true);
-  if (isThere) {
+  if (wasVisible) {
     focus();
     return true;
   }
-  constexpr double scrolling = 0.3;
-  auto later = [=, before = Edited(edited)] {
+  constexpr double scrollDuration = 0.3;
+  auto focusAfterScrolling = [=, previousState = EditingState(editedRow)] {
     bool isListed = rowAt(list, target->indexPath()) == target;
-    if (asked != latest || !isListed || !(Edited(edited) == before)) return;
-    if (!isInSight()) {
+    if (request != latestRequest || !isListed || !(EditingState(editedRow) == previousState)) return;
+    if (!isVisible()) {
       scroll(false);
       list->tableView()->layoutIfNeeded();
     }
     focus();
   };
-  performBlockAfterDelay(target, later, scrolling);
+  performBlockAfterDelay(target, focusAfterScrolling, scrollDuration);
   return true;
 }

@@ -17,7 +17,7 @@
 
 IMPLEMENT(QWTableViewCellController)
 
-// ---- beginning and end
+// ---- initialisation
 
 void QWTableViewCellController::postInit() {
   super::postInit();
@@ -37,7 +37,7 @@ String QWTableViewCellController::cacheLayoutBindingContextId() {
   return cacheLayoutBindingContextId_;
 }
 
-// ---- where it is
+// ---- table and cell
 
 Ref<QWUITableViewCell> QWTableViewCellController::tableViewCell() const {
   auto shown = view();
@@ -45,7 +45,7 @@ Ref<QWUITableViewCell> QWTableViewCellController::tableViewCell() const {
   if (shown && !cell) assertionFailure("Invalid view type");
   return cell;
 }
-static Ref<QWUITableViewCell> cellIn(const Ref<UIView>& view) {
+static Ref<QWUITableViewCell> checkedCell(const Ref<UIView>& view) {
   auto cell = as<QWUITableViewCell>(view);
   if (!cell) assertionFailure("Invalid view type");
   return cell;
@@ -58,23 +58,24 @@ Ref<UITableView> QWTableViewCellController::parentTableView() const {
   return table ? table->tableView() : nullptr;
 }
 
-static Ref<TextControl> controlTypedIn(const Ref<UIView>& cell) {
+static Ref<TextControl> focusedTextControl(const Ref<UIView>& cell) {
   auto focus = cell && cell->window() ? as<UIView>(cell->window()->firstResponder()) : nullptr;
   return focus && focus->isDescendantOfView(cell) ? as<TextControl>(focus) : nullptr;
 }
 void QWTableViewCellController::scrollToRow() {
   auto table = parentTableView();
   if (!table) return assertionFailure("invalid parent controller class");
-  auto room = UIEdgeInsetsInsetRect(table->bounds(), table->contentInset());
-  bool fits = table->rectForRowAtIndexPath(indexPath()).size.height <= room.size.height;
-  if (auto typed = fits ? nullptr : controlTypedIn(view())) return typed->showCaret();  // it may be far from the middle
+  auto visibleArea = UIEdgeInsetsInsetRect(table->bounds(), table->contentInset());
+  bool fits = table->rectForRowAtIndexPath(indexPath()).size.height <= visibleArea.size.height;
+  if (auto focusedControl = fits ? nullptr : focusedTextControl(view()))
+    return focusedControl->showCaret();  // the caret may be far from the middle of such a high row
   table->scrollToRowAtIndexPathAtScrollPositionAnimated(indexPath(), UITableViewScrollPositionMiddle, true);
 }
 void QWTableViewCellController::scrollToRowAfterDelay(double seconds) {
   performSelectorWithObjectAfterDelay(this, "scrollToRow", nullptr, seconds);
 }
 
-// ---- what it shows
+// ---- content
 
 String QWTableViewCellController::text() const { return text_; }
 String QWTableViewCellController::detailText() const { return detailText_; }
@@ -86,31 +87,31 @@ Ref<UIView> QWTableViewCellController::editingAccessoryView() const { return edi
 UITableViewCellSelectionStyle QWTableViewCellController::selectionStyle() const { return selectionStyle_; }
 
 template <class T>
-bool QWTableViewCellController::storeIfChanged(T& slot, const T& value, const char* key) {
-  if (slot == value) return false;
-  change(key, [&] { slot = value; });
+bool QWTableViewCellController::storeIfChanged(T& member, const T& value, const char* key) {
+  if (member == value) return false;
+  change(key, [&] { member = value; });
   return true;
 }
 
-static void showText(const Ref<UILabel>& label, const String& text) {
+static void setTextIfChanged(const Ref<UILabel>& label, const String& text) {
   if (label && label->text() != text) label->setText(text);
 }
-static void showImage(const Ref<UIImageView>& view, const Ref<UIImage>& image) {
+static void setImageIfChanged(const Ref<UIImageView>& view, const Ref<UIImage>& image) {
   if (view->image() != image) view->setImage(image);
 }
 void QWTableViewCellController::setText(String text) {
   if (!storeIfChanged(text_, text, "text")) return;
-  if (auto cell = tableViewCell()) showText(cell->textLabel(), text);
+  if (auto cell = tableViewCell()) setTextIfChanged(cell->textLabel(), text);
   updateLayoutAndSize();
 }
 void QWTableViewCellController::setDetailText(String text) {
   if (!storeIfChanged(detailText_, text, "detailText")) return;
-  if (auto cell = tableViewCell()) showText(cell->detailTextLabel(), text);
+  if (auto cell = tableViewCell()) setTextIfChanged(cell->detailTextLabel(), text);
   updateLayoutAndSize();
 }
 void QWTableViewCellController::setImage(Ref<UIImage> image) {
   if (!storeIfChanged(image_, image, "image")) return;
-  if (auto cell = tableViewCell()) showImage(cell->imageView(), image);
+  if (auto cell = tableViewCell()) setImageIfChanged(cell->imageView(), image);
   updateLayoutAndSize();
 }
 void QWTableViewCellController::updateLayout(const Object&) {
@@ -121,23 +122,25 @@ void QWTableViewCellController::updateLayoutAndSize() {
   invalidateSize();
 }
 
-// An accessory that a sheet has put into the cell waits while a row shows one of its own.
-static constexpr Attached<Weak<UIView>> accessoryOfRow{"accessoryOfRow"};
-static constexpr Attached<Ref<UIView>> accessoryOfSheet{"accessoryOfSheet"};
+// If a row shows an accessory view of its own, the cell stores the accessory view from the style sheet and shows it
+// again afterwards.
+static constexpr Attached<Weak<UIView>> rowAccessory{"accessoryOfRow"};
+static constexpr Attached<Ref<UIView>> styleSheetAccessory{"accessoryOfSheet"};
 static constexpr Attached<Weak<QWUITableViewCell>> cellOfAccessory{"cellOfAccessory"};
 
 static void showAccessory(const Ref<QWUITableViewCell>& cell, const Ref<UIView>& view,
                           UITableViewCellAccessoryType type) {
-  auto former = accessoryOfRow(*cell);
-  if (view != former) {
+  auto previousView = rowAccessory(*cell);
+  if (view != previousView) {
     if (view) {
-      auto other = cellOfAccessory(*view).get();  // that the row has left, but which is still in sight
-      if (other && accessoryOfRow(*other) == view) showAccessory(other, nullptr, UITableViewCellAccessoryNone);
+      auto previousCell = cellOfAccessory(*view).get();  // a cell that the row has left may still show the view
+      if (previousCell && rowAccessory(*previousCell) == view)
+        showAccessory(previousCell, nullptr, UITableViewCellAccessoryNone);
       cellOfAccessory.set(*view, cell);
     }
-    if (!former) accessoryOfSheet.set(*cell, cell->accessoryView());
-    accessoryOfRow.set(*cell, view);
-    cell->setAccessoryView(view ? view : accessoryOfSheet(*cell));
+    if (!previousView) styleSheetAccessory.set(*cell, cell->accessoryView());
+    rowAccessory.set(*cell, view);
+    cell->setAccessoryView(view ? view : styleSheetAccessory(*cell));
   }
   if (!view) cell->setAccessoryType(type);
 }
@@ -192,8 +195,8 @@ void QWTableViewCellController::setName(String name) {
   if (name != this->name()) super::setName(name);
 }
 void QWTableViewCellController::setValue(Object value) {
-  auto former = this->value();
-  if (former == value || (former && former->isEqual(value))) return;
+  auto previousValue = this->value();
+  if (previousValue == value || (previousValue && previousValue->isEqual(value))) return;
   super::setValue(value);
   onValueChanged();
   if (auto cell = tableViewCell(); cell && cell->superview()) invalidateSize();
@@ -203,33 +206,33 @@ void QWTableViewCellController::setIndexPath(IndexPath path) {
   if (auto cell = view(); cell && cell->superview()) reapplyStyleForBackgroundViews();
 }
 
-// ---- its shape
+// ---- cell style and insets
 
-static bool says(const MutableDictionary& style, Key key) { return style && style->objectForKey(key); }
+static bool hasEntry(const MutableDictionary& style, Key key) { return style && style->objectForKey(key); }
 
 QWTableViewCellStyle QWTableViewCellController::cellStyle() const {
   auto style = const_cast<QWTableViewCellController*>(this)->controllerStyle();
-  return says(style, "cellStyle") ? ::cellStyle(style) : cellStyle_;
+  return hasEntry(style, "cellStyle") ? ::cellStyle(style) : cellStyle_;
 }
 void QWTableViewCellController::setCellStyle(QWTableViewCellStyle style) {
   if (storeIfChanged(cellStyle_, style, "cellStyle")) invalidateSize();
 }
 UIEdgeInsets QWTableViewCellController::contentInsets() const {
   auto style = const_cast<QWTableViewCellController*>(this)->controllerStyle();
-  return says(style, "contentInsets") ? edgeInsetsForKey(style, "contentInsets") : contentInsets_;
+  return hasEntry(style, "contentInsets") ? edgeInsetsForKey(style, "contentInsets") : contentInsets_;
 }
 void QWTableViewCellController::setContentInsets(UIEdgeInsets insets) {
   change("contentInsets", [&] { contentInsets_ = insets; });
 }
 
-// ---- its cell
+// ---- creating the cell
 
 String QWTableViewCellController::identifier() {
   if (identifier_ && !QWResourceManager::isResourceManagerConnected()) return identifier_;
   auto style = controllerStyle();
   if (createCallback()) {
     run(createCallback());
-    if (says(style, "cellStyle")) setCellStyle(::cellStyle(style));
+    if (hasEntry(style, "cellStyle")) setCellStyle(::cellStyle(style));
   }
   identifier_ =
       format("%@-<%p>-[%@]-<%ld>", isa().name(), style.root(), name() ? name() : String(""), int64_t(cellStyle()));
@@ -237,13 +240,13 @@ String QWTableViewCellController::identifier() {
 }
 
 Ref<QWUITableViewCell> QWTableViewCellController::cellWithStyle(QWTableViewCellStyle style) {
-  if (auto own = controllerStyle(); says(own, "cellStyle")) style = ::cellStyle(own);
+  if (auto rowStyle = controllerStyle(); hasEntry(rowStyle, "cellStyle")) style = ::cellStyle(rowStyle);
   setCellStyle(style);
-  auto shape = style == QWTableViewCellStyleIPadForm || style == QWTableViewCellStyleIPhoneForm
-                   ? UITableViewCellStyleValue1
-               : style >= QWTableViewCellStyleSubtitle2 ? UITableViewCellStyleSubtitle
-                                                        : UITableViewCellStyle(style);
-  return make<QWUITableViewCell>(shape, identifier(), this);
+  auto platformStyle = style == QWTableViewCellStyleIPadForm || style == QWTableViewCellStyleIPhoneForm
+                           ? UITableViewCellStyleValue1
+                       : style >= QWTableViewCellStyleSubtitle2 ? UITableViewCellStyleSubtitle
+                                                                : UITableViewCellStyle(style);
+  return make<QWUITableViewCell>(platformStyle, identifier(), this);
 }
 Ref<QWUITableViewCell> QWTableViewCellController::loadCell() { return cellWithStyle(cellStyle_); }
 Ref<UIView> QWTableViewCellController::loadView() {
@@ -267,14 +270,14 @@ void QWTableViewCellController::leaveView(const Ref<UIView>& view) {
 
 void QWTableViewCellController::initView(const Ref<UIView>& view) {
   if (cacheLayoutBindingContextId_) removeAllBindingsForContext(cacheLayoutBindingContextId_);
-  auto cell = cellIn(view);
+  auto cell = checkedCell(view);
   if (!cell) return;
   initTableViewCell(cell);
   super::initView(view);
 }
 
 namespace {
-// How the labels of a style begin, before a sheet changes them.
+// The default appearance of a label. Style sheets can change it.
 struct LabelLook {
   Ref<UIFont> font;
   Ref<UIColor> color;
@@ -313,7 +316,7 @@ void QWTableViewCellController::initTableViewCell(Cell cell) {
   }
 }
 
-// ---- a cell shows the row from now on
+// ---- showing the row in a cell
 
 static const Ref<QWCallback>& standardLayout() {
   static const auto& callback = *new Ref<QWCallback>(QWCallback::callbackWithBlock([](const Object& row) {
@@ -326,12 +329,12 @@ void QWTableViewCellController::setupView(const Ref<UIView>& view) {
   isInSetup_ = true;
   reapplyStyleForBackgroundViews();
   if (!layoutCallback()) setLayoutCallback(standardLayout());
-  if (auto cell = cellIn(view)) {
+  if (auto cell = checkedCell(view)) {
     cell->setIndentationLevel(indentationLevel());
     cell->setSelectionStyle(effectiveSelectionStyle());
-    showText(cell->textLabel(), text_);
-    showText(cell->detailTextLabel(), detailText_);
-    showImage(cell->imageView(), image_);
+    setTextIfChanged(cell->textLabel(), text_);
+    setTextIfChanged(cell->detailTextLabel(), detailText_);
+    setImageIfChanged(cell->imageView(), image_);
     showAccessory(cell, accessoryViewInCell(), accessoryType_);
     showEditingAccessory(cell, editingAccessoryView_, editingAccessoryType_);
     cell->setNeedsLayout();
@@ -349,7 +352,7 @@ void QWTableViewCellController::rotateViewAnimated(const Ref<UIView>& view, bool
 void QWTableViewCellController::layoutCell(Cell) { run(layoutCallback()); }
 
 void QWTableViewCellController::viewDidAppear(const Ref<UIView>& view) {
-  auto cell = cellIn(view);
+  auto cell = checkedCell(view);
   if (cell && !isViewAppeared()) cellDidAppear(cell);
   super::viewDidAppear(view);
 }
@@ -359,7 +362,7 @@ void QWTableViewCellController::viewDidDisappear() {
   super::viewDidDisappear();
 }
 
-// ---- what the user does
+// ---- selection
 
 void QWTableViewCellController::didSelect() {
   auto table = parentTableViewController();

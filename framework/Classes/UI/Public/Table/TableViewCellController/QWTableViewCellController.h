@@ -1,11 +1,10 @@
-// One row of a table: what it shows, and how its cell is made, filled, laid out and measured.
+// One row of a table: its content, and how its cell is created, set up, laid out and measured.
 //
 //   auto row = make<QWTableViewCellController>();
 //   row->setText(film->title());
 //   row->setSelectionBlock([=](auto&) { show(film); });
 //
-// A row may be set up at any time: a cell gets it when it comes into sight. Rows that show more derive from it and
-// override its hooks, or bring blocks.
+// Properties can be set before the row has a cell. To customise a row, override the hooks below or set blocks.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWUITableViewCell.h"
@@ -18,11 +17,11 @@ enum QWTableViewCellStyle : int64_t {
   QWTableViewCellStyleValue1,
   QWTableViewCellStyleValue2,
   QWTableViewCellStyleSubtitle,
-  // These are as high as their texts need.
-  QWTableViewCellStyleIPadForm,     // a column of labels on the left, one of values on the right
-  QWTableViewCellStyleIPhoneForm,   // the label, and the value at the right edge
-  QWTableViewCellStyleSubtitle2,    // the text above the detail, both on as many lines as they need
-  QWTableViewCellStyleCustomLayout  // layout boxes on the content view
+  // The height of the following styles depends on their content.
+  QWTableViewCellStyleIPadForm,     // labels in a left column, values in a right one
+  QWTableViewCellStyleIPhoneForm,   // the label on the left, the value at the right edge
+  QWTableViewCellStyleSubtitle2,    // the text above the detail text, both with as many lines as needed
+  QWTableViewCellStyleCustomLayout  // arranged by layout boxes on the content view
 };
 
 using QWTableViewCellControllerBlock = std::function<void(const Ref<QWTableViewCellController>& row)>;
@@ -36,61 +35,61 @@ class QWTableViewCellController : public QWCollectionCellController {
   void postInit() override;
   void dealloc() override;
 
-  // ---- what it shows. Whatever is set reaches the cell at once, while it has one.
+  // ---- content. If the row has a cell, changes are shown at once.
 
   ACCESSORS(String, text, setText, MultiLine)
   ACCESSORS(String, detailText, setDetailText, MultiLine)
   ACCESSORS(Ref<UIImage>, image, setImage)
   ACCESSORS(UITableViewCellAccessoryType, accessoryType, setAccessoryType)
-  ACCESSORS(Ref<UIView>, accessoryView, setAccessoryView)  // in place of the type
+  ACCESSORS(Ref<UIView>, accessoryView, setAccessoryView)  // replaces `accessoryType`
   ACCESSORS(UITableViewCellAccessoryType, editingAccessoryType, setEditingAccessoryType)
   ACCESSORS(Ref<UIView>, editingAccessoryView, setEditingAccessoryView)
-  ACCESSORS(UITableViewCellSelectionStyle, selectionStyle, setSelectionStyle)  // none for rows that can't be selected
+  ACCESSORS(UITableViewCellSelectionStyle, selectionStyle, setSelectionStyle)  // ignored if the row isn't selectable
   PROPERTY(int64_t, indentationLevel, setIndentationLevel)
 
-  // ---- its shape. What a sheet says about the first two wins.
+  // ---- cell style and geometry. For the first two, the values in a style sheet take precedence.
 
   ACCESSORS(QWTableViewCellStyle, cellStyle, setCellStyle)
   ACCESSORS(UIEdgeInsets, contentInsets, setContentInsets)
-  PROPERTY(double, componentsRatio, setComponentsRatio)  // of the content's width, for the column of values
+  PROPERTY(double, componentsRatio, setComponentsRatio)  // the value column's share of the content's width
   PROPERTY(double, horizontalSpace, setHorizontalSpace)
   PROPERTY(double, verticalSpace, setVerticalSpace)
 
-  // ---- where it is
+  // ---- table and cell
 
-  READONLY(Ref<QWUITableViewCell>, tableViewCell)  // nothing while it has none
+  READONLY(Ref<QWUITableViewCell>, tableViewCell)  // null while the row has none
   Ref<QWTableViewController> parentTableViewController() const;
   Ref<UITableView> parentTableView() const;
-  PROPERTY(Weak<QWTableViewCellController>, parentCellController, setParentCellController)  // whose cell it lies in
-  void scrollToRow();                                                                       // to the middle
+  PROPERTY(Weak<QWTableViewCellController>, parentCellController, setParentCellController)  // of a nested row
+  void scrollToRow();  // to the middle of the table
   void scrollToRowAfterDelay(double seconds);
   OPERATION("scrollToRow", scrollToRow)
 
-  // ---- hooks, in the order in which they are called
+  // ---- hooks for subclasses, in the order in which they are called
 
   virtual void onValueChanged() {}
   virtual Ref<QWUITableViewCell> loadCell();
   virtual void initTableViewCell(Cell cell);  // once for each new cell
-  virtual void setupCell(Cell) {}             // whenever a cell is to show this row, which it does already
+  virtual void setupCell(Cell) {}             // each time the row gets a cell, after its content was set
   virtual void rotateCellAnimated(Cell, bool /*animated*/) {}
-  virtual void layoutCell(Cell cell);  // each time that the cell is laid out
-  virtual void performLayout();        // what that does unless there is a layout block
+  virtual void layoutCell(Cell cell);  // each time the cell is laid out
+  virtual void performLayout();        // the default layout; a layout block replaces it
   virtual void cellDidAppear(Cell) {}
   virtual void cellDidDisappear() {}
   virtual IndexPath willSelectRow() { return indexPath(); }
   virtual void didSelectRow() {}
 
-  void updateLayout(const Object& sender);  // the cell is laid out again, soon
+  void updateLayout(const Object& sender);  // requests a new layout of the cell
   OPERATION("updateLayout:", updateLayout)
 
-  // ---- blocks, in place of a subclass. An empty one takes the former away.
+  // ---- blocks, as an alternative to a subclass. An empty block removes the previous one.
 
   void setInitBlock(const QWTableViewCellBlock& block);
   void setSetupBlock(const QWTableViewCellBlock& block);
-  void setLayoutBlock(const QWTableViewCellBlock& block);  // in place of performLayout
+  void setLayoutBlock(const QWTableViewCellBlock& block);  // replaces performLayout
   void setViewDidAppearBlock(const QWTableViewCellBlock& block);
   void setViewDidDisappearBlock(const QWTableViewCellBlock& block);
-  void setLeaveBlock(const QWTableViewCellBlock& block);  // the cell is another row's from now on
+  void setLeaveBlock(const QWTableViewCellBlock& block);  // called when another row takes over the cell
   void setSelectionBlock(const QWTableViewCellControllerBlock& block);
   void setAccessorySelectionBlock(const QWTableViewCellControllerBlock& block);
   void setBecomeFirstResponderBlock(const QWTableViewCellControllerBlock& block);
@@ -98,39 +97,40 @@ class QWTableViewCellController : public QWCollectionCellController {
   void setRemoveBlock(const QWTableViewCellControllerBlock& block);
   void setDeallocBlock(const QWTableViewCellControllerBlock& block);
 
-  // ---- its size. The table asks for it when it was called invalid.
+  // ---- size. The table asks for it again after it was invalidated.
 
-  PROPERTY(QWTableViewCellSizeBlock, sizeBlock, setSizeBlock)  // in place of computeSize
+  PROPERTY(QWTableViewCellSizeBlock, sizeBlock, setSizeBlock)  // replaces computeSize
   virtual CGSize computeSize();
   CGSize computeSizeUsingTextDetailTextImage(const String& text, const String& detailText, const Ref<UIImage>& image);
-  void invalidateSize() override;  // compares it, and lets the table ask when it has changed
+  void invalidateSize() override;  // measures the row again, and updates the table if the size has changed
   CGSize measuredSize() override;
   virtual CGSize preferredSizeConstraintToSize(CGSize) { return {}; }
-  virtual bool measuresOwnContent() const { return false; }  // the cell asks the former for its size
+  virtual bool measuresOwnContent() const { return false; }  // with preferredSizeConstraintToSize
   bool invalidatedSize() const { return invalidatedSize_; }
   void setInvalidatedSize(bool invalidated) override { invalidatedSize_ = invalidated; }
   bool sizeHasBeenQueriedByTableView() const { return isMeasuring_; }
-  bool isInSetup() const { return isInSetup_; }  // its size is compared when that ends
+  bool isInSetup() const { return isInSetup_; }  // postpones size checks to the end of the setup
 
-  // ---- room in its table
+  // ---- widths
 
   CGFloat contentViewWidth() const;  // for texts and image
   CGFloat tableViewCellWidth() const;
   virtual CGFloat accessoryWidth() const;
   CGFloat editingWidth() const;
-  virtual CGFloat computeContentViewSizeForSubCellController() const;  // for rows in its own cell
+  virtual CGFloat computeContentViewSizeForSubCellController() const;  // for rows inside this row's cell
   static CGFloat computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table);
   static CGFloat computeTableViewCellMarginUsingTableView(const Ref<UITableView>& table);
 
-  // ---- texts. How one is set stands in a dictionary, under the keys below.
+  // ---- text styles. They are dictionaries with the QWDynamicLayout keys at the end of this file.
 
   using TextStyle = const Dictionary&;
   Dictionary textStyle();
   Dictionary detailTextStyle();
-  Dictionary styleForViewWithKeyPathDefaultStyle(const String& keyPath, TextStyle unset);
+  Dictionary styleForViewWithKeyPathDefaultStyle(const String& keyPath, TextStyle defaultStyle);
   CGSize sizeForTextWithStyleConstraintToWidth(const String& text, TextStyle style, CGFloat width) const;
 
-  // Their places in the three styles that measure them, in whole points.
+  // The content for which the functions below calculate the frames of the labels. Functions named value3 are for
+  // QWTableViewCellStyleIPadForm, and those named propertyGrid for QWTableViewCellStyleIPhoneForm.
   struct Contents {
     String text = {};
     Dictionary textStyle = {};
@@ -138,29 +138,30 @@ class QWTableViewCellController : public QWCollectionCellController {
     Dictionary detailTextStyle = {};
     Ref<UIImage> image = {};
   };
-  CGRect value3TextFrameUsing(const Contents& shown) const;
-  CGRect value3DetailFrameUsing(const Contents& shown) const;
-  CGRect propertyGridTextFrameUsing(const Contents& shown) const;
-  CGRect propertyGridDetailFrameUsing(const Contents& shown) const;
-  CGRect subtitleTextFrameUsing(const Contents& shown) const;
-  CGRect subtitleDetailFrameUsing(const Contents& shown, CGRect textFrame) const;
+  CGRect value3TextFrameUsing(const Contents& contents) const;
+  CGRect value3DetailFrameUsing(const Contents& contents) const;
+  CGRect propertyGridTextFrameUsing(const Contents& contents) const;
+  CGRect propertyGridDetailFrameUsing(const Contents& contents) const;
+  CGRect subtitleTextFrameUsing(const Contents& contents) const;
+  CGRect subtitleDetailFrameUsing(const Contents& contents, CGRect textFrame) const;
 
-  // ---- the focus, and its way to the next row that takes it. The base takes none.
+  // ---- keyboard focus, which can move from row to row. By default, a row doesn't accept it.
 
   virtual bool hasResponder() { return false; }
-  virtual Ref<UIView> nextResponder(const Ref<UIView>& /*after*/) { return {}; }  // nothing stands for the first one
-  virtual bool becomeFirstResponder();                                            // whether it took the focus
+  virtual Ref<UIView> nextResponder(const Ref<UIView>& /*after*/) { return {}; }  // null returns the first one
+  virtual bool becomeFirstResponder();                                            // false if the row refuses the focus
   virtual void resignFirstResponder() {}
-  virtual bool showsEditor() const { return false; }  // of its own, such as a picker
+  virtual bool showsEditor() const { return false; }  // an editor such as a date picker is open
   static bool hasResponderAtIndexPathController(const IndexPath& path, const Ref<QWTableViewController>& table);
   IndexPath findNextResponderWithScrollEnabled(bool /*scrolls*/ = true) const { return findResponder(1); }
   IndexPath findPreviousResponderWithScrollEnabled(bool /*scrolls*/ = true) const { return findResponder(-1); }
   bool hasNextResponder() const { return bool(findResponder(1)); }
   bool hasPreviousResponder() const { return bool(findResponder(-1)); }
-  bool activateNextResponder() { return activateResponder(1, this); }  // whether there is one
+  bool activateNextResponder() { return activateResponder(1, this); }  // false if there is no such row
   bool activatePreviousResponder() { return activateResponder(-1, this); }
 
-  // ---- its look as a part of its section: what a sheet leaves open follows its place there
+  // ---- background of the cell. Unless a style sheet defines them, corners, borders and separators depend on the row's
+  // position in its section.
 
   void reapplyStyleForBackgroundViews();
   uint64_t viewCornerStyleWithStyle(View view, Style style) override;
@@ -170,7 +171,7 @@ class QWTableViewCellController : public QWCollectionCellController {
   bool objectShouldReplaceViewWithDescriptorWithStyle(const Object& owner, const QWClassPropertyDescriptor& property,
                                                       Style style) override;
 
-  // ---- what the list asks; the hooks above are called from here
+  // ---- called by the list. These functions call the hooks above.
 
   void setName(String name) override;
   void setValue(Object value) override;
@@ -188,20 +189,18 @@ class QWTableViewCellController : public QWCollectionCellController {
   IndexPath willSelect() override { return willSelectRow(); }
   void didSelect() override;
 
-  // What is bound in it goes when another cell is made for the row, and with the row.
+  // Bindings in this context are removed when a new cell is created for the row, and when the row is destroyed.
   String cacheLayoutBindingContextId();
 
  protected:
   Ref<QWUITableViewCell> cellWithStyle(QWTableViewCellStyle style);
-  virtual Ref<UIView> accessoryViewInCell() const { return accessoryView(); }  // in the cell
+  virtual Ref<UIView> accessoryViewInCell() const { return accessoryView(); }  // subclasses may show another one
   void updateAccessory();
-  virtual bool centresTextsVertically() const {
-    return true;
-  }  // those below one another, in what is higher than they are
+  virtual bool centresTextsVertically() const { return true; }  // if the cell is higher than its texts
 
  private:
   template <class T>
-  bool storeIfChanged(T& slot, const T& value, const char* key);  // whether it is another one
+  bool storeIfChanged(T& member, const T& value, const char* key);  // returns whether the value has changed
   void updateLayoutAndSize();
   void updateEditingAccessory();
   void updateSelectionStyle();
@@ -211,24 +210,24 @@ class QWTableViewCellController : public QWCollectionCellController {
   struct Frames {
     CGRect text, detail;
   };
-  Frames labelFrames(const Contents& shown) const;
-  CGFloat subtitleLeftEdge(const Contents& shown) const;
+  Frames labelFrames(const Contents& contents) const;
+  CGFloat subtitleLeftEdge(const Contents& contents) const;
   Dictionary labelTextStyle(bool isDetail);
   struct MeasuringScope;
   CGSize calculateSize();
   CGSize computeCustomLayoutSize();
-  CGSize computeContentSize(CGSize room);
+  CGSize computeContentSize(CGSize availableSize);
   Ref<QWUITableViewCell> setUpTemplateCell();
 
   struct PositionInSection {
     bool isFirst, isLast;
   };
-  PositionInSection positionInSection() const;  // in its section
+  PositionInSection positionInSection() const;
   bool isCellBackground(View view) const;
   void findBackgroundStyles(Cell cell);
 
-  IndexPath findResponder(int way) const;
-  bool activateResponder(int way, const Ref<QWTableViewCellController>& edited);
+  IndexPath findResponder(int direction) const;
+  bool activateResponder(int direction, const Ref<QWTableViewCellController>& editedRow);
 
   String text_, detailText_, identifier_, cacheLayoutBindingContextId_;
   Ref<UIImage> image_;
@@ -242,11 +241,11 @@ class QWTableViewCellController : public QWCollectionCellController {
   bool invalidatedSize_ = true, isMeasuring_ = false, isInSetup_ = true, sizeMayHaveChanged_ = false;
   Dictionary textLabelStyle_, detailTextLabelStyle_;
   bool hasCheckedStyleToReapply_ = false;
-  MutableDictionary styleForBackgroundView_, styleForSelectedBackgroundView_;  // of its cell
+  MutableDictionary styleForBackgroundView_, styleForSelectedBackgroundView_;
 };
 
-// What a text is measured with: a font, and numbers for the rest.
+// The keys of a text style. Its values are a font, and numbers for the rest.
 inline constexpr char QWDynamicLayoutFont[] = "QWDynamicLayoutFont";
 inline constexpr char QWDynamicLayoutTextAlignment[] = "QWDynamicLayoutTextAlignment";
-inline constexpr char QWDynamicLayoutNumberOfLines[] = "QWDynamicLayoutNumberOfLines";  // 0 for any
+inline constexpr char QWDynamicLayoutNumberOfLines[] = "QWDynamicLayoutNumberOfLines";  // 0: no limit
 inline constexpr char QWDynamicLayoutLineBreakMode[] = "QWDynamicLayoutLineBreakMode";

@@ -11,7 +11,7 @@ IMPLEMENT(QWUITableViewCell)
 
 static constexpr int64_t disclosureTag = 8888991, checkMarkTag = 8888992;
 
-// ---- beginning and end
+// ---- initialisation
 
 Ref<QWUITableViewCell> QWUITableViewCell::sharedInstance() { return ::sharedInstance<QWUITableViewCell>(); }
 Object QWUITableViewCell::newSharedInstance(Class& receiver) {
@@ -73,22 +73,22 @@ Ref<UIImageView> QWUITableViewCell::accessoryImageViewWithTag(int64_t tag) const
   auto mark = as<UIImageView>(accessoryView());
   return mark && mark->tag() == tag ? mark : nullptr;
 }
-void QWUITableViewCell::showAccessoryImages(const AccessoryImages& pictures, int64_t tag) {
+void QWUITableViewCell::showAccessoryImages(const AccessoryImages& images, int64_t tag) {
   auto mark = accessoryImageViewWithTag(tag);
-  if (!pictures.normal) return mark ? setAccessoryView(nullptr) : void();
+  if (!images.normal) return mark ? setAccessoryView(nullptr) : void();
   if (!mark) {
     mark = make<UIImageView>();
     mark->setTag(tag);
   }
-  mark->setImage(pictures.normal);
-  mark->setHighlightedImage(pictures.highlighted);
+  mark->setImage(images.normal);
+  mark->setHighlightedImage(images.highlighted);
   mark->sizeToFit();
   setAccessoryView(mark);
 }
 void QWUITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
-  bool isOurs = accessoryImageViewWithTag(disclosureTag) || accessoryImageViewWithTag(checkMarkTag) ||
-                (disclosureButton_ && accessoryView() == disclosureButton_);
-  if (type != accessoryType() && isOurs) setAccessoryView(nullptr);
+  bool isCustomAccessory = accessoryImageViewWithTag(disclosureTag) || accessoryImageViewWithTag(checkMarkTag) ||
+                           (disclosureButton_ && accessoryView() == disclosureButton_);
+  if (type != accessoryType() && isCustomAccessory) setAccessoryView(nullptr);
   if (type == UITableViewCellAccessoryDisclosureIndicator && disclosureImages_.normal)
     showAccessoryImages(disclosureImages_, disclosureTag);
   else if (type == UITableViewCellAccessoryCheckmark && checkMarkImages_.normal)
@@ -98,16 +98,18 @@ void QWUITableViewCell::setAccessoryType(UITableViewCellAccessoryType type) {
   super::setAccessoryType(type);
 }
 
-// ---- states
+// ---- editing state and highlight
 
 uint64_t QWUITableViewCell::editingMask() const { return editingMask_; }
 void QWUITableViewCell::setEditingMask(uint64_t mask) {
-  constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
-  auto former = editingMask_;
-  if (mask == former) return;
+  constexpr auto editControlAndDeletion =
+      UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
+  auto previousMask = editingMask_;
+  if (mask == previousMask) return;
   change("editingMask", [&] { editingMask_ = mask; });
   auto row = delegate();
-  if (row && (mask == both || former == both)) row->invalidateSize();  // there is more room for its texts, or less
+  if (row && (mask == editControlAndDeletion || previousMask == editControlAndDeletion))
+    row->invalidateSize();  // the texts have less or more space
 }
 void QWUITableViewCell::willTransitionToState(uint64_t state) {
   super::willTransitionToState(state);
@@ -121,25 +123,25 @@ void QWUITableViewCell::willTransitionToState(uint64_t state) {
   setEditingMask(state);
 }
 
-// What shows that a row is touched may reach over its neighbours.
+// Brings a highlighted cell to the front, because its highlight may overlap the neighbouring cells.
 void QWUITableViewCell::setHighlightedAnimated(bool highlighted, bool animated) {
   super::setHighlightedAnimated(highlighted, animated);
   auto table = as<UITableView>(superview());
   if (!highlighted || selectionStyle() == UITableViewCellSelectionStyleNone || !table) return;
-  auto others = table->subviews();
-  for (auto i = others->count(); i--;)
-    if (auto last = as<UITableViewCell>(others[i])) return table->insertSubviewAboveSubview(this, last);
+  auto subviews = table->subviews();
+  for (auto i = subviews->count(); i--;)
+    if (auto frontCell = as<UITableViewCell>(subviews[i])) return table->insertSubviewAboveSubview(this, frontCell);
 }
 
 // ---- size and layout
 
-CGSize QWUITableViewCell::preferedSizeConstraintToSize(CGSize room) {
+CGSize QWUITableViewCell::preferedSizeConstraintToSize(CGSize constraint) {
   auto row = delegate();
-  if (row && row->measuresOwnContent()) return row->preferredSizeConstraintToSize(room);
+  if (row && row->measuresOwnContent()) return row->preferredSizeConstraintToSize(constraint);
   auto box = layoutBoxIfAny(*contentView());
   if (!box || !box->layoutBoxes() || !box->layoutBoxes()->count()) return {FLT_MAX, FLT_MAX};
   box->invalidateLayout();
-  return box->preferredSizeConstraintToSize(room);
+  return box->preferredSizeConstraintToSize(constraint);
 }
 double QWUITableViewCell::preferedHeightConstraintToWidth(double width) {
   return preferedSizeConstraintToSize({width, FLT_MAX}).height;
@@ -155,7 +157,7 @@ void QWUITableViewCell::layoutSubviews() {
 }
 
 namespace {
-// The row hears when what lies in its cell wants another size.
+// Invalidates the row's size when the layout of its cell's content is invalidated.
 class CellContentBox : public ViewLayoutBox {
  public:
   explicit CellContentBox(UIView& view) : ViewLayoutBox(view) {

@@ -1,5 +1,5 @@
-// The cell of a row. It tells its row when it is laid out and when what it shows may need another size, and may have
-// pictures of its own for the standard accessories.
+// The cell of a QWTableViewCellController. It calls its row for each layout, and invalidates the row's size when its
+// content changes. Custom images can replace the standard accessories.
 #pragma once
 #include "platform/UIKit/Controls/UIButton.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -8,17 +8,17 @@ class QWTableViewCellController;
 
 class QWUITableViewCell : public UITableViewCell {
   OBJECT(QWUITableViewCell, UITableViewCell)
-  static Ref<QWUITableViewCell> sharedInstance();  // styles are looked up for it while a row has no cell
+  static Ref<QWUITableViewCell> sharedInstance();  // stands in for a row's cell in style lookups while the row has none
   static Object newSharedInstance(Class& receiver);
   OPERATION("newSharedInstance", newSharedInstance)
   void init(UITableViewCellStyle style, const String& reuseIdentifier) override;
   void init(UITableViewCellStyle style, const String& reuseIdentifier, const Ref<QWTableViewCellController>& delegate);
   void dealloc() override;
 
-  PROPERTY(Weak<QWTableViewCellController>, delegate, setDelegate)  // the row that it shows
-  String syncControllerViewBindingContextId();                      // what is bound in it goes with the cell
+  PROPERTY(Weak<QWTableViewCellController>, delegate, setDelegate)  // the row that the cell shows
+  String syncControllerViewBindingContextId();  // its bindings are removed when the cell is destroyed
 
-  // In place of what the system draws. They show whenever the accessory is of that type.
+  // These replace the system's accessories of the corresponding types.
   ACCESSORS(Ref<UIImage>, disclosureIndicatorImage, setDisclosureIndicatorImage)
   ACCESSORS(Ref<UIImage>, highlightedDisclosureIndicatorImage, setHighlightedDisclosureIndicatorImage)
   ACCESSORS(Ref<UIImage>, checkMarkImage, setCheckMarkImage)
@@ -26,12 +26,12 @@ class QWUITableViewCell : public UITableViewCell {
   ACCESSORS(Ref<UIButton>, disclosureButton, setDisclosureButton)
   void setAccessoryType(UITableViewCellAccessoryType type) override;
 
-  ACCESSORS(uint64_t, editingMask, setEditingMask)  // the controls that show
+  ACCESSORS(uint64_t, editingMask, setEditingMask)  // bits for the visible editing controls
   void willTransitionToState(uint64_t state) override;
-  void setHighlightedAnimated(bool highlighted, bool animated) override;  // comes to the front of the other rows
+  void setHighlightedAnimated(bool highlighted, bool animated) override;  // moves a highlighted cell to the front
 
-  // What its content would like to have; FLT_MAX where it doesn't say.
-  CGSize preferedSizeConstraintToSize(CGSize room);
+  // Return the preferred size of the content, or FLT_MAX if it has no preference.
+  CGSize preferedSizeConstraintToSize(CGSize constraint);
   double preferedHeightConstraintToWidth(double width);
   double preferedWidthConstraintToHeight(double height);
   void layoutSubviews() override;
@@ -40,7 +40,7 @@ class QWUITableViewCell : public UITableViewCell {
   struct AccessoryImages {
     Ref<UIImage> normal, highlighted;
   };
-  void showAccessoryImages(const AccessoryImages& pictures, int64_t tag);
+  void showAccessoryImages(const AccessoryImages& images, int64_t tag);
   Ref<UIImageView> accessoryImageViewWithTag(int64_t tag) const;
 
   AccessoryImages disclosureImages_, checkMarkImages_;

@@ -5,28 +5,31 @@
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/Additions/QWTableViewCellController+Factory.h"
 
-// One step of a path, to a named view or to a property that holds one; nothing where it is another property.
-static Ref<UIView> viewIn(const Ref<UIView>& view, const String& name) {
+// Resolves one name of a path: to the subview with that name, or to the view that a property of that name holds.
+// Returns null if the property holds no view.
+static Ref<UIView> childView(const Ref<UIView>& view, const String& name) {
   auto subviews = view->subviews();
   for (auto& each : subviews)
-    if (auto its = viewName(*each); its && its->isEqualToString(textOf(name))) return as<UIView>(each);
+    if (auto subviewName = viewName(*each); subviewName && subviewName->isEqualToString(textOf(name)))
+      return as<UIView>(each);
   auto property = propertyDescriptorForClassKey(view->isa(), textOf(name));
   bool holdsView = property && property->type() && property->type()->isKindOf(UIView::theClass());
   return holdsView ? as<UIView>(view->valueForKey(textOf(name))) : nullptr;
 }
 
-// What follows the last view on the way names its property.
+// Follows `path` from view to view as far as possible. The rest is the property to bind, such as "text" in
+// "title.text".
 static void bindInCell(const Object& value, const String& valuePath, const Ref<UIView>& cell, const String& path) {
   auto target = cell;
   auto names = path->componentsSeparatedByString(".");
   size_t i = 0;
   for (; i + 1 < names->count(); ++i) {
-    auto next = viewIn(target, as<NSString>(names[i]));
+    auto next = childView(target, as<NSString>(names[i]));
     if (!next) break;
     target = next;
   }
-  auto rest = names->subarrayWithRange({i, names->count() - i})->componentsJoinedByString(".");
-  bindToObjectWithKeyPath(value, textOf(valuePath), target, textOf(rest));
+  auto propertyPath = names->subarrayWithRange({i, names->count() - i})->componentsJoinedByString(".");
+  bindToObjectWithKeyPath(value, textOf(valuePath), target, textOf(propertyPath));
 }
 
 static void bindAction(const Ref<QWTableViewCellController>& row, const Ref<UIView>& cell, const std::string& path,

@@ -1,11 +1,12 @@
-// Ready-made rows that show an object: its values are bound to what lies in the cell, and controls there get actions.
+// Creates rows that show an object. Properties of the object are bound to views in the cell, and controls get actions.
 //
 //   cellControllerWith<FilmRow>({.name = "film",
 //                                .value = film,
 //                                .bindings = dictionaryOf({{"title.text", "title"}}),
-//                                .controlActions = {{"buttons.play", [](auto&, auto& row) { play(row->value()); }}}})
+//                                .controlActions = {{"buttons.play", [](auto&, auto&
+//                                row) { play(row->value()); }}}})
 //
-// Names of views lead to what is meant in the cell, with points between them.
+// A path such as "buttons.play" leads to the view "play" inside the view "buttons".
 #pragma once
 #include <map>
 
@@ -16,11 +17,11 @@ using QWTableViewCellControlBlock =
     std::function<void(const Ref<UIControl>& control, const Ref<QWTableViewCellController>& row)>;
 
 struct QWRowParts {
-  String name = {};  // by which sheets know the row
+  String name = {};  // identifies the row in style sheets
   Object value = {};
-  Dictionary bindings = {};  // from a property in the cell to one of the value
+  Dictionary bindings = {};  // maps properties of views in the cell to properties of `value`
   std::map<std::string, QWTableViewCellControlBlock> controlActions = {};
-  QWTableViewCellBlock setup = {};  // after the bindings, whenever a cell is to show the row
+  QWTableViewCellBlock setup = {};  // runs each time the row gets a cell, after the bindings
   QWTableViewCellControllerBlock action = {};
 };
 void setupCellControllerWith(const Ref<QWTableViewCellController>& row, const QWRowParts& parts);

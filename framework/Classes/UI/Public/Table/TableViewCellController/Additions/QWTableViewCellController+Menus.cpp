@@ -7,21 +7,21 @@
 
 using Row = Ref<QWTableViewCellController>;
 
-static Row plainRow(const QWMenu& menu) {
+static Row newMenuRow(const QWMenu& menu) {
   auto row = make<QWTableViewCellController>();
-  bool acts = bool(menu.action);
+  bool hasAction = bool(menu.action);
   row->setCellStyle(menu.subtitle ? QWTableViewCellStyleSubtitle : QWTableViewCellStyleDefault);
-  row->setFlags(acts ? QWItemViewFlagSelectable : QWItemViewFlagNone);
+  row->setFlags(hasAction ? QWItemViewFlagSelectable : QWItemViewFlagNone);
   row->setText(menu.title);
   row->setDetailText(menu.subtitle);
   row->setImage(menu.image);
-  row->setAccessoryType(acts ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
-  row->setSelectionStyle(acts ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
-  if (acts) row->setSelectionBlock(menu.action);
+  row->setAccessoryType(hasAction ? UITableViewCellAccessoryDisclosureIndicator : UITableViewCellAccessoryNone);
+  row->setSelectionStyle(hasAction ? UITableViewCellSelectionStyleBlue : UITableViewCellSelectionStyleNone);
+  if (hasAction) row->setSelectionBlock(menu.action);
   return row;
 }
 
-// ---- images from elsewhere
+// ---- loading images
 
 static constexpr int64_t spinnerTag = 9823659235;
 
@@ -42,22 +42,22 @@ static void addSpinner(const Ref<UITableViewCell>& cell, int64_t style) {
   cell->contentView()->addSubview(spinner);
 }
 
-// It is loaded each time that a cell is to show the row, until it is there.
-static void fetchImage(const Row& row, const QWMenu& menu) {
+// Requests the image each time the row gets a cell, until the image is loaded.
+static void loadImageWhenShown(const Row& row, const QWMenu& menu) {
   auto loader = make<QWImageLoader>();
-  auto isThere = std::make_shared<bool>(false);
+  auto isLoaded = std::make_shared<bool>(false);
   loader->setCompletionBlock([=, owner = Weak<QWTableViewCellController>(row), size = menu.imageSize](
                                  const Ref<QWImageLoader>& loader, const Ref<UIImage>& image, bool) {
     auto row = owner.get();
     if (!row) return;
-    *isThere = true;
+    *isLoaded = true;
     row->setImage(imageFittedIntoSize(image, size));
     removeSpinner(row->tableViewCell());
     loader->setCompletionBlock(nullptr);
   });
   row->setSetupBlock([=, url = menu.imageURL, style = menu.spinnerStyle](auto&, auto& cell) {
     removeSpinner(cell);
-    if (*isThere) return;
+    if (*isLoaded) return;
     if (style != QWMenu().spinnerStyle) addSpinner(cell, style);
     loader->loadImageWithContentOfURL(url);
   });
@@ -70,14 +70,16 @@ static void fetchImage(const Row& row, const QWMenu& menu) {
 }
 
 Row cellControllerForMenu(const QWMenu& menu) {
-  auto row = plainRow(menu);
+  auto row = newMenuRow(menu);
   row->setImage(imageFittedIntoSize(menu.image, menu.imageSize));
-  if (menu.imageURL) fetchImage(row, menu);
+  if (menu.imageURL) loadImageWhenShown(row, menu);
   return row;
 }
 
 void pushFromRow(const Row& row, const Ref<UIViewController>& screen) {
   auto list = row->containerController();
-  auto navigation = list && list->isViewDisplayed() ? list->navigationController() : nullptr;  // once for two taps
+  auto navigation = list && list->isViewDisplayed()
+                        ? list->navigationController()
+                        : nullptr;  // null during a transition, so a second tap does nothing
   if (navigation && screen) navigation->pushViewControllerAnimated(screen, true);
 }

@@ -1,4 +1,5 @@
-// Ready-made rows of menus: a title, and whatever there is besides. One with an action can be selected, and shows that.
+// Creates menu rows with a title and optional details. A row with an action is selectable and has a disclosure
+// indicator.
 //
 //   cellControllerForMenu({.title = "Channels", .imageURL = channel->icon(), .imageSize = {40, 40}, .action = show})
 #pragma once
@@ -10,10 +11,10 @@ class UIViewController;
 struct QWMenu {
   String title = {};
   String subtitle = {};
-  Ref<UIImage> image = {};   // shows until that of the address is there
-  Ref<NSURL> imageURL = {};  // on the web, or of a file
-  CGSize imageSize{-1, -1};  // that images are fitted into; negative for their own
-  int64_t spinnerStyle = 3;  // while an image is on its way: a UIActivityIndicatorViewStyle, or 3 for none
+  Ref<UIImage> image = {};   // shown until the image of `imageURL` is loaded
+  Ref<NSURL> imageURL = {};  // a web address or a file
+  CGSize imageSize{-1, -1};  // images are scaled to fit; negative: their own size
+  int64_t spinnerStyle = 3;  // while the image is loading: a UIActivityIndicatorViewStyle, or 3 for none
   QWTableViewCellControllerBlock action = {};
 };
 Ref<QWTableViewCellController> cellControllerForMenu(const QWMenu& menu);
@@ -27,5 +28,5 @@ inline Ref<QWTableViewCellController> cellControllerWithTitleSubtitleAction(
   return cellControllerForMenu({.title = title, .subtitle = subtitle, .action = action});
 }
 
-// Over the row's list, with a way back to it.
+// Pushes `screen` onto the navigation controller of the row's list.
 void pushFromRow(const Ref<QWTableViewCellController>& row, const Ref<UIViewController>& screen);

@@ -1,5 +1,5 @@
-// A row that a small screen describes: the same screen can serve in tables and in collection views. The row is as high
-// as its content wants to be.
+// A row whose content is a QWCollectionCellContentViewController. The same content can be used in tables and collection
+// views, and it determines the height of the row.
 #pragma once
 #include "framework/Classes/UI/Public/Collection/ShowsContent.h"
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"

@@ -10,7 +10,7 @@ void QWViewControllerCellController::dealloc() {
   super::dealloc();
 }
 
-// ---- what it shows
+// ---- the view controller
 
 Ref<UIViewController> QWViewControllerCellController::viewController() const { return viewController_; }
 void QWViewControllerCellController::setViewController(Ref<UIViewController> controller) {
@@ -26,11 +26,13 @@ void QWViewControllerCellController::setContainerController(Ref<QWCollectionView
 }
 String QWViewControllerCellController::identifier() {
   if (!viewController_) return super::identifier();
-  auto named = viewController_->isa().property("name") ? as<NSString>(viewController_->valueForKey("name")) : nullptr;
-  return format("%@-%@-%@", super::identifier(), viewController_->isa().name(), named ? named : String(""));
+  auto controllerName =
+      viewController_->isa().property("name") ? as<NSString>(viewController_->valueForKey("name")) : nullptr;
+  return format("%@-%@-%@", super::identifier(), viewController_->isa().name(),
+                controllerName ? controllerName : String(""));
 }
 
-// ---- in its cell. That may have shown another row before.
+// ---- the cell. If it was used before, it may still contain the view of another row.
 
 static constexpr Attached<Weak<UIView>> hostedView{"hostedView"};
 
@@ -38,15 +40,16 @@ void QWViewControllerCellController::setupCell(Cell cell) {
   super::setupCell(cell);
   if (!viewController_) return;
   auto hosted = viewController_->view(), content = cell->contentView();
-  if (auto former = hostedView(*content); former && former != hosted && former->superview() == content)
-    former->removeFromSuperview();
+  if (auto previousView = hostedView(*content);
+      previousView && previousView != hosted && previousView->superview() == content)
+    previousView->removeFromSuperview();
   hostedView.set(*content, hosted);
   auto insets = contentInsets();
-  auto room = content->bounds();
+  auto bounds = content->bounds();
   hosted->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
-  hosted->setFrame(
-      CGRectIntegral({{room.origin.x + insets.left, room.origin.y + insets.top},
-                      {room.size.width - insets.left - insets.right, room.size.height - insets.top - insets.bottom}}));
+  hosted->setFrame(CGRectIntegral(
+      {{bounds.origin.x + insets.left, bounds.origin.y + insets.top},
+       {bounds.size.width - insets.left - insets.right, bounds.size.height - insets.top - insets.bottom}}));
   notifyViewController(true);
   content->addSubview(hosted);
   content->setClipsToBounds(true);
@@ -55,7 +58,7 @@ void QWViewControllerCellController::setupCell(Cell cell) {
 }
 void QWViewControllerCellController::setView(Ref<UIView> view) {
   super::setView(view);
-  if (!view) notifyViewController(false);  // the cell shows another row
+  if (!view) notifyViewController(false);  // another row uses the cell now
 }
 void QWViewControllerCellController::cellDidAppear(Cell cell) {
   super::cellDidAppear(cell);

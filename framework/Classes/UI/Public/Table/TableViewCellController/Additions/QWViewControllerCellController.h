@@ -1,4 +1,4 @@
-// A row that shows the view of a whole screen, which is told when it comes into sight and leaves it.
+// A row that shows the view of a view controller. The view controller is notified when the row appears and disappears.
 //
 //   auto row = make<QWViewControllerCellController>();
 //   row->setViewController(player);
@@ -13,8 +13,8 @@ class QWViewControllerCellController : public QWTableViewCellController {
   void dealloc() override;
 
   ACCESSORS(Ref<UIViewController>, viewController, setViewController)
-  PROPERTY(bool, controllerHasBeenInitialized, setControllerHasBeenInitialized)  // it was told that it appeared
-  virtual void setupViewControllerView(const Ref<UIView>&) {}                    // once it lies in a cell
+  PROPERTY(bool, controllerHasBeenInitialized, setControllerHasBeenInitialized)  // it was notified that it appears
+  virtual void setupViewControllerView(const Ref<UIView>&) {}  // called when its view has been added to a cell
 
   void setContainerController(Ref<QWCollectionViewController> list) override;
   String identifier() override;

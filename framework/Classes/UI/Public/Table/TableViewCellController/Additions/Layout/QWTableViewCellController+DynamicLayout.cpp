@@ -1,4 +1,4 @@
-// Where the texts of a row go.
+// Calculates the frames of a row's labels.
 #include <algorithm>
 #include <cmath>
 
@@ -8,107 +8,109 @@
 
 static bool isOneLine(CGSize size, CGFloat line) { return size.height > 0 && size.height <= std::ceil(line); }
 
-// ---- the tablet's form
+// ---- QWTableViewCellStyleIPadForm
 
-CGRect QWTableViewCellController::value3TextFrameUsing(const Contents& shown) const {
-  auto width = contentViewWidth(), forValue = width * componentsRatio();
-  auto room = width - forValue - horizontalSpace();
+CGRect QWTableViewCellController::value3TextFrameUsing(const Contents& contents) const {
+  auto width = contentViewWidth(), valueWidth = width * componentsRatio();
+  auto room = width - valueWidth - horizontalSpace();
   auto insets = contentInsets();
-  auto size = sizeForTextWithStyleConstraintToWidth(shown.text, shown.textStyle, room);
-  auto value = sizeForTextWithStyleConstraintToWidth(shown.detailText, shown.detailTextStyle, forValue);
-  auto line = lineHeight(shown.textStyle), valueLine = lineHeight(shown.detailTextStyle);
-  bool isLevel = isOneLine(size, line) && isOneLine(value, valueLine);
-  auto height = std::max(isLevel ? std::max(line, valueLine) : size.height, line);
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, room);
+  auto value = sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, valueWidth);
+  auto line = lineHeight(contents.textStyle), valueLine = lineHeight(contents.detailTextStyle);
+  bool areBothOneLine = isOneLine(size, line) && isOneLine(value, valueLine);
+  auto height = std::max(areBothOneLine ? std::max(line, valueLine) : size.height, line);
   auto y = isTablet() ? insets.top : (insets.top + insets.bottom) / 2;
-  auto spare = room - size.width;
-  auto alignment = numberIn(shown.textStyle, QWDynamicLayoutTextAlignment);
-  auto x = alignment == NSTextAlignmentRight ? spare : alignment == NSTextAlignmentLeft ? 0 : spare / 2;
+  auto freeWidth = room - size.width;
+  auto alignment = numberIn(contents.textStyle, QWDynamicLayoutTextAlignment);
+  auto x = alignment == NSTextAlignmentRight ? freeWidth : alignment == NSTextAlignmentLeft ? 0 : freeWidth / 2;
   return CGRectIntegral({{insets.left + x, y}, {size.width, height}});
 }
-CGRect QWTableViewCellController::value3DetailFrameUsing(const Contents& shown) const {
-  auto text = value3TextFrameUsing(shown);
+CGRect QWTableViewCellController::value3DetailFrameUsing(const Contents& contents) const {
+  auto text = value3TextFrameUsing(contents);
   auto insets = contentInsets();
   auto room = contentViewWidth() * componentsRatio() - insets.right - horizontalSpace();
-  auto size = sizeForTextWithStyleConstraintToWidth(shown.detailText, shown.detailTextStyle, room);
-  auto lower = (lineHeight(shown.textStyle) - lineHeight(shown.detailTextStyle)) / 2;
-  auto y = insets.top + (!isTablet() && text.size.height > 0 ? lower : 0);
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, room);
+  auto baselineShift = (lineHeight(contents.textStyle) - lineHeight(contents.detailTextStyle)) / 2;
+  auto y = insets.top + (!isTablet() && text.size.height > 0 ? baselineShift : 0);
   return CGRectIntegral({{CGRectGetMaxX(text) + horizontalSpace(), y}, {std::min(size.width, room), size.height}});
 }
 
-// ---- the phone's form
+// ---- QWTableViewCellStyleIPhoneForm
 
-CGRect QWTableViewCellController::propertyGridTextFrameUsing(const Contents& shown) const {
-  if (!isPresent(shown.text)) return {};
+CGRect QWTableViewCellController::propertyGridTextFrameUsing(const Contents& contents) const {
+  if (!isPresent(contents.text)) return {};
   auto width = contentViewWidth();
   auto insets = contentInsets();
-  auto room = shown.detailText ? width - width * componentsRatio() - insets.left - horizontalSpace()
-                               : width - insets.left - insets.right;
-  auto size = sizeForTextWithStyleConstraintToWidth(shown.text, shown.textStyle, room);
+  auto room = contents.detailText ? width - width * componentsRatio() - insets.left - horizontalSpace()
+                                  : width - insets.left - insets.right;
+  auto size = sizeForTextWithStyleConstraintToWidth(contents.text, contents.textStyle, room);
   return CGRectIntegral({{insets.left, insets.top}, size});
 }
-CGRect QWTableViewCellController::propertyGridDetailFrameUsing(const Contents& shown) const {
+CGRect QWTableViewCellController::propertyGridDetailFrameUsing(const Contents& contents) const {
   auto insets = contentInsets();
   auto width = contentViewWidth();
-  auto measured = [&](CGFloat room) {
-    return sizeForTextWithStyleConstraintToWidth(shown.detailText, shown.detailTextStyle, room).height;
+  auto heightForWidth = [&](CGFloat room) {
+    return sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, room).height;
   };
-  if (isPresent(shown.text)) {
-    auto text = propertyGridTextFrameUsing(shown);
+  if (isPresent(contents.text)) {
+    auto text = propertyGridTextFrameUsing(contents);
     auto x = CGRectGetMaxX(text) + horizontalSpace(), room = width - insets.right - x;
     if (room <= 0) return {};
-    auto height = measured(room);
+    auto height = heightForWidth(room);
     return CGRectIntegral({{x, std::max(CGRectGetMidY(text) - height / 2, insets.top)}, {room, height}});
   }
   auto room = width - insets.left - insets.right;
-  bool wraps = isPresent(shown.detailText) && numberIn(shown.detailTextStyle, QWDynamicLayoutNumberOfLines) != 1;
-  return CGRectIntegral({{insets.left, insets.top}, {room, wraps ? measured(room) : lineHeight(shown.textStyle)}});
+  bool wraps = isPresent(contents.detailText) && numberIn(contents.detailTextStyle, QWDynamicLayoutNumberOfLines) != 1;
+  return CGRectIntegral(
+      {{insets.left, insets.top}, {room, wraps ? heightForWidth(room) : lineHeight(contents.textStyle)}});
 }
 
-// ---- text and detail below one another
+// ---- QWTableViewCellStyleSubtitle2
 
-CGFloat QWTableViewCellController::subtitleLeftEdge(const Contents& shown) const {
-  constexpr CGFloat step = 10;  // as the cell indents the image
-  auto left = contentInsets().left + CGFloat(indentationLevel()) * step;
-  return shown.image ? left + shown.image->size().width + horizontalSpace() : left;
+CGFloat QWTableViewCellController::subtitleLeftEdge(const Contents& contents) const {
+  constexpr CGFloat indentationWidth = 10;  // the cell indents its image by the same width
+  auto left = contentInsets().left + CGFloat(indentationLevel()) * indentationWidth;
+  return contents.image ? left + contents.image->size().width + horizontalSpace() : left;
 }
-CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& shown) const {
+CGRect QWTableViewCellController::subtitleTextFrameUsing(const Contents& contents) const {
   auto insets = contentInsets();
-  auto x = subtitleLeftEdge(shown);
+  auto x = subtitleLeftEdge(contents);
   auto width = contentViewWidth() - x - insets.right;
-  if (!isPresent(shown.text)) return {{x, insets.top}, {width, 0}};
-  auto measured = [&](const String& text, TextStyle style) {
+  if (!isPresent(contents.text)) return {{x, insets.top}, {width, 0}};
+  auto heightForWidth = [&](const String& text, TextStyle style) {
     return sizeForTextWithStyleConstraintToWidth(text, style, width).height;
   };
-  auto height = measured(shown.text, shown.textStyle);
+  auto height = heightForWidth(contents.text, contents.textStyle);
   auto y = insets.top;
-  if (shown.image) {  // beside the middle of a higher image
-    auto all = height + verticalSpace() + measured(shown.detailText, shown.detailTextStyle);
-    y += std::max(0.0, (shown.image->size().height - all) / 2);
+  if (contents.image) {  // centres the texts beside a higher image
+    auto textsHeight = height + verticalSpace() + heightForWidth(contents.detailText, contents.detailTextStyle);
+    y += std::max(0.0, (contents.image->size().height - textsHeight) / 2);
   }
   return CGRectIntegral({{x, y}, {width, height}});
 }
-CGRect QWTableViewCellController::subtitleDetailFrameUsing(const Contents& shown, CGRect textFrame) const {
+CGRect QWTableViewCellController::subtitleDetailFrameUsing(const Contents& contents, CGRect textFrame) const {
   auto insets = contentInsets();
-  auto x = subtitleLeftEdge(shown);
+  auto x = subtitleLeftEdge(contents);
   auto width = contentViewWidth() - x - insets.right;
   CGRect frame{{x, CGRectGetMaxY(textFrame)}, {width, 0}};
-  if (isPresent(shown.detailText)) {
-    frame.size.height = sizeForTextWithStyleConstraintToWidth(shown.detailText, shown.detailTextStyle, width).height;
+  if (isPresent(contents.detailText)) {
+    frame.size.height =
+        sizeForTextWithStyleConstraintToWidth(contents.detailText, contents.detailTextStyle, width).height;
     if (textFrame.size.height > 0) frame.origin.y += verticalSpace();
   }
   return CGRectIntegral(frame);
 }
 
-// ---- in its cell
+// ---- layout of the cell
 
-QWTableViewCellController::Frames QWTableViewCellController::labelFrames(const Contents& shown) const {
+QWTableViewCellController::Frames QWTableViewCellController::labelFrames(const Contents& contents) const {
   switch (cellStyle()) {
-    case QWTableViewCellStyleIPadForm: return {value3TextFrameUsing(shown), value3DetailFrameUsing(shown)};
+    case QWTableViewCellStyleIPadForm: return {value3TextFrameUsing(contents), value3DetailFrameUsing(contents)};
     case QWTableViewCellStyleIPhoneForm:
-      return {propertyGridTextFrameUsing(shown), propertyGridDetailFrameUsing(shown)};
+      return {propertyGridTextFrameUsing(contents), propertyGridDetailFrameUsing(contents)};
     case QWTableViewCellStyleSubtitle2: {
-      auto text = subtitleTextFrameUsing(shown);
-      return {text, subtitleDetailFrameUsing(shown, text)};
+      auto text = subtitleTextFrameUsing(contents);
+      return {text, subtitleDetailFrameUsing(contents, text)};
     }
     default: return {};
   }
@@ -117,7 +119,7 @@ QWTableViewCellController::Frames QWTableViewCellController::labelFrames(const C
 static bool measuresTexts(QWTableViewCellStyle style) {
   return style >= QWTableViewCellStyleIPadForm && style <= QWTableViewCellStyleSubtitle2;
 }
-static void put(const Ref<UILabel>& label, CGRect frame, UIViewAutoresizing resizing) {
+static void setLabelFrame(const Ref<UILabel>& label, CGRect frame, UIViewAutoresizing resizing) {
   if (!label) return;
   label->setAutoresizingMask(resizing);
   label->setFrame(frame);
@@ -134,15 +136,15 @@ void QWTableViewCellController::performLayout() {
     auto insets = contentInsets();
     auto room = cell->contentView()->bounds().size.height - insets.top - insets.bottom;
     auto height = CGRectGetMaxY(frames.detail) - frames.text.origin.y;
-    auto down = std::max(0.0, insets.top + (room - height) / 2 - frames.text.origin.y);
-    for (auto frame : {&frames.text, &frames.detail}) *frame = CGRectIntegral(CGRectOffset(*frame, 0, down));
+    auto offset = std::max(0.0, insets.top + (room - height) / 2 - frames.text.origin.y);
+    for (auto frame : {&frames.text, &frames.detail}) *frame = CGRectIntegral(CGRectOffset(*frame, 0, offset));
   }
-  if (style == QWTableViewCellStyleIPhoneForm && image()) {  // which is as large as the cell lets it be
-    auto right = CGRectGetMaxX(cell->imageView()->frame()) + horizontalSpace() - contentInsets().left;
-    frames.text.origin.x += right;
-    frames.detail.origin.x += right;
-    frames.detail.size.width = std::max(0.0, frames.detail.size.width - right);
+  if (style == QWTableViewCellStyleIPhoneForm && image()) {  // the cell may have scaled it
+    auto imageWidth = CGRectGetMaxX(cell->imageView()->frame()) + horizontalSpace() - contentInsets().left;
+    frames.text.origin.x += imageWidth;
+    frames.detail.origin.x += imageWidth;
+    frames.detail.size.width = std::max(0.0, frames.detail.size.width - imageWidth);
   }
-  put(cell->textLabel(), frames.text, resizing);
-  put(cell->detailTextLabel(), frames.detail, resizing);
+  setLabelFrame(cell->textLabel(), frames.text, resizing);
+  setLabelFrame(cell->detailTextLabel(), frames.detail, resizing);
 }

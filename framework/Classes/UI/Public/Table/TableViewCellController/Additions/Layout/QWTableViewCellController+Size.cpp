@@ -1,4 +1,4 @@
-// How large a row is.
+// Calculates the size of a row.
 #include <cfloat>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWVersion.h"
@@ -7,15 +7,15 @@
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/UIKit/Device/UIDevice.h"
 
-// ---- room in the table
+// ---- widths
 
-static bool isModern() {  // rows of groups are as wide as the table
+static bool hasFullWidthRows() {  // since version 7, rows of grouped tables are as wide as the table
   static const bool is = QWOSVersion()->doubleValue() >= 7;
   return is;
 }
 CGFloat QWTableViewCellController::computeTableViewCellViewSizeUsingTableView(const Ref<UITableView>& table) {
   CGFloat width = table->frame().size.width;
-  if (isModern() || table->style() != UITableViewStyleGrouped) return width;
+  if (hasFullWidthRows() || table->style() != UITableViewStyleGrouped) return width;
   if (!isTablet()) return width - 18;
   auto narrower = [&](CGFloat from, CGFloat margin) { return width - (margin - 2 * (int64_t(from - width) / 13)); };
   if (width > 716) return width - 90;
@@ -25,34 +25,35 @@ CGFloat QWTableViewCellController::computeTableViewCellViewSizeUsingTableView(co
   return width > 400 ? width - 62 : width - 20;
 }
 CGFloat QWTableViewCellController::computeTableViewCellMarginUsingTableView(const Ref<UITableView>& table) {
-  if (isModern()) return 0;
+  if (hasFullWidthRows()) return 0;
   return (table->frame().size.width - computeTableViewCellViewSizeUsingTableView(table)) / 2;
 }
 
 CGFloat QWTableViewCellController::tableViewCellWidth() const {
   if (auto table = parentTableView()) return computeTableViewCellViewSizeUsingTableView(table);
-  auto around = parentControllerView();
-  return around ? around->frame().size.width : size().width;
+  auto parentView = parentControllerView();
+  return parentView ? parentView->frame().size.width : size().width;
 }
 CGFloat QWTableViewCellController::accessoryWidth() const {
-  constexpr auto edited = QWItemViewFlagEditable | QWItemViewFlagRemovable | QWItemViewFlagMovable;
+  constexpr auto editableFlags = QWItemViewFlagEditable | QWItemViewFlagRemovable | QWItemViewFlagMovable;
   auto list = containerController();
-  bool isEdited = list && list->editing() && flags() & edited;
+  bool isEdited = list && list->editing() && flags() & editableFlags;
   if (auto view = isEdited ? editingAccessoryView() : accessoryViewInCell()) return view->frame().size.width;
   if (auto width = isEdited ? 0 : accessoryWidthFromStyleSheet()) return width;
   static constexpr CGFloat widths[] = {0, 30, 43, 30};
   return widths[(isEdited ? editingAccessoryType() : accessoryType()) & 3];
 }
 CGFloat QWTableViewCellController::editingWidth() const {
-  constexpr auto both = UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
-  constexpr CGFloat control = 32, grip = 44;
+  constexpr auto editControlAndDeletion =
+      UITableViewCellStateShowingEditControlMask | UITableViewCellStateShowingDeleteConfirmationMask;
+  constexpr CGFloat editControlWidth = 32, reorderControlWidth = 44;
   auto list = containerController();
   if (!list || !list->editing()) return 0;
-  auto width = flags() & QWItemViewFlagMovable ? grip : 0;
+  auto width = flags() & QWItemViewFlagMovable ? reorderControlWidth : 0;
   if (!(flags() & QWItemViewFlagRemovable)) return width;
   auto cell = tableViewCell();
-  bool asks = cell && cell->editingMask() == both;
-  return width + control + (asks ? UITableViewCell::deletionWidth : 0);
+  bool showsDeleteButton = cell && cell->editingMask() == editControlAndDeletion;
+  return width + editControlWidth + (showsDeleteButton ? UITableViewCell::deletionWidth : 0);
 }
 CGFloat QWTableViewCellController::contentViewWidth() const {
   auto parent = parentCellController();
@@ -63,7 +64,7 @@ CGFloat QWTableViewCellController::computeContentViewSizeForSubCellController() 
   return tableViewCellWidth() - accessoryWidth() - editingWidth();
 }
 
-// ---- the size
+// ---- computing the size
 
 CGSize QWTableViewCellController::computeSizeUsingTextDetailTextImage(const String& text, const String& detailText,
                                                                       const Ref<UIImage>& image) {
@@ -83,44 +84,46 @@ CGSize QWTableViewCellController::computeSize() {
   return computeSizeUsingTextDetailTextImage(text(), detailText(), image());
 }
 
-// For as long as it lives, changes of what is measured don't ask for another measurement.
+// While an instance exists, changes of the row's content don't trigger another measurement.
 struct QWTableViewCellController::MeasuringScope {
-  explicit Measuring(QWTableViewCellController& row) : row(row), outer(std::exchange(row.isMeasuring_, true)) {}
-  ~Measuring() {
-    row.isMeasuring_ = outer;
+  explicit MeasuringScope(QWTableViewCellController& row)
+      : row(row), wasMeasuring(std::exchange(row.isMeasuring_, true)) {}
+  ~MeasuringScope() {
+    row.isMeasuring_ = wasMeasuring;
     row.sizeMayHaveChanged_ = false;
   }
   QWTableViewCellController& row;
-  bool outer;
+  bool wasMeasuring;
 };
 
-// It measures itself in its cell. While it has none, in one that all rows of its kind share.
-CGSize QWTableViewCellController::computeContentSize(CGSize room) {
-  if (measuresOwnContent()) return preferredSizeConstraintToSize(room);
-  if (auto own = tableViewCell()) return own->preferedSizeConstraintToSize(room);
-  auto size = setUpTemplateCell()->preferedSizeConstraintToSize(room);
+// Measures the content in the row's cell. A row without a cell uses a template cell, which all rows with the same
+// identifier share.
+CGSize QWTableViewCellController::computeContentSize(CGSize constraint) {
+  if (measuresOwnContent()) return preferredSizeConstraintToSize(constraint);
+  if (auto cell = tableViewCell()) return cell->preferedSizeConstraintToSize(constraint);
+  auto size = setUpTemplateCell()->preferedSizeConstraintToSize(constraint);
   setView(nullptr);
   return size;
 }
 CGSize QWTableViewCellController::computeCustomLayoutSize() {
-  MeasuringScope now(*this);
-  auto orNone = [](CGFloat length) { return length >= FLT_MAX ? 0 : length; };
+  MeasuringScope measuring(*this);
+  auto zeroIfUnlimited = [](CGFloat length) { return length >= FLT_MAX ? 0 : length; };
   auto table = parentTableViewController();
   if (table && !table->orientation()) {
     auto height = computeContentSize({contentViewWidth(), FLT_MAX}).height;
     bool hasSeparator = table->tableView()->separatorStyle() != UITableViewCellSeparatorStyleNone;
     return {tableViewCellWidth(), height >= FLT_MAX ? 0 : height + hasSeparator};
   }
-  auto around = parentControllerView();
-  auto height = table ? contentViewWidth() : around ? around->frame().size.height : 0;
-  return {orNone(computeContentSize({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
+  auto parentView = parentControllerView();
+  auto height = table ? contentViewWidth() : parentView ? parentView->frame().size.height : 0;
+  return {zeroIfUnlimited(computeContentSize({FLT_MAX, height}).width), table ? tableViewCellWidth() : height};
 }
 Ref<QWUITableViewCell> QWTableViewCellController::setUpTemplateCell() {
   auto cache = QWViewCellCache::sharedInstance();
-  auto known = as<QWUITableViewCell>(cache->reusableViewWithIdentifier(identifier()));
-  auto cell = known ? known : make<QWUITableViewCell>(UITableViewCellStyleSubtitle, identifier());
+  auto cachedCell = as<QWUITableViewCell>(cache->reusableViewWithIdentifier(identifier()));
+  auto cell = cachedCell ? cachedCell : make<QWUITableViewCell>(UITableViewCellStyleSubtitle, identifier());
   setView(cell);
-  if (!known) {
+  if (!cachedCell) {
     cell->setFrame(CGRectMake(0, 0, tableViewCellWidth(), 100));
     initView(cell);
     cache->setReusableViewForIdentifier(cell, identifier());
@@ -131,11 +134,11 @@ Ref<QWUITableViewCell> QWTableViewCellController::setUpTemplateCell() {
 
 // ---- changes of the size
 
-static bool measuresItself(QWTableViewCellStyle style) { return style >= QWTableViewCellStyleIPadForm; }
+static bool calculatesSize(QWTableViewCellStyle style) { return style >= QWTableViewCellStyleIPadForm; }
 
 void QWTableViewCellController::invalidateSize() {
   sizeMayHaveChanged_ = true;
-  if (isInSetup_ || isMeasuring_ || !measuresItself(cellStyle())) return;
+  if (isInSetup_ || isMeasuring_ || !calculatesSize(cellStyle())) return;
   sizeMayHaveChanged_ = false;
   if (calculateSize() == size()) return;
   setInvalidatedSize(true);
@@ -145,7 +148,7 @@ CGSize QWTableViewCellController::calculateSize() { return sizeBlock() ? sizeBlo
 
 CGSize QWTableViewCellController::measuredSize() {
   if (!invalidatedSize_) return size();
-  MeasuringScope now(*this);
+  MeasuringScope measuring(*this);
   setSizeNotifyingContainerForUpdate(calculateSize(), false);
   invalidatedSize_ = false;
   return size();

@@ -1,4 +1,4 @@
-// How the texts of a row are set, and the room that they take.
+// Finds the text styles of a row, and measures its texts.
 #include <cfloat>
 #include <cmath>
 #include <map>
@@ -18,7 +18,7 @@ static Dictionary textStyleOf(const Ref<UIFont>& font, NSTextAlignment alignment
                        {QWDynamicLayoutNumberOfLines, box(int64_t(0))}});
 }
 
-// Before sheets and labels are asked.
+// Returns the text style that applies if neither a style sheet nor the label defines another one.
 static Dictionary unsetStyle(QWTableViewCellStyle style, bool isDetail) {
   using Pair = std::array<Dictionary, 2>;
   static const auto& all = *new auto([] {
@@ -33,7 +33,7 @@ static Dictionary unsetStyle(QWTableViewCellStyle style, bool isDetail) {
 }
 
 namespace {
-// What a style of rows says about texts, kept with it: most rows are measured before they have a cell.
+// Caches text styles together with the row's style, because most rows are measured before they have a cell.
 struct TextStyles : Attachment {
   std::map<std::pair<QWTableViewCellStyle, bool>, Dictionary> all;
 };
@@ -62,7 +62,7 @@ Dictionary QWTableViewCellController::detailTextStyle() {
   return detailTextLabelStyle_;
 }
 
-// What the label says that is there.
+// Reads the text style of an existing label.
 static void readLabel(const UILabel& label, const MutableDictionary& style) {
   style->setObjectForKey(label.font(), QWDynamicLayoutFont);
   style->setObjectForKey(box(int64_t(label.textAlignment())), QWDynamicLayoutTextAlignment);
@@ -85,7 +85,8 @@ static constexpr auto lineBreaks =
     LABELS(UILineBreakMode, UILineBreakModeWordWrap, UILineBreakModeCharacterWrap, UILineBreakModeClip,
            UILineBreakModeHeadTruncation, UILineBreakModeTailTruncation, UILineBreakModeMiddleTruncation);
 
-// As it sets the font of a label: what it doesn't name stays.
+// Returns the font that a style sheet defines for a label. What the style sheet omits, such as the size, is taken from
+// the default font `unset`.
 static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& unset) {
   if (auto whole = sheet->objectForKey("font")) return as<UIFont>(transformToClass(whole, &UIFont::theClass()));
   auto name = stringForKey(sheet, "fontName");
@@ -94,7 +95,7 @@ static Ref<UIFont> fontOf(const MutableDictionary& sheet, const Ref<UIFont>& uns
   auto named = name ? UIFont::fontWithNameSize(name, size) : nullptr;
   return named ? named : unset->fontWithSize(size);
 }
-// What a sheet says about the label that will be there.
+// Reads the text style that a style sheet defines for a label that doesn't exist yet.
 static void readSheet(const MutableDictionary& sheet, const MutableDictionary& style) {
   style->setObjectForKey(fontOf(sheet, fontIn(style)), QWDynamicLayoutFont);
   if (sheet->objectForKey("textAlignment"))
@@ -104,8 +105,8 @@ static void readSheet(const MutableDictionary& sheet, const MutableDictionary& s
   if (sheet->objectForKey("lineBreakMode"))
     style->setObjectForKey(labelled<lineBreaks>(sheet, "lineBreakMode"), QWDynamicLayoutLineBreakMode);
 }
-// The part of the row's style that is for what the path leads to. An object that isn't there yet stands for itself with
-// the shared one of its class.
+// Returns the part of the row's style for the object at `keyPath`, such as "tableViewCell.textLabel". If an object on
+// that path doesn't exist yet, the shared instance of its class replaces it.
 static MutableDictionary styleAlong(const String& keyPath, Object object, MutableDictionary style) {
   auto names = keyPath->componentsSeparatedByString(".");
   for (auto& each : names) {
@@ -127,7 +128,7 @@ Dictionary QWTableViewCellController::styleForViewWithKeyPathDefaultStyle(const 
   auto own = label ? nullptr : controllerStyle();
   auto sheet = own ? styleAlong(keyPath, this, own) : nullptr;
   auto& known = unset ? unset : plain;
-  if (!label && !sheet) return known;  // shared by the many rows that nobody has styled
+  if (!label && !sheet) return known;  // not copied, because many rows without a style of their own share it
   auto style = make<NSMutableDictionary>(known);
   label ? readLabel(*label, style) : readSheet(sheet, style);
   return style;

@@ -1,4 +1,4 @@
-// How a text is set, as rows keep it: a dictionary under the keys of QWTableViewCellController.h.
+// Reads the text style of a row: a dictionary with the keys at the end of QWTableViewCellController.h.
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 #include "platform/Graphics/UIFont.h"

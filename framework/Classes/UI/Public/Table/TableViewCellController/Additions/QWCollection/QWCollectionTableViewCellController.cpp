@@ -18,11 +18,11 @@ IMPLEMENT(QWCollectionTableViewCellController)
 
 static constexpr int64_t spinnerTag = 98634;
 
-// ---- what a sheet says
+// ---- texts and spinner in the style sheet
 
-static String messageIn(const MutableDictionary& style, Key key, const char* unset) {
-  auto own = style ? stringForKey(style, key) : nullptr;
-  return QWLocalizedStringWithString(own ? own : String(unset));
+static String localizedMessage(const MutableDictionary& style, Key key, const char* defaultMessage) {
+  auto messageInStyle = style ? stringForKey(style, key) : nullptr;
+  return QWLocalizedStringWithString(messageInStyle ? messageInStyle : String(defaultMessage));
 }
 static UIActivityIndicatorViewStyle indicatorStyle(const MutableDictionary& style) {
   static const auto& labels = *new auto([] {
@@ -36,7 +36,7 @@ static UIActivityIndicatorViewStyle indicatorStyle(const MutableDictionary& styl
   return UIActivityIndicatorViewStyle(enumValueForKeyWithEnumDescriptor(style, "indicatorStyle", labels));
 }
 
-// ---- the row
+// ---- size
 
 void QWCollectionTableViewCellController::postInit() {
   super::postInit();
@@ -53,7 +53,7 @@ CGSize QWCollectionTableViewCellController::computeSize() {
 void QWCollectionTableViewCellController::setContainerController(Ref<QWCollectionViewController> controller) {
   super::setContainerController(controller);
   setSizeNotifyingContainerForUpdate(computeSize(), false);
-  setInvalidatedSize(true);  // the table may be told later that it pages
+  setInvalidatedSize(true);  // paging may be switched on later, and the size then changes
 }
 
 bool QWCollectionTableViewCellController::forceHidden() const {
@@ -62,7 +62,7 @@ bool QWCollectionTableViewCellController::forceHidden() const {
   return (carousel && list && list->isa().isKindOf(*carousel)) || isTablePaged();
 }
 
-// ---- its cell
+// ---- the cell
 
 void QWCollectionTableViewCellController::initTableViewCell(Cell cell) {
   auto spinner = make<UIActivityIndicatorView>(indicatorStyle(controllerStyle()));
@@ -89,23 +89,24 @@ void QWCollectionTableViewCellController::internalUpdate(const Object&) {
 String QWCollectionTableViewCellController::countMessage() {
   auto count = int64_t(as<QWCollection>(value())->count());
   if (auto list = parentTableViewController(); list && indexPath())
-    if (auto most = list->maximumNumberOfObjectsToDisplayInSection(indexPath()->section()); most > 0)
-      count = std::min(count, most);
+    if (auto maximum = list->maximumNumberOfObjectsToDisplayInSection(indexPath()->section()); maximum > 0)
+      count = std::min(count, maximum);
   auto style = controllerStyle();
-  if (count == 0) return messageIn(style, "noItemsMessage", "No results");
-  if (count == 1) return messageIn(style, "oneItemMessage", "1 result");
-  auto many = messageIn(style, "manyItemsMessage", "%d results");
-  auto number = many->rangeOfString("%d");
-  return number.length ? many->stringByReplacingCharactersInRangeWithString(number, format("%d", count)) : many;
+  if (count == 0) return localizedMessage(style, "noItemsMessage", "No results");
+  if (count == 1) return localizedMessage(style, "oneItemMessage", "1 result");
+  auto pattern = localizedMessage(style, "manyItemsMessage", "%d results");
+  auto placeholder = pattern->rangeOfString("%d");
+  return placeholder.length ? pattern->stringByReplacingCharactersInRangeWithString(placeholder, format("%d", count))
+                            : pattern;
 }
 void QWCollectionTableViewCellController::update(Cell cell) {
   auto collection = as<QWCollection>(value());
   if (!cell || !collection) return;
   auto size = cell->frame().size;
-  bool spins = !forceHidden() && collection->isFetching() && size.width > 0 && size.height > 0;
+  bool showsSpinner = !forceHidden() && collection->isFetching() && size.width > 0 && size.height > 0;
   if (auto spinner = as<UIActivityIndicatorView>(cell->contentView()->viewWithTag(spinnerTag))) {
-    spinner->setHidden(!spins);
-    spins ? spinner->startAnimating() : spinner->stopAnimating();
+    spinner->setHidden(!showsSpinner);
+    showsSpinner ? spinner->startAnimating() : spinner->stopAnimating();
   }
-  setText(spins ? String(" ") : countMessage());
+  setText(showsSpinner ? String(" ") : countMessage());
 }

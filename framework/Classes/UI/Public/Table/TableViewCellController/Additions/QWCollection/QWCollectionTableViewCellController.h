@@ -1,9 +1,9 @@
-// The last row of a list that grows: a spinner while more objects are on their way, and otherwise how many there are.
+// The last row of a list. It shows a spinner while more objects are being loaded, and otherwise the number of objects.
 //
 //   "QWCollectionTableViewCellController" : { "noItemsMessage" : "kNoFilms", "oneItemMessage" : "kOneFilm",
 //                                             "manyItemsMessage" : "kFilms", "indicatorStyle" : ... }
 //
-// Its value is the collection. In the text for many "%d" stands for their number.
+// `value` is the collection. The number of objects replaces "%d" in the localized "manyItemsMessage".
 #pragma once
 #include "framework/Classes/UI/Public/Table/TableViewCellController/QWTableViewCellController.h"
 
@@ -11,13 +11,13 @@ class QWCollectionTableViewCellController : public QWTableViewCellController {
   OBJECT(QWCollectionTableViewCellController, QWTableViewCellController)
   void postInit() override;
   void setContainerController(Ref<QWCollectionViewController> controller) override;
-  CGSize computeSize() override;  // none in a table that pages
+  CGSize computeSize() override;  // no height in a paged table
 
   void initTableViewCell(Cell cell) override;
   void setupCell(Cell cell) override;
-  bool forceHidden() const;  // it never spins in a table that pages, nor in a carousel
+  bool forceHidden() const;  // whether the spinner stays hidden, as in paged tables and carousels
   void update(Cell cell);
-  void internalUpdate(const Object& change);  // later, on the main thread: others may tell of changes
+  void internalUpdate(const Object& change);  // changes may come from any thread, so the main thread updates the cell
   void updateOwnCell() { update(tableViewCell()); }
   OPERATION("internalUpdate:", internalUpdate)
   OPERATION("updateOwnCell", updateOwnCell)
