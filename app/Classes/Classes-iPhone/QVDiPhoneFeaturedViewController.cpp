@@ -43,7 +43,7 @@ void Screen::showPages() {
   bindWithBlock(Object(this), "currentPage", follow);
   bindEventWithBlock(dots, UIControlEventValueChanged, [this, dots = Weak<UIPageControl>(dots)] {
     auto page = dots.get()->currentPage();
-    tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(at(page, 0), UITableViewScrollPositionTop, true);
+    tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(pathAt(page, 0), UITableViewScrollPositionTop, true);
   });
   navigationItem()->setTitleView(dots);
 }

@@ -52,6 +52,6 @@ void Table::askForMore() {
   if (!rows->count()) return;
   auto last = as<NSIndexPath>(rows->lastObject());
   for (int64_t section = 0; section < last->section(); ++section)  // the viewer has passed the ends of these
-    fetchMoreIfNeededAtIndexPath(at(int64_t(numberOfObjectsForSection(section)) - 1, section));
+    fetchMoreIfNeededAtIndexPath(pathAt(int64_t(numberOfObjectsForSection(section)) - 1, section));
   fetchMoreIfNeededAtIndexPath(last);
 }

@@ -195,7 +195,7 @@ void Grid::scrollToPageAnimated(int64_t page, bool animated) {
   if (uint64_t(column) >= columnCount()) return;
   bool moves = animated && view()->window();
   if (moves) onSelectedPageChange()->setDisable(true);
-  tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(at(column, 0), UITableViewScrollPositionTop, moves);
+  tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(pathAt(column, 0), UITableViewScrollPositionTop, moves);
 }
 void Grid::scrollToModelObjectAtIndexAnimated(int64_t index, bool animated) {
   scrollToPageAnimated(pageIndexForModelIndex(index), animated);

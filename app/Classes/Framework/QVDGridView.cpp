@@ -2,7 +2,7 @@
 
 IMPLEMENT(QVDGridView)
 
-void QVDGridView::arrange() {
-  if (!hasPlaces()) reloadData();
-  if (hasMisplacedViews()) placeViews();
+void QVDGridView::updateLayout() {
+  if (!hasCells()) reloadData();
+  if (hasMisplacedViews()) setViewFrames();
 }

@@ -10,5 +10,5 @@ class QVDGridView : public QWGridView {
   OBJECT(QVDGridView, QWGridView)
 
  protected:
-  void arrange() override;
+  void updateLayout() override;
 };

@@ -108,7 +108,7 @@ void Managed::rowsChanged() {
   setSectionsToControllers(std::move(all));
   updateItemViewControllersVisibleViewsIndexPath();
   std::erase_if(observed_, [this](auto& row) {
-    if (holds(row)) return false;
+    if (containsController(row)) return false;
     row->removeObserverForKeyPath(this, "value");
     return true;
   });
@@ -259,7 +259,7 @@ void Managed::tableViewCommitEditingStyleForRowAtIndexPath(TableView table, UITa
   auto row = cellControllerForIndexPath(path);
   if (auto told = managedTableViewDelegate()) told->tableViewControllerCellControllerDidDelete(this, row);
   rowsChanged();
-  if (!holds(row)) return;  // whoever was told has taken it out, or made the list anew
+  if (!containsController(row)) return;  // whoever was told has taken it out, or made the list anew
   auto place = row->indexPath();
   removeCellControllerAtIndexPath(place);
   table->deleteRowsAtIndexPathsWithRowAnimation(arrayOf(place), UITableViewRowAnimationLeft);

@@ -129,7 +129,7 @@ void Table::didRotateFromInterfaceOrientation(UIInterfaceOrientation) {
 void Table::bringTopRowBack() {
   auto top = indexPathToReachAfterRotation();
   auto rows = top ? tableView()->numberOfRowsInSection(top->section()) : 0;
-  if (top && top->row() >= rows) top = rows ? at(0, top->section()) : nullptr;
+  if (top && top->row() >= rows) top = rows ? pathAt(0, top->section()) : nullptr;
   setIndexPathToReachAfterRotation(top);
   if (top) tableView()->scrollToRowAtIndexPathAtScrollPositionAnimated(top, UITableViewScrollPositionTop, false);
 }
@@ -171,11 +171,11 @@ void Table::showChanges() {
   Array inserted = std::exchange(inserted_, make<NSMutableArray>()),
         removed = std::exchange(removed_, make<NSMutableArray>());
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
-  if (comesLater()) return;
+  if (deferWhileBusy()) return;
   if (!tableViewHasBeenReloaded() || !fits(inserted, removed)) {
     reload();
   } else {
-    work([&] {
+    runDeferringChanges([&] {
       tableView()->beginUpdates();
       tableView()->deleteRowsAtIndexPathsWithRowAnimation(removed, rowRemoveAnimation());
       tableView()->insertRowsAtIndexPathsWithRowAnimation(inserted, rowInsertAnimation());
@@ -183,7 +183,7 @@ void Table::showChanges() {
     });
     placeRows();
   }
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
   listChangesLater();
 }
 void Table::placeRows() {

@@ -122,7 +122,7 @@ class QVDObjectTableViewController : public QWTableViewController, public QVDObj
 
  protected:
   void createsItemViewControllers() override {}  // rows come with their cells
-  Ref<QWCollectionCellController> stored(const IndexPath& path) const override;
+  Ref<QWCollectionCellController> existingController(const IndexPath& path) const override;
   void fetchMoreData() override {}
 
  private:

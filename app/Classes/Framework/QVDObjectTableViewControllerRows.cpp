@@ -31,7 +31,9 @@ Row Table::controllerForRowAtIndexPath(const IndexPath& path) const {
   auto cell = tableView() && path ? tableView()->cellForRowAtIndexPath(path) : nullptr;
   return cell ? rowOf(*cell) : nullptr;
 }
-Ref<QWCollectionCellController> Table::stored(const IndexPath& path) const { return controllerForRowAtIndexPath(path); }
+Ref<QWCollectionCellController> Table::existingController(const IndexPath& path) const {
+  return controllerForRowAtIndexPath(path);
+}
 
 // ---- questions to rows and their classes
 
@@ -180,7 +182,8 @@ void Table::tableViewCommitEditingStyleForRowAtIndexPath(TableView, UITableViewC
 }
 IndexPath Table::tableViewTargetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(TableView, const IndexPath& from,
                                                                                       const IndexPath& proposed) {
-  return objects_ ? objects_->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(from, proposed) : at(0, -1);
+  return objects_ ? objects_->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(from, proposed)
+                  : pathAt(0, -1);
 }
 void Table::tableViewMoveRowAtIndexPathToIndexPath(TableView, const IndexPath& from, const IndexPath& to) {
   if (objects_) objects_->moveObjectFromIndexPathToIndexPath(from, to);

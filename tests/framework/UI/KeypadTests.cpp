@@ -81,7 +81,7 @@ TEST(KeyPadLayout, BreaksLines) {
 
 TEST(PicturesOfTheFramework, AreNamedOnceWhenTheyAreMissing) {
   Log log;
-  EXPECT_FALSE(ownPicture("no-such-icon") || ownPicture("no-such-icon"));
+  EXPECT_FALSE(frameworkImage("no-such-icon") || frameworkImage("no-such-icon"));
   ASSERT_EQ(log.lines.size(), 1u);
   EXPECT_TRUE(log.has("no-such-icon"));
 }

@@ -9,20 +9,20 @@ const Ref<QWBindingsManager>& QWBindingsManager::defaultManager() {
 
 // ---- idle binders
 
-Ref<NSMutableArray> QWBindingsManager::pool(Class& c) {
+Ref<NSMutableArray> QWBindingsManager::poolForClass(Class& c) {
   auto pool = as<NSMutableArray>(bindingsPoolForClass_->objectForKey(Key(c.name())));
   if (!pool) bindingsPoolForClass_->setObjectForKey(pool = make<NSMutableArray>(), c.name());
   return pool;
 }
 Ref<QWBinding> QWBindingsManager::newDequeuedReusableBindingWithClass(Class& c) {
-  auto idle = pool(c);
+  auto idle = poolForClass(c);
   auto binding = as<QWBinding>(idle->count() ? idle->lastObject() : c.create());
   idle->removeLastObject();
   return binding;
 }
-void QWBindingsManager::recycle(const Ref<QWBinding>& binding) {
+void QWBindingsManager::recycleBinding(const Ref<QWBinding>& binding) {
   binding->reset();
-  pool(binding->isa())->addObject(binding);
+  poolForClass(binding->isa())->addObject(binding);
 }
 
 // ---- binders at work
@@ -46,7 +46,7 @@ void QWBindingsManager::unregister(const Ref<QWBinding>& binding) {
   Ref<QWBinding> kept = binding;
   bindings->removeObject(kept);
   if (!bindings->count()) bindingsForContext_->removeObjectForKey(context);
-  recycle(kept);  // what ends with its block may bind in the same context
+  recycleBinding(kept);  // what ends with its block may bind in the same context
 }
 
 void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context,
@@ -60,6 +60,6 @@ void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDe
   for (auto& object : *bindings) {
     auto binding = as<QWBinding>(object);
     if (!isDeallocated) binding->unbind();
-    recycle(binding);
+    recycleBinding(binding);
   }
 }

@@ -23,8 +23,8 @@ class QWBindingsManager : public NSObject {
   String description() const override { return bindingsForContext_->description(); }
 
  private:
-  Ref<NSMutableArray> pool(Class& c);
-  void recycle(const Ref<QWBinding>& binding);
+  Ref<NSMutableArray> poolForClass(Class& c);
+  void recycleBinding(const Ref<QWBinding>& binding);
 
   MutableDictionary bindingsForContext_ = make<NSMutableDictionary>();    // sets of binders
   MutableDictionary bindingsPoolForClass_ = make<NSMutableDictionary>();  // lists of binders, by name of their class

@@ -7,13 +7,13 @@ void QWCollectionBlockBinder::init() {
   setEvents(QWCollectionBindingEvent::all);
 }
 
-bool QWCollectionBlockBinder::watch(const Object& collection) {
+bool QWCollectionBlockBinder::startObserving(const Object& collection) {
   if (!collection) return true;
   collectionController_ = make<QWCollectionController>(as<QWCollection>(collection));
   collectionController_->setDelegate(this);
   return true;
 }
-void QWCollectionBlockBinder::ignore(const Object&) {
+void QWCollectionBlockBinder::stopObserving(const Object&) {
   if (auto controller = std::exchange(collectionController_, nullptr)) controller->setDelegate(nullptr);
 }
 

@@ -17,13 +17,13 @@ class QWCollectionBlockBinder : public QWTargetBinding, public QWObjectControlle
                                                  const Array& indexPaths) override;
 
  protected:
-  bool watch(const Object& collection) override;
-  void ignore(const Object& collection) override;
+  bool startObserving(const Object& collection) override;
+  void stopObserving(const Object& collection) override;
   void execute(const Object& event) override;
 
  private:
   void sendEventWithObjectsIndexes(int64_t event, const Array& objects, const Array& indexPaths);
 
-  Reaction<int64_t, const Array&, const IndexSet&> block_;
+  BindingBlock<int64_t, const Array&, const IndexSet&> block_;
   Ref<QWCollectionController> collectionController_;
 };

@@ -6,13 +6,13 @@
 
 IMPLEMENT(QWDataBinder)
 
-bool QWDataBinder::watch(const Object& source) {
+bool QWDataBinder::startObserving(const Object& source) {
   if (!source || !instance2()) return false;
   if (!propertyDescriptorForKeyPath(instance2(), keyPath2()))
     return NSLog("%s is bound to %@, which leads to none of its properties", instance2()->isa().name(), keyPath2()),
            false;
   execute(source->valueForKeyPath(keyPath1()));
-  return super::watch(source);
+  return super::startObserving(source);
 }
 void QWDataBinder::execute(const Object& observed) {
   auto value = is<NSNull>(observed) ? Object() : observed;

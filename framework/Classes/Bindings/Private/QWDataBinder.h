@@ -16,6 +16,6 @@ class QWDataBinder : public QWDataBlockBinder {
   String description() const override;
 
  protected:
-  bool watch(const Object& instance) override;
+  bool startObserving(const Object& instance) override;
   void execute(const Object& value) override;
 };

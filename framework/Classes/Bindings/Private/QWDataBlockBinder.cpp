@@ -2,11 +2,11 @@
 
 IMPLEMENT(QWDataBlockBinder)
 
-bool QWDataBlockBinder::watch(const Object& instance) {
+bool QWDataBlockBinder::startObserving(const Object& instance) {
   if (instance) instance->addObserverForKeyPathOptionsContext(self(), keyPath(), NSKeyValueObservingOptionNew);
   return bool(instance);
 }
-void QWDataBlockBinder::ignore(const Object& instance) {
+void QWDataBlockBinder::stopObserving(const Object& instance) {
   if (instance) instance->removeObserverForKeyPath(self(), keyPath());
 }
 

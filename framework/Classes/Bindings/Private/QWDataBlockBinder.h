@@ -14,10 +14,10 @@ class QWDataBlockBinder : public QWTargetBinding {
                                                    const void* context) override;
 
  protected:
-  bool watch(const Object& instance) override;
-  void ignore(const Object& instance) override;
+  bool startObserving(const Object& instance) override;
+  void stopObserving(const Object& instance) override;
   void execute(const Object& value) override;
 
  private:
-  Reaction<const Object&> block_;
+  BindingBlock<const Object&> block_;
 };

@@ -2,12 +2,12 @@
 
 IMPLEMENT(QWNotificationBlockBinder)
 
-bool QWNotificationBlockBinder::watch(const Object& sender) {
+bool QWNotificationBlockBinder::startObserving(const Object& sender) {
   NSNotificationCenter::defaultCenter()->addObserverSelectorNameObject(self(), "onNotification:", notificationName(),
                                                                        sender);
   return true;
 }
-void QWNotificationBlockBinder::ignore(const Object& sender) {
+void QWNotificationBlockBinder::stopObserving(const Object& sender) {
   NSNotificationCenter::defaultCenter()->removeObserverNameObject(self(), notificationName(), sender);
 }
 

@@ -14,10 +14,10 @@ class QWNotificationBlockBinder : public QWTargetBinding {
   String description() const override;
 
  protected:
-  bool watch(const Object& sender) override;
-  void ignore(const Object& sender) override;
+  bool startObserving(const Object& sender) override;
+  void stopObserving(const Object& sender) override;
   void execute(const Object& notification) override;
 
  private:
-  Reaction<const Ref<NSNotification>&> block_;
+  BindingBlock<const Ref<NSNotification>&> block_;
 };

@@ -14,10 +14,10 @@ void QWTargetBinding::init() {
 
 void QWTargetBinding::bind() {
   unbind();
-  binded_ = watch(instance());
+  binded_ = startObserving(instance());
 }
 void QWTargetBinding::unbind() {
-  if (std::exchange(binded_, false)) ignore(instance());
+  if (std::exchange(binded_, false)) stopObserving(instance());
 }
 void QWTargetBinding::reset() {
   unbind();
@@ -27,13 +27,13 @@ void QWTargetBinding::reset() {
   super::reset();
 }
 
-void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>&) { retire(); }
-void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { retire(); }
+void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
+void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
 
 // Objects die on any thread, but binders live on the main one.
-void QWTargetBinding::retire() {
-  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), life = life()] {
-    if (life == binder->life()) QWBindingsManager::defaultManager()->unbind(binder);
+void QWTargetBinding::unbindOnMainThread() {
+  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), life = generation()] {
+    if (life == binder->generation()) QWBindingsManager::defaultManager()->unbind(binder);
   });
 }
 

@@ -27,13 +27,13 @@ class QWTargetBinding : public QWBinding {
 
  protected:
   // Registers with the instance, which may be nothing. False: there is nothing to watch.
-  virtual bool watch(const Object& instance) = 0;
-  virtual void ignore(const Object& instance) = 0;  // nothing when it has died on another thread
+  virtual bool startObserving(const Object& instance) = 0;
+  virtual void stopObserving(const Object& instance) = 0;  // nothing when it has died on another thread
 
   void sendToTarget(std::initializer_list<Object> arguments);
 
  private:
-  void retire();
+  void unbindOnMainThread();
 
   Ref<QWWeakRef> instanceRef_, targetRef_;
   bool binded_ = false;
@@ -41,7 +41,7 @@ class QWTargetBinding : public QWBinding {
 
 // The block that a binder runs. It stays whole while it runs, even when that ends the binding.
 template <class... A>
-class Reaction {
+class BindingBlock {
  public:
   using Block = std::function<void(A...)>;
   Reaction(Block block = nullptr) : block_(block ? std::make_shared<const Block>(std::move(block)) : nullptr) {}

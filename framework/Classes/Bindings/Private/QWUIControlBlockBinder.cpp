@@ -7,11 +7,11 @@ void QWUIControlBlockBinder::init() {
   setControlEvents(UIControlEventTouchUpInside);
 }
 
-bool QWUIControlBlockBinder::watch(const Object& control) {
+bool QWUIControlBlockBinder::startObserving(const Object& control) {
   if (auto c = as<UIControl>(control)) c->addTargetActionForControlEvents(self(), "controlChange", controlEvents());
   return true;
 }
-void QWUIControlBlockBinder::ignore(const Object& control) {
+void QWUIControlBlockBinder::stopObserving(const Object& control) {
   if (auto c = as<UIControl>(control)) c->removeTargetActionForControlEvents(self(), "controlChange", controlEvents());
 }
 void QWUIControlBlockBinder::execute(const Object&) { block_ ? block_() : sendToTarget({}); }

@@ -17,10 +17,10 @@ class QWUIControlBlockBinder : public QWTargetBinding {
   String description() const override;
 
  protected:
-  bool watch(const Object& control) override;
-  void ignore(const Object& control) override;
+  bool startObserving(const Object& control) override;
+  void stopObserving(const Object& control) override;
   void execute(const Object&) override;
 
  private:
-  Reaction<> block_;
+  BindingBlock<> block_;
 };

@@ -10,14 +10,14 @@ IMPLEMENT(QWBinding)
 void QWBinding::bind() { assertionFailure("Should be implemented in inherited class"); }
 void QWBinding::unbind() { assertionFailure("Should be implemented in inherited class"); }
 void QWBinding::reset() {
-  ++resets_;
+  ++generation_;
   setContext(nullptr);
   setContextOptions(0);
 }
 
 // A reaction may use the object in whose own context it was bound: that stays meanwhile. When it has gone on another
 // thread, its bindings are about to end here.
-void QWBinding::react(const Object& argument) {
+void QWBinding::executeUnlessOwnerDied(const Object& argument) {
   auto own = peek<QWWeakRef>(context_);
   auto owner = own ? own->object() : Object();
   if (!own || owner) execute(argument);
@@ -26,11 +26,11 @@ void QWBinding::react(const Object& argument) {
 void QWBinding::deliver(const Object& argument) {
   bool waits = contextOptions_ & QWBindingsContextWaitUntilDone;
   bool onMain = contextOptions_ & QWBindingsContextPerformOnMainThread;
-  if (waits && (!onMain || NSThread::isMainThread())) return react(argument);
+  if (waits && (!onMain || NSThread::isMainThread())) return executeUnlessOwnerDied(argument);
 
   auto thread = onMain ? NSThread::mainThread() : NSThread::currentThread();
-  auto react = [binder = Ref<QWBinding>(this), life = life(), argument] {
-    if (life == binder->life()) binder->react(argument);
+  auto react = [binder = Ref<QWBinding>(this), life = generation(), argument] {
+    if (life == binder->generation()) binder->executeUnlessOwnerDied(argument);
     return Object();
   };
   thread->performBlockWaitUntilDoneModes(react, waits);

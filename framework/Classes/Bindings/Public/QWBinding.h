@@ -24,9 +24,9 @@ class QWBinding : public NSObject {
   // dropped.
   void deliver(const Object& argument);
   virtual void execute(const Object& /*argument*/) {}
-  int life() const { return resets_; }  // another one after each reset
+  int generation() const { return generation_; }  // another one after each reset
 
  private:
-  void react(const Object& argument);
-  std::atomic<int> resets_ = 0;
+  void executeUnlessOwnerDied(const Object& argument);
+  std::atomic<int> generation_ = 0;
 };

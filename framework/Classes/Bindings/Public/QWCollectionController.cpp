@@ -14,7 +14,7 @@ void QWCollectionController::init(const Ref<QWCollection>& collection) {
   setAnimateInsertionsOnReload(QWOSVersion()->doubleValue() >= 3.2);
 }
 void QWCollectionController::dealloc() {
-  if (observed_) observed_->removeObserver(self());
+  if (observedCollection_) observedCollection_->removeObserver(self());
 }
 
 // ---- the delegate
@@ -28,36 +28,36 @@ void QWCollectionController::setDelegate(Ref<QWObjectControllerDelegate> delegat
 }
 
 void QWCollectionController::start() {
-  if (!collection() || observed_) return;
-  observed_ = collection();
-  observed_->addObserver(self());
+  if (!collection() || observedCollection_) return;
+  observedCollection_ = collection();
+  observedCollection_->addObserver(self());
 }
 void QWCollectionController::stop() {
-  auto former = std::exchange(observed_, nullptr);
+  auto former = std::exchange(observedCollection_, nullptr);
   if (!former) return;
   former->removeObserver(self());
-  endFetch(former);
+  cancelFetchIfOwn(former);
 }
 void QWCollectionController::cancelOwnFetch() {
-  if (observed_) endFetch(observed_);
+  if (observedCollection_) cancelFetchIfOwn(observedCollection_);
 }
-void QWCollectionController::endFetch(const Ref<QWCollection>& collection) {
+void QWCollectionController::cancelFetchIfOwn(const Ref<QWCollection>& collection) {
   auto source = collection->feedSource();
-  if (source && source->isFetching() && source->numberOfFetches() == ownFetch_) collection->cancelFetch();
+  if (source && source->isFetching() && source->numberOfFetches() == ownFetchNumber_) collection->cancelFetch();
 }
 
 // ---- rows
 
-int64_t QWCollectionController::shown() const {
+int64_t QWCollectionController::numberOfShownObjects() const {
   if (!collection()) return 0;
-  return isCapped() ? std::min(collection()->count(), maximumNumberOfObjectsToDisplay()) : collection()->count();
+  return hasObjectLimit() ? std::min(collection()->count(), maximumNumberOfObjectsToDisplay()) : collection()->count();
 }
 uint64_t QWCollectionController::numberOfObjectsForSection(int64_t) const {
-  return uint64_t(shown() + appendSpinnerAsFooterCell());
+  return uint64_t(numberOfShownObjects() + appendSpinnerAsFooterCell());
 }
 Object QWCollectionController::objectAtIndexPath(const IndexPath& path) const {
   if (path->length() != 2) return {};
-  if (path->row() < shown()) return collection()->objectAtIndex(path->row());
+  if (path->row() < numberOfShownObjects()) return collection()->objectAtIndex(path->row());
   return appendSpinnerAsFooterCell() ? collection() : nullptr;
 }
 IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t index) const {
@@ -72,15 +72,15 @@ void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
 // The list has made the move already: it only has to hear of what others change meanwhile, and that a collection which
 // can't be reordered has stayed as it was.
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
-  if (from->length() != 2 || to->length() != 2 || from->row() >= shown()) return;
+  if (from->length() != 2 || to->length() != 2 || from->row() >= numberOfShownObjects()) return;
   KeepAlive alive(this);
   auto all = collection();
   auto object = all->objectAtIndex(from->row());
-  changesOfMove_ = 0;
+  changesDuringMove_ = 0;
   all->removeObjectAtIndex(from->row());
   all->insertObjectAtIndex(object,
                            std::clamp<int64_t>(to->row(), 0, all->count()));  // it may be dropped below the last row
-  bool isMoved = *std::exchange(changesOfMove_, std::nullopt) == 2;
+  bool isMoved = *std::exchange(changesDuringMove_, std::nullopt) == 2;
   if (auto list = isMoved ? nullptr : delegate()) list->objectControllerReloadData(this);
 }
 
@@ -88,7 +88,7 @@ void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section
   if (section != 0) return assertionFailure("Invalid section");
   if (!collection()) return;
   auto cap = uint64_t(maximumNumberOfObjectsToDisplay());
-  if (isCapped()) {
+  if (hasObjectLimit()) {
     if (uint64_t(collection()->count()) > cap) return;
     range.location = std::min(cap, range.location);
     range.length = std::min(cap - range.location, range.length);
@@ -96,7 +96,7 @@ void QWCollectionController::fetchRangeForSection(NSRange range, int64_t section
   auto source = collection()->feedSource();
   int before = source ? source->numberOfFetches() : 0;
   collection()->fetchRange(range);
-  if (source && source->numberOfFetches() != before) ownFetch_ = source->numberOfFetches();
+  if (source && source->numberOfFetches() != before) ownFetchNumber_ = source->numberOfFetches();
 }
 
 void QWCollectionController::lock() {
@@ -117,14 +117,14 @@ void QWCollectionController::observeValueForKeyPathOfObjectChangeContext(Key, co
 }
 
 void QWCollectionController::update(const NSKeyValueChange& change) {
-  if (changesOfMove_) return void(++*changesOfMove_);
+  if (changesDuringMove_) return void(++*changesDuringMove_);
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;
   // An observer before this one has edited the list once more: its rows are ahead of the change. A list that can shows
   // them as they are, until the last of those edits has been told.
-  bool wasAhead = std::exchange(isAhead_, change.isFollowed());
-  if ((wasAhead || isAhead_) && list->objectControllerReloadData(this)) return;
+  bool wasAhead = std::exchange(isCollectionAhead_, change.isFollowed());
+  if ((wasAhead || isCollectionAhead_) && list->objectControllerReloadData(this)) return;
 
   bool insertion = change.kind() == NSKeyValueChangeInsertion, removal = change.kind() == NSKeyValueChangeRemoval;
   auto objects = as<NSArray>(insertion ? change.newValue() : change.oldValue());
@@ -137,7 +137,7 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
     size_t next = 0;
     for (auto index : *change.indexes()) {
       auto& object = objects->objects()[next++];
-      if (insertion && isCapped() && int64_t(index) >= maximumNumberOfObjectsToDisplay()) continue;
+      if (insertion && hasObjectLimit() && int64_t(index) >= maximumNumberOfObjectsToDisplay()) continue;
       shownObjects->addObject(object);
       paths->addObject(indexPathForDocumentObjectAtIndex(int64_t(index)));
     }

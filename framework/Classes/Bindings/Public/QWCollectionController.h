@@ -40,13 +40,13 @@ class QWCollectionController : public NSObject, public QWObjectController {
                                                    const void* context) override;
 
  private:
-  void endFetch(const Ref<QWCollection>& collection);
-  bool isCapped() const { return maximumNumberOfObjectsToDisplay() > 0; }
-  int64_t shown() const;
+  void cancelFetchIfOwn(const Ref<QWCollection>& collection);
+  bool hasObjectLimit() const { return maximumNumberOfObjectsToDisplay() > 0; }
+  int64_t numberOfShownObjects() const;
 
-  Ref<QWCollection> observed_;
+  Ref<QWCollection> observedCollection_;
   bool locked_ = false, changedWhileLocked_ = false;
-  bool isAhead_ = false;  // the collection, of the changes that have been told
-  int ownFetch_ = -1;     // that this list has asked for last
-  std::optional<int> changesOfMove_;
+  bool isCollectionAhead_ = false;  // the collection, of the changes that have been told
+  int ownFetchNumber_ = -1;         // that this list has asked for last
+  std::optional<int> changesDuringMove_;
 };

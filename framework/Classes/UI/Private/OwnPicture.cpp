@@ -5,7 +5,7 @@
 #include "platform/Runtime/Log.h"
 #include "platform/Runtime/Values/Values.h"
 
-Ref<UIImage> ownPicture(const String& name) {
+Ref<UIImage> frameworkImage(const String& name) {
   auto image = UIImage::imageNamed(name);
   static auto& missing = *new std::set<std::string>;
   if (!image && missing.insert(name->utf8()).second)

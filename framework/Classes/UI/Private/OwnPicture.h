@@ -3,4 +3,4 @@
 #pragma once
 #include "platform/Graphics/UIImage.h"
 
-Ref<UIImage> ownPicture(const String& name);
+Ref<UIImage> frameworkImage(const String& name);

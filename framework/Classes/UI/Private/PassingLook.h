@@ -5,12 +5,12 @@
 #include "platform/UIKit/Views/UIView.h"
 
 template <class T>
-using FormerLook = Attached<std::optional<Ref<T>>>;
+using SavedValue = Attached<std::optional<Ref<T>>>;
 
 // No look ends the one that there is.
 template <class T, class View>
-void showForAWhile(View& view, const Ref<T>& look, const FormerLook<T>& former, Ref<T> (View::*get)() const,
-                   void (View::*set)(Ref<T>)) {
+void setTemporaryValue(View& view, const Ref<T>& look, const SavedValue<T>& former, Ref<T> (View::*get)() const,
+                       void (View::*set)(Ref<T>)) {
   auto before = former(view);
   if (look) {
     if (!before) former.set(view, (view.*get)());

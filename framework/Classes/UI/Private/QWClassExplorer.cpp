@@ -67,14 +67,14 @@ String modelNameOf(const Object& object) {
 void QWClassExplorer::init(const Class* baseClass) {
   init();
   if (baseClass) setClassName(baseClass->name());
-  show(allClassesKindOfClass(baseClass));
+  listClasses(allClassesKindOfClass(baseClass));
 }
 void QWClassExplorer::init(const Protocol& protocol) {
   init();
-  show(allClassesConformToProtocol(&protocol));
+  listClasses(allClassesConformToProtocol(&protocol));
 }
 
-void QWClassExplorer::show(std::vector<Class*> classes) {
+void QWClassExplorer::listClasses(std::vector<Class*> classes) {
   std::erase_if(classes, [](auto c) { return c->name().starts_with('_'); });
   auto names = make<NSMutableArray>();
   for (auto c : classes) names->addObject(String(c->name()));

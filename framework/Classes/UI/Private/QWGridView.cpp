@@ -60,11 +60,11 @@ void QWGridView::insertViewAtIndexPathAnimated(const IndexPath& path, bool anima
 
 void QWGridView::layoutSubviews() {
   UIView::layoutSubviews();
-  arrange();
+  updateLayout();
 }
-void QWGridView::placeViews() {
+void QWGridView::setViewFrames() {
   hasMisplacedViews_ = false;
-  placedFor_ = bounds().size;
+  laidOutSize_ = bounds().size;
   for (size_t i = 0; i < views_.size(); ++i) {
     if (!views_[i]) continue;
     auto origin = pointForIndexPath(indexPathForIndex(i));
@@ -115,7 +115,7 @@ IndexPath QWGridView::indexPathForPoint(CGPoint point) const {
 Ref<UIView> QWGridView::viewAtPoint(CGPoint point) const { return viewAtIndexPath(indexPathForPoint(point)); }
 
 // Where something can be lifted or make way.
-IndexPath QWGridView::placeAtPoint(CGPoint point) const {
+IndexPath QWGridView::occupiedPathAtPoint(CGPoint point) const {
   auto path = indexPathForPoint(point);
   bool isInside = CGRectContainsPoint(bounds(), point) && uint64_t(column(path)) < columns_;
   return isInside && viewAtIndexPath(path) ? path : IndexPath();
@@ -131,7 +131,7 @@ static CGPoint aboveFinger(CGPoint point) { return CGPointOffset(point, 0, -22);
 
 void QWGridView::longPressBeganAtPoint(CGPoint point) {
   auto source = dataSource();
-  auto place = placeAtPoint(point);
+  auto place = occupiedPathAtPoint(point);
   if (draggedView_ || !source || !place || !source->gridViewCanEditViewAtIndexPath(this, place)) return;
   fromIndexPath_ = place;
   draggedView_ = make<UIImageView>(snapshot(*viewAtIndexPath(place)));
@@ -144,16 +144,17 @@ void QWGridView::longPressBeganAtPoint(CGPoint point) {
 }
 
 void QWGridView::longPressMovedToPoint(CGPoint point) {
-  if (!draggedView_ || isLetGo_) return;
+  if (!draggedView_ || isReleased_) return;
   auto delegate = this->delegate();
   if (delegate && !delegate->gridViewCanMoveViewAtIndexPathToPoint(this, fromIndexPath_, point)) return;
   draggedView_->setCenter(aboveFinger(point));
   auto source = dataSource();
-  auto place = placeAtPoint(point);
+  auto place = occupiedPathAtPoint(point);
   if (toIndexPath_ || !source || !place || equal(place, fromIndexPath_) || !viewAtIndexPath(fromIndexPath_)) return;
-  if (source->gridViewCanMoveViewFromIndexPathToIndexPath(this, fromIndexPath_, place)) exchange(fromIndexPath_, place);
+  if (source->gridViewCanMoveViewFromIndexPathToIndexPath(this, fromIndexPath_, place))
+    swapCells(fromIndexPath_, place);
 }
-void QWGridView::exchange(const IndexPath& from, const IndexPath& to) {
+void QWGridView::swapCells(const IndexPath& from, const IndexPath& to) {
   toIndexPath_ = to;
   auto moved = viewAtIndexPath(from), other = viewAtIndexPath(to);
   animateWithDurationAnimationsCompletion(
@@ -164,10 +165,10 @@ void QWGridView::exchange(const IndexPath& from, const IndexPath& to) {
         moved->setFrame(frame);
       },
       [self = Weak<QWGridView>(this), from, to](bool) {
-        if (auto grid = self.get()) grid->endExchange(from, to);
+        if (auto grid = self.get()) grid->finishSwap(from, to);
       });
 }
-void QWGridView::endExchange(const IndexPath& from, const IndexPath& to) {
+void QWGridView::finishSwap(const IndexPath& from, const IndexPath& to) {
   if (toIndexPath_ != to) return;  // the grid has been filled anew
   if (auto source = dataSource()) source->gridViewDidMoveViewFromIndexPathToIndexPath(this, from, to);
   if (toIndexPath_ != to) return;
@@ -179,8 +180,8 @@ void QWGridView::endExchange(const IndexPath& from, const IndexPath& to) {
 }
 
 void QWGridView::longPressEndedToPoint(CGPoint point) {
-  if (!draggedView_ || isLetGo_) return;
-  isLetGo_ = true;
+  if (!draggedView_ || isReleased_) return;
+  isReleased_ = true;
   auto delegate = this->delegate();
   if (delegate) delegate->gridViewDidMoveViewAtIndexPathToPoint(this, fromIndexPath_, point);
   auto home = viewAtIndexPath(fromIndexPath_);
@@ -199,7 +200,7 @@ void QWGridView::longPressEndedToPoint(CGPoint point) {
 void QWGridView::deleteDraggedView() {
   if (auto view = std::exchange(draggedView_, nullptr)) view->removeFromSuperview();
   fromIndexPath_ = nullptr;
-  isLetGo_ = false;
+  isReleased_ = false;
 }
 
 // ---- long presses
@@ -244,7 +245,7 @@ void QWGridView::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEv
   auto touch = as<UITouch>(touches->anyObject());
   bool isPress = touch->view() == this && touch->tapCount() == 1;
   if (!isPress || !editing_ || supportsGestureRecognizers()) return;
-  press_ = touch;
+  pressTouch_ = touch;
   pressStart_ = touch->timestamp();
   if (minimumPressDuration_ > 0)
     performSelectorWithObjectAfterDelay(self(), "recognizedLongPress:", touch, minimumPressDuration_);
@@ -254,33 +255,34 @@ void QWGridView::touchesBeganWithEvent(const Ref<NSSet>& touches, const Ref<UIEv
 void QWGridView::touchesMovedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
   UIView::touchesMovedWithEvent(touches, event);
   cancelPreviousPerformRequestsWithTarget(self());
-  if (!press_ || !touches->containsObject(press_)) return;
-  if (!isPressLong_ && press_->timestamp() - pressStart_ >= minimumPressDuration_) recognizedLongPress(press_);
-  if (isPressLong_) longPressMovedToPoint(press_->locationInView(this));
+  if (!pressTouch_ || !touches->containsObject(pressTouch_)) return;
+  if (!isPressLong_ && pressTouch_->timestamp() - pressStart_ >= minimumPressDuration_)
+    recognizedLongPress(pressTouch_);
+  if (isPressLong_) longPressMovedToPoint(pressTouch_->locationInView(this));
 }
 void QWGridView::touchesEndedWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
   UIView::touchesEndedWithEvent(touches, event);
-  finishPress(touches);
+  endPress(touches);
 }
 void QWGridView::touchesCancelledWithEvent(const Ref<NSSet>& touches, const Ref<UIEvent>& event) {
   UIView::touchesCancelledWithEvent(touches, event);
-  finishPress(touches);
+  endPress(touches);
 }
 
 void QWGridView::recognizedLongPress(const Ref<UITouch>& touch) {
   if (!editing_) return;
   isPressLong_ = true;
-  letScrollViewCancelTouches(false);
+  setScrollViewCancelsTouches(false);
   longPressBeganAtPoint(touch->locationInView(this));
 }
-void QWGridView::finishPress(const Ref<NSSet>& touches) {
+void QWGridView::endPress(const Ref<NSSet>& touches) {
   cancelPreviousPerformRequestsWithTarget(self());
-  if (!press_ || !touches->containsObject(press_)) return;
-  auto press = std::exchange(press_, nullptr);
+  if (!pressTouch_ || !touches->containsObject(pressTouch_)) return;
+  auto press = std::exchange(pressTouch_, nullptr);
   if (!std::exchange(isPressLong_, false)) return;
-  letScrollViewCancelTouches(true);
+  setScrollViewCancelsTouches(true);
   longPressEndedToPoint(press->locationInView(this));
 }
-void QWGridView::letScrollViewCancelTouches(bool canCancel) {
+void QWGridView::setScrollViewCancelsTouches(bool canCancel) {
   if (auto scrollView = as<UIScrollView>(superview())) scrollView->setCanCancelContentTouches(canCancel);
 }

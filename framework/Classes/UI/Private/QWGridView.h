@@ -90,30 +90,30 @@ class QWGridView : public UIView {
   OPERATION("recognizedLongPress:", recognizedLongPress)
 
  protected:
-  bool hasPlaces() const { return !views_.empty(); }
+  bool hasCells() const { return !views_.empty(); }
   // Some have come since all were put into their places, or the grid has another size.
-  bool hasMisplacedViews() const { return hasMisplacedViews_ || placedFor_ != bounds().size; }
-  virtual void arrange() { placeViews(); }  // with each layout
-  void placeViews();
+  bool hasMisplacedViews() const { return hasMisplacedViews_ || laidOutSize_ != bounds().size; }
+  virtual void updateLayout() { setViewFrames(); }  // with each layout
+  void setViewFrames();
 
  private:
-  IndexPath placeAtPoint(CGPoint point) const;
-  void exchange(const IndexPath& from, const IndexPath& to);
-  void endExchange(const IndexPath& from, const IndexPath& to);
-  void finishPress(const Ref<NSSet>& touches);
-  void letScrollViewCancelTouches(bool canCancel);
+  IndexPath occupiedPathAtPoint(CGPoint point) const;
+  void swapCells(const IndexPath& from, const IndexPath& to);
+  void finishSwap(const IndexPath& from, const IndexPath& to);
+  void endPress(const Ref<NSSet>& touches);
+  void setScrollViewCancelsTouches(bool canCancel);
   void deleteDraggedView();
 
   uint64_t rows_ = 0, columns_ = 0;
   std::vector<Ref<UIView>> views_;
   bool hasMisplacedViews_ = false;
-  CGSize placedFor_;
+  CGSize laidOutSize_;
   bool editing_ = false;
   double minimumPressDuration_ = 0;
   Ref<UIView> draggedView_;
-  bool isLetGo_ = false;  // and on its way: the next finger has nothing to do with it
+  bool isReleased_ = false;  // and on its way: the next finger has nothing to do with it
   IndexPath fromIndexPath_, toIndexPath_;
-  Ref<UITouch> press_;  // from its beginning on the grid
+  Ref<UITouch> pressTouch_;  // from its beginning on the grid
   double pressStart_ = 0;
   bool isPressLong_ = false;
 };

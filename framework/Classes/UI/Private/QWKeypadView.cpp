@@ -27,7 +27,7 @@ static const struct {
      "QWKeypadViewBackspaceButton-Selected.png"},
 };
 static Ref<UIImage> keyNamed(const char* name) {
-  auto image = ownPicture(name);
+  auto image = frameworkImage(name);
   return image ? image->stretchableImageWithLeftCapWidthTopCapHeight(8, 8) : image;
 }
 
@@ -42,7 +42,8 @@ void QWKeypadView::addButtonForKey(int64_t key) {
     button->setBackgroundImageForState(keyNamed(look.background), look.state);
     button->setTitleColorForState(look.title, look.state);
     button->setTitleShadowColorForState(look.shadow, look.state);
-    if (key == QWKeypadKeyBackspace && look.backspace) button->setImageForState(ownPicture(look.backspace), look.state);
+    if (key == QWKeypadKeyBackspace && look.backspace)
+      button->setImageForState(frameworkImage(look.backspace), look.state);
   }
   button->addTargetActionForControlEvents(self(), "keyPressed:", UIControlEventTouchUpInside);
   addSubview(button);

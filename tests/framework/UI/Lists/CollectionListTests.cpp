@@ -28,7 +28,7 @@ class PlainList : public QWCollectionViewController {
   Ref<UIView> contentView() const override { return view(); }
   Array visibleIndexPaths() const override {
     auto paths = make<NSMutableArray>();
-    for (auto row : visible) paths->addObject(at(row, 0));
+    for (auto row : visible) paths->addObject(pathAt(row, 0));
     return paths;
   }
   Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String&, const IndexPath&) override {

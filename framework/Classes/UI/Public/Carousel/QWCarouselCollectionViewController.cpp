@@ -48,17 +48,17 @@ void QWCarouselCollectionViewController::dealloc() {
 void QWCarouselCollectionViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   updateVisibleViewsRotation();
-  isUpToDate_ = true;
+  isOnScreen_ = true;
   reload();
-  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
 }
 void QWCarouselCollectionViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
-  isUpToDate_ = false;
+  isOnScreen_ = false;
 }
 // Nobody sees the pages of the last time: they make way for new ones first.
 void QWCarouselCollectionViewController::updateItemViewControllersVisibility(bool appear) {
-  if (isUpToDate_) super::updateItemViewControllersVisibility(appear);
+  if (isOnScreen_) super::updateItemViewControllersVisibility(appear);
 }
 void QWCarouselCollectionViewController::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to,
                                                                                            double duration) {
@@ -77,7 +77,7 @@ Ref<UIView> QWCarouselCollectionViewController::dequeueReusableViewWithIdentifie
   return carouselView()->dequeueReusableViewWithIdentifier(identifier);
 }
 void QWCarouselCollectionViewController::didReload() {
-  if (auto carousel = isUpToDate_ ? carouselView() : nullptr) carousel->reloadData();
+  if (auto carousel = isOnScreen_ ? carouselView() : nullptr) carousel->reloadData();
 }
 void QWCarouselCollectionViewController::scrollToRowAtIndexPathAnimated(const IndexPath& path, bool animated) {
   if (auto carousel = carouselView())

@@ -51,5 +51,5 @@ class QWCarouselCollectionViewController : public QWCollectionViewController,
  private:
   String pageControlContext() const;
   std::map<int64_t, Ref<UIView>> headerViewsForSections_;
-  bool isUpToDate_ = false;  // since the screen has come
+  bool isOnScreen_ = false;  // since the screen has come
 };

@@ -26,9 +26,9 @@ void QWCarouselView::postInit() {
   setBackgroundColor(UIColor::clearColor());
   setShowsHorizontalScrollIndicator(false);
   setShowsVerticalScrollIndicator(false);
-  turning_ = make<UIPanGestureRecognizer>(Object(this), "handlePanFrom:");
-  turning_->setDelegate(this);
-  addGestureRecognizer(turning_);
+  panRecognizer_ = make<UIPanGestureRecognizer>(Object(this), "handlePanFrom:");
+  panRecognizer_->setDelegate(this);
+  addGestureRecognizer(panRecognizer_);
 }
 void QWCarouselView::setDelegate(Ref<UIScrollViewDelegate> delegate) {
   super::setDelegate(delegate);
@@ -75,19 +75,19 @@ int64_t QWCarouselView::nearestPage(double position) const {
 
 void QWCarouselView::reloadData() {
   KeepAlive alive(this);
-  if (isUpdating_) return void(isBehind_ = true);
-  readPages();
+  if (isUpdating_) return void(needsReload_ = true);
+  readPageSizes();
   auto former = visibleIndexPaths();
   for (auto& path : former) removeViewAtIndexPath(as<NSIndexPath>(path));
-  comeWithinPages();
-  enterPage(nearestPage(internalContentOffset()));
-  showHeaderOfCurrentSection();
+  clampOffsetToPages();
+  updateCurrentPage(nearestPage(internalContentOffset()));
+  updateHeader();
   CATransaction::begin();
   CATransaction::setDisableActions(true);
   updateViewsAnimated(true);
   CATransaction::commit();
 }
-void QWCarouselView::readPages() {
+void QWCarouselView::readPageSizes() {
   auto told = carouselDelegate_.get();
   bool hasSizes = told && told->carouselViewHasSizes(this);
   int64_t pages = 0;
@@ -105,26 +105,26 @@ void QWCarouselView::readPages() {
   setNumberOfPages(pages);
 }
 // Fewer pages may be left. A finger may hold the carousel a little beyond its ends.
-void QWCarouselView::comeWithinPages() {
-  auto state = turning_->state();
+void QWCarouselView::clampOffsetToPages() {
+  auto state = panRecognizer_->state();
   bool isHeld = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
   double beyond = isHeld && numberOfPages() ? 0.5 : 0, last = double(std::max<int64_t>(0, numberOfPages() - 1));
-  double position = pages()->contentOffset(), within = std::clamp(position, -beyond, last + beyond);
+  double position = carouselLayer()->contentOffset(), within = std::clamp(position, -beyond, last + beyond);
   if (within == position) return;
   contentOffsetWhenStartPanning_ += within - position;
   setContentOffsetAnimated(within, false);
   setInternalContentOffset(within);
 }
 
-void QWCarouselView::enterPage(int64_t page) {
+void QWCarouselView::updateCurrentPage(int64_t page) {
   setCurrentPage(page);
   auto path = indexPathForPage(page);
   auto section = path ? path->section() : 0;
   if (section == currentSection()) return;
   setCurrentSection(section);
-  showHeaderOfCurrentSection();
+  updateHeader();
 }
-void QWCarouselView::showHeaderOfCurrentSection() {
+void QWCarouselView::updateHeader() {
   auto told = carouselDelegate_.get();
   auto former = visibleHeaderView();
   auto header = told ? told->carouselViewViewForHeaderInSection(this, currentSection()) : former;
@@ -237,7 +237,7 @@ void QWCarouselView::updateViewsAnimated(bool animated) {
   if (isUpdating_) return;
   KeepAlive alive(this);
   isUpdating_ = true;
-  placeHeader();
+  layOutHeader();
   auto visible = findVisibleIndexPaths();
   auto former = visibleIndexPaths();
   for (auto& each : former) {
@@ -251,9 +251,9 @@ void QWCarouselView::updateViewsAnimated(bool animated) {
   for (auto& entry : visibleViewsForIndexPaths_)
     layoutSubViewAtIndexPath(as<UIView>(entry.value), as<NSIndexPath>(entry.key));
   isUpdating_ = false;
-  if (std::exchange(isBehind_, false)) reloadData();
+  if (std::exchange(needsReload_, false)) reloadData();
 }
-void QWCarouselView::placeHeader() {
+void QWCarouselView::layOutHeader() {
   if (auto former = std::exchange(headerViewToRemove_, nullptr)) former->removeFromSuperview();
   auto header = visibleHeaderView();
   if (!header) return;

@@ -101,19 +101,19 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   bool turnWheel(CGPoint way) override;
 
  private:
-  Ref<QWCarouselViewLayer> pages() const { return as<QWCarouselViewLayer>(layer()); }
+  Ref<QWCarouselViewLayer> carouselLayer() const { return as<QWCarouselViewLayer>(layer()); }
   int64_t nearestPage(double position) const;
   // The end on that side: from there on, all are as wide.
   bool isBeyond(int64_t page, int way) const { return way < 0 ? page < 0 : page >= numberOfPages(); }
-  void readPages();
-  void comeWithinPages();
-  void enterPage(int64_t page);
-  void showHeaderOfCurrentSection();
-  void move(const Ref<CAPropertyAnimation>& animation, double target);
-  void endPan(double velocity);
+  void readPageSizes();
+  void clampOffsetToPages();
+  void updateCurrentPage(int64_t page);
+  void updateHeader();
+  void startOffsetAnimation(const Ref<CAPropertyAnimation>& animation, double target);
+  void finishPan(double velocity);
 
   std::vector<IndexPath> findVisibleIndexPaths() const;
-  void placeHeader();
+  void layOutHeader();
   void removeViewAtIndexPath(const IndexPath& path);
   void addViewAtIndexPath(const IndexPath& path, bool animated);
 
@@ -122,8 +122,8 @@ class QWCarouselView : public UIScrollView, public UIGestureRecognizerDelegate {
   MutableDictionary visibleViewsForIndexPaths_ = make<NSMutableDictionary>();
   MutableDictionary reusableViews_ = make<NSMutableDictionary>();
   Ref<UIView> headerViewToRemove_;
-  Ref<UIPanGestureRecognizer> turning_;
+  Ref<UIPanGestureRecognizer> panRecognizer_;
   double contentOffsetWhenStartPanning_ = 0;
   // Whoever gives or hears of a view may change the pages: they are read again when all views are there.
-  bool isUpdating_ = false, isBehind_ = false;
+  bool isUpdating_ = false, needsReload_ = false;
 };

@@ -20,7 +20,7 @@ void QWCarouselView::updateOffset(double position) {
   KeepAlive alive(this);
   setInternalContentOffset(position);
   auto page = nearestPage(position);
-  if (page != currentPage()) enterPage(page);
+  if (page != currentPage()) updateCurrentPage(page);
   updateViewsAnimated(false);
   if (auto told = carouselDelegate_.get()) told->carouselViewDidScroll(this);
 }
@@ -32,12 +32,12 @@ void QWCarouselView::setContentOffsetAnimated(double position, bool animated) {
   animation->setTimingFunction(CAMediaTimingFunction::functionWithControlPoints(0.2, 0.8, 1, 1));
   animation->setFromValue(box(float(animated ? internalContentOffset() : position)));
   animation->setToValue(box(float(position)));
-  move(animation, position);
+  startOffsetAnimation(animation, position);
 }
-void QWCarouselView::move(const Ref<CAPropertyAnimation>& animation, double target) {
+void QWCarouselView::startOffsetAnimation(const Ref<CAPropertyAnimation>& animation, double target) {
   animation->setRemovedOnCompletion(false);
   animation->setFillMode(kCAFillModeForwards);
-  auto pages = this->pages();
+  auto pages = this->carouselLayer();
   pages->addAnimationForKey(animation, "contentOffset");
   CATransaction::begin();
   CATransaction::setDisableActions(true);
@@ -48,12 +48,12 @@ void QWCarouselView::move(const Ref<CAPropertyAnimation>& animation, double targ
 // ---- a finger, and the wheel
 
 bool QWCarouselView::gestureRecognizerShouldBegin(const Ref<UIGestureRecognizer>& recognizer) {
-  if (recognizer != turning_) return super::gestureRecognizerShouldBegin(recognizer);
-  auto way = turning_->translationInView(this);
+  if (recognizer != panRecognizer_) return super::gestureRecognizerShouldBegin(recognizer);
+  auto way = panRecognizer_->translationInView(this);
   return hasItems() && std::abs(way.x) >= std::abs(way.y);  // up and down is for what lies around
 }
 Ref<UIGestureRecognizer> QWCarouselView::scrollingRecognizer() const {
-  return hasItems() ? turning_ : Ref<UIPanGestureRecognizer>();
+  return hasItems() ? panRecognizer_ : Ref<UIPanGestureRecognizer>();
 }
 
 void QWCarouselView::handlePanFrom(const Ref<UIPanGestureRecognizer>& pan) {
@@ -70,11 +70,11 @@ void QWCarouselView::handlePanFrom(const Ref<UIPanGestureRecognizer>& pan) {
     double caughtAt = start - std::round(start);  // a part of a page, when it was turning
     setContentOffsetAnimated(start - turned + caughtAt, false);
   } else {
-    endPan(state == UIGestureRecognizerStateEnded ? pan->velocityInView(this).x : 0);
+    finishPan(state == UIGestureRecognizerStateEnded ? pan->velocityInView(this).x : 0);
   }
 }
 // A flick goes one page on from where it began, beyond it and back.
-void QWCarouselView::endPan(double velocity) {
+void QWCarouselView::finishPan(double velocity) {
   constexpr double flick = 300, swing = 30000;
   int64_t page = std::llround(internalContentOffset()), last = numberOfPages() - 1;
   bool goesOn = (page > 0 || velocity < 0) && (page < last || velocity > 0);
@@ -85,14 +85,14 @@ void QWCarouselView::endPan(double velocity) {
   animation->setDuration(0.3);
   animation->setTimingFunction(CAMediaTimingFunction::functionWithName(kCAMediaTimingFunctionEaseOut));
   animation->setValues(arrayOf(float(internalContentOffset()), float(target - velocity / swing), float(target)));
-  move(animation, target);
+  startOffsetAnimation(animation, target);
 }
 
 bool QWCarouselView::turnWheel(CGPoint onScreen) {
   auto zero = convertPointFromView({}, nullptr), end = convertPointFromView(onScreen, nullptr);
   CGPoint way{end.x - zero.x, end.y - zero.y};
   if (std::abs(way.x) <= std::abs(way.y) || numberOfPages() < 2) return false;
-  double position = pages()->contentOffset();
+  double position = carouselLayer()->contentOffset();
   bool turns = Touches::isWheelGoingOn() || std::abs(position - internalContentOffset()) > 1e-3;
   auto next = nearestPage(position + (way.x < 0 ? 1 : -1));
   if (!turns && double(next) != position) setContentOffsetAnimated(double(next), true);

@@ -71,7 +71,7 @@ void QWCollectionCellContentViewController::prepareForReuseUsingContentViewConte
                                                                                            const Ref<UIView>&) {
   setReusableView(content);
 }
-void QWCollectionCellContentViewController::showIn(const Ref<UIView>& cell) {
+void QWCollectionCellContentViewController::attachToCell(const Ref<UIView>& cell) {
   prepareForReuseUsingContentViewContentViewCell(contentOfCell(cell), cell);
 }
 
@@ -92,7 +92,7 @@ void QWCollectionCellContentViewController::viewWillAppear(bool animated) {
     appliedStyle.set(*this, own);
   }
   if (!isStyled(view())) applyStyleToSubViews();
-  followLayout();
+  observeLayoutChanges();
 }
 void QWCollectionCellContentViewController::applyStyleToSubViews() {
   auto own = controllerStyle(this);
@@ -103,7 +103,7 @@ void QWCollectionCellContentViewController::applyStyleToSubViews() {
   }
 }
 // Whatever changes the size of what is shown has the item measured anew.
-void QWCollectionCellContentViewController::followLayout() {
+void QWCollectionCellContentViewController::observeLayoutChanges() {
   layoutBox(view()).setInvalidatedLayoutBlock([weak = Weak<QWCollectionCellContentViewController>(this)](auto&) {
     auto self = weak.get();
     auto list = self ? self->collectionViewController() : nullptr;

@@ -30,8 +30,8 @@ class QWCollectionCellContentViewController : public UIViewController {
   Ref<UIView> view() const override;
   bool isViewLoaded() const override;
   virtual void prepareForReuseUsingContentViewContentViewCell(const Ref<UIView>& content, const Ref<UIView>& cell);
-  void showIn(const Ref<UIView>& cell);  // adopts its content
-  void leaveCell() { prepareForReuseUsingContentViewContentViewCell(nullptr, nullptr); }
+  void attachToCell(const Ref<UIView>& cell);  // adopts its content
+  void detachFromCell() { prepareForReuseUsingContentViewContentViewCell(nullptr, nullptr); }
 
   void viewWillAppear(bool animated) override;
   void applyStyleToSubViews();
@@ -42,7 +42,7 @@ class QWCollectionCellContentViewController : public UIViewController {
   virtual CGSize preferredSizeConstraintToSize(CGSize size);
 
  private:
-  void followLayout();
+  void observeLayoutChanges();
   Weak<QWCollectionCellController> collectionCellController_;
 };
 

@@ -11,5 +11,5 @@ class QWCollectionContentCellController : public ShowsContent<QWCollectionCellCo
   CGSize preferredSizeConstraintToSize(CGSize size);
 
   PROPERTY(Ref<QWCallback>, deselectionCallback, setDeselectionCallback)
-  void didDeselect() { run(deselectionCallback()); }
+  void didDeselect() { runCallback(deselectionCallback()); }
 };

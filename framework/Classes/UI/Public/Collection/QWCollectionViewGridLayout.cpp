@@ -21,7 +21,7 @@ static size_t countOf(const Array& list) { return list ? list->count() : 0; }
 
 Array QWCollectionViewGridLayout::pages() const { return pages_; }
 void QWCollectionViewGridLayout::setPages(Array pages) {
-  arrangeAnew("pages", [&] { pages_ = pages; });
+  changeAndRelayout("pages", [&] { pages_ = pages; });
   cells_.clear();
   for (size_t p = 0; p < countOf(pages); ++p) {
     auto rows = as<NSArray>(pages[p]);
@@ -48,21 +48,21 @@ uint64_t QWCollectionViewGridLayout::numberOfRowsInPage(uint64_t page) const {
 
 // ---- places in the grid
 
-QWCollectionViewGridLayout::Place QWCollectionViewGridLayout::placeOf(const IndexPath& path) const {
+QWCollectionViewGridLayout::Position QWCollectionViewGridLayout::positionOfItem(const IndexPath& path) const {
   if (cells_.empty()) return {};
   auto item = path ? uint64_t(std::max<int64_t>(0, path->item())) : 0;
   auto& cell = cells_[item % cells_.size()];
   return {item / cells_.size() * pages_->count() + cell.page, &cell};
 }
 IndexPath QWCollectionViewGridLayout::gridIndexPathForViewAtIndexPath(const IndexPath& path) const {
-  auto place = placeOf(path);
+  auto place = positionOfItem(path);
   return place.cell ? indexPathForGridPageRowCell(place.page, place.cell->row, place.cell->cell) : nullptr;
 }
-Array QWCollectionViewGridLayout::templateAt(uint64_t page) const {
+Array QWCollectionViewGridLayout::templateOfPage(uint64_t page) const {
   return countOf(pages_) ? as<NSArray>(pages_[page % pages_->count()]) : nullptr;
 }
 Array QWCollectionViewGridLayout::rowForCellWithGridIndexPath(const IndexPath& path) const {
-  auto rows = templateAt(gridPage(path));
+  auto rows = templateOfPage(gridPage(path));
   return gridRow(path) < countOf(rows) ? as<NSArray>(rows[gridRow(path)]) : nullptr;
 }
 double QWCollectionViewGridLayout::percentOccupationForCellWithGridIndexPath(const IndexPath& path) const {
@@ -71,19 +71,19 @@ double QWCollectionViewGridLayout::percentOccupationForCellWithGridIndexPath(con
   return part ? part->floatValue() : 0;
 }
 uint64_t QWCollectionViewGridLayout::numberOfRowsInPageForCellWithGridIndexPath(const IndexPath& path) const {
-  return countOf(templateAt(gridPage(path)));
+  return countOf(templateOfPage(gridPage(path)));
 }
 uint64_t QWCollectionViewGridLayout::requieredNumberOfPages() const {
   auto view = collectionView();
   auto items = view ? view->numberOfItemsInSection(0) : 0;
   if (!items || cells_.empty()) return 0;
-  return placeOf(NSIndexPath::indexPathForRowInSection(items - 1, 0)).page + 1;
+  return positionOfItem(NSIndexPath::indexPathForRowInSection(items - 1, 0)).page + 1;
 }
 
 // ---- where things lie
 
 CGRect QWCollectionViewGridLayout::frameForViewAtIndexPath(const IndexPath& path) const {
-  auto [page, cell] = placeOf(path);
+  auto [page, cell] = positionOfItem(path);
   if (!cell || orientation_ < 0 || orientation_ > 1) return {};
   auto size = visibleRect().size;
   auto width = size.width - CGFloat(horizontalSpace_),
@@ -107,7 +107,7 @@ CGSize QWCollectionViewGridLayout::collectionViewContentSize() const {
   return {};
 }
 CGPoint QWCollectionViewGridLayout::contentOffsetForViewAtIndexPath(const IndexPath& path) const {
-  return offsetOfPage(int64_t(placeOf(path).page));
+  return offsetOfPage(int64_t(positionOfItem(path).page));
 }
 
 IndexPath QWCollectionViewGridLayout::indexPathForViewAtPoint(CGPoint point) const {
@@ -129,7 +129,7 @@ IndexPath QWCollectionViewGridLayout::indexPathForViewOfInterest() const {
 // ---- pages
 
 // By the offset: at a page's begin, the cell in the corner may still be one of the page before.
-int64_t QWCollectionViewGridLayout::pageInSight() const {
+int64_t QWCollectionViewGridLayout::visiblePage() const {
   auto visible = visibleRect();
   auto pages = int64_t(requieredNumberOfPages());
   auto at = orientation_ == 0   ? visible.origin.y / visible.size.height
@@ -143,30 +143,30 @@ CGPoint QWCollectionViewGridLayout::targetContentOffsetForProposedContentOffsetW
   if (!pagingEnabled() || orientation_ < 0 || orientation_ > 1) return proposed;
   bool turns = (orientation_ == 0 ? velocity.y : velocity.x) >= flick;
   auto last = std::max<int64_t>(0, int64_t(requieredNumberOfPages()) - 1);
-  return offsetOfPage(std::min(pageInSight() + turns, last));
+  return offsetOfPage(std::min(visiblePage() + turns, last));
 }
 
 // ---- what moves all cells
 
-void QWCollectionViewGridLayout::arrangeAnew(const char* key, Passing<void()> write) {
+void QWCollectionViewGridLayout::changeAndRelayout(const char* key, Passing<void()> write) {
   change(key, write);
-  forgetFrames();
+  discardFrames();
   invalidateLayout();
 }
 int64_t QWCollectionViewGridLayout::horizontalSpace() const { return horizontalSpace_; }
 void QWCollectionViewGridLayout::setHorizontalSpace(int64_t space) {
-  arrangeAnew("horizontalSpace", [&] { horizontalSpace_ = space; });
+  changeAndRelayout("horizontalSpace", [&] { horizontalSpace_ = space; });
 }
 int64_t QWCollectionViewGridLayout::verticalSpace() const { return verticalSpace_; }
 void QWCollectionViewGridLayout::setVerticalSpace(int64_t space) {
-  arrangeAnew("verticalSpace", [&] { verticalSpace_ = space; });
+  changeAndRelayout("verticalSpace", [&] { verticalSpace_ = space; });
 }
 
 // The page in sight stays.
 int64_t QWCollectionViewGridLayout::orientation() const { return orientation_; }
 void QWCollectionViewGridLayout::setOrientation(int64_t orientation) {
-  auto page = pageInSight();
-  arrangeAnew("orientation", [&] { orientation_ = orientation; });
+  auto page = visiblePage();
+  changeAndRelayout("orientation", [&] { orientation_ = orientation; });
   auto view = collectionView();
   auto parent = as<QWCollectionViewMorphableLayout>(parentCollectionViewLayout());
   if (!view || (parent && parent->currentLayout().get() != this)) return;  // another one is shown

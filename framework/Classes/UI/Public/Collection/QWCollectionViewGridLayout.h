@@ -47,15 +47,15 @@ class QWCollectionViewGridLayout : public QWCollectionViewLayout {
     double before, part;  // of the width
     size_t rows;          // on its page
   };
-  struct Place {
+  struct Position {
     uint64_t page = 0;
     const Cell* cell = nullptr;  // nothing without templates
   };
-  Place placeOf(const IndexPath& path) const;
-  Array templateAt(uint64_t page) const;
+  Position positionOfItem(const IndexPath& path) const;
+  Array templateOfPage(uint64_t page) const;
   CGPoint offsetOfPage(int64_t page) const;
-  int64_t pageInSight() const;
-  void arrangeAnew(const char* key, Passing<void()> write);
+  int64_t visiblePage() const;
+  void changeAndRelayout(const char* key, Passing<void()> write);
 
   Array pages_;
   std::vector<Cell> cells_;  // of all templates

@@ -82,11 +82,11 @@ void QWCollectionViewLayout::prepareLayout() {
   attributes_.assign(counts_.size(), {});
   int64_t misplaced = 0;
   CGRect content{{}, collectionViewContentSize()};
-  for (auto& path : paths) attributes_[size_t(path->section())].push_back(attributesFor(path, content, misplaced));
+  for (auto& path : paths) attributes_[size_t(path->section())].push_back(createAttributes(path, content, misplaced));
   if (misplaced) logLine(isa().name() + " gives " + std::to_string(misplaced) + " items no place in the content");
 }
-LayoutAttributes QWCollectionViewLayout::attributesFor(const IndexPath& path, CGRect content,
-                                                       int64_t& misplaced) const {
+LayoutAttributes QWCollectionViewLayout::createAttributes(const IndexPath& path, CGRect content,
+                                                          int64_t& misplaced) const {
   auto frame = frameForViewAtIndexPath(path);
   if (!isFinite(frame)) frame = {};
   misplaced += !CGRectIntersectsRect(frame, content);

@@ -33,11 +33,11 @@ class QWCollectionViewLayout : public UICollectionViewLayout {
 
  protected:
   const std::vector<IndexPath>& indexPaths() const;  // of all items, in order
-  void forgetFrames() { attributes_.clear(), isPrepared_ = false; }
+  void discardFrames() { attributes_.clear(), isPrepared_ = false; }
   CGRect visibleRect() const;  // nothing without a view
 
  private:
-  LayoutAttributes attributesFor(const IndexPath& path, CGRect content, int64_t& misplaced) const;
+  LayoutAttributes createAttributes(const IndexPath& path, CGRect content, int64_t& misplaced) const;
 
   mutable std::vector<int64_t> counts_;
   mutable std::vector<IndexPath> indexPaths_;

@@ -45,7 +45,7 @@ void List::setLayout(Ref<UICollectionViewLayout> layout) {
     if (auto morph = as<QWCollectionViewMorphableLayout>(layout)) morph->setDelegate(this);
     if (auto view = collectionView()) view->setCollectionViewLayoutAnimated(layout, true);
   });
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
   if (auto bars = collectionView() ? navigationController() : nullptr)
     bars->view()->setNeedsLayout();  // they may cover it now, or no longer
 }
@@ -59,8 +59,8 @@ void List::viewDidLoad() {
   view->setDelegate(this);
   this->view()->addSubview(view);
   setCollectionView(view);
-  if (!beforeRotationImageView()) setBeforeRotationImageView(newPictureView());
-  if (!afterRotationImageView()) setAfterRotationImageView(newPictureView());
+  if (!beforeRotationImageView()) setBeforeRotationImageView(newSnapshotView());
+  if (!afterRotationImageView()) setAfterRotationImageView(newSnapshotView());
 }
 void List::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
@@ -69,7 +69,7 @@ void List::viewWillAppear(bool animated) {
     reload();
   }
   fetchMoreIfNeededFromIndexPath(nullptr);
-  updateViewsVisibilityLater();  // it may get another size with its window
+  scheduleVisibilityUpdate();  // it may get another size with its window
 }
 
 // ---- the list
@@ -89,7 +89,7 @@ void List::reload() {
   super::reload();
 }
 void List::didReload() {
-  removal_ = nullptr;
+  pendingRemoval_ = nullptr;
   if (isViewDisplayed() && collectionView())
     collectionView()->reloadData();
   else
@@ -99,32 +99,32 @@ void List::didReload() {
 // ---- changes. The collection view hears of each by itself, and of a removal once the controllers have gone: the cells
 // that it brings into sight are those of the items that are left.
 
-bool List::follows() {
+bool List::isShownElseMarkForReload() {
   if (isViewDisplayed() && collectionViewHasBeenReloaded()) return true;
   setCollectionViewHasBeenReloaded(false);
   return false;
 }
 void List::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
-  if (follows()) super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+  if (isShownElseMarkForReload()) super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
 }
 void List::objectControllerInsertSectionAtIndex(From from, int64_t section) {
-  if (follows()) super::objectControllerInsertSectionAtIndex(from, section);
+  if (isShownElseMarkForReload()) super::objectControllerInsertSectionAtIndex(from, section);
 }
 void List::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects, const Array& paths) {
-  if (!follows()) return;
+  if (!isShownElseMarkForReload()) return;
   KeepAlive alive(this);
   super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
-  showRemoval();
+  applyPendingRemoval();
 }
 void List::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
-  if (!follows()) return;
+  if (!isShownElseMarkForReload()) return;
   KeepAlive alive(this);
   super::objectControllerRemoveSectionAtIndex(from, section);
-  showRemoval();
+  applyPendingRemoval();
 }
 
 // What the collection view refuses has it ask for everything anew.
-void List::update(Passing<void()> change) {
+void List::updateCollectionView(Passing<void()> change) {
   if (!collectionView()) return;
   try {
     change();
@@ -134,19 +134,19 @@ void List::update(Passing<void()> change) {
 }
 static IndexSet one(int64_t section) { return make<NSIndexSet>(NSRange{uint64_t(section), 1}); }
 void List::didInsertObjectsAtIndexPaths(const Array&, const Array& paths) {
-  update([&] { collectionView()->insertItemsAtIndexPaths(paths); });
+  updateCollectionView([&] { collectionView()->insertItemsAtIndexPaths(paths); });
 }
 void List::didInsertSectionAtIndex(int64_t section) {
-  update([&] { collectionView()->insertSections(one(section)); });
+  updateCollectionView([&] { collectionView()->insertSections(one(section)); });
 }
 void List::didRemoveObjectsAtIndexPaths(const Array&, const Array& paths) {
-  removal_ = [this, paths] { collectionView()->deleteItemsAtIndexPaths(paths); };
+  pendingRemoval_ = [this, paths] { collectionView()->deleteItemsAtIndexPaths(paths); };
 }
 void List::didRemoveSectionAtIndex(int64_t section) {
-  removal_ = [this, section] { collectionView()->deleteSections(one(section)); };
+  pendingRemoval_ = [this, section] { collectionView()->deleteSections(one(section)); };
 }
-void List::showRemoval() {
-  if (auto removal = std::exchange(removal_, nullptr)) update(removal);
+void List::applyPendingRemoval() {
+  if (auto removal = std::exchange(pendingRemoval_, nullptr)) updateCollectionView(removal);
 }
 
 // ---- cells
@@ -174,7 +174,7 @@ static Ref<QWCollectionCellContentViewController> contentOf(const Ref<QWCollecti
 }
 Ref<UICollectionViewCell> List::collectionViewCellForItemAtIndexPath(CollectionView list, const IndexPath& path) {
   auto view = createViewAtIndexPath(path);
-  if (!list->isDragging() && !list->isDecelerating()) updateViewsVisibilityLater();  // or when that ends
+  if (!list->isDragging() && !list->isDecelerating()) scheduleVisibilityUpdate();  // or when that ends
   auto morph = as<QWCollectionViewMorphableLayout>(layout_);
   auto told =
       morph ? as<QWCollectionViewMorphableLayoutDelegate>(Object(contentOf(controllerAtIndexPath(path)))) : Morphing();
@@ -216,7 +216,7 @@ void List::collectionViewDidDeselectItemAtIndexPath(CollectionView, const IndexP
   if (auto host = as<QWCollectionContentCellController>(controllerAtIndexPath(path))) host->didDeselect();
 }
 
-void List::scrollingHasEnded() {
+void List::didEndScrolling() {
   updateViewsVisibility(true);
   if (autoFetchCollections()) fetchMoreData();
   setScrolling(false);
@@ -229,7 +229,7 @@ void List::updateItemViewControllersVisibility(bool appear) {
 
 // ---- morphing
 
-void List::eachMorphingContent(Passing<void(const Morphing&)> tell) {
+void List::forEachMorphingContent(Passing<void(const Morphing&)> tell) {
   auto paths = visibleIndexPaths();
   if (!paths) return;
   for (auto& path : paths) {
@@ -240,12 +240,12 @@ void List::eachMorphingContent(Passing<void(const Morphing&)> tell) {
   }
 }
 void List::morphableLayoutWillMorphFormRatioToRatio(Morph morph, double from, double to) {
-  eachMorphingContent([&](auto& each) { each->morphableLayoutWillMorphFormRatioToRatio(morph, from, to); });
+  forEachMorphingContent([&](auto& each) { each->morphableLayoutWillMorphFormRatioToRatio(morph, from, to); });
 }
 void List::morphableLayoutIsMorphingWithRatioVelocity(Morph morph, double ratio, double velocity) {
-  eachMorphingContent([&](auto& each) { each->morphableLayoutIsMorphingWithRatioVelocity(morph, ratio, velocity); });
+  forEachMorphingContent([&](auto& each) { each->morphableLayoutIsMorphingWithRatioVelocity(morph, ratio, velocity); });
 }
 void List::morphableLayoutDidMorphFormRatioToRatio(Morph morph, double from, double to) {
-  eachMorphingContent([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
-  updateViewsVisibilityLater();
+  forEachMorphingContent([&](auto& each) { each->morphableLayoutDidMorphFormRatioToRatio(morph, from, to); });
+  scheduleVisibilityUpdate();
 }

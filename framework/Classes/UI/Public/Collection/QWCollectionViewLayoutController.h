@@ -56,7 +56,7 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void setObjectController(Ref<QWObjectController> controller) override;
   void reload() override;
   void didReload() override;
-  void didEndUpdates() override { showRemoval(); }
+  void didEndUpdates() override { applyPendingRemoval(); }
   void didInsertObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
   void didRemoveObjectsAtIndexPaths(const Array& objects, const Array& paths) override;
   void didInsertSectionAtIndex(int64_t section) override;
@@ -81,11 +81,11 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
                                                             const IndexPath&) override;
   void scrollViewWillBeginDragging(ScrollView) override { setScrolling(true); }
   void scrollViewDidEndDraggingWillDecelerate(ScrollView, bool decelerates) override {
-    if (!decelerates) scrollingHasEnded();
+    if (!decelerates) didEndScrolling();
   }
-  void scrollViewDidEndDecelerating(ScrollView) override { scrollingHasEnded(); }
-  void scrollViewDidEndScrollingAnimation(ScrollView) override { scrollingHasEnded(); }
-  void scrollViewDidScrollToTop(ScrollView) override { scrollingHasEnded(); }
+  void scrollViewDidEndDecelerating(ScrollView) override { didEndScrolling(); }
+  void scrollViewDidEndScrollingAnimation(ScrollView) override { didEndScrolling(); }
+  void scrollViewDidScrollToTop(ScrollView) override { didEndScrolling(); }
 
   CGSize collectionViewLayoutSizeForItemAtIndexPath(CollectionView view, Layout, const IndexPath& path) override;
   UIEdgeInsets collectionViewLayoutInsetForSectionAtIndex(CollectionView, Layout, int64_t) override { return {}; }
@@ -106,16 +106,16 @@ class QWCollectionViewLayoutController : public QWCollectionViewController,
   void updateItemViewControllersVisibility(bool appear) override;
 
  private:
-  bool follows();
-  void update(Passing<void()> change);
-  void showRemoval();
-  void scrollingHasEnded();
-  void eachMorphingContent(Passing<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> tell);
-  Ref<UIImageView> newPictureView();
-  void reachItemOfInterest();
-  void fadeIntoNewPicture();
+  bool isShownElseMarkForReload();
+  void updateCollectionView(Passing<void()> change);
+  void applyPendingRemoval();
+  void didEndScrolling();
+  void forEachMorphingContent(Passing<void(const Ref<QWCollectionViewMorphableLayoutDelegate>&)> tell);
+  Ref<UIImageView> newSnapshotView();
+  void scrollToItemOfInterest();
+  void fadeToNewSnapshot();
 
   Ref<UICollectionViewLayout> layout_;
-  std::function<void()> removal_;  // of items or a section, whose controllers are about to go
-  int fades_ = 0;
+  std::function<void()> pendingRemoval_;  // of items or a section, whose controllers are about to go
+  int fadeCount_ = 0;
 };

@@ -5,7 +5,7 @@
 
 using List = QWCollectionViewLayoutController;
 
-Ref<UIImageView> List::newPictureView() {
+Ref<UIImageView> List::newSnapshotView() {
   auto picture = make<UIImageView>(collectionView()->bounds());
   picture->setAutoresizingMask(UIViewAutoresizingFlexibleWidth | UIViewAutoresizingFlexibleHeight);
   picture->setHidden(true);
@@ -24,7 +24,7 @@ void List::willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, d
                                    : selected->count() ? as<NSIndexPath>(selected[0])
                                                        : nullptr);
   if (!optimizedOrientationChangedEnabled()) return;
-  ++fades_;
+  ++fadeCount_;
   list->setHidden(false);  // an earlier turn may still fade
   beforeRotationImageView()->setImage(snapshot(*list));
   beforeRotationImageView()->setHidden(false);
@@ -38,10 +38,10 @@ void List::willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientat
 
 void List::updateRotationWithOrientation(UIInterfaceOrientation) {
   if (!collectionView()) return;
-  UIView::performWithoutAnimation([&] { reachItemOfInterest(); });
-  if (optimizedOrientationChangedEnabled()) fadeIntoNewPicture();
+  UIView::performWithoutAnimation([&] { scrollToItemOfInterest(); });
+  if (optimizedOrientationChangedEnabled()) fadeToNewSnapshot();
 }
-void List::reachItemOfInterest() {
+void List::scrollToItemOfInterest() {
   auto list = collectionView();
   auto path = indexPathToReachAfterRotation();
   if (auto layout = list->collectionViewLayout()) layout->invalidateLayout();
@@ -56,7 +56,7 @@ void List::reachItemOfInterest() {
     list->scrollRectToVisibleAnimated(UIEdgeInsetsInsetRect(list->bounds(), list->contentInset()), false);
   list->layoutIfNeeded();
 }
-void List::fadeIntoNewPicture() {
+void List::fadeToNewSnapshot() {
   constexpr double duration = 0.3;
   auto before = beforeRotationImageView(), after = afterRotationImageView();
   UIView::performWithoutAnimation([&] {
@@ -68,8 +68,8 @@ void List::fadeIntoNewPicture() {
   });
   UIView::animateWithDurationAnimationsCompletion(
       duration, [&] { after->setAlpha(1); },
-      [self = Ref<List>(this), fade = fades_](bool) {
-        if (fade != self->fades_) return;
+      [self = Ref<List>(this), fade = fadeCount_](bool) {
+        if (fade != self->fadeCount_) return;
         self->beforeRotationImageView()->setHidden(true);
         self->afterRotationImageView()->setHidden(true);
         self->collectionView()->setHidden(false);

@@ -19,36 +19,39 @@ Ref<QWCollectionViewMorphableLayout> QWCollectionViewMorphableLayout::morphableL
 }
 void QWCollectionViewMorphableLayout::dealloc() {
   if (animationManager_) animationManager_->unregisterFromScreen();
-  leaveFingers();
+  removePinchRecognizer();
   super::dealloc();
 }
 
 // ---- the pair of layouts
 
 static double wholePart(double ratio) { return std::floor(float(ratio)); }
-bool QWCollectionViewMorphableLayout::isWhole(double ratio) { return ratio == wholePart(ratio); }
+bool QWCollectionViewMorphableLayout::isWholeRatio(double ratio) { return ratio == wholePart(ratio); }
 
-int64_t QWCollectionViewMorphableLayout::lastIndex() const { return layouts() ? int64_t(layouts()->count()) - 1 : -1; }
-Ref<QWCollectionViewLayout> QWCollectionViewMorphableLayout::child(int64_t index) const {
-  if (lastIndex() < 0) return {};
-  return as<QWCollectionViewLayout>(layouts()[size_t(std::clamp<int64_t>(index, 0, lastIndex()))]);
+int64_t QWCollectionViewMorphableLayout::lastLayoutIndex() const {
+  return layouts() ? int64_t(layouts()->count()) - 1 : -1;
+}
+Ref<QWCollectionViewLayout> QWCollectionViewMorphableLayout::layoutAtIndex(int64_t index) const {
+  if (lastLayoutIndex() < 0) return {};
+  return as<QWCollectionViewLayout>(layouts()[size_t(std::clamp<int64_t>(index, 0, lastLayoutIndex()))]);
 }
 int64_t QWCollectionViewMorphableLayout::currentLayoutIndex() const {
   auto low = wholePart(morphRatio_);
   return int64_t(low) + (morphRatio_ - low > 0.5);
 }
-QWCollectionViewMorphableLayout::Pair QWCollectionViewMorphableLayout::pairAt(double ratio) const {
+QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pairForRatio(double ratio) const {
   auto low = int64_t(wholePart(ratio)), high = int64_t(std::ceil(float(ratio)));
-  if (low == high) low == lastIndex() ? --low : ++high;
+  if (low == high) low == lastLayoutIndex() ? --low : ++high;
   return {low, high, ratio - double(low)};
 }
 // At a whole ratio they come from the layout before.
-QWCollectionViewMorphableLayout::Pair QWCollectionViewMorphableLayout::pairForAttributes() const {
+QWCollectionViewMorphableLayout::LayoutPair QWCollectionViewMorphableLayout::pairForAttributes() const {
   auto low = int64_t(morphRatio_);
-  return isWhole(morphRatio_) && low > 0 ? Pair{low - 1, low, 1} : pairAt(morphRatio_);
+  return isWholeRatio(morphRatio_) && low > 0 ? LayoutPair{low - 1, low, 1} : pairForRatio(morphRatio_);
 }
-double QWCollectionViewMorphableLayout::possible(double ratio) const {
-  auto inside = std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, lastIndex()))) : morphRatio_;
+double QWCollectionViewMorphableLayout::clampRatio(double ratio) const {
+  auto inside =
+      std::isfinite(ratio) ? std::clamp(ratio, 0.0, double(std::max<int64_t>(0, lastLayoutIndex()))) : morphRatio_;
   if (inside != ratio) logLine("there is no layout at the ratio " + std::to_string(ratio));
   return inside;
 }
@@ -57,7 +60,7 @@ double QWCollectionViewMorphableLayout::possible(double ratio) const {
 
 void QWCollectionViewMorphableLayout::setCollectionView(const Ref<UICollectionView>& view) {
   super::setCollectionView(view);
-  if (!view) leaveFingers();  // to the next layout
+  if (!view) removePinchRecognizer();  // to the next layout
 }
 void QWCollectionViewMorphableLayout::prepareLayout() {
   auto view = collectionView();
@@ -68,25 +71,25 @@ void QWCollectionViewMorphableLayout::prepareLayout() {
 }
 
 CGRect QWCollectionViewMorphableLayout::frameForViewAtIndexPath(const IndexPath& path) const {
-  if (lastIndex() < 0) return {};
-  auto pair = pairAt(morphRatio_);
-  if (isWhole(morphRatio_)) return child(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
-  return CGRectInterpolate(child(pair.low)->frameForViewAtIndexPath(path),
-                           child(pair.high)->frameForViewAtIndexPath(path), pair.part);
+  if (lastLayoutIndex() < 0) return {};
+  auto pair = pairForRatio(morphRatio_);
+  if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->frameForViewAtIndexPath(path);
+  return CGRectInterpolate(layoutAtIndex(pair.low)->frameForViewAtIndexPath(path),
+                           layoutAtIndex(pair.high)->frameForViewAtIndexPath(path), pair.part);
 }
 CGSize QWCollectionViewMorphableLayout::collectionViewContentSize() const {
-  if (lastIndex() < 0) return {};
-  auto pair = pairAt(morphRatio_);
-  if (isWhole(morphRatio_)) return child(int64_t(morphRatio_))->collectionViewContentSize();
-  return CGSizeInterpolate(child(pair.low)->collectionViewContentSize(), child(pair.high)->collectionViewContentSize(),
-                           pair.part);
+  if (lastLayoutIndex() < 0) return {};
+  auto pair = pairForRatio(morphRatio_);
+  if (isWholeRatio(morphRatio_)) return layoutAtIndex(int64_t(morphRatio_))->collectionViewContentSize();
+  return CGSizeInterpolate(layoutAtIndex(pair.low)->collectionViewContentSize(),
+                           layoutAtIndex(pair.high)->collectionViewContentSize(), pair.part);
 }
 
 // False where neither layout has the item.
-bool QWCollectionViewMorphableLayout::place(const Pair& pair, const IndexPath& path, CGRect& frame,
-                                            int64_t& zIndex) const {
-  auto low = child(pair.low)->layoutAttributesForItemAtIndexPath(path);
-  auto high = child(pair.high)->layoutAttributesForItemAtIndexPath(path);
+bool QWCollectionViewMorphableLayout::interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame,
+                                                      int64_t& zIndex) const {
+  auto low = layoutAtIndex(pair.low)->layoutAttributesForItemAtIndexPath(path);
+  auto high = layoutAtIndex(pair.high)->layoutAttributesForItemAtIndexPath(path);
   if (!low) low = high;
   if (!high) high = low;
   if (!low) return false;
@@ -103,18 +106,18 @@ static LayoutAttributes newAttributes(const IndexPath& path, CGRect frame, int64
 LayoutAttributes QWCollectionViewMorphableLayout::layoutAttributesForItemAtIndexPath(const IndexPath& path) {
   CGRect frame;
   int64_t zIndex = 0;
-  if (lastIndex() < 0 || !place(pairForAttributes(), path, frame, zIndex)) return {};
+  if (lastLayoutIndex() < 0 || !interpolateItem(pairForAttributes(), path, frame, zIndex)) return {};
   return newAttributes(path, frame, zIndex);
 }
 Array QWCollectionViewMorphableLayout::layoutAttributesForElementsInRect(CGRect rect) {
   std::vector<Object> found;
-  if (lastIndex() < 0) return make<NSArray>();
+  if (lastLayoutIndex() < 0) return make<NSArray>();
   auto interest = indexPathForViewOfInterest();
   auto pair = pairForAttributes();
   CGRect frame;
   int64_t zIndex = 0;
   for (auto& path : indexPaths())
-    if (place(pair, path, frame, zIndex) && CGRectIntersectsRect(frame, rect))
+    if (interpolateItem(pair, path, frame, zIndex) && CGRectIntersectsRect(frame, rect))
       found.push_back(newAttributes(path, frame, interest && interest->isEqual(path) ? 10 : 0));
   return make<NSArray>(std::move(found));
 }
@@ -123,9 +126,9 @@ IndexPath QWCollectionViewMorphableLayout::indexPathForViewOfInterest() const {
   bool hasScrolled = pinch_.givenUpAt && *pinch_.givenUpAt != visibleRect().origin;  // away from what it was about
   if (auto pinned = viewOfInterest(); pinned && !hasScrolled) return pinned;
   auto view = collectionView();
-  if (!view || lastIndex() < 0) return {};
+  if (!view || lastLayoutIndex() < 0) return {};
   if (auto selected = view->indexPathsForSelectedItems(); selected->count()) return as<NSIndexPath>(selected[0]);
-  return child(int64_t(std::floor(morphRatio_ + 0.5)))->indexPathForViewOfInterest();
+  return layoutAtIndex(int64_t(std::floor(morphRatio_ + 0.5)))->indexPathForViewOfInterest();
 }
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForViewAtIndexPath(const IndexPath& path) const {
   auto layout = currentLayout();
@@ -155,12 +158,12 @@ void QWCollectionViewMorphableLayout::prepareForCollectionViewUpdates(const Arra
     else if (item->updateAction() == UICollectionUpdateActionInsert)
       insertIndexPaths_->addObject(item->indexPathAfterUpdate());
   }
-  centralIndexPath_ = follow(centralIndexPath_);
-  pinch_.item = follow(pinch_.item);
-  if (viewOfInterest()) setViewOfInterest(follow(viewOfInterest()));
+  centralIndexPath_ = pathAfterUpdate(centralIndexPath_);
+  pinch_.item = pathAfterUpdate(pinch_.item);
+  if (viewOfInterest()) setViewOfInterest(pathAfterUpdate(viewOfInterest()));
 }
 // Where an item stands after the update; its neighbour takes the place of one that goes.
-IndexPath QWCollectionViewMorphableLayout::follow(const IndexPath& path) const {
+IndexPath QWCollectionViewMorphableLayout::pathAfterUpdate(const IndexPath& path) const {
   auto view = collectionView();
   if (!path || !view) return path;
   auto item = path->item();

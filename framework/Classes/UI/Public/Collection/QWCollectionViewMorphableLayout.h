@@ -48,7 +48,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   PROPERTY(DidReachLayoutBlock, didReachLayoutBlock, setDidReachLayoutBlock)        // a whole ratio
   PROPERTY(IsMorphingLayoutBlock, isMorphingLayoutBlock, setIsMorphingLayoutBlock)  // it leaves or reaches one
   int64_t currentLayoutIndex() const;
-  Ref<QWCollectionViewLayout> currentLayout() const { return child(currentLayoutIndex()); }
+  Ref<QWCollectionViewLayout> currentLayout() const { return layoutAtIndex(currentLayoutIndex()); }
 
   // ---- morphing. The completion runs when the ratio has come to rest.
 
@@ -90,7 +90,7 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
   LayoutAttributes finalLayoutAttributesForDisappearingItemAtIndexPath(const IndexPath& path) override;
 
  private:
-  struct Pair {  // of neighbouring layouts, and how far it is from the first to the second
+  struct LayoutPair {  // of neighbouring layouts, and how far it is from the first to the second
     int64_t low, high;
     double part;
   };
@@ -100,30 +100,30 @@ class QWCollectionViewMorphableLayout : public QWCollectionViewLayout {
     std::optional<CGPoint> givenUpAt;
     bool isFirstChange = true;
   };
-  static bool isWhole(double ratio);
-  int64_t lastIndex() const;
-  Ref<QWCollectionViewLayout> child(int64_t index) const;
-  Pair pairAt(double ratio) const;
-  Pair pairForAttributes() const;
-  bool place(const Pair& pair, const IndexPath& path, CGRect& frame, int64_t& zIndex) const;
-  double possible(double ratio) const;
+  static bool isWholeRatio(double ratio);
+  int64_t lastLayoutIndex() const;
+  Ref<QWCollectionViewLayout> layoutAtIndex(int64_t index) const;
+  LayoutPair pairForRatio(double ratio) const;
+  LayoutPair pairForAttributes() const;
+  bool interpolateItem(const LayoutPair& pair, const IndexPath& path, CGRect& frame, int64_t& zIndex) const;
+  double clampRatio(double ratio) const;
 
-  CGPoint within(CGSize content, CGPoint offset) const;
-  CGPoint offsetIn(int64_t index) const;
+  CGPoint clampOffset(CGSize content, CGPoint offset) const;
+  CGPoint offsetInLayout(int64_t index) const;
   void anchor(CGPoint point);
-  void anchorWhereItLeaves();
-  void tellRatio(double former);
-  void stopWhereItIs();
-  void stopFrames();
-  void endMorph();
-  void complete();
-  IndexPath follow(const IndexPath& path) const;
+  void anchorToVisibleCenter();
+  void notifyRatioChange(double former);
+  void stopMovement();
+  void stopAnimation();
+  void finishMorph();
+  void runCompletions();
+  IndexPath pathAfterUpdate(const IndexPath& path) const;
 
-  void leaveFingers();
-  void pinch(const Ref<UIPinchGestureRecognizer>& fingers);
+  void removePinchRecognizer();
+  void handlePinch(const Ref<UIPinchGestureRecognizer>& fingers);
   void beginPinch(double spread, CGPoint middle);
-  void followPinch(double spread, double velocity);
-  void tellTarget(double target);
+  void updatePinch(double spread, double velocity);
+  void notifyTargetChange(double target);
   void endPinch(double velocity);
   bool isPinched() const;
 

@@ -22,13 +22,13 @@ void QWCollectionViewMorphableLayout::startTransitionUsingCentralPoint(CGPoint p
   startMorphRatio_ = morphRatio_;
 }
 // A ratio that is simply set starts from where the content is now.
-void QWCollectionViewMorphableLayout::anchorWhereItLeaves() {
+void QWCollectionViewMorphableLayout::anchorToVisibleCenter() {
   bool startsHere = startMorphRatio_ == morphRatio_ && startMorphContentOffset_ == visibleRect().origin;
-  if (isMorphing() || isPinched() || !isWhole(morphRatio_) || (startsHere && centralIndexPath_)) return;
+  if (isMorphing() || isPinched() || !isWholeRatio(morphRatio_) || (startsHere && centralIndexPath_)) return;
   startTransitionUsingCentralPoint(middleOf(visibleRect()));
 }
 
-CGPoint QWCollectionViewMorphableLayout::within(CGSize content, CGPoint offset) const {
+CGPoint QWCollectionViewMorphableLayout::clampOffset(CGSize content, CGPoint offset) const {
   auto view = collectionView();
   if (!view) return offset;
   auto inset = view->contentInset();
@@ -38,48 +38,48 @@ CGPoint QWCollectionViewMorphableLayout::within(CGSize content, CGPoint offset) 
           keep(offset.y, -inset.top, content.height + inset.bottom - room.height)};
 }
 // Where a layout shows the anchor.
-CGPoint QWCollectionViewMorphableLayout::offsetIn(int64_t index) const {
-  auto layout = child(index);
-  return within(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
+CGPoint QWCollectionViewMorphableLayout::offsetInLayout(int64_t index) const {
+  auto layout = layoutAtIndex(index);
+  return clampOffset(layout->collectionViewContentSize(), layout->contentOffsetForViewAtIndexPath(centralIndexPath_));
 }
 // It leaves from where the content was at the start, and passes the place that each layout on the way gives it.
 CGPoint QWCollectionViewMorphableLayout::contentOffsetForMorphRatio(double ratio) const {
   auto start = startMorphRatio_;
-  if (ratio == start || lastIndex() < 0) return startMorphContentOffset_;
-  if (isWhole(ratio)) return offsetIn(int64_t(ratio));
+  if (ratio == start || lastLayoutIndex() < 0) return startMorphContentOffset_;
+  if (isWholeRatio(ratio)) return offsetInLayout(int64_t(ratio));
   bool rises = ratio > start;
   double next = rises ? std::ceil(ratio) : std::floor(ratio), before = rises ? next - 1 : next + 1;
   bool hasPassed = rises ? before > start : before < start;
   double from = hasPassed ? before : start;
-  return CGPointInterpolate(hasPassed ? offsetIn(int64_t(before)) : startMorphContentOffset_, offsetIn(int64_t(next)),
-                            (ratio - from) / (next - from));
+  return CGPointInterpolate(hasPassed ? offsetInLayout(int64_t(before)) : startMorphContentOffset_,
+                            offsetInLayout(int64_t(next)), (ratio - from) / (next - from));
 }
 
 // ---- the ratio
 
 double QWCollectionViewMorphableLayout::morphRatio() const { return morphRatio_; }
 void QWCollectionViewMorphableLayout::setMorphRatio(double wanted) {
-  auto ratio = possible(wanted);
+  auto ratio = clampRatio(wanted);
   if (ratio == morphRatio_) return;
   KeepAlive alive(this);
-  anchorWhereItLeaves();
+  anchorToVisibleCenter();
   change("morphRatio", [&] { morphRatio_ = ratio; });
   if (auto view = collectionView()) {
     auto cells = view->visibleCells();
     auto content = collectionViewContentSize();
-    view->setContentOffset(within(content, contentOffsetForMorphRatio(ratio)));
+    view->setContentOffset(clampOffset(content, contentOffsetForMorphRatio(ratio)));
     view->setContentSize(content);  // which holds the offset inside when the list is another one before it shows again
     for (auto& cell : cells) morphableLayoutDidUpdateRatio(*as<UICollectionViewCell>(cell), this, ratio);
   }
-  tellRatio(std::exchange(previousMorphRatio_, ratio));
+  notifyRatioChange(std::exchange(previousMorphRatio_, ratio));
   invalidateLayout();
 }
-void QWCollectionViewMorphableLayout::tellRatio(double former) {
+void QWCollectionViewMorphableLayout::notifyRatioChange(double former) {
   auto ratio = morphRatio_;
-  if (auto reached = didReachLayoutBlock(); reached && isWhole(ratio))
-    reached(this, child(int64_t(ratio)), indexPathForViewOfInterest());
-  if (auto told = isMorphingLayoutBlock(); told && isWhole(former) != isWhole(ratio))
-    told(this, !isWhole(ratio), indexPathForViewOfInterest());
+  if (auto reached = didReachLayoutBlock(); reached && isWholeRatio(ratio))
+    reached(this, layoutAtIndex(int64_t(ratio)), indexPathForViewOfInterest());
+  if (auto told = isMorphingLayoutBlock(); told && isWholeRatio(former) != isWholeRatio(ratio))
+    told(this, !isWholeRatio(ratio), indexPathForViewOfInterest());
   if (auto told = delegate(); told && isMorphing())
     told->morphableLayoutIsMorphingWithRatioVelocity(this, ratio, ratio - former);
 }
@@ -96,7 +96,7 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
                                                                                         double duration,
                                                                                         const Completion& completion) {
   KeepAlive alive(this);
-  auto ratio = possible(wanted);
+  auto ratio = clampRatio(wanted);
   if (completion) completions_.push_back(completion);
   setViewOfInterest(indexPathForViewOfInterest());
   pinch_.givenUpAt.reset();
@@ -106,42 +106,42 @@ void QWCollectionViewMorphableLayout::morphToRatioCenterItemAnimationDurationCom
     setEndMorphRatioForDelegate(ratio);
     if (auto told = delegate()) told->morphableLayoutWillMorphFormRatioToRatio(this, morphRatio_, ratio);
   }
-  ratio == morphRatio_ ? stopFrames() : stopWhereItIs();  // it may be on its way to a page
+  ratio == morphRatio_ ? stopAnimation() : stopMovement();  // it may be on its way to a page
   if (auto view = collectionView(); duration <= 0 || !view || !view->window()) {
     setMorphRatio(ratio);
-    return endMorph();
+    return finishMorph();
   }
   auto animation = QWAnimationPropertyInterpolator::animationWithObjectKeyPath(this, "morphRatio");
   animation->setValues(arrayOf(float(morphRatio_), float(ratio)));
   animation->setDuration(toggleSlowAnimations() ? 10 * duration : duration);
   animation->setEventBlock([weak = Weak<QWCollectionViewMorphableLayout>(this)](auto&, QWAnimationEvent event) {
-    if (auto self = weak.get(); self && event == QWAnimationEventDidEnd) self->endMorph();
+    if (auto self = weak.get(); self && event == QWAnimationEventDidEnd) self->finishMorph();
   });
   if (!animationManager_) animationManager_ = make<QWAnimationManager>();
   animationManager_->registerInScreen(UIScreen::mainScreen());
   animation->startInManager(animationManager_);
 }
 // Neither the ratio nor the content moves on by itself, not even back from beyond an edge.
-void QWCollectionViewMorphableLayout::stopWhereItIs() {
-  stopFrames();
+void QWCollectionViewMorphableLayout::stopMovement() {
+  stopAnimation();
   if (auto view = collectionView())
-    view->setContentOffsetAnimated(within(view->contentSize(), view->contentOffset()), false);
+    view->setContentOffsetAnimated(clampOffset(view->contentSize(), view->contentOffset()), false);
 }
-void QWCollectionViewMorphableLayout::stopFrames() {
+void QWCollectionViewMorphableLayout::stopAnimation() {
   if (!animationManager_) return;
   animationManager_->stopAllAnimations();
   animationManager_->unregisterFromScreen();
 }
-void QWCollectionViewMorphableLayout::endMorph() {
+void QWCollectionViewMorphableLayout::finishMorph() {
   KeepAlive alive(this);
-  stopFrames();
+  stopAnimation();
   setViewOfInterest(nullptr);
   setIsMorphing(false);
   if (auto told = delegate())
     told->morphableLayoutDidMorphFormRatioToRatio(this, startMorphRatioForDelegate(), endMorphRatioForDelegate());
-  complete();
+  runCompletions();
 }
-void QWCollectionViewMorphableLayout::complete() {
+void QWCollectionViewMorphableLayout::runCompletions() {
   for (auto& completion : std::exchange(completions_, {})) completion();
 }
 
@@ -153,7 +153,7 @@ void QWCollectionViewMorphableLayout::setupPinchGesture() {
   auto fingers = pinchGestureRecognizer();
   if (!fingers) {
     auto follow = [weak = Weak<QWCollectionViewMorphableLayout>(this)](auto& recognizer) {
-      if (auto self = weak.get()) self->pinch(as<UIPinchGestureRecognizer>(recognizer));
+      if (auto self = weak.get()) self->handlePinch(as<UIPinchGestureRecognizer>(recognizer));
     };
     fingers = gestureRecognizerWithBlock<UIPinchGestureRecognizer>(
         follow, [](auto& recognizer) { return recognizer->numberOfTouches() == 2; });
@@ -163,7 +163,7 @@ void QWCollectionViewMorphableLayout::setupPinchGesture() {
   view->panGestureRecognizer()->requireGestureRecognizerToFail(fingers);
   view->panGestureRecognizer()->setMaximumNumberOfTouches(1);
 }
-void QWCollectionViewMorphableLayout::leaveFingers() {
+void QWCollectionViewMorphableLayout::removePinchRecognizer() {
   auto fingers = pinchGestureRecognizer();
   if (auto view = fingers ? fingers->view() : nullptr) view->removeGestureRecognizer(fingers);
 }
@@ -173,7 +173,7 @@ bool QWCollectionViewMorphableLayout::isPinched() const {
   return state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
 }
 
-void QWCollectionViewMorphableLayout::pinch(const Ref<UIPinchGestureRecognizer>& fingers) {
+void QWCollectionViewMorphableLayout::handlePinch(const Ref<UIPinchGestureRecognizer>& fingers) {
   KeepAlive alive(this);
   auto state = fingers->state();
   if (state == UIGestureRecognizerStateEnded || state == UIGestureRecognizerStateCancelled)
@@ -183,36 +183,36 @@ void QWCollectionViewMorphableLayout::pinch(const Ref<UIPinchGestureRecognizer>&
   auto one = fingers->locationOfTouchInView(0, view), other = fingers->locationOfTouchInView(1, view);
   auto spread = std::hypot(one.x - other.x, one.y - other.y) / pinchMaximumDistance();
   if (state == UIGestureRecognizerStateBegan) beginPinch(spread, {(one.x + other.x) / 2, (one.y + other.y) / 2});
-  if (state == UIGestureRecognizerStateChanged) followPinch(spread, fingers->velocity());
+  if (state == UIGestureRecognizerStateChanged) updatePinch(spread, fingers->velocity());
 }
 void QWCollectionViewMorphableLayout::beginPinch(double spread, CGPoint middle) {
-  stopWhereItIs();
+  stopMovement();
   startTransitionUsingCentralPoint(middle);
   pinch_.isFirstChange = true;
   pinch_.startSpread = spread;
   pinch_.startRatio = morphRatio_;
   pinch_.givenUpAt.reset();
-  pinch_.base = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastIndex()) - 1));
+  pinch_.base = std::clamp(std::floor(morphRatio_), 0.0, std::max(0.0, double(lastLayoutIndex()) - 1));
   pinch_.item = centralIndexPath_;
   setViewOfInterest(pinch_.item);
 }
 
 // The first movement from a whole ratio chooses the neighbour. The gesture leads no further than that.
-void QWCollectionViewMorphableLayout::followPinch(double spread, double velocity) {
-  auto start = pinch_.startRatio, last = double(lastIndex());
+void QWCollectionViewMorphableLayout::updatePinch(double spread, double velocity) {
+  auto start = pinch_.startRatio, last = double(lastLayoutIndex());
   if (last < 1) return;
   if (pinch_.isFirstChange)
-    pinch_.base = std::clamp(std::floor(start) - (isWhole(start) && spread < pinch_.startSpread), 0.0, last - 1);
+    pinch_.base = std::clamp(std::floor(start) - (isWholeRatio(start) && spread < pinch_.startSpread), 0.0, last - 1);
   auto ratio = std::clamp(start + spread - pinch_.startSpread, pinch_.base, pinch_.base + 1);
   auto target = std::clamp(std::floor(ratio) + (velocity >= 0), 0.0, last);
   setStartMorphRatioForDelegate(start);
   setEndMorphRatioForDelegate(target);
   setIsMorphing(ratio != start);
-  tellTarget(target);
+  notifyTargetChange(target);
   pinch_.lastTarget = target;
   setMorphRatio(ratio);
 }
-void QWCollectionViewMorphableLayout::tellTarget(double target) {
+void QWCollectionViewMorphableLayout::notifyTargetChange(double target) {
   auto told = delegate();
   auto& from = pinch_.reportedStart;
   if (pinch_.isFirstChange) {
@@ -230,13 +230,13 @@ void QWCollectionViewMorphableLayout::tellTarget(double target) {
 
 void QWCollectionViewMorphableLayout::endPinch(double velocity) {
   constexpr double flick = 2, secondsALayout = 0.25;
-  if (pinch_.startRatio == morphRatio_ && isWhole(morphRatio_)) {
+  if (pinch_.startRatio == morphRatio_ && isWholeRatio(morphRatio_)) {
     setIsMorphing(false);
     pinch_.givenUpAt = visibleRect().origin;
     bool wasTold = !pinch_.isFirstChange;
     if (auto told = wasTold ? delegate() : nullptr)
       told->morphableLayoutDidMorphFormRatioToRatio(this, pinch_.reportedStart, morphRatio_);
-    return complete();
+    return runCompletions();
   }
   auto low = std::floor(morphRatio_), part = morphRatio_ - low;
   bool up = std::abs(velocity) > flick ? velocity > 0 : part > 0.5;

@@ -108,7 +108,7 @@ void Swipable::viewWillAppear(bool animated) {
   });
   {
     QWBindingsContext context(internalBindingsContext_);
-    bindSize(stays ? view()->bounds().size : CGSize());
+    observeSize(stays ? view()->bounds().size : CGSize());
     setupActionViewsBindings();
   }
   if (!stays) setupEnableState();
@@ -130,7 +130,7 @@ void Swipable::viewDidDisappear(bool animated) {
 
 // ---- its size
 
-void Swipable::bindSize(CGSize fitted) {
+void Swipable::observeSize(CGSize fitted) {
   bindExecuteBlockImmediatlyWithBlock(view(), "frame", true, [this, known = fitted](auto&) mutable {
     if (!isViewLoaded() || !view()->window() || view()->bounds().size == known) return;
     known = view()->bounds().size;
@@ -158,19 +158,19 @@ bool Swipable::updatesScrollViewContentSize(bool force) {
 std::array<Swipable::Side, 2> Swipable::sides() const {
   return {Side{leftActions_, leftActionsViewContainer(), -1}, Side{rightActions_, rightActionsViewContainer(), 1}};
 }
-Ref<UIButton> Swipable::buttonOf(const Side& side, const Ref<Action>& action) {
+Ref<UIButton> Swipable::buttonForAction(const Side& side, const Ref<Action>& action) {
   if (!side.buttons || !action) return {};
   auto buttons = side.buttons->subviews();
   for (auto& button : buttons)
     if (equal(viewName(*button), action->name())) return as<UIButton>(button);
   return {};
 }
-void Swipable::eachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use) {
+void Swipable::forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use) {
   if (!side.group || !side.group->actions()) return;
   auto actions = side.group->actions();
   for (auto& each : actions)
     if (auto action = as<Action>(each))
-      if (auto button = buttonOf(side, action)) use(action, button);
+      if (auto button = buttonForAction(side, action)) use(action, button);
 }
 
 // The cell has shown items with other actions.
@@ -185,7 +185,7 @@ void Swipable::setupButtons() {
     auto actions = side.group->actions();
     for (auto& each : actions) {
       auto action = as<Action>(each);
-      if (!action || buttonOf(side, action)) continue;
+      if (!action || buttonForAction(side, action)) continue;
       auto button = make<UIButton>();
       viewName.set(*button, action->name());
       button->setHidden(true);
@@ -205,7 +205,7 @@ void Swipable::applyStyleToActions() {
   for (auto& side : sides()) {
     if (side.group && side.group->setupActionGroupViewAppearance())
       side.group->setupActionGroupViewAppearance()(side.buttons);
-    eachAction(side, [](auto& action, auto& button) {
+    forEachAction(side, [](auto& action, auto& button) {
       if (auto dress = action->setupActionViewAppearance()) dress(button);
     });
   }
@@ -217,19 +217,19 @@ void Swipable::layoutActionViews() {
   if (!scroll) return;
   auto all = sides();
   auto at = scroll->contentOffset().x;
-  scroll->setContentInset({0, layOut(all[0]), 0, layOut(all[1])});
+  scroll->setContentInset({0, resizeButtonContainer(all[0]), 0, resizeButtonContainer(all[1])});
   for (auto& side : all) {
     if (!side.staysOpen() || at * side.way <= 0 || scroll->isTracking()) continue;
-    setTouchable(side, true);
+    setButtonsTouchable(side, true);
     scroll->setContentOffset({side.way * width(*side.buttons), 0});
   }
   scrollViewDidScroll(scroll);
 }
-CGFloat Swipable::layOut(const Side& side) {
+CGFloat Swipable::resizeButtonContainer(const Side& side) {
   constexpr int margin = 20;
   side.buttons->setHidden(!enabled());
   int total = 0, widest = 0;
-  eachAction(side, [&](auto& action, auto& button) {
+  forEachAction(side, [&](auto& action, auto& button) {
     if (!action->enabled()) return button->setHidden(true);
     button->setUserInteractionEnabled(false);
     auto fitting = int(button->sizeThatFits(scrollView()->bounds().size).width);
@@ -239,25 +239,25 @@ CGFloat Swipable::layOut(const Side& side) {
   setWidth(*side.buttons, side.isSingle() ? (widest ? widest + margin : 0) : total);
   return total;
 }
-void Swipable::layoutActionViewsLater() {
+void Swipable::scheduleActionViewsLayout() {
   DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this)] { self->layoutActionViews(); });
 }
 
 void Swipable::setupActionViewsBindings() {
   needsLayout_ = false;
   for (auto& side : sides())
-    eachAction(side, [&](auto& action, auto& button) {
+    forEachAction(side, [&](auto& action, auto& button) {
       bindEventWithBlock(button, UIControlEventTouchUpInside, [this, action] { triggerAction(action); });
       bindWithBlock(action, "enabled", [this](auto&) {
         if (!isViewLoaded()) return;
         if (isAnimatingPendingAction())
           needsLayout_ = true;
         else
-          layoutActionViewsLater();
+          scheduleActionViewsLayout();
       });
     });
   bindWithBlock(this, "isAnimatingPendingAction", [this](auto&) {
-    if (!isAnimatingPendingAction() && std::exchange(needsLayout_, false)) layoutActionViewsLater();
+    if (!isAnimatingPendingAction() && std::exchange(needsLayout_, false)) scheduleActionViewsLayout();
   });
 }
 

@@ -71,10 +71,10 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
     bool isLeft() const { return way < 0; }
   };
   std::array<Side, 2> sides() const;
-  static void eachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use);
-  static Ref<UIButton> buttonOf(const Side& side, const Ref<Action>& action);
+  static void forEachAction(const Side& side, Passing<void(const Ref<Action>&, const Ref<UIButton>&)> use);
+  static Ref<UIButton> buttonForAction(const Side& side, const Ref<Action>& action);
   Ref<UIView> viewNamed(const char* name) const;
-  const Ref<Action>& current(const Side& side) const {
+  const Ref<Action>& currentAction(const Side& side) const {
     return side.isLeft() ? currentLeftAction_ : currentRightAction_;
   }
 
@@ -82,16 +82,16 @@ class QWSwipableCollectionCellContentViewController : public QWCollectionCellCon
   void setupEnableState();
   void setupActionViewsBindings();
   void setupTapGestureRecognizer();
-  void bindSize(CGSize fitted);
-  void layoutActionViewsLater();
-  CGFloat layOut(const Side& side);
+  void observeSize(CGSize fitted);
+  void scheduleActionViewsLayout();
+  CGFloat resizeButtonContainer(const Side& side);
 
-  void place(const Side& side);
+  void layOutButtons(const Side& side);
   void presentReachedAction(const Side& side);
-  void setTouchable(const Side& side, bool touchable);
-  void closeLater();
-  void fire(const Ref<Action>& action);
-  void endFiring();
+  void setButtonsTouchable(const Side& side, bool touchable);
+  void scheduleClosing();
+  void runAnimatedAction(const Ref<Action>& action);
+  void finishAnimatedAction();
 
   bool enabled_ = true, hasAppeared_ = false, needsLayout_ = false;
   CGPoint lastScrollOffset_;

@@ -25,13 +25,13 @@ void Swipable::scrollViewDidScroll(ScrollView scroll) {
     side.buttons->setFrame({{side.isLeft() ? at.x : size.width - own + at.x, 0}, {own, size.height}});
   }
   if (isAnimatingPendingAction()) return;
-  for (auto& side : sides()) side.isSingle() ? presentReachedAction(side) : place(side);
+  for (auto& side : sides()) side.isSingle() ? presentReachedAction(side) : layOutButtons(side);
   lastScrollOffset_ = at;
 }
-void Swipable::place(const Side& side) {
+void Swipable::layOutButtons(const Side& side) {
   auto scroll = scrollView();
   int at = 0;
-  eachAction(side, [&](auto& action, auto& button) {
+  forEachAction(side, [&](auto& action, auto& button) {
     if (!action->enabled()) return;
     auto size = scroll->bounds().size;
     button->setFrame({{CGFloat(at), 0}, {button->sizeThatFits(size).width, size.height}});
@@ -47,13 +47,13 @@ void Swipable::presentReachedAction(const Side& side) {
   Ref<Action> reached;
   if (away > 0 && scroll->isTracking()) {
     int64_t needed = 0;
-    eachAction(side, [&](auto& action, auto&) {
+    forEachAction(side, [&](auto& action, auto&) {
       if (!action->enabled()) return;
       needed += int64_t(width(*side.buttons));
       if (away >= CGFloat(needed)) reached = action;
     });
   }
-  if (auto former = current(side); former != reached)
+  if (auto former = currentAction(side); former != reached)
     presentsSingleActionPreviousActionLeftDirection(reached, former, side.isLeft(),
                                                     scroll->contentOffset().x - lastScrollOffset_.x);
 }
@@ -61,7 +61,7 @@ void Swipable::presentReachedAction(const Side& side) {
 void Swipable::presentsSingleActionPreviousActionLeftDirection(const Ref<Action>& action, const Ref<Action>& previous,
                                                                bool left, double direction) {
   auto side = sides()[left ? 0 : 1];
-  auto fresh = buttonOf(side, action), former = buttonOf(side, previous);
+  auto fresh = buttonForAction(side, action), former = buttonForAction(side, previous);
   left ? setCurrentLeftAction(action) : setCurrentRightAction(action);
   bool fromRight = left ? direction >= 0 : direction > 0;
   CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
@@ -87,16 +87,16 @@ void Swipable::dismissAllSingleActionsNonAnimated() {
   for (auto& side : sides()) {
     if (!side.isSingle()) continue;
     CGSize size{width(*side.buttons), scrollView()->bounds().size.height};
-    eachAction(side, [&](auto&, auto& button) { button->setFrame({{side.way * size.width, 0}, size}); });
+    forEachAction(side, [&](auto&, auto& button) { button->setFrame({{side.way * size.width, 0}, size}); });
   }
 }
 
 // ---- when the finger lets go
 
-void Swipable::setTouchable(const Side& side, bool touchable) {
-  eachAction(side, [&](auto&, auto& button) { button->setUserInteractionEnabled(touchable); });
+void Swipable::setButtonsTouchable(const Side& side, bool touchable) {
+  forEachAction(side, [&](auto&, auto& button) { button->setUserInteractionEnabled(touchable); });
 }
-void Swipable::closeLater() {
+void Swipable::scheduleClosing() {
   DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this)] {
     if (auto scroll = self->scrollView()) scroll->setContentOffsetAnimated({}, true);
   });
@@ -115,12 +115,12 @@ void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollVi
       auto away = at.x * side.way, speed = velocity.x * side.way, open = width(*side.buttons);
       if (!side.staysOpen() || away <= 0 || !(speed > 0 || (speed == 0 && away > open / 2))) continue;
       target = {side.way * open, 0};
-      return setTouchable(side, true);
+      return setButtonsTouchable(side, true);
     }
   }
   target = {};
-  for (auto& side : all) setTouchable(side, false);
-  closeLater();
+  for (auto& side : all) setButtonsTouchable(side, false);
+  scheduleClosing();
 }
 
 // ---- an action
@@ -128,16 +128,16 @@ void Swipable::scrollViewWillEndDraggingWithVelocityTargetContentOffset(ScrollVi
 void Swipable::triggerAction(const Ref<Action>& action) {
   KeepAlive alive(this);
   if (action->actionAnimation())
-    return DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this), action] { self->fire(action); });
+    return DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this), action] { self->runAnimatedAction(action); });
   if (auto run = action->action()) run();
   DispatchQueue::mainQueue()->async([self = Ref<Swipable>(this)] {
     self->setCurrentLeftAction(nullptr);
     self->setCurrentRightAction(nullptr);
     self->setIsAnimatingPendingAction(false);
   });
-  closeLater();
+  scheduleClosing();
 }
-void Swipable::fire(const Ref<Action>& action) {
+void Swipable::runAnimatedAction(const Ref<Action>& action) {
   auto animation = action->actionAnimation();
   if (!animation || !scrollView() || isAnimatingPendingAction()) return;
   auto all = sides();
@@ -145,13 +145,13 @@ void Swipable::fire(const Ref<Action>& action) {
   all[isLeft ? 1 : 0].buttons->setHidden(true);
   setIsAnimatingPendingAction(true);
   scrollView()->setScrollEnabled(false);
-  animation(this, buttonOf(all[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
+  animation(this, buttonForAction(all[isLeft ? 0 : 1], action), [self = Ref<Swipable>(this), action] {
     if (auto run = action->action()) run();
     performBlockAfterDelay(
-        self, [self = self.get()] { self->endFiring(); }, swiping::animationDuration);
+        self, [self = self.get()] { self->finishAnimatedAction(); }, swiping::animationDuration);
   });
 }
-void Swipable::endFiring() {
+void Swipable::finishAnimatedAction() {
   if (scrollView()) {
     scrollView()->setScrollEnabled(enabled());
     for (auto& side : sides()) side.buttons->setHidden(!enabled());
@@ -179,6 +179,6 @@ void Swipable::setupTapGestureRecognizer() {
 }
 void Swipable::handleTapGesture() {
   if (isAnimatingPendingAction() || !scrollView()) return;
-  if (scrollView()->contentOffset().x != 0) return closeLater();
+  if (scrollView()->contentOffset().x != 0) return scheduleClosing();
   if (auto list = as<ListView>(contentView())) list->choose(as<ListCell>(contentViewCell()));
 }

@@ -19,31 +19,31 @@ void QWCollectionCellController::postInit() {
   size_ = {320, 44};
 }
 void QWCollectionCellController::dealloc() {
-  run(deallocCallback());
+  runCallback(deallocCallback());
   if (auto shown = view()) leaveView(shown);
   clearBindingsContext(this);
   super::dealloc();
 }
 
-void QWCollectionCellController::run(Ref<QWCallback> callback) {  // which may replace itself
+void QWCollectionCellController::runCallback(Ref<QWCallback> callback) {  // which may replace itself
   if (callback) callback->execute(this);
 }
 
 // ---- its place
 
 IndexPath QWCollectionCellController::indexPath() const {
-  if (place_ == Place()) return {};
-  if (!indexPath_ || Place{indexPath_->row(), indexPath_->section()} != place_)
-    indexPath_ = NSIndexPath::indexPathForRowInSection(place_.row, place_.section);
+  if (position_ == Position()) return {};
+  if (!indexPath_ || Position{indexPath_->row(), indexPath_->section()} != position_)
+    indexPath_ = NSIndexPath::indexPathForRowInSection(position_.row, position_.section);
   return indexPath_;
 }
 void QWCollectionCellController::setIndexPath(IndexPath path) {
-  write<0>(place_, path ? Place{path->row(), path->section()} : Place(), "indexPath");
+  write<0>(position_, path ? Position{path->row(), path->section()} : Position(), "indexPath");
 }
-void QWCollectionCellController::standAt(int64_t row, int64_t section) {
-  Place to{row, section};
-  if (!view_ && to == place_) return;  // a view may look different beside new neighbours
-  if (!view_) return write<0>(place_, to, "indexPath");
+void QWCollectionCellController::setRowAndSection(int64_t row, int64_t section) {
+  Position to{row, section};
+  if (!view_ && to == position_) return;  // a view may look different beside new neighbours
+  if (!view_) return write<0>(position_, to, "indexPath");
   KeepAlive alive(this);  // subclasses let their view follow
   setIndexPath(NSIndexPath::indexPathForRowInSection(row, section));
 }
@@ -57,12 +57,12 @@ void QWCollectionCellController::setView(Ref<UIView> view) {
 }
 // A cell's own bindings are those of the item that it shows. Other views have some for themselves.
 void QWCollectionCellController::leaveView(const Ref<UIView>& view) {
-  run(leaveCallback());
+  runCallback(leaveCallback());
   if (is<ListCell>(view)) clearBindingsContext(view);
 }
 
 String QWCollectionCellController::identifier() {
-  run(createCallback());
+  runCallback(createCallback());
   return format("%@-<%p>-[%@]", isa().name(), controllerStyle().root(), name() ? name() : String(""));
 }
 Ref<UIView> QWCollectionCellController::loadView() {
@@ -71,23 +71,23 @@ Ref<UIView> QWCollectionCellController::loadView() {
 }
 void QWCollectionCellController::initView(const Ref<UIView>& view) {
   setView(view);  // which the callback prepares
-  run(viewInitCallback());
+  runCallback(viewInitCallback());
   applyStyleToView(view);
 }
 void QWCollectionCellController::setupView(const Ref<UIView>&) {
-  if (!controllerStyleApplied_) applyControllerStyle();
-  controllerStyleApplied_ = true;
-  run(setupCallback());
+  if (!isControllerStyleApplied_) applyControllerStyle();
+  isControllerStyleApplied_ = true;
+  runCallback(setupCallback());
 }
 
 void QWCollectionCellController::viewDidAppear(const Ref<UIView>&) {
   if (isViewAppeared()) return;
-  run(viewDidAppearCallback());
+  runCallback(viewDidAppearCallback());
   setIsViewAppeared(true);
 }
 void QWCollectionCellController::viewDidDisappear() {
   if (!isViewAppeared()) return;
-  run(viewDidDisappearCallback());
+  runCallback(viewDidDisappearCallback());
   setIsViewAppeared(false);
 }
 
@@ -107,10 +107,10 @@ void bindView(const Ref<UIView>& view, const Ref<QWCollectionCellController>& co
 
 // ---- what the user does
 
-void QWCollectionCellController::didSelect() { run(selectionCallback()); }
-void QWCollectionCellController::didSelectAccessoryView() { run(accessorySelectionCallback()); }
-void QWCollectionCellController::didBecomeFirstResponder() { run(becomeFirstResponderCallback()); }
-void QWCollectionCellController::didResignFirstResponder() { run(resignFirstResponderCallback()); }
+void QWCollectionCellController::didSelect() { runCallback(selectionCallback()); }
+void QWCollectionCellController::didSelectAccessoryView() { runCallback(accessorySelectionCallback()); }
+void QWCollectionCellController::didBecomeFirstResponder() { runCallback(becomeFirstResponderCallback()); }
+void QWCollectionCellController::didResignFirstResponder() { runCallback(resignFirstResponderCallback()); }
 
 // ---- its size
 

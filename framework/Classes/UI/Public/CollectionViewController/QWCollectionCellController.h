@@ -41,7 +41,7 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   PROPERTY(Weak<NSObject>, target, setTarget)  // for whoever made it
 
   // The same for lists. Few of the items that an edit moves are in sight, and have their path made.
-  void standAt(int64_t row, int64_t section);
+  void setRowAndSection(int64_t row, int64_t section);
 
   // ---- the view, in the order in which the list asks
 
@@ -99,19 +99,19 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   Ref<UIView> parentControllerView() const;  // the list's
 
  protected:
-  void run(Ref<QWCallback> callback);
+  void runCallback(Ref<QWCallback> callback);
 
  private:
-  void styleWatched(Passing<void()> apply);
+  void applyStyleAndWatchResources(Passing<void()> apply);
 
-  struct Place {
+  struct Position {
     int64_t row = -1, section = -1;  // nowhere
-    bool operator==(const Place&) const = default;
-  } place_;
+    bool operator==(const Position&) const = default;
+  } position_;
   mutable IndexPath indexPath_;  // of that place, or of a former one: it is made when somebody asks
   Weak<UIView> view_;
   CGSize size_;
-  bool controllerStyleApplied_ = false, appliesStyle_ = false;
+  bool isControllerStyleApplied_ = false, isApplyingStyle_ = false;
 };
 
 // The controller whose item the view shows.

@@ -12,22 +12,22 @@ Controller QWCollectionViewController::createsControllerForObjectAtIndexPath(con
                                                                              const IndexPath& path) {
   return controllerFactory_ ? controllerFactory_->controllerForObjectAtIndexPath(object, path) : nullptr;
 }
-Controller QWCollectionViewController::controllerForObjectWithoutRule() const {
-  return make<QWCollectionCellController>();
-}
+Controller QWCollectionViewController::createEmptyController() const { return make<QWCollectionCellController>(); }
 Controller QWCollectionViewController::newController(const Object& object, const IndexPath& path) {
-  return fitted(createsControllerForObjectAtIndexPath(object, path), object, path);
+  return prepareController(createsControllerForObjectAtIndexPath(object, path), object, path);
 }
-Controller QWCollectionViewController::fitted(Controller controller, const Object& object, const IndexPath& path) {
+Controller QWCollectionViewController::prepareController(Controller controller, const Object& object,
+                                                         const IndexPath& path) {
   if (!controller) {
     QWDebugLog(this, "no rule makes a controller for '%@', whose item stays empty", object);
-    controller = controllerForObjectWithoutRule();
+    controller = createEmptyController();
     controller->setFlags(QWItemViewFlagNone);
   }
-  adopt(controller, object, path);
+  attachController(controller, object, path);
   return controller;
 }
-void QWCollectionViewController::adopt(const Controller& controller, const Object& object, const IndexPath& path) {
+void QWCollectionViewController::attachController(const Controller& controller, const Object& object,
+                                                  const IndexPath& path) {
   controller->setContainerController(this);
   if (!is<NSNull>(object)) controller->setValue(object);  // it stands for nothing, and some know their own
   controller->setIndexPath(path);
@@ -35,33 +35,33 @@ void QWCollectionViewController::adopt(const Controller& controller, const Objec
 
 // ---- finding one
 
-Controller QWCollectionViewController::stored(const IndexPath& path) const {
+Controller QWCollectionViewController::existingController(const IndexPath& path) const {
   if (!path) return {};
   auto s = size_t(path->section()), r = size_t(path->row());
   return s < sections_.size() && r < sections_[s].size() ? sections_[s][r] : nullptr;
 }
 Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& path) {
-  auto controller = stored(path);
-  if (!controller && !isComplete_ && path && path->section() >= 0) return createAheadOfReload(path);
+  auto controller = existingController(path);
+  if (!controller && !hasAllControllers_ && path && path->section() >= 0) return createControllerBeforeReload(path);
   return controller;
 }
 // With all before it, so that each stands at its place. Nothing where one of them has none.
-Controller QWCollectionViewController::createAheadOfReload(const IndexPath& path) {
+Controller QWCollectionViewController::createControllerBeforeReload(const IndexPath& path) {
   auto s = path->section();
   if (uint64_t(s) >= numberOfSections() || uint64_t(path->row()) >= numberOfObjectsForSection(s)) return {};
   if (sections_.size() <= size_t(s)) sections_.resize(size_t(s) + 1);
   for (auto r = int64_t(sections_[size_t(s)].size()); r <= path->row(); ++r) {
-    auto object = objectAtIndexPath(at(r, s));
-    auto controller = createsControllerForObjectAtIndexPath(object, at(r, s));
+    auto object = objectAtIndexPath(pathAt(r, s));
+    auto controller = createsControllerForObjectAtIndexPath(object, pathAt(r, s));
     if (!controller) return {};
     sections_[size_t(s)].push_back(controller);
-    adopt(controller, object, at(r, s));
+    attachController(controller, object, pathAt(r, s));
   }
-  return stored(path);
+  return existingController(path);
 }
 
 // By index: whoever is told may change the list meanwhile.
-void QWCollectionViewController::eachController(Passing<void(const Controller&, int64_t, int64_t)> use) const {
+void QWCollectionViewController::forEachController(Passing<void(const Controller&, int64_t, int64_t)> use) const {
   for (size_t s = 0; s < sections_.size(); ++s)
     for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r) {
       Controller controller = sections_[s][r];
@@ -79,23 +79,23 @@ static void letGo(const Controller& controller) {
 
 void QWCollectionViewController::setSectionsToControllers(Sections sections) {
   auto former = std::exchange(sections_, std::move(sections));
-  isComplete_ = true;
+  hasAllControllers_ = true;
   std::set<NSObject*> kept;
-  eachController([&](auto& controller, int64_t, int64_t) { kept.insert(controller.root()); });
+  forEachController([&](auto& controller, int64_t, int64_t) { kept.insert(controller.root()); });
   for (auto& section : former)
     for (auto& controller : section)
       if (!kept.contains(controller.root())) letGo(controller);
 }
-void QWCollectionViewController::forgetItemViewControllers() {
+void QWCollectionViewController::discardItemViewControllers() {
   setSectionsToControllers({});
-  isComplete_ = false;
+  hasAllControllers_ = false;
 }
 void QWCollectionViewController::createsItemViewControllers() {
   setSectionsToControllers({});
   for (uint64_t s = 0; s < numberOfSections(); ++s) {
     if (sections_.size() <= s) sections_.emplace_back();
     for (uint64_t r = 0, n = numberOfObjectsForSection(int64_t(s)); r < n; ++r) {
-      auto path = at(int64_t(r), int64_t(s));
+      auto path = pathAt(int64_t(r), int64_t(s));
       auto controller = newController(objectAtIndexPath(path), path);
       sections_[s].push_back(controller);
     }
@@ -111,7 +111,7 @@ bool QWCollectionViewController::insertItemViewControllersForObjectsAtIndexPaths
     auto s = size_t(path->section()), r = size_t(path->row());
     if (sections_.size() <= s) sections_.resize(s + 1);
     if (r > sections_[s].size()) {  // it comes with those before it
-      if (isComplete_) reloadAfterWork();
+      if (hasAllControllers_) reloadWhenIdle();
       return false;
     }
     auto controller = newController(objects[i], path);
@@ -122,7 +122,8 @@ bool QWCollectionViewController::insertItemViewControllersForObjectsAtIndexPaths
 void QWCollectionViewController::removeItemViewControllersForObjectsAtIndexPaths(const Array&, const Array& paths) {
   std::map<size_t, std::set<size_t>> rows;
   for (auto& each : *paths)
-    if (auto path = as<NSIndexPath>(each); stored(path)) rows[size_t(path->section())].insert(size_t(path->row()));
+    if (auto path = as<NSIndexPath>(each); existingController(path))
+      rows[size_t(path->section())].insert(size_t(path->row()));
   std::vector<Controller> dropped;
   for (auto& [s, gone] : rows) {
     auto& section = sections_[s];
@@ -150,12 +151,12 @@ void QWCollectionViewController::removeItemViewControllersSectionAtIndex(int64_t
 void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath() {
   for (size_t s = 0; s < sections_.size(); ++s)
     for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r)
-      sections_[s][r]->standAt(int64_t(r), int64_t(s));
+      sections_[s][r]->setRowAndSection(int64_t(r), int64_t(s));
 }
 
 // A row that the viewer moves takes its controller along.
 void QWCollectionViewController::moveItemViewController(const IndexPath& from, const IndexPath& to) {
-  auto controller = stored(from);
+  auto controller = existingController(from);
   if (!controller || to->section() < 0 || size_t(to->section()) >= sections_.size()) return;
   auto &left = sections_[size_t(from->section())], &joined = sections_[size_t(to->section())];
   left.erase(left.begin() + from->row());

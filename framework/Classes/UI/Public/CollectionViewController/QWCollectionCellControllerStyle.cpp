@@ -35,30 +35,30 @@ void QWCollectionCellController::applyStyleForView(const MutableDictionary& styl
   applySubViewsStyleAppliedStackDelegate(this, style, make<NSMutableSet>(), this);
 }
 void QWCollectionCellController::applyStyleToView(const Ref<UIView>& view) {
-  if (std::exchange(appliesStyle_, true)) return;
+  if (std::exchange(isApplyingStyle_, true)) return;
   applyStyleForView(controllerStyle(), view);
-  appliesStyle_ = false;
+  isApplyingStyle_ = false;
 }
 
 void QWCollectionCellController::applyStyle() {
-  styleWatched([&] { applyStyleForView(controllerStyle(), view()); });
+  applyStyleAndWatchResources([&] { applyStyleForView(controllerStyle(), view()); });
 }
 void QWCollectionCellController::applyControllerStyle() {
-  styleWatched([&] {
+  applyStyleAndWatchResources([&] {
     applyStyleByIntrospectionToObjectAppliedStackDelegate(isa(), controllerStyle(), this, make<NSMutableSet>(),
                                                           nullptr);
   });
 }
 // While resources are reloaded as they change, those that the style reads bring it back.
-void QWCollectionCellController::styleWatched(Passing<void()> apply) {
+void QWCollectionCellController::applyStyleAndWatchResources(Passing<void()> apply) {
   auto manager = styleManager();
-  if (!manager || manager->isEmpty() || appliesStyle_) return;
-  appliesStyle_ = true;
+  if (!manager || manager->isEmpty() || isApplyingStyle_) return;
+  isApplyingStyle_ = true;
   bool isWatched = QWResourceManager::isResourceManagerConnected();
   if (isWatched) QWResourceDependencyContext::beginContext();
   apply();
   if (isWatched) manager->registerOnDependencies(QWResourceDependencyContext::endContext());
-  appliesStyle_ = false;
+  isApplyingStyle_ = false;
 }
 
 [[maybe_unused]] static const bool extended = QWCollectionCellController::theClass().extend({stylesheet.by<styleOf>()});

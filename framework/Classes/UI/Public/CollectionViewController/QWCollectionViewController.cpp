@@ -36,9 +36,9 @@ void QWCollectionViewController::setObjectController(Ref<QWObjectController> con
   if (controllerFactory_) controllerFactory_->setObjectController(controller);
   change("objectController", [&] { objectController_ = controller; });
   if (controller) controller->setDelegate(this);
-  if (!isViewDisplayed()) return forgetItemViewControllers();  // until it reloads
+  if (!isViewDisplayed()) return discardItemViewControllers();  // until it reloads
   reload();
-  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
 }
 
 Ref<QWCollectionCellControllerFactory> QWCollectionViewController::controllerFactory() const {
@@ -82,7 +82,7 @@ Object QWCollectionViewController::objectAtIndexPath(const IndexPath& path) cons
 Array QWCollectionViewController::objectsForSection(int64_t section) const {
   auto objects = make<NSMutableArray>();
   for (uint64_t r = 0, n = numberOfObjectsForSection(section); r < n; ++r) {
-    auto object = objectAtIndexPath(at(int64_t(r), section));
+    auto object = objectAtIndexPath(pathAt(int64_t(r), section));
     objects->addObject(object ? object : NSNull::null());
   }
   return objects;
@@ -92,14 +92,15 @@ int64_t QWCollectionViewController::indexOfObjectInSection(const Object& object,
 }
 IndexPath QWCollectionViewController::indexPathForObject(const Object& object) const {
   for (uint64_t s = 0; s < numberOfSections(); ++s)
-    if (auto row = indexOfObjectInSection(object, int64_t(s)); uint64_t(row) != NSNotFound) return at(row, int64_t(s));
+    if (auto row = indexOfObjectInSection(object, int64_t(s)); uint64_t(row) != NSNotFound)
+      return pathAt(row, int64_t(s));
   return {};
 }
 
 // ---- views
 
 Ref<UIView> QWCollectionViewController::viewAtIndexPath(const IndexPath& path) {
-  auto controller = stored(path);
+  auto controller = existingController(path);
   return controller ? controller->view() : nullptr;
 }
 IndexPath QWCollectionViewController::indexPathForView(const Ref<UIView>& view) {
@@ -125,44 +126,44 @@ Ref<UIView> QWCollectionViewController::createViewAtIndexPath(const IndexPath& p
 }
 
 void QWCollectionViewController::reload() {
-  if (comesLater()) return;
-  work([&] {
+  if (deferWhileBusy()) return;
+  runDeferringChanges([&] {
     createsItemViewControllers();
     didReload();
   });
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
 }
 
 // ---- work
 
-void QWCollectionViewController::work(Passing<void()> step) {
+void QWCollectionViewController::runDeferringChanges(Passing<void()> step) {
   KeepAlive alive(this);
   {
     struct Working {
       explicit Working(int& steps) : steps(steps) { ++steps; }
       ~Working() { --steps; }
       int& steps;
-    } now(atWork_);
+    } now(runningSteps_);
     step();
   }
-  makeUp();
+  applyDeferredChanges();
 }
-bool QWCollectionViewController::comesLater() { return isAtWork() && (isBehind_ = true); }
-void QWCollectionViewController::makeUp() {
-  if (isAtWork() || !isBehind_ || makesUp_) return;
+bool QWCollectionViewController::deferWhileBusy() { return isBusy() && (hasDeferredChanges_ = true); }
+void QWCollectionViewController::applyDeferredChanges() {
+  if (isBusy() || !hasDeferredChanges_ || isApplyingDeferredChanges_) return;
   struct MakingUp {
     explicit MakingUp(bool& slot) : slot(slot = true) {}
     ~MakingUp() { slot = false; }
     bool& slot;
-  } now(makesUp_);
-  while (std::exchange(isBehind_, false)) showWhatCameMeanwhile();
+  } now(isApplyingDeferredChanges_);
+  while (std::exchange(hasDeferredChanges_, false)) reloadForDeferredChanges();
 }
-void QWCollectionViewController::showWhatCameMeanwhile() { objectControllerReloadData(objectController_); }
+void QWCollectionViewController::reloadForDeferredChanges() { objectControllerReloadData(objectController_); }
 
-void QWCollectionViewController::updateViewsVisibilityLater() {
-  if (std::exchange(passIsDue_, true)) return;
+void QWCollectionViewController::scheduleVisibilityUpdate() {
+  if (std::exchange(isVisibilityUpdateScheduled_, true)) return;
   DispatchQueue::mainQueue()->async([self = Ref<QWCollectionViewController>(this)] {
-    self->passIsDue_ = false;
+    self->isVisibilityUpdateScheduled_ = false;
     if (!self->isViewDisplayed()) return;
     self->updateViewsVisibility(true);
     if (self->autoFetchCollections()) self->fetchMoreData();  // its end may have come into sight
@@ -177,23 +178,23 @@ bool QWCollectionViewController::objectControllerReloadData(From) {
 }
 
 void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
-  if (comesLater()) return void(++missedBatches_);
+  if (deferWhileBusy()) return void(++missedBatches_);
   isInBatch_ = true;
-  namesItems_ = false;
+  batchHasItemChanges_ = false;
 }
 void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (missedBatches_) return void(--missedBatches_);
   if (!std::exchange(isInBatch_, false)) return;
-  if (!namesItems_) return void(objectControllerReloadData(from));  // the collection was set as a whole
-  work([&] {
+  if (!batchHasItemChanges_) return void(objectControllerReloadData(from));  // the collection was set as a whole
+  runDeferringChanges([&] {
     updateItemViewControllersVisibleViewsIndexPath();
     didEndUpdates();
-    if (isComplete_ && !agreesWithObjectController())
-      reloadAfterWork();  // a cap lets rows in and out that nobody names
+    if (hasAllControllers_ && !hasSameCountsAsObjectController())
+      reloadWhenIdle();  // a cap lets rows in and out that nobody names
   });
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
 }
-bool QWCollectionViewController::agreesWithObjectController() const {
+bool QWCollectionViewController::hasSameCountsAsObjectController() const {
   if (sections_.size() != numberOfSections()) return false;
   for (size_t s = 0; s < sections_.size(); ++s)
     if (sections_[s].size() != numberOfObjectsForSection(int64_t(s))) return false;
@@ -201,22 +202,22 @@ bool QWCollectionViewController::agreesWithObjectController() const {
 }
 
 // Whoever tells of a single change without a batch around it gets one.
-void QWCollectionViewController::inBatch(From from, Passing<void()> change) {
+void QWCollectionViewController::runInBatch(From from, Passing<void()> change) {
   if (missedBatches_) return;
   if (isInBatch_) {
-    if (!std::exchange(namesItems_, true)) didBeginUpdates();
+    if (!std::exchange(batchHasItemChanges_, true)) didBeginUpdates();
     return change();
   }
-  if (comesLater()) return;
+  if (deferWhileBusy()) return;
   QWCollectionViewController::objectControllerDidBeginUpdating(from);
-  inBatch(from, change);
+  runInBatch(from, change);
   QWCollectionViewController::objectControllerDidEndUpdating(from);
 }
 
 void QWCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
                                                                            const Array& paths) {
   if (!paths->count()) return;
-  inBatch(from, [&] {
+  runInBatch(from, [&] {
     if (insertItemViewControllersForObjectsAtIndexPaths(objects, paths)) didInsertObjectsAtIndexPaths(objects, paths);
   });
 }
@@ -224,24 +225,24 @@ void QWCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From 
                                                                            const Array& paths) {
   auto known = make<NSMutableArray>(), places = make<NSMutableArray>();
   for (size_t i = 0; i < paths->count(); ++i) {
-    if (isComplete_ && !stored(as<NSIndexPath>(paths[i]))) continue;
+    if (hasAllControllers_ && !existingController(as<NSIndexPath>(paths[i]))) continue;
     known->addObject(objects[i]);
     places->addObject(paths[i]);
   }
   if (!places->count()) return;
-  inBatch(from, [&] {
+  runInBatch(from, [&] {
     didRemoveObjectsAtIndexPaths(known, places);
     removeItemViewControllersForObjectsAtIndexPaths(known, places);
   });
 }
 void QWCollectionViewController::objectControllerInsertSectionAtIndex(From from, int64_t section) {
-  inBatch(from, [&] {
+  runInBatch(from, [&] {
     insertItemViewControllersSectionAtIndex(section);
     didInsertSectionAtIndex(section);
   });
 }
 void QWCollectionViewController::objectControllerRemoveSectionAtIndex(From from, int64_t section) {
-  inBatch(from, [&] {
+  runInBatch(from, [&] {
     didRemoveSectionAtIndex(section);
     removeItemViewControllersSectionAtIndex(section);
   });

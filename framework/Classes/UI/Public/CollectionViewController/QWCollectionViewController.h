@@ -131,14 +131,15 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
 
   virtual Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                                 const IndexPath& path);
-  virtual Ref<QWCollectionCellController> controllerForObjectWithoutRule() const;  // shows an empty item
-  virtual Ref<QWCollectionCellController> stored(const IndexPath& path) const;     // nothing is made for it
+  virtual Ref<QWCollectionCellController> createEmptyController() const;                    // shows an empty item
+  virtual Ref<QWCollectionCellController> existingController(const IndexPath& path) const;  // nothing is made for it
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
-  Ref<QWCollectionCellController> fitted(Ref<QWCollectionCellController> made, const Object& object,
-                                         const IndexPath& path);  // to its place; an empty item where none was made
-  void setSectionsToControllers(Sections sections);               // those that are dropped let go of their views
+  Ref<QWCollectionCellController> prepareController(
+      Ref<QWCollectionCellController> made, const Object& object,
+      const IndexPath& path);                        // to its place; an empty item where none was made
+  void setSectionsToControllers(Sections sections);  // those that are dropped let go of their views
   virtual void createsItemViewControllers();
-  void forgetItemViewControllers();
+  void discardItemViewControllers();
   bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);  // false: not all
   void removeItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void insertItemViewControllersSectionAtIndex(int64_t section);
@@ -148,40 +149,40 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   virtual void updateItemViewControllersVisibility(bool appear);
   // For views that tell of each item as it comes into sight. Whoever has left it is found by the next pass.
   void itemDidAppear(const Ref<QWCollectionCellController>& controller);
-  void eachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
+  void forEachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
 
   // ---- work
 
-  void work(Passing<void()> step);  // what is told meanwhile comes afterwards
-  bool isAtWork() const { return atWork_ || isInBatch_; }
-  bool comesLater();  // whether the list works just now: then it makes up for it
-  void reloadAfterWork() { isBehind_ = true; }
-  virtual void showWhatCameMeanwhile();  // a reload
-  void updateViewsVisibilityLater();     // and asks for more, where that is due
+  void runDeferringChanges(Passing<void()> step);  // what is told meanwhile comes afterwards
+  bool isBusy() const { return runningSteps_ || isInBatch_; }
+  bool deferWhileBusy();  // whether the list works just now: then it makes up for it
+  void reloadWhenIdle() { hasDeferredChanges_ = true; }
+  virtual void reloadForDeferredChanges();  // a reload
+  void scheduleVisibilityUpdate();          // and asks for more, where that is due
 
-  bool holds(const Ref<QWCollectionCellController>& controller) const {
-    return stored(controller->indexPath()) == controller;
+  bool containsController(const Ref<QWCollectionCellController>& controller) const {
+    return existingController(controller->indexPath()) == controller;
   }
-  static IndexPath at(int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); }
+  static IndexPath pathAt(int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); }
   virtual void invalidateSizes() {}  // of all items
   virtual void updateSizes();        // the view asks for them again
 
  private:
   using Controller = Ref<QWCollectionCellController>;
-  Controller createAheadOfReload(const IndexPath& path);
-  void adopt(const Controller& controller, const Object& object, const IndexPath& path);
-  void makeUp();
-  void inBatch(From from, Passing<void()> change);
-  bool agreesWithObjectController() const;
+  Controller createControllerBeforeReload(const IndexPath& path);
+  void attachController(const Controller& controller, const Object& object, const IndexPath& path);
+  void applyDeferredChanges();
+  void runInBatch(From from, Passing<void()> change);
+  bool hasSameCountsAsObjectController() const;
 
   Ref<QWObjectController> objectController_;
   Ref<QWCollectionCellControllerFactory> controllerFactory_;
   Sections sections_;
-  bool isComplete_ = false;  // there is a controller for every object that was told of
-  std::vector<Controller> appeared_;
+  bool hasAllControllers_ = false;  // there is a controller for every object that was told of
+  std::vector<Controller> appearedControllers_;
 
-  int atWork_ = 0, missedBatches_ = 0;
-  bool isInBatch_ = false, namesItems_ = false;
-  bool isBehind_ = false, makesUp_ = false;
-  bool passIsDue_ = false;
+  int runningSteps_ = 0, missedBatches_ = 0;
+  bool isInBatch_ = false, batchHasItemChanges_ = false;
+  bool hasDeferredChanges_ = false, isApplyingDeferredChanges_ = false;
+  bool isVisibilityUpdateScheduled_ = false;
 };

@@ -15,27 +15,28 @@ void QWCollectionViewController::updateItemViewControllersVisibility(bool appear
   std::vector<Ref<QWCollectionCellController>> visible;
   if (auto paths = visibleIndexPaths())
     for (auto& path : paths)
-      if (auto controller = stored(as<NSIndexPath>(path)); controller && controller->view())
+      if (auto controller = existingController(as<NSIndexPath>(path)); controller && controller->view())
         visible.push_back(controller);
   auto isIn = [](auto& list, auto& controller) {
     return std::find(list.begin(), list.end(), controller) != list.end();
   };
 
-  auto former = std::exchange(appeared_, appear ? visible : decltype(visible)());
+  auto former = std::exchange(appearedControllers_, appear ? visible : decltype(visible)());
   for (auto& controller : former)
     if (!appear || !isIn(visible, controller)) controller->viewDidDisappear();
   for (auto& controller : visible)
     if (!appear)
       controller->viewDidDisappear();
     else if (auto view = controller->view();
-             view && isIn(appeared_, controller))  // still: a callback may change the list
+             view && isIn(appearedControllers_, controller))  // still: a callback may change the list
       controller->viewDidAppear(view);
 }
 
 void QWCollectionViewController::itemDidAppear(const Ref<QWCollectionCellController>& controller) {
   auto view = controller && isViewDisplayed() ? controller->view() : nullptr;
   if (!view || !view->window()) return;
-  if (std::find(appeared_.begin(), appeared_.end(), controller) == appeared_.end()) appeared_.push_back(controller);
+  if (std::find(appearedControllers_.begin(), appearedControllers_.end(), controller) == appearedControllers_.end())
+    appearedControllers_.push_back(controller);
   controller->viewDidAppear(view);
 }
 
@@ -79,7 +80,7 @@ void QWCollectionViewController::didRotateFromInterfaceOrientation(UIInterfaceOr
   setRotating(false);
 }
 void QWCollectionViewController::updateSizes() {
-  work([&] {
+  runDeferringChanges([&] {
     didBeginUpdates();
     didEndUpdates();
   });
@@ -140,16 +141,16 @@ void QWCollectionViewController::didRemoveViewAtIndexPath(const IndexPath& path)
 IndexPath QWCollectionViewController::targetIndexPathForMoveFromIndexPathToProposedIndexPath(
     const IndexPath& from, const IndexPath& proposed) {
   auto objects = objectController();
-  if (!objects) return at(0, -1);
+  if (!objects) return pathAt(0, -1);
   auto target = objects->targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(from, proposed);
   if (!target || !objects->appendSpinnerAsFooterCell()) return target;
   bool staysInSection = target->section() == from->section();
   auto last = int64_t(numberOfObjectsForSection(target->section())) - 1 - staysInSection;
-  return target->row() > last ? at(std::max<int64_t>(0, last), target->section()) : target;
+  return target->row() > last ? pathAt(std::max<int64_t>(0, last), target->section()) : target;
 }
 void QWCollectionViewController::didMoveViewAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   moveItemViewController(from, to);
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
   if (auto objects = objectController()) objects->moveObjectFromIndexPathToIndexPath(from, to);
 }
 
@@ -165,7 +166,7 @@ void QWCollectionViewController::fetchMoreData() {
     row = std::max(row, path->row());
   }
   for (auto s = last.begin()->first, end = last.rbegin()->first; s <= end; ++s)
-    fetchMoreIfNeededFromIndexPath(at(last[s], s));
+    fetchMoreIfNeededFromIndexPath(pathAt(last[s], s));
 }
 void QWCollectionViewController::fetchMoreIfNeededFromIndexPath(const IndexPath& path) {
   auto row = path ? path->row() : 0, section = path ? path->section() : 0;

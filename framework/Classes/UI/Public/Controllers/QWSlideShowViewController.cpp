@@ -27,7 +27,7 @@ void QWSlideShowViewController::init(const Ref<QWCollection>& collection, int64_
 void QWSlideShowViewController::init(const Ref<QWCollection>& collection,
                                      const Ref<QWCollectionCellControllerFactory>& factory, int64_t start) {
   init(collection, factory);
-  setIndexPathToReachAfterRotation(at(start, 0));
+  setIndexPathToReachAfterRotation(pathAt(start, 0));
 }
 void QWSlideShowViewController::init(const Array& imageURLs, int64_t start) {
   auto collection = make<QWArrayCollection>();
@@ -114,7 +114,7 @@ void QWSlideShowViewController::previousImage(const Object&) {
   if (currentPage()) turnTo(currentPage() - 1);
 }
 void QWSlideShowViewController::turnTo(int64_t page) {
-  scrollToRowAtIndexPathAnimated(at(page, 0), true);
+  scrollToRowAtIndexPathAnimated(pathAt(page, 0), true);
   cancelPreviousPerformRequestsWithTarget(this);
   hideControlsAfter(5);
 }
@@ -160,7 +160,7 @@ void QWSlideShowViewController::viewDidLoad() {
   tableView()->setSeparatorStyle(UITableViewCellSeparatorStyleNone);
   auto space = [] { return make<UIBarButtonItem>(UIBarButtonSystemItemFlexibleSpace, nullptr, nullptr); };
   auto arrow = [this](const char* image, Selector action) {
-    return make<UIBarButtonItem>(ownPicture(image), UIBarButtonItemStylePlain, Object(this), action);
+    return make<UIBarButtonItem>(frameworkImage(image), UIBarButtonItemStylePlain, Object(this), action);
   };
   setToolbarItemsAnimated(arrayOf(space(), arrow("QWSlideShowViewControllerArrowLeft.png", "previousImage:"), space(),
                                   arrow("QWSlideShowViewControllerArrowRight.png", "nextImage:"), space()),

@@ -112,9 +112,9 @@ void QWWebBrowserViewController::viewDidLoad() {
   setWebView(webController()->webView());
   view()->addSubview(page);
 
-  setButtonItemWithImageTypeTargetAction(ownPicture("QWWebViewControllerGoBack"), QWWebBrowserItemTypeBack, nullptr,
+  setButtonItemWithImageTypeTargetAction(frameworkImage("QWWebViewControllerGoBack"), QWWebBrowserItemTypeBack, nullptr,
                                          {});
-  setButtonItemWithImageTypeTargetAction(ownPicture("QWWebViewControllerGoForward"), QWWebBrowserItemTypeForward,
+  setButtonItemWithImageTypeTargetAction(frameworkImage("QWWebViewControllerGoForward"), QWWebBrowserItemTypeForward,
                                          nullptr, {});
   setButtonItemWithSystemItemTypeTargetAction(UIBarButtonSystemItemRefresh, QWWebBrowserItemTypeRefresh, nullptr, {});
   auto spinner = make<UIActivityIndicatorView>(UIActivityIndicatorViewStyleWhite);

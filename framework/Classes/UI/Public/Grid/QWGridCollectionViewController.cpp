@@ -24,7 +24,7 @@ void QWGridCollectionViewController::setupWithCollectionFactory(const Ref<QWColl
   if (linearCollectionController_) linearCollectionController_->setDelegate(nullptr);
   linearCollection_ = collection;
   subControllersFactory_ = factory;
-  makeSubControllers();
+  createSubControllers();
   linearCollectionController_ = make<QWCollectionController>(collection);
   linearCollectionController_->setDelegate(this);
   objectsAsGrid_ = make<QWArrayCollection>();
@@ -55,7 +55,7 @@ Column QWGridCollectionViewController::subControllerForRowColumn(int64_t row, in
 }
 
 Column QWGridCollectionViewController::newSubController(const Object& object, int64_t index) {
-  auto path = at(index, 0);
+  auto path = pathAt(index, 0);
   auto made = as<QWTableViewCellController>(subControllersFactory_->controllerForObjectAtIndexPath(object, path));
   if (!made) made = make<QWTableViewCellController>();  // no rule fits: the column stays empty
   made->setContainerController(this);
@@ -68,7 +68,7 @@ static void drop(const Object& column) {
   controller->viewDidDisappear();
   controller->setView(nullptr);
 }
-void QWGridCollectionViewController::makeSubControllers() {
+void QWGridCollectionViewController::createSubControllers() {
   auto former = std::exchange(subControllers_, make<NSMutableArray>());
   if (former) std::for_each(former->begin(), former->end(), drop);
   auto objects = linearCollection_->allObjects()->copied();
@@ -107,55 +107,55 @@ void QWGridCollectionViewController::updateGridArray() {
          sameObjects(as<NSArray>(known[same]), as<NSArray>(rows[same])))
     ++same;
   bool isShown = isViewDisplayed() && tableViewHasBeenReloaded();
-  regroups_ = true;
+  isRegrouping_ = true;
   if (isShown) tableView()->beginUpdates();
   if (auto count = known->count(); same < count)
     objectsAsGrid_->removeObjectsAtIndexes(make<NSIndexSet>(NSRange{same, count - same}));
   if (auto count = rows->count(); same < count)
     objectsAsGrid_->addObjectsFromArray(rows->subarrayWithRange({same, count - same}));
-  if (isShown) work([&] { tableView()->endUpdates(); });
-  regroups_ = false;
-  findSelectedObject();
-  if (isBehindObjects_ && !isAtWork()) followAnew();
+  if (isShown) runDeferringChanges([&] { tableView()->endUpdates(); });
+  isRegrouping_ = false;
+  updateSelectedObject();
+  if (hasDeferredObjectChanges_ && !isBusy()) rebuildGrid();
 }
 
 // ---- the objects. What is told of them while the table works, or rows are regrouped, comes afterwards.
 
-void QWGridCollectionViewController::followAnew() {
-  isBehindObjects_ = false;
-  makeSubControllers();
+void QWGridCollectionViewController::rebuildGrid() {
+  hasDeferredObjectChanges_ = false;
+  createSubControllers();
   updateGridArray();
-  eachController([](auto& row, int64_t, int64_t) {  // those whose objects are the same have other columns, too
+  forEachController([](auto& row, int64_t, int64_t) {  // those whose objects are the same have other columns, too
     if (auto its = as<QWGridTableViewCellController>(row)) its->updateViewControllers();
   });
 }
-bool QWGridCollectionViewController::objectsComeLater() {
-  if (!isAtWork() && !regroups_) return false;
-  if (isAtWork()) reloadAfterWork();
-  return isBehindObjects_ = true;
+bool QWGridCollectionViewController::deferObjectChangesWhileBusy() {
+  if (!isBusy() && !isRegrouping_) return false;
+  if (isBusy()) reloadWhenIdle();
+  return hasDeferredObjectChanges_ = true;
 }
-void QWGridCollectionViewController::showWhatCameMeanwhile() {
-  if (isBehindObjects_) followAnew();
-  super::showWhatCameMeanwhile();
+void QWGridCollectionViewController::reloadForDeferredChanges() {
+  if (hasDeferredObjectChanges_) rebuildGrid();
+  super::reloadForDeferredChanges();
 }
 
 bool QWGridCollectionViewController::objectControllerReloadData(From from) {
-  if (!isLinear(from)) return super::objectControllerReloadData(from);
-  if (!objectsComeLater()) followAnew();
+  if (!isLinearController(from)) return super::objectControllerReloadData(from);
+  if (!deferObjectChangesWhileBusy()) rebuildGrid();
   return true;
 }
 void QWGridCollectionViewController::objectControllerDidBeginUpdating(From from) {
-  isLinear(from) ? void(namesObjects_ = false) : super::objectControllerDidBeginUpdating(from);
+  isLinearController(from) ? void(batchHasObjectChanges_ = false) : super::objectControllerDidBeginUpdating(from);
 }
 void QWGridCollectionViewController::objectControllerDidEndUpdating(From from) {
-  if (!isLinear(from)) return super::objectControllerDidEndUpdating(from);
-  if (!namesObjects_) objectControllerReloadData(from);  // the collection was set as a whole
+  if (!isLinearController(from)) return super::objectControllerDidEndUpdating(from);
+  if (!batchHasObjectChanges_) objectControllerReloadData(from);  // the collection was set as a whole
 }
 void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
-  if (!isLinear(from)) return super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
-  namesObjects_ = true;
-  if (objectsComeLater()) return;
+  if (!isLinearController(from)) return super::objectControllerInsertObjectsAtIndexPaths(from, objects, paths);
+  batchHasObjectChanges_ = true;
+  if (deferObjectChangesWhileBusy()) return;
   for (size_t i = 0; i < paths->count(); ++i) {
     auto index = std::min(uint64_t(as<NSIndexPath>(paths[i])->row()), subControllers_->count());
     subControllers_->insertObjectAtIndex(newSubController(objects[i], int64_t(index)), index);
@@ -164,9 +164,9 @@ void QWGridCollectionViewController::objectControllerInsertObjectsAtIndexPaths(F
 }
 void QWGridCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects,
                                                                                const Array& paths) {
-  if (!isLinear(from)) return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
-  namesObjects_ = true;
-  if (objectsComeLater()) return;
+  if (!isLinearController(from)) return super::objectControllerRemoveObjectsAtIndexPaths(from, objects, paths);
+  batchHasObjectChanges_ = true;
+  if (deferObjectChangesWhileBusy()) return;
   auto gone = make<NSMutableIndexSet>();
   for (auto& path : paths) gone->addIndex(uint64_t(as<NSIndexPath>(path)->row()));
   auto dropped = subControllers_->objectsAtIndexes(gone);
@@ -183,13 +183,13 @@ void QWGridCollectionViewController::setGridItemSelectedIndexPath(IndexPath path
   selectedObject_ = column ? column->value() : nullptr;
   change("gridItemSelectedIndexPath", [&] { gridItemSelectedIndexPath_ = path; });
 }
-void QWGridCollectionViewController::findSelectedObject() {
+void QWGridCollectionViewController::updateSelectedObject() {
   if (!selectedObject_) return;
-  auto path = gridPathAt(linearCollection_->indexOfObjectIdenticalTo(selectedObject_));
+  auto path = gridPathForIndex(linearCollection_->indexOfObjectIdenticalTo(selectedObject_));
   if (!path || !gridItemSelectedIndexPath_ || !gridItemSelectedIndexPath_->isEqual(path))
     setGridItemSelectedIndexPath(path);
 }
-IndexPath QWGridCollectionViewController::gridPathAt(int64_t index) const {
+IndexPath QWGridCollectionViewController::gridPathForIndex(int64_t index) const {
   if (uint64_t(index) == NSNotFound) return {};
   auto columns = numberOfColumns();
   return make<NSIndexPath>(std::vector<int64_t>{0, index / columns, index % columns});
@@ -197,31 +197,31 @@ IndexPath QWGridCollectionViewController::gridPathAt(int64_t index) const {
 void QWGridCollectionViewController::selectSubController(const Column& column) {
   auto index = subControllers_->indexOfObjectIdenticalTo(column);
   auto found = index == NSNotFound ? linearCollection_->indexOfObjectIdenticalTo(column->value()) : int64_t(index);
-  setGridItemSelectedIndexPath(gridPathAt(found));
+  setGridItemSelectedIndexPath(gridPathForIndex(found));
 }
 
 // ---- size
 
 CGSize QWGridCollectionViewController::size() const { return size_; }
 void QWGridCollectionViewController::setSize(CGSize size) {
-  if (size != size_) changeSize([&] { change("size", [&] { size_ = size; }); });
+  if (size != size_) changeSizeKeepingTopRow([&] { change("size", [&] { size_ = size; }); });
 }
 void QWGridCollectionViewController::setOrientation(int64_t orientation) {
-  if (orientation != this->orientation()) changeSize([&] { super::setOrientation(orientation); });
+  if (orientation != this->orientation()) changeSizeKeepingTopRow([&] { super::setOrientation(orientation); });
 }
 // What was at the top stays in sight.
-void QWGridCollectionViewController::changeSize(Passing<void()> change) {
+void QWGridCollectionViewController::changeSizeKeepingTopRow(Passing<void()> change) {
   auto top = indexPathToReachAfterRotation();
   auto first = (top ? top->row() : 0) * numberOfColumns();
   change();
   if (!objectsAsGrid_) return;
   auto columns = numberOfColumns();
-  if (!objectsComeLater()) updateGridArray();
-  eachController([&](auto& row, int64_t, int64_t) {
+  if (!deferObjectChangesWhileBusy()) updateGridArray();
+  forEachController([&](auto& row, int64_t, int64_t) {
     if (auto its = as<QWGridTableViewCellController>(row); its && its->numberOfColumns() != columns)
       its->setNumberOfColumns(columns);
   });
-  auto reached = at(first / columns, 0);
+  auto reached = pathAt(first / columns, 0);
   setIndexPathToReachAfterRotation(reached);
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   updateSizes();

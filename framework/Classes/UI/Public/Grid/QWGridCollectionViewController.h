@@ -46,20 +46,22 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
  protected:
   Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                         const IndexPath& path) override;
-  void showWhatCameMeanwhile() override;
+  void reloadForDeferredChanges() override;
   bool appendsCountRow() const override { return false; }
 
  private:
-  bool isLinear(From from) const { return linearCollectionController_ && from == linearCollectionController_; }
-  void changeSize(Passing<void()> change);
-  bool objectsComeLater();
-  void followAnew();
+  bool isLinearController(From from) const {
+    return linearCollectionController_ && from == linearCollectionController_;
+  }
+  void changeSizeKeepingTopRow(Passing<void()> change);
+  bool deferObjectChangesWhileBusy();
+  void rebuildGrid();
   Array groupedObjects() const;
   void updateGridArray();
   Ref<QWTableViewCellController> newSubController(const Object& object, int64_t index);
-  void makeSubControllers();
-  void findSelectedObject();
-  IndexPath gridPathAt(int64_t index) const;
+  void createSubControllers();
+  void updateSelectedObject();
+  IndexPath gridPathForIndex(int64_t index) const;
 
   CGSize size_;
   Ref<QWCollection> linearCollection_;
@@ -69,5 +71,5 @@ class QWGridCollectionViewController : public QWTableCollectionViewController {
   Ref<QWCollectionCellControllerFactory> subControllersFactory_;
   IndexPath gridItemSelectedIndexPath_;
   Object selectedObject_;
-  bool namesObjects_ = false, regroups_ = false, isBehindObjects_ = false;
+  bool batchHasObjectChanges_ = false, isRegrouping_ = false, hasDeferredObjectChanges_ = false;
 };

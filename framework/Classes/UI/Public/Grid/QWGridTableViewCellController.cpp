@@ -24,7 +24,7 @@ void QWGridTableViewCellController::setNumberOfColumns(int64_t number) {
   change("numberOfColumns", [&] { numberOfColumns_ = number; });
   if (auto cell = tableViewCell()) setupCell(cell);
 }
-Column QWGridTableViewCellController::column(int64_t number) const {
+Column QWGridTableViewCellController::columnController(int64_t number) const {
   auto all = cellControllers();
   return all && number < int64_t(all->count()) ? as<QWTableViewCellController>(all[size_t(number)]) : nullptr;
 }
@@ -67,7 +67,7 @@ void QWGridTableViewCellController::updateViewControllers() {
 
 // ---- their cells. They belong to the row's own cell, and are used again with it.
 
-Ref<QWUITableViewCell> QWGridTableViewCellController::cellFor(Column column, int64_t number, Cell in) {
+Ref<QWUITableViewCell> QWGridTableViewCellController::cellForColumn(Column column, int64_t number, Cell in) {
   auto content = in->contentView();
   auto view = content->viewWithTag(firstColumnTag + number);
   auto known = as<QWUITableViewCell>(view);
@@ -104,14 +104,14 @@ void QWGridTableViewCellController::setupCell(Cell cell) {
   for (auto number = numberOfColumns_; auto spare = cell->contentView()->viewWithTag(firstColumnTag + number); ++number)
     spare->setHidden(true);
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
-    auto column = this->column(number);
+    auto column = this->columnController(number);
     if (!column) {
       if (auto spare = cell->contentView()->viewWithTag(firstColumnTag + number)) spare->setHidden(true);
       continue;
     }
     column->setContainerController(containerController());
-    auto its = cellFor(column, number, cell);
-    followTouches(column, number, its);
+    auto its = cellForColumn(column, number, cell);
+    bindTouches(column, number, its);
     its->setHidden(false);
     column->setupView(its);
     if (isViewAppeared()) column->viewDidAppear(its);
@@ -125,7 +125,7 @@ static void choose(const Column& column, bool chosen) {
   cell->setSelectedAnimated(chosen, false);
   cell->setHighlightedAnimated(chosen, false);
 }
-void QWGridTableViewCellController::followTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell) {
+void QWGridTableViewCellController::bindTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell) {
   auto button = as<UIButton>(cell->viewWithTag(touchTag));
   QWBindingsContext context(button);
   auto grid = as<QWGridCollectionViewController>(containerController());
@@ -166,31 +166,31 @@ void QWGridTableViewCellController::followTouches(Column column, int64_t number,
 
 // ---- layout. In a table that scrolls sideways the columns lie below one another.
 
-bool QWGridTableViewCellController::isOnItsSide() const {
+bool QWGridTableViewCellController::isTableHorizontal() const {
   auto table = parentTableViewController();
   return table && table->orientation() == 1;
 }
-CGFloat QWGridTableViewCellController::share(CGFloat room) const {
+CGFloat QWGridTableViewCellController::columnLength(CGFloat room) const {
   return (room - CGFloat(numberOfColumns_ - 1) * horizontalSpace()) / CGFloat(std::max<int64_t>(1, numberOfColumns_));
 }
 CGFloat QWGridTableViewCellController::computeContentViewSizeForSubCellController() const {
   auto insets = contentInsets();
   auto sides = insets.left + insets.right;
-  if (!isOnItsSide()) return share(contentViewWidth() - sides);
+  if (!isTableHorizontal()) return columnLength(contentViewWidth() - sides);
   auto table = parentTableViewController();
   return table->tableViewHeightForRowAtIndexPath(table->tableView(), indexPath()) - sides;
 }
 void QWGridTableViewCellController::layoutCell(Cell cell) {
   auto room = UIEdgeInsetsInsetRect(cell->contentView()->bounds(), contentInsets());
-  bool isOnItsSide = this->isOnItsSide();
-  auto length = share(isOnItsSide ? room.size.height : room.size.width), step = length + horizontalSpace();
+  bool isOnItsSide = this->isTableHorizontal();
+  auto length = columnLength(isOnItsSide ? room.size.height : room.size.width), step = length + horizontalSpace();
   for (int64_t number = 0; number < numberOfColumns_; ++number) {
     auto its = cell->contentView()->viewWithTag(firstColumnTag + number);
     if (!its) continue;
     auto frame = room;
     (isOnItsSide ? frame.origin.y : frame.origin.x) += CGFloat(number) * step;
     (isOnItsSide ? frame.size.height : frame.size.width) = length;
-    its->setHidden(!column(number));
+    its->setHidden(!columnController(number));
     its->setFrame(CGRectIntegral(frame));
   }
 }
@@ -199,10 +199,10 @@ void QWGridTableViewCellController::layoutCell(Cell cell) {
 
 void QWGridTableViewCellController::viewDidAppear(const Ref<UIView>& cell) {
   super::viewDidAppear(cell);
-  for (int64_t number = 0; auto its = column(number); ++number)
+  for (int64_t number = 0; auto its = columnController(number); ++number)
     if (auto own = its->view()) its->viewDidAppear(own);
 }
 void QWGridTableViewCellController::viewDidDisappear() {
   super::viewDidDisappear();
-  for (int64_t number = 0; auto its = column(number); ++number) its->viewDidDisappear();
+  for (int64_t number = 0; auto its = columnController(number); ++number) its->viewDidDisappear();
 }

@@ -21,11 +21,11 @@ class QWGridTableViewCellController : public QWTableViewCellController {
 
  private:
   using Column = const Ref<QWTableViewCellController>&;
-  Ref<QWTableViewCellController> column(int64_t number) const;  // nothing beyond the last object
-  Ref<QWUITableViewCell> cellFor(Column column, int64_t number, Cell in);
-  void followTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
-  bool isOnItsSide() const;
-  CGFloat share(CGFloat room) const;  // of one column
+  Ref<QWTableViewCellController> columnController(int64_t number) const;  // nothing beyond the last object
+  Ref<QWUITableViewCell> cellForColumn(Column column, int64_t number, Cell in);
+  void bindTouches(Column column, int64_t number, const Ref<QWUITableViewCell>& cell);
+  bool isTableHorizontal() const;
+  CGFloat columnLength(CGFloat room) const;  // of one column
 
   int64_t numberOfColumns_ = 2;
 };

@@ -37,13 +37,13 @@ Ref<UIViewController> QWAnnotationView::calloutViewController() const {
   if (!made) return {};
   self->calloutViewController_ = made;
   made->view()->setAutoresizingMask(UIViewAutoresizingNone);
-  self->takeSize();
+  self->updateCalloutSize();
   {
     QWBindingsContext context(self);
-    bindWithBlock(made, "contentSizeForViewInPopover", [self](auto&) { self->takeSize(); });
+    bindWithBlock(made, "contentSizeForViewInPopover", [self](auto&) { self->updateCalloutSize(); });
   }
   made->beginAppearanceTransitionAnimated(true, true);
-  self->takeSize();
+  self->updateCalloutSize();
   return made;
 }
 CGSize QWAnnotationView::calloutViewControllerSize() {
@@ -52,7 +52,7 @@ CGSize QWAnnotationView::calloutViewControllerSize() {
   if (navigation && navigation->topViewController()) controller = navigation->topViewController();
   return controller ? controller->contentSizeForViewInPopover() : CGSize();
 }
-void QWAnnotationView::takeSize() {
+void QWAnnotationView::updateCalloutSize() {
   auto size = calloutViewControllerSize();
   auto content = calloutViewController_->view();
   setWidth(*content, size.width);
@@ -73,14 +73,14 @@ void QWAnnotationView::setSelectedAnimated(bool selected, bool animated) {
   KeepAlive alive(this);
   super::setSelectedAnimated(selected, animated);
   if (!calloutViewControllerCreationBlock()) return;
-  if (!selected) return dropCallout();
+  if (!selected) return removeCallout();
   auto map = mapView();
   if (!map || QWOSVersion()->doubleValue() < 7) return;  // QWMapView has scrolled before
   auto region = map->region();
   region.center = coordinateBelowCallout();
   map->setRegionAnimated(region, true);
 }
-void QWAnnotationView::dropCallout() {
+void QWAnnotationView::removeCallout() {
   clearBindingsContext(this);
   if (auto shown = std::exchange(calloutViewController_, nullptr)) {
     shown->beginAppearanceTransitionAnimated(false, true);

@@ -32,7 +32,7 @@ class QWAnnotationView : public MKAnnotationView {
   void dealloc() override;
 
  private:
-  void takeSize();
-  void dropCallout();
+  void updateCalloutSize();
+  void removeCallout();
   Ref<UIViewController> calloutViewController_;
 };

@@ -20,7 +20,7 @@ class QWMapAnnotationController : public QWCollectionCellController {
 
   PROPERTY(QWMapAnnotationStyle, style, setStyle)
   PROPERTY(Ref<QWCallback>, deselectionCallback, setDeselectionCallback)
-  virtual void didDeselect() { run(deselectionCallback()); }
+  virtual void didDeselect() { runCallback(deselectionCallback()); }
 
   String identifier() override;
   Ref<UIView> loadView() override;

@@ -65,7 +65,7 @@ void QWMapCollectionViewController::viewWillAppear(bool animated) {
     reload();
   }
   updateVisibleViewsRotation();
-  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
 }
 // Bars would hide the marks below them.
 void QWMapCollectionViewController::viewDidLayoutSubviews() {
@@ -106,7 +106,8 @@ void QWMapCollectionViewController::addAnnotations(const Array& annotations) {
 
 Array QWMapCollectionViewController::visibleIndexPaths() const {
   auto paths = make<NSMutableArray>();
-  for (int64_t row = 0, count = int64_t(numberOfObjectsForSection(0)); row < count; ++row) paths->addObject(at(row, 0));
+  for (int64_t row = 0, count = int64_t(numberOfObjectsForSection(0)); row < count; ++row)
+    paths->addObject(pathAt(row, 0));
   return paths;
 }
 Ref<UIView> QWMapCollectionViewController::viewAtIndexPath(const IndexPath& path) {
@@ -155,7 +156,7 @@ void QWMapCollectionViewController::didRemoveObjectsAtIndexPaths(const Array& ob
 }
 
 // Nearly always there is a controller for the very object; only otherwise all objects are asked for.
-int64_t QWMapCollectionViewController::rowOf(const Object& annotation) const {
+int64_t QWMapCollectionViewController::rowOfAnnotation(const Object& annotation) const {
   if (!sectionsToControllers().empty()) {
     auto& marks = sectionsToControllers().front();
     for (size_t row = 0; row < marks.size(); ++row)
@@ -165,9 +166,9 @@ int64_t QWMapCollectionViewController::rowOf(const Object& annotation) const {
 }
 Ref<MKAnnotationView> QWMapCollectionViewController::mapViewViewForAnnotation(Map map, const Object& annotation) {
   if (annotation == map->userLocation()) return {};
-  auto row = rowOf(annotation);
+  auto row = rowOfAnnotation(annotation);
   if (uint64_t(row) == NSNotFound) return {};
-  auto made = createViewAtIndexPath(at(row, 0));
+  auto made = createViewAtIndexPath(pathAt(row, 0));
   auto view = as<MKAnnotationView>(made);
   if (made && !view) assertionFailure("invalid type for view");
   if (view) return view;

@@ -98,9 +98,9 @@ class QWMapCollectionViewController : public QWCollectionViewController, public 
   void mapViewDidUpdateUserLocation(Map map, const Ref<MKUserLocation>& place) override;
 
  private:
-  void fitAndSet(const MKCoordinateRegion& region, bool animated);
+  void setFittingRegion(const MKCoordinateRegion& region, bool animated);
   bool isOnScreen() const;
-  int64_t rowOf(const Object& annotation) const;
+  int64_t rowOfAnnotation(const Object& annotation) const;
 
   CLLocationCoordinate2D centerCoordinate_;
   Object annotationToSelect_;

@@ -8,7 +8,7 @@
 #include "platform/Runtime/NSException.h"
 
 // What is no region leaves the map where it is.
-void QWMapCollectionViewController::fitAndSet(const MKCoordinateRegion& region, bool animated) {
+void QWMapCollectionViewController::setFittingRegion(const MKCoordinateRegion& region, bool animated) {
   auto map = mapView();
   if (!map) return;
   try {
@@ -30,7 +30,7 @@ void QWMapCollectionViewController::setCenterCoordinate(CLLocationCoordinate2D c
 }
 void QWMapCollectionViewController::panToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
   setCenterCoordinate(coordinate);
-  if (mapView()) fitAndSet({coordinate, mapView()->region().span}, animated);
+  if (mapView()) setFittingRegion({coordinate, mapView()->region().span}, animated);
 }
 void QWMapCollectionViewController::zoomToCenterCoordinateAnimated(CLLocationCoordinate2D coordinate, bool animated) {
   constexpr double near = 500;
@@ -39,7 +39,7 @@ void QWMapCollectionViewController::zoomToCenterCoordinateAnimated(CLLocationCoo
 void QWMapCollectionViewController::zoomToCenterCoordinateRadiusAnimated(CLLocationCoordinate2D coordinate,
                                                                          double meters, bool animated) {
   setCenterCoordinate(coordinate);
-  fitAndSet(MKCoordinateRegionMakeWithDistance(centerCoordinate(), meters, meters), animated);
+  setFittingRegion(MKCoordinateRegionMakeWithDistance(centerCoordinate(), meters, meters), animated);
 }
 
 // ---- to annotations
@@ -74,7 +74,7 @@ void QWMapCollectionViewController::zoomToRegionEnclosingAnnotationsAnimated(con
     most = {std::max(most.latitude, latitude), std::max(most.longitude, longitude)};
   }
   double high = most.latitude - least.latitude, wide = most.longitude - least.longitude;
-  fitAndSet({{most.latitude - high / 2, least.longitude + wide / 2}, {high * margin, wide * margin}}, animated);
+  setFittingRegion({{most.latitude - high / 2, least.longitude + wide / 2}, {high * margin, wide * margin}}, animated);
 }
 void QWMapCollectionViewController::animatedZoomToRegionEnclosingAnnotations(const Array& annotations) {
   zoomToRegionEnclosingAnnotationsAnimated(annotations, true);
@@ -117,7 +117,7 @@ void QWMapCollectionViewController::smartZoomWithAnnotationsAnimated(const Array
     return performSelectorWithObjectAfterDelay(this, then, near, 0);
   }
   constexpr double metersADegree = 111319.5, wide = 0.009;
-  fitAndSet({centre, {smartZoomDefaultRadius() / metersADegree, wide}}, animated);
+  setFittingRegion({centre, {smartZoomDefaultRadius() / metersADegree, wide}}, animated);
 }
 void QWMapCollectionViewController::mapViewDidUpdateUserLocation(Map, const Ref<MKUserLocation>&) {
   if (zoomStrategy() == QWMapZoomStrategySmart && centerCoordinate_ == none)

@@ -47,9 +47,9 @@ void QWTableCollectionViewController::viewWillAppear(bool animated) {
   updateNumberOfPages();
   if (objects) objects->unlock();
 
-  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(at(0, int64_t(s)));
+  for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
   tableViewFrameChanged(nullptr);
-  if (!tableView()->hidden()) updateViewsVisibilityLater();
+  if (!tableView()->hidden()) scheduleVisibilityUpdate();
   {
     QWBindingsContext context(bindingContextForTableView());
     bindTargetAction(tableView(), "hidden", this, "tableViewVisibilityChanged:");
@@ -65,7 +65,7 @@ void QWTableCollectionViewController::viewDidDisappear(bool animated) {
   removeAllBindingsForContext(bindingContextForTableView());
 }
 void QWTableCollectionViewController::tableViewVisibilityChanged(const Object&) {
-  if (tableView() && !tableView()->hidden()) updateViewsVisibilityLater();
+  if (tableView() && !tableView()->hidden()) scheduleVisibilityUpdate();
 }
 
 // ---- reloading
@@ -104,7 +104,7 @@ void QWTableCollectionViewController::didBeginUpdates() {
 void QWTableCollectionViewController::didEndUpdates() {
   if (std::exchange(isInTableUpdate_, false)) return tableView()->endUpdates();
   setTableViewHasBeenReloaded(false);
-  if (isViewDisplayed()) reloadAfterWork();
+  if (isViewDisplayed()) reloadWhenIdle();
 }
 
 template <class Block>
@@ -148,7 +148,7 @@ void QWTableCollectionViewController::didRemoveSectionAtIndex(int64_t section) {
 
 IndexPath QWTableCollectionViewController::selectedIndexPath() const {
   auto row = selectedRow_.get();
-  return row && holds(row) ? row->indexPath() : nullptr;
+  return row && containsController(row) ? row->indexPath() : nullptr;
 }
 void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
   auto row = path ? controllerAtIndexPath(path) : nullptr;
@@ -162,7 +162,7 @@ void QWTableCollectionViewController::setSelectedIndexPath(IndexPath path) {
 void QWTableCollectionViewController::updateSelectedRow() {
   if (selectedIndexPath() || !selectedObject_) return;
   Ref<QWCollectionCellController> found;
-  eachController([&](auto& row, int64_t, int64_t) {
+  forEachController([&](auto& row, int64_t, int64_t) {
     if (!found && row->value() == selectedObject_) found = row;
   });
   selectedRow_ = found;

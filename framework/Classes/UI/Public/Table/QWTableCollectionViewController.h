@@ -177,7 +177,7 @@ class QWTableCollectionViewController : public QWTableViewController, public UIS
   void scrollViewDidScrollToTop(ScrollView table) override;
 
  protected:
-  Ref<QWCollectionCellController> controllerForObjectWithoutRule() const override;
+  Ref<QWCollectionCellController> createEmptyController() const override;
   // Whether the last row shows the number of objects, or a spinner while more of them are loading.
   virtual bool appendsCountRow() const { return orientation() == 0; }
   void selectRememberedRow(bool animated) override;

@@ -45,9 +45,7 @@ int64_t List::tableViewIndentationLevelForRowAtIndexPath(TableView, const IndexP
   auto row = as<QWTableViewCellController>(controllerAtIndexPath(path));
   return row ? row->indentationLevel() : 0;
 }
-Ref<QWCollectionCellController> List::controllerForObjectWithoutRule() const {
-  return make<QWTableViewCellController>();
-}
+Ref<QWCollectionCellController> List::createEmptyController() const { return make<QWTableViewCellController>(); }
 
 // ---- selection
 

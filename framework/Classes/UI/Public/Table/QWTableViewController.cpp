@@ -94,7 +94,7 @@ void QWTableViewController::viewWillAppear(bool animated) {
   super::viewWillAppear(animated);
   if (tableViewHasBeenReloaded()) {
     invalidateSizes();
-    work([&] { tableView()->reloadData(); });
+    runDeferringChanges([&] { tableView()->reloadData(); });
   } else {
     setTableViewHasBeenReloaded(true);
     reload();
@@ -207,7 +207,7 @@ Ref<UIView> QWTableViewController::createViewAtIndexPath(const IndexPath& path) 
 // ---- row sizes
 
 void QWTableViewController::invalidateSizes() {
-  eachController([](auto& row, int64_t, int64_t) { row->setInvalidatedSize(true); });
+  forEachController([](auto& row, int64_t, int64_t) { row->setInvalidatedSize(true); });
 }
 void QWTableViewController::updateSizeForControllerAtIndexPath(const IndexPath&) {
   auto table = tableView();
@@ -229,19 +229,18 @@ void QWTableViewController::cancelSizeUpdate() {
 }
 void QWTableViewController::updateSizes() {
   if (!tableViewHasBeenReloaded() || !tableView()) return;  // the pending reload asks for all heights anyway
-  if (comesLater()) return;
-  work([&] {
+  if (deferWhileBusy()) return;
+  runDeferringChanges([&] {
     tableView()->beginUpdates();
     tableView()->endUpdates();
   });
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
 }
 void QWTableViewController::runLayout(Passing<void()> layout) {
-  work(layout);
+  runDeferringChanges(layout);
   releaseRemovedCells();
   auto table = tableView();
-  if (table && !table->isDragging() && !table->isDecelerating())
-    updateViewsVisibilityLater();  // or when scrolling ends
+  if (table && !table->isDragging() && !table->isDecelerating()) scheduleVisibilityUpdate();  // or when scrolling ends
 }
 
 void QWTableViewController::setEditingAnimated(bool editing, bool animated) {

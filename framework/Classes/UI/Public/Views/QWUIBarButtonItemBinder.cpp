@@ -4,7 +4,7 @@
 
 IMPLEMENT(QWUIBarButtonItemBinder)
 
-bool QWUIBarButtonItemBinder::watch(const Object& object) {
+bool QWUIBarButtonItemBinder::startObserving(const Object& object) {
   auto item = as<UIBarButtonItem>(object);
   if (!item) return true;
   if (item->target()) {
@@ -17,7 +17,7 @@ bool QWUIBarButtonItemBinder::watch(const Object& object) {
   item->setAction("buttonClicked");
   return true;
 }
-void QWUIBarButtonItemBinder::ignore(const Object& object) {
+void QWUIBarButtonItemBinder::stopObserving(const Object& object) {
   auto item = as<UIBarButtonItem>(object);
   if (!item) return;
   item->setTarget(nullptr);

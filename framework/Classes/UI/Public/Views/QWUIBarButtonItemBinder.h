@@ -15,10 +15,10 @@ class QWUIBarButtonItemBinder : public QWTargetBinding {
   String description() const override;
 
  protected:
-  bool watch(const Object& item) override;
-  void ignore(const Object& item) override;
+  bool startObserving(const Object& item) override;
+  void stopObserving(const Object& item) override;
   void execute(const Object&) override;
 
  private:
-  Reaction<> block_;
+  BindingBlock<> block_;
 };

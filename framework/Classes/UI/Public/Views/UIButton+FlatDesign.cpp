@@ -37,15 +37,15 @@ constexpr Looks<UIColor> colors{Color("defaultBackgroundColor"), Color("highligh
                                 Color("disabledBackgroundColor"), Color("selectedBackgroundColor")};
 }  // namespace
 
-static constexpr FormerLook<UIFont> formerFont{"formerFont"};
-static constexpr FormerLook<UIColor> formerBackground{"formerBackgroundColor"};
+static constexpr SavedValue<UIFont> formerFont{"formerFont"};
+static constexpr SavedValue<UIColor> formerBackground{"formerBackgroundColor"};
 
 static void updateFont(UIButton& button) {
-  showForAWhile(*button.titleLabel(), fonts.now(button), formerFont, &UILabel::font, &UILabel::setFont);
+  setTemporaryValue(*button.titleLabel(), fonts.now(button), formerFont, &UILabel::font, &UILabel::setFont);
 }
 static void updateBackgroundColor(UIButton& button) {
-  showForAWhile<UIColor, UIView>(button, colors.now(button), formerBackground, &UIView::backgroundColor,
-                                 &UIView::setBackgroundColor);
+  setTemporaryValue<UIColor, UIView>(button, colors.now(button), formerBackground, &UIView::backgroundColor,
+                                     &UIView::setBackgroundColor);
 }
 
 Ref<UIFont> fontForState(const UIButton& button, uint64_t state) { return fonts.forState(button, state); }

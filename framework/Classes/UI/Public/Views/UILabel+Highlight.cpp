@@ -2,16 +2,16 @@
 #include "framework/Classes/UI/Public/Views/UILabel+Highlight.h"
 #include "platform/Runtime/Exchange.h"
 
-static constexpr FormerLook<UIColor> formerShadow{"internalCopyOfShadowColor"};
-static constexpr FormerLook<UIColor> formerBackground{"internalCopyOfBackgroundColor"};
+static constexpr SavedValue<UIColor> formerShadow{"internalCopyOfShadowColor"};
+static constexpr SavedValue<UIColor> formerBackground{"internalCopyOfBackgroundColor"};
 
 [[maybe_unused]] static const bool hooked =
     exchange<UILabel, &UILabel::setHighlighted>([](UILabel& label, auto& former, bool highlighted) {
       auto shadow = highlighted ? highlightedShadowColor(label) : nullptr;
       auto background = highlighted ? highlightedBackgroundColor(label) : nullptr;
-      showForAWhile(label, shadow, formerShadow, &UILabel::shadowColor, &UILabel::setShadowColor);
-      showForAWhile<UIColor, UIView>(label, background, formerBackground, &UIView::backgroundColor,
-                                     &UIView::setBackgroundColor);
+      setTemporaryValue(label, shadow, formerShadow, &UILabel::shadowColor, &UILabel::setShadowColor);
+      setTemporaryValue<UIColor, UIView>(label, background, formerBackground, &UIView::backgroundColor,
+                                         &UIView::setBackgroundColor);
       former(highlighted);
     });
 [[maybe_unused]] static const bool extended =

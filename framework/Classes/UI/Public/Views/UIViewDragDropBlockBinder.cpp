@@ -6,11 +6,11 @@ IMPLEMENT(UIViewDragDropBlockBinder)
 
 static constexpr char told[] = "dragEventForObject:touch:dragEvent:";
 
-bool UIViewDragDropBlockBinder::watch(const Object& view) {
+bool UIViewDragDropBlockBinder::startObserving(const Object& view) {
   if (auto v = as<UIView>(view)) addTargetActionForDragEvents(*v, self(), told, dragEvents());
   return true;
 }
-void UIViewDragDropBlockBinder::ignore(const Object& view) {
+void UIViewDragDropBlockBinder::stopObserving(const Object& view) {
   if (auto v = as<UIView>(view)) removeTargetActionForDragEvents(*v, self(), told, dragEvents());
 }
 void UIViewDragDropBlockBinder::dragEventForObjectTouchDragEvent(const Object& view, const Object& touch,

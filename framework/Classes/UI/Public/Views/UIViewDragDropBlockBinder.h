@@ -16,10 +16,10 @@ class UIViewDragDropBlockBinder : public QWTargetBinding {
   String description() const override;
 
  protected:
-  bool watch(const Object& view) override;
-  void ignore(const Object& view) override;
+  bool startObserving(const Object& view) override;
+  void stopObserving(const Object& view) override;
   void execute(const Object& arguments) override;
 
  private:
-  Reaction<const Ref<UIView>&, const Ref<UITouch>&, int64_t> block_;
+  BindingBlock<const Ref<UIView>&, const Ref<UITouch>&, int64_t> block_;
 };

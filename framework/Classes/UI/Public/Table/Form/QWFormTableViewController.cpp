@@ -202,10 +202,11 @@ Form::Sections Form::controllersFor(const FormSnapshot& snapshot, const FormChan
         continue;
       }
       auto& [fixedController, object] = snapshot[s].rows[r];
-      auto path = at(int64_t(r), int64_t(s));
-      rows[s].push_back(fixedController ? fitted(fixedController, NSNull::null(), path)  // keeps its value
-                                        : fitted(snapshot[s].section->newControllerForObjectAtIndex(object, int64_t(r)),
-                                                 object, path));
+      auto path = pathAt(int64_t(r), int64_t(s));
+      rows[s].push_back(fixedController
+                            ? prepareController(fixedController, NSNull::null(), path)  // keeps its value
+                            : prepareController(snapshot[s].section->newControllerForObjectAtIndex(object, int64_t(r)),
+                                                object, path));
     }
   return rows;
 }
@@ -219,15 +220,15 @@ void Form::createsItemViewControllers() {
 }
 
 void Form::showChanges() {
-  if (comesLater()) return;
+  if (deferWhileBusy()) return;
   if (!isViewDisplayed()) return setTableViewHasBeenReloaded(false);
   if (!tableViewHasBeenReloaded()) return super::reload();
-  work([&] {
+  runDeferringChanges([&] {
     auto snapshot = currentSnapshot();
     FormChange change(shown_, snapshot);
     updateTable(change, snapshot, controllersFor(snapshot, change));
   });
-  updateViewsVisibilityLater();
+  scheduleVisibilityUpdate();
 }
 void Form::showChangesWithRowAnimation(UITableViewRowAnimation animation) {
   auto inserts = rowInsertAnimation(), removes = rowRemoveAnimation();
@@ -276,9 +277,9 @@ void Form::setValidationEnabled(bool enabled) {
   showChanges();
 }
 Ref<NSMutableSet> Form::allEditingProperties() {
-  if (!tableViewHasBeenReloaded() && !isAtWork()) createsItemViewControllers();
+  if (!tableViewHasBeenReloaded() && !isBusy()) createsItemViewControllers();
   auto properties = make<NSMutableSet>();
-  eachController([&](auto& row, int64_t, int64_t) {
+  forEachController([&](auto& row, int64_t, int64_t) {
     if (is<QWPropertyTableViewCellController>(row) && row->value()) properties->addObject(row->value());
   });
   return properties;

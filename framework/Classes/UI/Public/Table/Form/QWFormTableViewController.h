@@ -68,7 +68,7 @@ class QWFormTableViewController : public QWTableCollectionViewController {
 
  protected:
   void createsItemViewControllers() override;
-  void showWhatCameMeanwhile() override { showChanges(); }
+  void reloadForDeferredChanges() override { showChanges(); }
 
  private:
   void attachSection(const Section& section);

@@ -175,7 +175,7 @@ PropertyRow::Mark PropertyRow::positionForMark(Cell cell) const {
 void PropertyRow::showMark(Cell cell) {
   if (!validationImageView()) {
     auto view = make<UIImageView>();
-    view->setImage(ownPicture("form-icon-invalid"));
+    view->setImage(frameworkImage("form-icon-invalid"));
     view->setContentMode(UIViewContentModeRight);
     setValidationImageView(view);
   }

@@ -231,7 +231,7 @@ String QWTableViewCellController::identifier() {
   if (identifier_ && !QWResourceManager::isResourceManagerConnected()) return identifier_;
   auto style = controllerStyle();
   if (createCallback()) {
-    run(createCallback());
+    runCallback(createCallback());
     if (hasEntry(style, "cellStyle")) setCellStyle(::cellStyle(style));
   }
   identifier_ =
@@ -349,7 +349,7 @@ void QWTableViewCellController::rotateViewAnimated(const Ref<UIView>& view, bool
   super::rotateViewAnimated(view, animated);
   if (auto cell = as<QWUITableViewCell>(view)) rotateCellAnimated(cell, animated);
 }
-void QWTableViewCellController::layoutCell(Cell) { run(layoutCallback()); }
+void QWTableViewCellController::layoutCell(Cell) { runCallback(layoutCallback()); }
 
 void QWTableViewCellController::viewDidAppear(const Ref<UIView>& view) {
   auto cell = checkedCell(view);
