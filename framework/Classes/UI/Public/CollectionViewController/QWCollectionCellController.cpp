@@ -8,7 +8,7 @@
 
 IMPLEMENT(QWCollectionCellController)
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void QWCollectionCellController::init() {
   NSObject::init();
@@ -20,16 +20,17 @@ void QWCollectionCellController::postInit() {
 }
 void QWCollectionCellController::dealloc() {
   runCallback(deallocCallback());
-  if (auto shown = view()) leaveView(shown);
+  if (auto currentView = view()) leaveView(currentView);
   clearBindingsContext(this);
   super::dealloc();
 }
 
-void QWCollectionCellController::runCallback(Ref<QWCallback> callback) {  // which may replace itself
+// `callback` is passed by value, because running it may replace the member that holds it.
+void QWCollectionCellController::runCallback(Ref<QWCallback> callback) {
   if (callback) callback->execute(this);
 }
 
-// ---- its place
+// ---- position
 
 IndexPath QWCollectionCellController::indexPath() const {
   if (position_ == Position()) return {};
@@ -42,9 +43,9 @@ void QWCollectionCellController::setIndexPath(IndexPath path) {
 }
 void QWCollectionCellController::setRowAndSection(int64_t row, int64_t section) {
   Position to{row, section};
-  if (!view_ && to == position_) return;  // a view may look different beside new neighbours
+  if (!view_ && to == position_) return;  // an item with a view continues: its appearance may depend on its neighbours
   if (!view_) return write<0>(position_, to, "indexPath");
-  KeepAlive alive(this);  // subclasses let their view follow
+  KeepAlive alive(this);  // subclasses update their view here, which may release this controller
   setIndexPath(NSIndexPath::indexPathForRowInSection(row, section));
 }
 
@@ -52,10 +53,11 @@ void QWCollectionCellController::setRowAndSection(int64_t row, int64_t section) 
 
 Ref<UIView> QWCollectionCellController::view() const { return view_; }
 void QWCollectionCellController::setView(Ref<UIView> view) {
-  if (auto former = this->view(); former && former != view) leaveView(former);
+  if (auto previousView = this->view(); previousView && previousView != view) leaveView(previousView);
   write<0>(view_, view, "view");
 }
-// A cell's own bindings are those of the item that it shows. Other views have some for themselves.
+// A cell's bindings belong to the item that it shows, so they end with it. Other views may also have bindings of their
+// own.
 void QWCollectionCellController::leaveView(const Ref<UIView>& view) {
   runCallback(leaveCallback());
   if (is<ListCell>(view)) clearBindingsContext(view);
@@ -70,7 +72,7 @@ Ref<UIView> QWCollectionCellController::loadView() {
   return {};
 }
 void QWCollectionCellController::initView(const Ref<UIView>& view) {
-  setView(view);  // which the callback prepares
+  setView(view);  // the callback expects to find the new view here
   runCallback(viewInitCallback());
   applyStyleToView(view);
 }
@@ -91,28 +93,28 @@ void QWCollectionCellController::viewDidDisappear() {
   setIsViewAppeared(false);
 }
 
-// The view knows its controller, and not the other way round alone: a view that has been given to another item since is
-// that one's.
-static constexpr Attached<Weak<QWCollectionCellController>> shownBy{"cellController"};
+// The controller whose item a view shows. It is stored with the view, because a controller can't tell whether its view
+// has been reused for another item.
+static constexpr Attached<Weak<QWCollectionCellController>> controllerOfView{"cellController"};
 
 Ref<QWCollectionCellController> cellControllerOf(const UIView& view) {
-  auto controller = shownBy(view);
+  auto controller = controllerOfView(view);
   return controller && controller->view().root() == &view ? controller : nullptr;
 }
 void bindView(const Ref<UIView>& view, const Ref<QWCollectionCellController>& controller) {
-  auto former = cellControllerOf(*view);
-  if (former && former != controller) former->setView(nullptr);
-  shownBy.set(*view, controller);
+  auto previousController = cellControllerOf(*view);
+  if (previousController && previousController != controller) previousController->setView(nullptr);
+  controllerOfView.set(*view, controller);
 }
 
-// ---- what the user does
+// ---- user actions
 
 void QWCollectionCellController::didSelect() { runCallback(selectionCallback()); }
 void QWCollectionCellController::didSelectAccessoryView() { runCallback(accessorySelectionCallback()); }
 void QWCollectionCellController::didBecomeFirstResponder() { runCallback(becomeFirstResponderCallback()); }
 void QWCollectionCellController::didResignFirstResponder() { runCallback(resignFirstResponderCallback()); }
 
-// ---- its size
+// ---- size
 
 CGSize QWCollectionCellController::size() const { return size_; }
 void QWCollectionCellController::setSize(CGSize size) { setSizeNotifyingContainerForUpdate(size, true); }

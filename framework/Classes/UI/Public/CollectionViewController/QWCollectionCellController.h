@@ -1,7 +1,7 @@
-// Runs one item of a list: holds its object, and makes, prepares and follows the view that shows it. That view belongs
-// to the list, which uses it again for other items; a controller may lose it at any time.
+// Controls one item of a list: it holds the item's object, and creates and fills the view that shows it. The view
+// belongs to the list, which reuses it for other items, so a controller can lose its view at any time.
 //
-// Screens customise it through callbacks, which get the controller as their argument, or derive from it.
+// Screens customize a controller through callbacks, which receive it as their argument, or by subclassing it.
 #pragma once
 #include "framework/Classes/Foundation/Public/QWCallback.h"
 #include "framework/Classes/Styles/QWStyleDelegate.h"
@@ -10,7 +10,7 @@
 class QWCollectionViewController;
 class QWPropertyExtendedAttributes;
 
-// What the user may do with an item. Each has two names.
+// What the user can do with an item. The `QWTableViewCellFlag...` values are aliases.
 enum QWItemViewFlags : uint64_t {
   QWItemViewFlagNone = 1,
   QWItemViewFlagSelectable = 2,
@@ -29,33 +29,36 @@ enum QWItemViewFlags : uint64_t {
 class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   OBJECT(QWCollectionCellController, NSObject)
   void init() override;
-  virtual void postInit();  // the defaults; subclasses add theirs after the base's
+  virtual void postInit();  // sets the defaults; overrides call the base first
   void dealloc() override;
 
-  PROPERTY(String, name, setName)  // sheets address it by this one
+  PROPERTY(String, name, setName)  // style sheets select the item by this name
   PROPERTY(Object, value, setValue)
-  ACCESSORS(IndexPath, indexPath, setIndexPath)  // its row and its section
-  PROPERTY(uint64_t, flags, setFlags)            // of QWItemViewFlags
+  ACCESSORS(IndexPath, indexPath, setIndexPath)  // the item's section and row
+  PROPERTY(uint64_t, flags, setFlags)            // a combination of QWItemViewFlags
   PROPERTY(Weak<QWCollectionViewController>, containerController, setContainerController)
   ACCESSORS(Weak<UIView>, view, setView)
-  PROPERTY(Weak<NSObject>, target, setTarget)  // for whoever made it
+  PROPERTY(Weak<NSObject>, target, setTarget)  // for the code that creates the controller; the list doesn't use it
 
-  // The same for lists. Few of the items that an edit moves are in sight, and have their path made.
+  // Sets `indexPath`. Unlike `setIndexPath`, it creates the NSIndexPath only if the item has a view, because a change
+  // of the list can move many items that aren't visible.
   void setRowAndSection(int64_t row, int64_t section);
 
-  // ---- the view, in the order in which the list asks
+  // ---- the view: functions in the order in which the list calls them
 
-  virtual String identifier();                      // items that answer the same one share their views
-  virtual Ref<UIView> loadView();                   // a new view, which has been through initView
-  virtual void initView(const Ref<UIView>& view);   // once for each new view
-  virtual void setupView(const Ref<UIView>& view);  // whenever a view is to show this item
-  virtual void leaveView(const Ref<UIView>& view);  // it is another's from now on: what was put there for this one goes
+  virtual String identifier();                      // items with the same identifier share reusable views
+  virtual Ref<UIView> loadView();                   // creates a view and passes it to initView
+  virtual void initView(const Ref<UIView>& view);   // called once for each new view
+  virtual void setupView(const Ref<UIView>& view);  // called each time a view is about to show this item
+  // Called when `view` no longer shows this item. If `view` is a cell, its bindings are removed.
+  virtual void leaveView(const Ref<UIView>& view);
   virtual void rotateViewAnimated(const Ref<UIView>& /*view*/, bool /*animated*/) {}
-  virtual void viewDidAppear(const Ref<UIView>& view);  // each of the two is told again and again, and heeded once
+  // Repeated calls of viewDidAppear or viewDidDisappear are ignored.
+  virtual void viewDidAppear(const Ref<UIView>& view);
   virtual void viewDidDisappear();
   PROPERTY(bool, isViewAppeared, setIsViewAppeared)
 
-  // ---- what the user does
+  // ---- user actions
 
   virtual IndexPath willSelect() { return indexPath(); }
   virtual void didSelect();
@@ -63,40 +66,42 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   virtual void didBecomeFirstResponder();
   virtual void didResignFirstResponder();
 
-  // ---- its size
+  // ---- size
 
   ACCESSORS(CGSize, size, setSize)
   virtual void setSizeNotifyingContainerForUpdate(CGSize size, bool notifies);
-  virtual void invalidateSize();  // the list measures the item anew
-  // What the list asks for. Rows measure themselves here, once for each time that their size was called invalid.
+  virtual void invalidateSize();  // makes the list measure the item again
+  // Returns the size that the list uses. Table rows override it to measure themselves, and cache the result until
+  // `setInvalidatedSize(true)` is called.
   virtual CGSize measuredSize() { return size(); }
   virtual void setInvalidatedSize(bool) {}
 
   // ---- callbacks
 
-  PROPERTY(Ref<QWCallback>, createCallback, setCreateCallback)  // each time before the identifier is worked out
+  PROPERTY(Ref<QWCallback>, createCallback, setCreateCallback)  // runs each time before `identifier` is computed
   PROPERTY(Ref<QWCallback>, viewInitCallback, setViewInitCallback)
   PROPERTY(Ref<QWCallback>, setupCallback, setSetupCallback)
   PROPERTY(Ref<QWCallback>, viewDidAppearCallback, setViewDidAppearCallback)
   PROPERTY(Ref<QWCallback>, viewDidDisappearCallback, setViewDidDisappearCallback)
   PROPERTY(Ref<QWCallback>, leaveCallback, setLeaveCallback)
-  PROPERTY(Ref<QWCallback>, layoutCallback, setLayoutCallback)  // run by rows that lay out their cell
+  PROPERTY(Ref<QWCallback>, layoutCallback, setLayoutCallback)  // runs when a table row lays out its cell
   PROPERTY(Ref<QWCallback>, selectionCallback, setSelectionCallback)
   PROPERTY(Ref<QWCallback>, accessorySelectionCallback, setAccessorySelectionCallback)
   PROPERTY(Ref<QWCallback>, becomeFirstResponderCallback, setBecomeFirstResponderCallback)
   PROPERTY(Ref<QWCallback>, resignFirstResponderCallback, setResignFirstResponderCallback)
-  PROPERTY(Ref<QWCallback>, removeCallback, setRemoveCallback)  // removes the object, in place of the list
+  // Removes the object when the user deletes the item; without it, the object controller does.
+  PROPERTY(Ref<QWCallback>, removeCallback, setRemoveCallback)
   PROPERTY(Ref<QWCallback>, deallocCallback, setDeallocCallback)
 
-  // ---- its style: the part of the list's that is for this item, found once
+  // ---- style: the part of the list's style that applies to this item, cached after the first lookup
 
   Ref<QWStyleManager> styleManager() const;
   MutableDictionary controllerStyle();
-  virtual void applyStyle();  // to its present view
+  virtual void applyStyle();  // to the current view
   void applyStyleToView(const Ref<UIView>& view);
-  void applyControllerStyle();  // to its own properties
+  void applyControllerStyle();  // to the controller's own properties
   void applyStyleForView(const MutableDictionary& style, const Ref<UIView>& view);
-  Ref<UIView> parentControllerView() const;  // the list's
+  Ref<UIView> parentControllerView() const;  // the view that contains all items, such as the table view
 
  protected:
   void runCallback(Ref<QWCallback> callback);
@@ -105,15 +110,15 @@ class QWCollectionCellController : public NSObject, public QWStyleDelegate {
   void applyStyleAndWatchResources(Passing<void()> apply);
 
   struct Position {
-    int64_t row = -1, section = -1;  // nowhere
+    int64_t row = -1, section = -1;  // -1 if the item has no position yet
     bool operator==(const Position&) const = default;
   } position_;
-  mutable IndexPath indexPath_;  // of that place, or of a former one: it is made when somebody asks
+  mutable IndexPath indexPath_;  // created when it is asked for; outdated if it differs from `position_`
   Weak<UIView> view_;
   CGSize size_;
   bool isControllerStyleApplied_ = false, isApplyingStyle_ = false;
 };
 
-// The controller whose item the view shows.
+// Returns the controller whose item `view` shows, or null.
 Ref<QWCollectionCellController> cellControllerOf(const UIView& view);
 void bindView(const Ref<UIView>& view, const Ref<QWCollectionCellController>& controller);

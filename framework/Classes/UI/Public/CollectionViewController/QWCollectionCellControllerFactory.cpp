@@ -7,7 +7,7 @@
 IMPLEMENT(QWCollectionCellControllerFactoryItem)
 IMPLEMENT(QWCollectionCellControllerFactory)
 
-// ---- a rule
+// ---- one rule
 
 Ref<QWCollectionCellControllerFactoryItem>
 QWCollectionCellControllerFactoryItem::itemForObjectWithPredicateWithControllerCreationBlock(
@@ -20,8 +20,8 @@ QWCollectionCellControllerFactoryItem::itemForObjectWithPredicateWithControllerC
 Ref<QWCollectionCellControllerFactoryItem>
 QWCollectionCellControllerFactoryItem::itemForObjectOfClassWithControllerCreationBlock(
     Class& c, QWCollectionCellControllerCreationBlock block) {
-  auto isOne = [&c](const Object& object) { return object && object->isa().isKindOf(c); };
-  return itemForObjectWithPredicateWithControllerCreationBlock(NSPredicate::predicateWithBlock(isOne),
+  auto isInstance = [&c](const Object& object) { return object && object->isa().isKindOf(c); };
+  return itemForObjectWithPredicateWithControllerCreationBlock(NSPredicate::predicateWithBlock(isInstance),
                                                                std::move(block));
 }
 
@@ -30,7 +30,9 @@ Ref<QWCollectionCellController> QWCollectionCellControllerFactoryItem::controlle
   auto block = controllerCreateBlock();
   auto controller = block ? block(object, path) : nullptr;
   if (!controller || controller->name()) return controller;
-  static uint64_t rules = 0;  // one may stand at the address of a former one, whose cells still wait to be used again
+  // Numbers the rules, because a new rule can have the address of a destroyed one whose views are still waiting for
+  // reuse.
+  static uint64_t rules = 0;
   if (!commonName_) commonName_ = format("<%p-%lu>", this, ++rules);
   controller->setName(commonName_);
   return controller;
@@ -40,22 +42,23 @@ void QWCollectionCellControllerFactoryItem::dealloc() {
   super::dealloc();
 }
 
-// ---- all of them
+// ---- the list of rules
 
 void QWCollectionCellControllerFactory::init() {
   NSObject::init();
   setItems(make<NSMutableArray>());
 }
 
-// The row stands above: it is found by its name.
-static Ref<QWCollectionCellController> countRow(const Object&, const IndexPath&) {
+// Creates the row that shows the number of a collection's objects. Its class belongs to a higher layer, so it is looked
+// up by name.
+static Ref<QWCollectionCellController> createCountRow(const Object&, const IndexPath&) {
   auto c = Class::named("QWCollectionTableViewCellController");
   return c ? as<QWCollectionCellController>(c->create()) : nullptr;
 }
 Ref<NSMutableArray> QWCollectionCellControllerFactory::items() const { return items_; }
 void QWCollectionCellControllerFactory::setItems(Ref<NSMutableArray> items) {
   change("items", [&] { items_ = items; });
-  if (items) addItemForObjectOfClassWithControllerCreationBlock(QWCollection::theClass(), countRow);
+  if (items) addItemForObjectOfClassWithControllerCreationBlock(QWCollection::theClass(), createCountRow);
 }
 
 Ref<QWCollectionCellControllerFactoryItem> QWCollectionCellControllerFactory::addItem(const Ref<Item>& item) {
@@ -79,7 +82,7 @@ bool QWCollectionCellControllerFactory::doesItemMatchWithObject(const Ref<Item>&
 }
 Ref<QWCollectionCellControllerFactoryItem> QWCollectionCellControllerFactory::factoryItemForObjectAtIndexPath(
     const Object& object, const IndexPath&) const {
-  for (auto& each : items()->copied())  // a rule may bring others
+  for (auto& each : items()->copied())  // a copy, because a predicate may add rules
     if (auto item = as<Item>(each); doesItemMatchWithObject(item, object)) return item;
   return {};
 }

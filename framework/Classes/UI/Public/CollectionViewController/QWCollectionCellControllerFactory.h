@@ -1,4 +1,4 @@
-// Makes the cell controllers of a list: the first rule that accepts an object makes the controller for it.
+// Creates the cell controllers of a list: the first rule that accepts an object creates the controller for it.
 //
 //   auto factory = QWCollectionCellControllerFactory::factory();
 //   factory->addItemForObjectOfClassWithControllerCreationBlock(QVDMovie::theClass(), [](auto& movie, auto&) {
@@ -7,8 +7,8 @@
 //     return row;
 //   });
 //
-// Every factory has a rule for collections from the start: they get the row that counts their objects, or shows that
-// more are on their way.
+// Every factory has a rule for QWCollection objects from the start. It creates the row that shows the number of
+// objects, or that more are being loaded.
 #pragma once
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellController.h"
 #include "platform/Foundation/Text/NSPredicate.h"
@@ -25,12 +25,13 @@ class QWCollectionCellControllerFactoryItem : public NSObject {
   static Ref<QWCollectionCellControllerFactoryItem> itemForObjectOfClassWithControllerCreationBlock(
       Class& c, QWCollectionCellControllerCreationBlock block);
 
-  PROPERTY(Ref<NSPredicate>, predicate, setPredicate)  // asked about the object alone
+  PROPERTY(Ref<NSPredicate>, predicate, setPredicate)  // evaluated with the object only, not with its position
   PROPERTY(QWCollectionCellControllerCreationBlock, controllerCreateBlock, setControllerCreateBlock)
 
   void dealloc() override;
 
-  // Controllers without a name get one that all of this rule have in common, and none of any other.
+  // Creates the controller for an object. A controller without a name gets one that all controllers of this rule share,
+  // so they reuse each other's views, but not those of other rules.
   Ref<QWCollectionCellController> controllerForObjectAtIndexPath(const Object& object, const IndexPath& path);
 
  private:
@@ -43,7 +44,7 @@ class QWCollectionCellControllerFactory : public NSObject {
   static Ref<QWCollectionCellControllerFactory> factory() { return make<QWCollectionCellControllerFactory>(); }
   void init() override;
 
-  ACCESSORS(Ref<NSMutableArray>, items, setItems)  // the rule for collections is added to what is set
+  ACCESSORS(Ref<NSMutableArray>, items, setItems)  // setting it adds the rule for collections to the new array
   Ref<Item> addItem(const Ref<Item>& item);
   Ref<Item> addItemForObjectOfClassWithControllerCreationBlock(Class& c, QWCollectionCellControllerCreationBlock block);
   Ref<Item> addItemForObjectWithPredicateWithControllerCreationBlock(const Ref<NSPredicate>& predicate,
@@ -51,10 +52,11 @@ class QWCollectionCellControllerFactory : public NSObject {
 
   bool doesItemMatchWithObject(const Ref<Item>& item, const Object& object) const;
   Ref<Item> factoryItemForObjectAtIndexPath(const Object& object,
-                                            const IndexPath& path) const;  // nothing: no rule fits
+                                            const IndexPath& path) const;  // null if no rule accepts the object
   virtual Ref<QWCollectionCellController> controllerForObjectAtIndexPath(const Object& object, const IndexPath& path);
 
-  PROPERTY(Weak<QWObjectController>, objectController, setObjectController)  // that of the list which uses the factory
+  // The object controller of the list that uses this factory.
+  PROPERTY(Weak<QWObjectController>, objectController, setObjectController)
 
  private:
   Ref<NSMutableArray> items_;

@@ -1,4 +1,4 @@
-// The cell controllers of a list: one for each object that the list was told of, in the objects' order.
+// Creates, finds and removes the cell controllers of a list. There is one for each object, in the same order.
 #include <algorithm>
 
 #include "framework/Classes/Foundation/Public/Helpers/Objects/QWDebugLog.h"
@@ -6,7 +6,7 @@
 
 using Controller = Ref<QWCollectionCellController>;
 
-// ---- making one
+// ---- creating controllers
 
 Controller QWCollectionViewController::createsControllerForObjectAtIndexPath(const Object& object,
                                                                              const IndexPath& path) {
@@ -29,11 +29,12 @@ Controller QWCollectionViewController::prepareController(Controller controller, 
 void QWCollectionViewController::attachController(const Controller& controller, const Object& object,
                                                   const IndexPath& path) {
   controller->setContainerController(this);
-  if (!is<NSNull>(object)) controller->setValue(object);  // it stands for nothing, and some know their own
+  // NSNull means that there is no object. Then `value` isn't changed, because some controllers set it themselves.
+  if (!is<NSNull>(object)) controller->setValue(object);
   controller->setIndexPath(path);
 }
 
-// ---- finding one
+// ---- finding controllers
 
 Controller QWCollectionViewController::existingController(const IndexPath& path) const {
   if (!path) return {};
@@ -45,7 +46,8 @@ Controller QWCollectionViewController::controllerAtIndexPath(const IndexPath& pa
   if (!controller && !hasAllControllers_ && path && path->section() >= 0) return createControllerBeforeReload(path);
   return controller;
 }
-// With all before it, so that each stands at its place. Nothing where one of them has none.
+// Also creates the controllers of all rows before `path` in its section. Returns null if the factory has no controller
+// for one of them.
 Controller QWCollectionViewController::createControllerBeforeReload(const IndexPath& path) {
   auto s = path->section();
   if (uint64_t(s) >= numberOfSections() || uint64_t(path->row()) >= numberOfObjectsForSection(s)) return {};
@@ -60,7 +62,7 @@ Controller QWCollectionViewController::createControllerBeforeReload(const IndexP
   return existingController(path);
 }
 
-// By index: whoever is told may change the list meanwhile.
+// Iterates by index, because `use` may change the list.
 void QWCollectionViewController::forEachController(Passing<void(const Controller&, int64_t, int64_t)> use) const {
   for (size_t s = 0; s < sections_.size(); ++s)
     for (size_t r = 0; s < sections_.size() && r < sections_[s].size(); ++r) {
@@ -69,22 +71,22 @@ void QWCollectionViewController::forEachController(Passing<void(const Controller
     }
 }
 
-// ---- all of them
+// ---- all controllers
 
-// Otherwise it would write into a view that shows another item by now.
-static void letGo(const Controller& controller) {
+// Takes the view away from a removed controller, which could otherwise change a view that shows another item by now.
+static void detachView(const Controller& controller) {
   controller->viewDidDisappear();
   controller->setView(nullptr);
 }
 
 void QWCollectionViewController::setSectionsToControllers(Sections sections) {
-  auto former = std::exchange(sections_, std::move(sections));
+  auto previous = std::exchange(sections_, std::move(sections));
   hasAllControllers_ = true;
-  std::set<NSObject*> kept;
-  forEachController([&](auto& controller, int64_t, int64_t) { kept.insert(controller.root()); });
-  for (auto& section : former)
+  std::set<NSObject*> remaining;
+  forEachController([&](auto& controller, int64_t, int64_t) { remaining.insert(controller.root()); });
+  for (auto& section : previous)
     for (auto& controller : section)
-      if (!kept.contains(controller.root())) letGo(controller);
+      if (!remaining.contains(controller.root())) detachView(controller);
 }
 void QWCollectionViewController::discardItemViewControllers() {
   setSectionsToControllers({});
@@ -110,7 +112,7 @@ bool QWCollectionViewController::insertItemViewControllersForObjectsAtIndexPaths
     auto path = as<NSIndexPath>(paths[i]);
     auto s = size_t(path->section()), r = size_t(path->row());
     if (sections_.size() <= s) sections_.resize(s + 1);
-    if (r > sections_[s].size()) {  // it comes with those before it
+    if (r > sections_[s].size()) {  // rows before it are missing, so only a reload can add it
       if (hasAllControllers_) reloadWhenIdle();
       return false;
     }
@@ -124,18 +126,18 @@ void QWCollectionViewController::removeItemViewControllersForObjectsAtIndexPaths
   for (auto& each : *paths)
     if (auto path = as<NSIndexPath>(each); existingController(path))
       rows[size_t(path->section())].insert(size_t(path->row()));
-  std::vector<Controller> dropped;
-  for (auto& [s, gone] : rows) {
+  std::vector<Controller> removed;
+  for (auto& [s, removedRows] : rows) {
     auto& section = sections_[s];
-    size_t kept = 0;
+    size_t remainingCount = 0;
     for (size_t r = 0; r < section.size(); ++r)
-      if (gone.contains(r))
-        dropped.push_back(std::move(section[r]));
-      else if (kept++ != r)
-        section[kept - 1] = std::move(section[r]);
-    section.resize(kept);
+      if (removedRows.contains(r))
+        removed.push_back(std::move(section[r]));
+      else if (remainingCount++ != r)
+        section[remainingCount - 1] = std::move(section[r]);
+    section.resize(remainingCount);
   }
-  for (auto& controller : dropped) letGo(controller);
+  for (auto& controller : removed) detachView(controller);
 }
 void QWCollectionViewController::insertItemViewControllersSectionAtIndex(int64_t section) {
   auto s = size_t(std::max<int64_t>(0, section));
@@ -144,9 +146,9 @@ void QWCollectionViewController::insertItemViewControllersSectionAtIndex(int64_t
 }
 void QWCollectionViewController::removeItemViewControllersSectionAtIndex(int64_t section) {
   if (section < 0 || size_t(section) >= sections_.size()) return;
-  auto dropped = std::move(sections_[size_t(section)]);
+  auto removed = std::move(sections_[size_t(section)]);
   sections_.erase(sections_.begin() + section);
-  for (auto& controller : dropped) letGo(controller);
+  for (auto& controller : removed) detachView(controller);
 }
 void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath() {
   for (size_t s = 0; s < sections_.size(); ++s)
@@ -154,12 +156,11 @@ void QWCollectionViewController::updateItemViewControllersVisibleViewsIndexPath(
       sections_[s][r]->setRowAndSection(int64_t(r), int64_t(s));
 }
 
-// A row that the viewer moves takes its controller along.
 void QWCollectionViewController::moveItemViewController(const IndexPath& from, const IndexPath& to) {
   auto controller = existingController(from);
   if (!controller || to->section() < 0 || size_t(to->section()) >= sections_.size()) return;
-  auto &left = sections_[size_t(from->section())], &joined = sections_[size_t(to->section())];
-  left.erase(left.begin() + from->row());
-  joined.insert(joined.begin() + std::clamp<int64_t>(to->row(), 0, int64_t(joined.size())), controller);
+  auto &source = sections_[size_t(from->section())], &destination = sections_[size_t(to->section())];
+  source.erase(source.begin() + from->row());
+  destination.insert(destination.begin() + std::clamp<int64_t>(to->row(), 0, int64_t(destination.size())), controller);
   updateItemViewControllersVisibleViewsIndexPath();
 }

@@ -16,18 +16,18 @@ Ref<UIView> QWCollectionCellController::parentControllerView() const {
 MutableDictionary QWCollectionCellController::controllerStyle() {
   auto list = containerController();
   if (!list || styleManager()->isEmpty()) return {};
-  if (auto known = appliedStyle(*this)) return known;
-  auto around = ::controllerStyle(list);
-  auto own = around ? styleForObjectPropertyName(around, this, nullptr) : nullptr;
+  if (auto cachedStyle = appliedStyle(*this)) return cachedStyle;
+  auto listStyle = ::controllerStyle(list);
+  auto itemStyle = listStyle ? styleForObjectPropertyName(listStyle, this, nullptr) : nullptr;
   if (QWStyleManager::logEnabled()) {
-    if (!own || isEmpty(own))
+    if (!itemStyle || isEmpty(itemStyle))
       QWDebugLog(this, "did not find style for item controller %@ with parent controller %@ with style %@", self(),
-                 list, around);
+                 list, listStyle);
     else
       QWDebugLog(this, "found style for item controller %@", self());
   }
-  if (own) appliedStyle.set(*this, own);
-  return own;
+  if (itemStyle) appliedStyle.set(*this, itemStyle);
+  return itemStyle;
 }
 static MutableDictionary styleOf(QWCollectionCellController& controller) { return controller.controllerStyle(); }
 
@@ -49,7 +49,8 @@ void QWCollectionCellController::applyControllerStyle() {
                                                           nullptr);
   });
 }
-// While resources are reloaded as they change, those that the style reads bring it back.
+// Applies a style. While resource files are watched for changes, the files that the style uses are registered, so that
+// a change of them applies the style again.
 void QWCollectionCellController::applyStyleAndWatchResources(Passing<void()> apply) {
   auto manager = styleManager();
   if (!manager || manager->isEmpty() || isApplyingStyle_) return;

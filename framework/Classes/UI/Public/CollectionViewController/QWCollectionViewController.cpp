@@ -8,7 +8,7 @@
 
 IMPLEMENT(QWCollectionViewController)
 
-// ---- beginning and end
+// ---- creation and destruction
 
 void QWCollectionViewController::init(const Ref<QWCollection>& collection,
                                       const Ref<QWCollectionCellControllerFactory>& factory) {
@@ -32,11 +32,11 @@ void QWCollectionViewController::dealloc() {
 
 Ref<QWObjectController> QWCollectionViewController::objectController() const { return objectController_; }
 void QWCollectionViewController::setObjectController(Ref<QWObjectController> controller) {
-  if (auto former = objectController_) former->setDelegate(nullptr);
+  if (auto previous = objectController_) previous->setDelegate(nullptr);
   if (controllerFactory_) controllerFactory_->setObjectController(controller);
   change("objectController", [&] { objectController_ = controller; });
   if (controller) controller->setDelegate(this);
-  if (!isViewDisplayed()) return discardItemViewControllers();  // until it reloads
+  if (!isViewDisplayed()) return discardItemViewControllers();  // the next reload creates them again
   reload();
   for (uint64_t s = 0; s < numberOfSections(); ++s) fetchMoreIfNeededFromIndexPath(pathAt(0, int64_t(s)));
 }
@@ -50,7 +50,7 @@ void QWCollectionViewController::setControllerFactory(Ref<QWCollectionCellContro
   if (factory) factory->setObjectController(objectController_);
 }
 
-// ---- for subclasses to supply
+// ---- for subclasses to implement
 
 Ref<UIView> QWCollectionViewController::contentView() const {
   assertionFailure("Implemnts in subclass and return the content view (table/map/...)");
@@ -68,7 +68,7 @@ void QWCollectionViewController::updateSizeForControllerAtIndexPath(const IndexP
   assertionFailure("Implements this in tables by performing intelligently beginUpdate/endUpdate!");
 }
 
-// ---- what the object controller has
+// ---- objects
 
 uint64_t QWCollectionViewController::numberOfSections() const {
   return objectController_ ? objectController_->numberOfSections() : 0;
@@ -134,16 +134,16 @@ void QWCollectionViewController::reload() {
   scheduleVisibilityUpdate();
 }
 
-// ---- work
+// ---- changes that are reported while the list is busy
 
 void QWCollectionViewController::runDeferringChanges(Passing<void()> step) {
   KeepAlive alive(this);
   {
-    struct Working {
-      explicit Working(int& steps) : steps(steps) { ++steps; }
-      ~Working() { --steps; }
+    struct BusyScope {
+      explicit BusyScope(int& steps) : steps(steps) { ++steps; }
+      ~BusyScope() { --steps; }
       int& steps;
-    } now(runningSteps_);
+    } scope(runningSteps_);
     step();
   }
   applyDeferredChanges();
@@ -151,11 +151,11 @@ void QWCollectionViewController::runDeferringChanges(Passing<void()> step) {
 bool QWCollectionViewController::deferWhileBusy() { return isBusy() && (hasDeferredChanges_ = true); }
 void QWCollectionViewController::applyDeferredChanges() {
   if (isBusy() || !hasDeferredChanges_ || isApplyingDeferredChanges_) return;
-  struct MakingUp {
-    explicit MakingUp(bool& slot) : slot(slot = true) {}
-    ~MakingUp() { slot = false; }
-    bool& slot;
-  } now(isApplyingDeferredChanges_);
+  struct ApplyingScope {
+    explicit ApplyingScope(bool& flag) : flag(flag = true) {}
+    ~ApplyingScope() { flag = false; }
+    bool& flag;
+  } scope(isApplyingDeferredChanges_);
   while (std::exchange(hasDeferredChanges_, false)) reloadForDeferredChanges();
 }
 void QWCollectionViewController::reloadForDeferredChanges() { objectControllerReloadData(objectController_); }
@@ -166,11 +166,11 @@ void QWCollectionViewController::scheduleVisibilityUpdate() {
     self->isVisibilityUpdateScheduled_ = false;
     if (!self->isViewDisplayed()) return;
     self->updateViewsVisibility(true);
-    if (self->autoFetchCollections()) self->fetchMoreData();  // its end may have come into sight
+    if (self->autoFetchCollections()) self->fetchMoreData();  // the end of the list may have become visible
   });
 }
 
-// ---- the object controller's notices
+// ---- changes reported by the object controller
 
 bool QWCollectionViewController::objectControllerReloadData(From) {
   reload();
@@ -185,12 +185,12 @@ void QWCollectionViewController::objectControllerDidBeginUpdating(From) {
 void QWCollectionViewController::objectControllerDidEndUpdating(From from) {
   if (missedBatches_) return void(--missedBatches_);
   if (!std::exchange(isInBatch_, false)) return;
-  if (!batchHasItemChanges_) return void(objectControllerReloadData(from));  // the collection was set as a whole
+  if (!batchHasItemChanges_) return void(objectControllerReloadData(from));  // the whole collection was replaced
   runDeferringChanges([&] {
     updateItemViewControllersVisibleViewsIndexPath();
     didEndUpdates();
     if (hasAllControllers_ && !hasSameCountsAsObjectController())
-      reloadWhenIdle();  // a cap lets rows in and out that nobody names
+      reloadWhenIdle();  // a list with a maximum length gains and loses rows that no change mentions
   });
   scheduleVisibilityUpdate();
 }
@@ -201,7 +201,7 @@ bool QWCollectionViewController::hasSameCountsAsObjectController() const {
   return true;
 }
 
-// Whoever tells of a single change without a batch around it gets one.
+// Runs `change` as part of the current batch. A change that is reported outside a batch gets a batch of its own.
 void QWCollectionViewController::runInBatch(From from, Passing<void()> change) {
   if (missedBatches_) return;
   if (isInBatch_) {
@@ -223,16 +223,16 @@ void QWCollectionViewController::objectControllerInsertObjectsAtIndexPaths(From 
 }
 void QWCollectionViewController::objectControllerRemoveObjectsAtIndexPaths(From from, const Array& objects,
                                                                            const Array& paths) {
-  auto known = make<NSMutableArray>(), places = make<NSMutableArray>();
+  auto knownObjects = make<NSMutableArray>(), knownPaths = make<NSMutableArray>();
   for (size_t i = 0; i < paths->count(); ++i) {
     if (hasAllControllers_ && !existingController(as<NSIndexPath>(paths[i]))) continue;
-    known->addObject(objects[i]);
-    places->addObject(paths[i]);
+    knownObjects->addObject(objects[i]);
+    knownPaths->addObject(paths[i]);
   }
-  if (!places->count()) return;
+  if (!knownPaths->count()) return;
   runInBatch(from, [&] {
-    didRemoveObjectsAtIndexPaths(known, places);
-    removeItemViewControllersForObjectsAtIndexPaths(known, places);
+    didRemoveObjectsAtIndexPaths(knownObjects, knownPaths);
+    removeItemViewControllersForObjectsAtIndexPaths(knownObjects, knownPaths);
   });
 }
 void QWCollectionViewController::objectControllerInsertSectionAtIndex(From from, int64_t section) {
@@ -248,12 +248,12 @@ void QWCollectionViewController::objectControllerRemoveSectionAtIndex(From from,
   });
 }
 
-static Array alone(const Object& object) { return arrayOf(object ? object : NSNull::null()); }
+static Array arrayOfOne(const Object& object) { return arrayOf(object ? object : NSNull::null()); }
 void QWCollectionViewController::objectControllerInsertObjectAtIndexPath(From from, const Object& object,
                                                                          const IndexPath& path) {
-  objectControllerInsertObjectsAtIndexPaths(from, alone(object), alone(path));
+  objectControllerInsertObjectsAtIndexPaths(from, arrayOfOne(object), arrayOfOne(path));
 }
 void QWCollectionViewController::objectControllerRemoveObjectAtIndexPath(From from, const Object& object,
                                                                          const IndexPath& path) {
-  objectControllerRemoveObjectsAtIndexPaths(from, alone(object), alone(path));
+  objectControllerRemoveObjectsAtIndexPaths(from, arrayOfOne(object), arrayOfOne(path));
 }

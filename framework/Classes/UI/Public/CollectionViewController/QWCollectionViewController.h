@@ -1,11 +1,11 @@
-// The base of every screen that shows a list of objects. It joins an object controller, which gives the objects and
-// tells of their changes, a factory, which makes a cell controller for each of them, and a view that a subclass
-// supplies, in which the views of the cell controllers are shown and used again.
+// The base class of all screens that show a list of objects. It connects three parts: an object controller, which
+// provides the objects and reports their changes; a factory, which creates a cell controller for each object; and a
+// view, supplied by a subclass, which shows the cell controllers' views and reuses them.
 //
 //   auto films = make<...>(collection, factory);
 //
-// What is shown is what the cell controllers stand for. They follow the object controller by its notices; notices that
-// come while the list works (it makes controllers, shows a batch, or its view lays out) become one reload right after.
+// Changes that are reported while the list is busy are deferred, and lead to a single reload right afterwards. The list
+// is busy while it creates controllers, processes a batch of changes or lays out its view.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWCollectionController.h"
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionCellControllerFactory.h"
@@ -36,21 +36,22 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   ACCESSORS(Ref<QWCollectionCellControllerFactory>, controllerFactory, setControllerFactory)
   PROPERTY(Weak<QWCollectionViewControllerDelegate>, delegate, setDelegate)
 
-  // More objects are asked for when the user comes this near to the last one, and so many at once: when scrolling ends,
-  // and whenever the list has changed.
+  // When the last visible row is less than this number of rows from the end, the list fetches this many more objects.
+  // It checks this when scrolling ends and after each change of the list.
   PROPERTY(int32_t, minimumNumberOfSupplementaryObjectsInSections, setMinimumNumberOfSupplementaryObjectsInSections)
   PROPERTY(bool, autoFetchCollections, setAutoFetchCollections)
-  PROPERTY(bool, rotating, setRotating)  // the device turns just now
+  PROPERTY(bool, rotating, setRotating)  // true while the device rotates
 
-  // ---- for subclasses to supply
+  // ---- for subclasses to implement
 
-  READONLY(Ref<UIView>, contentView)  // shows the items
+  READONLY(Ref<UIView>, contentView)  // the view that contains the items, such as a table view
   virtual Array visibleIndexPaths() const;
   virtual Ref<UIView> dequeueReusableViewWithIdentifierForIndexPath(const String& identifier, const IndexPath& path);
-  virtual void updateSizeForControllerAtIndexPath(const IndexPath& path);  // the item wants another size
+  // Called when the item's size may have changed.
+  virtual void updateSizeForControllerAtIndexPath(const IndexPath& path);
 
-  // Its view follows the changes through these. Controllers are there already when their objects are inserted, and
-  // still there when they are removed.
+  // Subclasses update their view in these functions. The cell controllers of inserted objects already exist when they
+  // are called, and those of removed objects still exist.
   virtual void didReload() {}
   virtual void didBeginUpdates() {}
   virtual void didEndUpdates() {}
@@ -59,27 +60,28 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   virtual void didInsertSectionAtIndex(int64_t) {}
   virtual void didRemoveSectionAtIndex(int64_t) {}
 
-  // ---- what the object controller has. It may be ahead of what is shown.
+  // ---- the objects of the object controller. They can be newer than the cell controllers.
 
   virtual uint64_t numberOfSections() const;
   virtual uint64_t numberOfObjectsForSection(int64_t section) const;
   virtual Object objectAtIndexPath(const IndexPath& path) const;
   Array objectsForSection(int64_t section) const;
-  int64_t indexOfObjectInSection(const Object& object, int64_t section) const;  // NSNotFound for none
+  // Returns NSNotFound if the section doesn't contain the object.
+  int64_t indexOfObjectInSection(const Object& object, int64_t section) const;
   IndexPath indexPathForObject(const Object& object) const;
 
   // ---- cell controllers and their views
 
   using Sections = std::vector<std::vector<Ref<QWCollectionCellController>>>;
   const Sections& sectionsToControllers() const { return sections_; }
-  Ref<QWCollectionCellController> controllerAtIndexPath(const IndexPath& path);  // before the first reload it is made
+  // Creates the controller if the list hasn't been loaded yet.
+  Ref<QWCollectionCellController> controllerAtIndexPath(const IndexPath& path);
   virtual Ref<UIView> viewAtIndexPath(const IndexPath& path);
   virtual IndexPath indexPathForView(const Ref<UIView>& view);
-  virtual Ref<UIView> createViewAtIndexPath(
-      const IndexPath& path);  // ready to be shown; perhaps one that was used before
+  virtual Ref<UIView> createViewAtIndexPath(const IndexPath& path);  // returns a new or reused view that shows the item
   virtual void reload();
 
-  // ---- what the user does. The view of a subclass asks and tells.
+  // ---- user actions: the subclass forwards its view's delegate calls to these functions
 
   uint64_t flagsForViewAtIndexPath(const IndexPath& path);
   bool isViewEditableAtIndexPath(const IndexPath& path);
@@ -95,13 +97,14 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
                                                                            const IndexPath& proposed);
   virtual void didMoveViewAtIndexPathToIndexPath(const IndexPath& from, const IndexPath& to);
 
-  // ---- more objects
+  // ---- fetching more objects
 
-  virtual void fetchMoreData();                                        // for what is in sight
-  virtual void fetchMoreIfNeededFromIndexPath(const IndexPath& path);  // nothing stands for the first row of all
+  virtual void fetchMoreData();  // for all visible sections
+  // If `path` is null, it starts from the first row of the first section.
+  virtual void fetchMoreIfNeededFromIndexPath(const IndexPath& path);
   virtual void fetchObjectsInRangeForSection(NSRange range, int64_t section);
 
-  // ---- who is in sight
+  // ---- visibility and rotation
 
   void updateViewsVisibility(bool appear);
   virtual void updateVisibleViewsRotation();
@@ -111,9 +114,10 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   void willRotateToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void willAnimateRotationToInterfaceOrientationDuration(UIInterfaceOrientation to, double duration) override;
   void didRotateFromInterfaceOrientation(UIInterfaceOrientation from) override;
-  bool shouldAutomaticallyForwardAppearanceMethods() const override { return false; }  // items tell what they host
+  // Returns false, because the cell controllers notify the view controllers that they contain.
+  bool shouldAutomaticallyForwardAppearanceMethods() const override { return false; }
 
-  // ---- the object controller's notices. Who follows them in another way overrides them all.
+  // ---- QWObjectControllerDelegate: changes reported by the object controller
 
   using From = const Ref<QWObjectController>&;
   bool objectControllerReloadData(From from) override;
@@ -127,45 +131,50 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   void objectControllerRemoveObjectAtIndexPath(From from, const Object& object, const IndexPath& path);
 
  protected:
-  // ---- cell controllers, for subclasses that keep them in another way
+  // ---- cell controllers, for subclasses that manage them differently
 
   virtual Ref<QWCollectionCellController> createsControllerForObjectAtIndexPath(const Object& object,
                                                                                 const IndexPath& path);
-  virtual Ref<QWCollectionCellController> createEmptyController() const;                    // shows an empty item
-  virtual Ref<QWCollectionCellController> existingController(const IndexPath& path) const;  // nothing is made for it
+  // Used for objects that no rule of the factory accepts.
+  virtual Ref<QWCollectionCellController> createEmptyController() const;
+  // Returns null if there is no controller yet. Never creates one.
+  virtual Ref<QWCollectionCellController> existingController(const IndexPath& path) const;
   Ref<QWCollectionCellController> newController(const Object& object, const IndexPath& path);
-  Ref<QWCollectionCellController> prepareController(
-      Ref<QWCollectionCellController> made, const Object& object,
-      const IndexPath& path);                        // to its place; an empty item where none was made
-  void setSectionsToControllers(Sections sections);  // those that are dropped let go of their views
+  // Sets the controller's list, object and position. Returns an empty item if `controller` is null.
+  Ref<QWCollectionCellController> prepareController(Ref<QWCollectionCellController> controller, const Object& object,
+                                                    const IndexPath& path);
+  // Controllers that are no longer in the list release their views.
+  void setSectionsToControllers(Sections sections);
   virtual void createsItemViewControllers();
   void discardItemViewControllers();
-  bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);  // false: not all
+  // Returns false if some controllers couldn't be inserted.
+  bool insertItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void removeItemViewControllersForObjectsAtIndexPaths(const Array& objects, const Array& paths);
   void insertItemViewControllersSectionAtIndex(int64_t section);
   void removeItemViewControllersSectionAtIndex(int64_t section);
   void moveItemViewController(const IndexPath& from, const IndexPath& to);
-  void updateItemViewControllersVisibleViewsIndexPath();  // each learns its place
+  void updateItemViewControllersVisibleViewsIndexPath();  // sets the index paths of all controllers
   virtual void updateItemViewControllersVisibility(bool appear);
-  // For views that tell of each item as it comes into sight. Whoever has left it is found by the next pass.
+  // For subclasses whose view reports each item as it becomes visible. Items that are no longer visible are found by
+  // the next `updateViewsVisibility`.
   void itemDidAppear(const Ref<QWCollectionCellController>& controller);
   void forEachController(Passing<void(const Ref<QWCollectionCellController>&, int64_t row, int64_t section)> use) const;
 
-  // ---- work
+  // ---- changes that are reported while the list is busy
 
-  void runDeferringChanges(Passing<void()> step);  // what is told meanwhile comes afterwards
+  void runDeferringChanges(Passing<void()> step);  // changes reported during `step` are applied after it
   bool isBusy() const { return runningSteps_ || isInBatch_; }
-  bool deferWhileBusy();  // whether the list works just now: then it makes up for it
+  bool deferWhileBusy();  // if the list is busy, schedules a reload and returns true
   void reloadWhenIdle() { hasDeferredChanges_ = true; }
-  virtual void reloadForDeferredChanges();  // a reload
-  void scheduleVisibilityUpdate();          // and asks for more, where that is due
+  virtual void reloadForDeferredChanges();
+  void scheduleVisibilityUpdate();  // on the next pass of the run loop; also fetches more objects if needed
 
   bool containsController(const Ref<QWCollectionCellController>& controller) const {
     return existingController(controller->indexPath()) == controller;
   }
   static IndexPath pathAt(int64_t row, int64_t section) { return NSIndexPath::indexPathForRowInSection(row, section); }
-  virtual void invalidateSizes() {}  // of all items
-  virtual void updateSizes();        // the view asks for them again
+  virtual void invalidateSizes() {}
+  virtual void updateSizes();  // makes the view ask for all sizes again
 
  private:
   using Controller = Ref<QWCollectionCellController>;
@@ -178,7 +187,7 @@ class QWCollectionViewController : public QWViewController, public QWObjectContr
   Ref<QWObjectController> objectController_;
   Ref<QWCollectionCellControllerFactory> controllerFactory_;
   Sections sections_;
-  bool hasAllControllers_ = false;  // there is a controller for every object that was told of
+  bool hasAllControllers_ = false;  // there is a controller for every object reported so far
   std::vector<Controller> appearedControllers_;
 
   int runningSteps_ = 0, missedBatches_ = 0;

@@ -1,14 +1,15 @@
-// What happens to the items of a list once they are there.
+// The part of QWCollectionViewController that handles existing items: visibility, rotation, user actions and fetching.
 #include <algorithm>
 
 #include "framework/Classes/UI/Public/CollectionViewController/QWCollectionViewController.h"
 #include "platform/Runtime/KeepAlive.h"
 
-// ---- who is in sight
+// ---- visibility
 
 void QWCollectionViewController::updateViewsVisibility(bool appear) { updateItemViewControllersVisibility(appear); }
 
-// Who was told is remembered by controller: by the next time, another one may stand at the same place.
+// Remembers the controllers that were notified, not their index paths, because another item may have the same path next
+// time.
 void QWCollectionViewController::updateItemViewControllersVisibility(bool appear) {
   if (appear && !isViewDisplayed()) return;
   KeepAlive alive(this);
@@ -17,18 +18,18 @@ void QWCollectionViewController::updateItemViewControllersVisibility(bool appear
     for (auto& path : paths)
       if (auto controller = existingController(as<NSIndexPath>(path)); controller && controller->view())
         visible.push_back(controller);
-  auto isIn = [](auto& list, auto& controller) {
+  auto contains = [](auto& list, auto& controller) {
     return std::find(list.begin(), list.end(), controller) != list.end();
   };
 
-  auto former = std::exchange(appearedControllers_, appear ? visible : decltype(visible)());
-  for (auto& controller : former)
-    if (!appear || !isIn(visible, controller)) controller->viewDidDisappear();
+  auto previous = std::exchange(appearedControllers_, appear ? visible : decltype(visible)());
+  for (auto& controller : previous)
+    if (!appear || !contains(visible, controller)) controller->viewDidDisappear();
   for (auto& controller : visible)
     if (!appear)
       controller->viewDidDisappear();
     else if (auto view = controller->view();
-             view && isIn(appearedControllers_, controller))  // still: a callback may change the list
+             view && contains(appearedControllers_, controller))  // a callback may have changed the list meanwhile
       controller->viewDidAppear(view);
 }
 
@@ -53,7 +54,7 @@ void QWCollectionViewController::viewDidDisappear(bool animated) {
   view()->endEditing(true);
 }
 
-// ---- turning
+// ---- rotation
 
 void QWCollectionViewController::updateVisibleViewsRotation() {
   auto paths = visibleIndexPaths();
@@ -86,7 +87,7 @@ void QWCollectionViewController::updateSizes() {
   });
 }
 
-// ---- what the user may do
+// ---- flags and sizes
 
 uint64_t QWCollectionViewController::flagsForViewAtIndexPath(const IndexPath& path) {
   auto controller = controllerAtIndexPath(path);
@@ -104,7 +105,7 @@ CGSize QWCollectionViewController::sizeForViewAtIndexPath(const IndexPath& path)
 }
 bool QWCollectionViewController::isValidIndexPath(const IndexPath& path) { return path && controllerAtIndexPath(path); }
 
-// ---- what the user does
+// ---- user actions
 
 bool QWCollectionViewController::willSelectViewAtIndexPath(const IndexPath& path) {
   auto controller = controllerAtIndexPath(path);
@@ -117,16 +118,16 @@ void QWCollectionViewController::didSelectViewAtIndexPath(const IndexPath& path)
   auto controller = controllerAtIndexPath(path);
   if (!controller) return;
   controller->didSelect();
-  if (auto told = delegate())
-    told->collectionViewControllerDidSelectViewAtIndexPathWithObject(this, path, controller->value());
+  if (auto listener = delegate())
+    listener->collectionViewControllerDidSelectViewAtIndexPathWithObject(this, path, controller->value());
 }
 void QWCollectionViewController::didSelectAccessoryViewAtIndexPath(const IndexPath& path) {
   KeepAlive alive(this);
   auto controller = controllerAtIndexPath(path);
   if (!controller) return;
   controller->didSelectAccessoryView();
-  if (auto told = delegate())
-    told->collectionViewControllerDidSelectAccessoryViewAtIndexPathWithObject(this, path, controller->value());
+  if (auto listener = delegate())
+    listener->collectionViewControllerDidSelectAccessoryViewAtIndexPathWithObject(this, path, controller->value());
 }
 void QWCollectionViewController::didRemoveViewAtIndexPath(const IndexPath& path) {
   auto controller = controllerAtIndexPath(path);
@@ -137,7 +138,7 @@ void QWCollectionViewController::didRemoveViewAtIndexPath(const IndexPath& path)
     objects->removeObjectAtIndexPath(path);
 }
 
-// Nothing is dropped below the row that stands for the collection.
+// If the last row stands for the collection itself, items can only be dropped above it.
 IndexPath QWCollectionViewController::targetIndexPathForMoveFromIndexPathToProposedIndexPath(
     const IndexPath& from, const IndexPath& proposed) {
   auto objects = objectController();
@@ -154,12 +155,12 @@ void QWCollectionViewController::didMoveViewAtIndexPathToIndexPath(const IndexPa
   if (auto objects = objectController()) objects->moveObjectFromIndexPathToIndexPath(from, to);
 }
 
-// ---- more objects
+// ---- fetching more objects
 
 void QWCollectionViewController::fetchMoreData() {
   auto paths = visibleIndexPaths();
   if (!paths || !paths->count()) return;
-  std::map<int64_t, int64_t> last;  // the last row in sight of each section
+  std::map<int64_t, int64_t> last;  // the last visible row of each section
   for (auto& each : paths) {
     auto path = as<NSIndexPath>(each);
     auto& row = last[path->section()];

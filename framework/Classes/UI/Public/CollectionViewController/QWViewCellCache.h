@@ -1,4 +1,5 @@
-// Views that are never shown: all items of one kind measure themselves in the same one. They go when memory runs low.
+// Caches views that are only used for measuring and never shown. All items with the same identifier are measured in the
+// same view. A memory warning clears the cache.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Views/UIView.h"
@@ -9,9 +10,9 @@ class QWViewCellCache : public NSObject {
   void init() override;
   void dealloc() override;
 
-  Ref<UIView> reusableViewWithIdentifier(const String& identifier) const;  // nothing when there is none
+  Ref<UIView> reusableViewWithIdentifier(const String& identifier) const;  // null if there is none
   void setReusableViewForIdentifier(const Ref<UIView>& view, const String& identifier);
-  void removeViewsOfItemsNamed(const String& name);  // which their identifiers contain
+  void removeViewsOfItemsNamed(const String& name);  // removes all views whose identifier contains `name`
   void clearCache();
   OPERATION("clearCache", clearCache)
 
