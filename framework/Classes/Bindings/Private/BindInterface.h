@@ -1,15 +1,16 @@
-// What all bind functions do: take a binder, fill it, and start it in the context that is open.
+// The common part of all bind functions: takes an unused binder, lets `configure` set it up, and starts it in the
+// current binding context.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWBindingsManager.h"
 #include "framework/Classes/Bindings/Public/NSObject+QWBindingContext.h"
 
 template <class Binder>
-Ref<Binder> bindInCurrentContext(Passing<void(Binder&)> fill) {
+Ref<Binder> bindInCurrentContext(Passing<void(Binder&)> configure) {
   validateCurrentBindingsContext();
   auto& manager = *QWBindingsManager::defaultManager();
   auto binder = manager.newDequeuedReusableBindingWithClass<Binder>();
   binder->setContextOptions(currentBindingContextOptions());
-  fill(*binder);
+  configure(*binder);
   manager.bindWithContext(binder, currentBindingContext());
   return binder;
 }

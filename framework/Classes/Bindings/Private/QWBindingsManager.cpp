@@ -3,11 +3,12 @@
 IMPLEMENT(QWBindingsManager)
 
 const Ref<QWBindingsManager>& QWBindingsManager::defaultManager() {
-  static auto& manager = *new Ref<QWBindingsManager>(make<QWBindingsManager>());  // objects still die at the end
+  // Never destroyed, because objects that are destroyed at exit still use it.
+  static auto& manager = *new Ref<QWBindingsManager>(make<QWBindingsManager>());
   return manager;
 }
 
-// ---- idle binders
+// ---- unused binders
 
 Ref<NSMutableArray> QWBindingsManager::poolForClass(Class& c) {
   auto pool = as<NSMutableArray>(bindingsPoolForClass_->objectForKey(Key(c.name())));
@@ -15,9 +16,9 @@ Ref<NSMutableArray> QWBindingsManager::poolForClass(Class& c) {
   return pool;
 }
 Ref<QWBinding> QWBindingsManager::newDequeuedReusableBindingWithClass(Class& c) {
-  auto idle = poolForClass(c);
-  auto binding = as<QWBinding>(idle->count() ? idle->lastObject() : c.create());
-  idle->removeLastObject();
+  auto unused = poolForClass(c);
+  auto binding = as<QWBinding>(unused->count() ? unused->lastObject() : c.create());
+  unused->removeLastObject();
   return binding;
 }
 void QWBindingsManager::recycleBinding(const Ref<QWBinding>& binding) {
@@ -25,7 +26,7 @@ void QWBindingsManager::recycleBinding(const Ref<QWBinding>& binding) {
   poolForClass(binding->isa())->addObject(binding);
 }
 
-// ---- binders at work
+// ---- active binders
 
 void QWBindingsManager::bindWithContext(const Ref<QWBinding>& binding, const Object& context) {
   binding->bind();
@@ -43,19 +44,19 @@ void QWBindingsManager::unregister(const Ref<QWBinding>& binding) {
   auto context = binding->context();
   auto bindings = context ? as<NSMutableSet>(bindingsForContext_->objectForKey(context)) : nullptr;
   if (!bindings) return;
-  Ref<QWBinding> kept = binding;
-  bindings->removeObject(kept);
+  Ref<QWBinding> retained = binding;
+  bindings->removeObject(retained);
   if (!bindings->count()) bindingsForContext_->removeObjectForKey(context);
-  recycleBinding(kept);  // what ends with its block may bind in the same context
+  recycleBinding(retained);  // last, because destroying its block may create bindings in the same context
 }
 
 void QWBindingsManager::unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context,
                                                                                           bool isDeallocated) {
   auto bindings = as<NSMutableSet>(bindingsForContext_->objectForKey(context));
   if (!bindings) return;
-  Object kept = context;
-  bindingsForContext_->removeObjectForKey(kept);
-  // Without a context they leave alone what the others' end may bring about.
+  Object retained = context;
+  bindingsForContext_->removeObjectForKey(retained);
+  // Ending one binding may end others of the same context. Without a context, those aren't recycled twice.
   for (auto& object : *bindings) as<QWBinding>(object)->setContext(nullptr);
   for (auto& object : *bindings) {
     auto binding = as<QWBinding>(object);

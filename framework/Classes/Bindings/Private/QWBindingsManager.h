@@ -1,4 +1,4 @@
-// Knows all binders by the context that they belong to, and keeps idle ones to be used again. For the main thread only.
+// Keeps the active binders by their binding context, and unused ones for reuse. For the main thread only.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
@@ -15,7 +15,7 @@ class QWBindingsManager : public NSObject {
 
   void bindWithContext(const Ref<QWBinding>& binding, const Object& context);
   void unbind(const Ref<QWBinding>& binding);
-  void unregister(const Ref<QWBinding>& binding);  // one that was unbound, or whose object has died
+  void unregister(const Ref<QWBinding>& binding);  // for binders that have already stopped; prepares them for reuse
   void unbindAllBindingsWithContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context, bool isDeallocated);
 
   const MutableDictionary& bindingsForContext() const { return bindingsForContext_; }
@@ -26,6 +26,6 @@ class QWBindingsManager : public NSObject {
   Ref<NSMutableArray> poolForClass(Class& c);
   void recycleBinding(const Ref<QWBinding>& binding);
 
-  MutableDictionary bindingsForContext_ = make<NSMutableDictionary>();    // sets of binders
-  MutableDictionary bindingsPoolForClass_ = make<NSMutableDictionary>();  // lists of binders, by name of their class
+  MutableDictionary bindingsForContext_ = make<NSMutableDictionary>();    // sets of active binders
+  MutableDictionary bindingsPoolForClass_ = make<NSMutableDictionary>();  // arrays of unused binders, by class name
 };

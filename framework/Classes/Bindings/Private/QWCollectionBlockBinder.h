@@ -1,4 +1,4 @@
-// Hands what a collection gains and loses to a block.
+// Calls a block with the objects that are inserted into or removed from a collection.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 #include "framework/Classes/Bindings/Public/QWCollection+QWBindings.h"

@@ -14,17 +14,18 @@ bool QWDataBinder::startObserving(const Object& source) {
   execute(source->valueForKeyPath(keyPath1()));
   return super::startObserving(source);
 }
-void QWDataBinder::execute(const Object& observed) {
-  auto value = is<NSNull>(observed) ? Object() : observed;
-  struct Carrying {
+void QWDataBinder::execute(const Object& observedValue) {
+  auto value = is<NSNull>(observedValue) ? Object() : observedValue;
+  struct Transfer {
     const QWDataBinder* binder;
     const Object& value;
   };
-  // Between two properties that are bound both ways, a value that comes back has arrived.
-  if (UnderWay<Carrying>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
-  UnderWay<Carrying> now{{this, value}};
+  // If two properties are bound to each other, the value comes back here. It must not be copied again.
+  if (UnderWay<Transfer>::find([&](auto& c) { return c.binder == this && equal(c.value, value); })) return;
+  UnderWay<Transfer> transfer{{this, value}};
   auto destination = make<QWProperty>(instance2(), keyPath2());
-  if (destination->descriptor()) transformInProperty(value, destination);  // the path may lead nowhere just now
+  // There is no descriptor while an object on the key path is missing.
+  if (destination->descriptor()) transformInProperty(value, destination);
 }
 
 void QWDataBinder::reset() {

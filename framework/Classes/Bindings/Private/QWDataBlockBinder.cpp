@@ -12,7 +12,7 @@ void QWDataBlockBinder::stopObserving(const Object& instance) {
 
 void QWDataBlockBinder::observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object,
                                                                     const NSKeyValueChange& change, const void*) {
-  // The whole value: the change of a list tells only what has come or gone.
+  // An insertion or removal only contains the affected objects, so the whole value is read again.
   if (change.kind() == NSKeyValueChangeSetting) return deliver(change.newValue());
   auto value = object->valueForKeyPath(keyPath);
   deliver(value ? value : NSNull::null());

@@ -1,4 +1,4 @@
-// Hands the value behind a key path to a block, or else to an operation of a target, after every change.
+// Passes the value at a key path to a block after every change. Without a block, it calls an operation of a target.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 

@@ -1,4 +1,5 @@
-// Hands notifications of a name, from one sender or from any, to a block, or else to an operation of a target.
+// Passes the notifications with one name, from one sender or from any, to a block. Without a block, it calls an
+// operation of a target.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 #include "platform/Foundation/NSNotificationCenter.h"

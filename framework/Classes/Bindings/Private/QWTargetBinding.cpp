@@ -30,13 +30,13 @@ void QWTargetBinding::reset() {
 void QWTargetBinding::releaseInstance(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
 void QWTargetBinding::releaseTarget(const Ref<QWWeakRef>&) { unbindOnMainThread(); }
 
-// Objects die on any thread, but binders live on the main one.
+// An object may be destroyed on any thread, but binders are only used on the main thread.
 void QWTargetBinding::unbindOnMainThread() {
-  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), life = generation()] {
-    if (life == binder->generation()) QWBindingsManager::defaultManager()->unbind(binder);
+  NSThread::passToMainThread([binder = Ref<QWTargetBinding>(this), generation = generation()] {
+    if (generation == binder->generation()) QWBindingsManager::defaultManager()->unbind(binder);
   });
 }
 
 void QWTargetBinding::sendToTarget(std::initializer_list<Object> arguments) {
-  if (auto to = target()) send(*to, selector(), arguments);
+  if (auto receiver = target()) send(*receiver, selector(), arguments);
 }

@@ -1,5 +1,5 @@
-// What binders share that watch one object, and may send to another one. They own neither; when one of them dies, the
-// binder stops and goes back to be used again.
+// The base of binders that observe one object (`instance`) and may call another one (`target`). They retain neither.
+// When one of the two is destroyed, the binder stops and becomes available for reuse.
 #pragma once
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 #include "framework/Classes/Foundation/Public/QWWeakRef.h"
@@ -26,9 +26,9 @@ class QWTargetBinding : public QWBinding {
   OPERATION("releaseTarget:", releaseTarget)
 
  protected:
-  // Registers with the instance, which may be nothing. False: there is nothing to watch.
+  // Starts to observe `instance`, which may be null. Returns false if there is nothing to observe.
   virtual bool startObserving(const Object& instance) = 0;
-  virtual void stopObserving(const Object& instance) = 0;  // nothing when it has died on another thread
+  virtual void stopObserving(const Object& instance) = 0;  // `instance` is null if it was destroyed on another thread
 
   void sendToTarget(std::initializer_list<Object> arguments);
 
@@ -39,12 +39,12 @@ class QWTargetBinding : public QWBinding {
   bool binded_ = false;
 };
 
-// The block that a binder runs. It stays whole while it runs, even when that ends the binding.
+// The block that a binder runs. It stays alive until it returns, even if it ends its own binding.
 template <class... A>
 class BindingBlock {
  public:
   using Block = std::function<void(A...)>;
-  Reaction(Block block = nullptr) : block_(block ? std::make_shared<const Block>(std::move(block)) : nullptr) {}
+  BindingBlock(Block block = nullptr) : block_(block ? std::make_shared<const Block>(std::move(block)) : nullptr) {}
   explicit operator bool() const { return bool(block_); }
   void operator()(A... a) const {
     auto running = block_;

@@ -1,4 +1,4 @@
-// Runs a block, or else an operation of a target, when a control sends one of its events.
+// Runs a block when a control sends one of the given events. Without a block, it calls an operation of a target.
 #pragma once
 #include "framework/Classes/Bindings/Private/QWTargetBinding.h"
 #include "platform/UIKit/Controls/UIControl.h"

@@ -1,4 +1,5 @@
-// Binds notifications of the default centre, from one sender or, without one, from any.
+// Binds notifications of the default notification center to a block or to an operation of a target. If `sender` is
+// null, the notifications of all senders count.
 #pragma once
 #include "platform/Foundation/NSNotificationCenter.h"
 

@@ -9,63 +9,67 @@
 
 namespace {
 
-struct Opened {
+struct OpenContext {
   Object context;
   int64_t options;
-  const Turn* turn;         // of the run loop; null outside of any
-  bool endsItself = false;  // with the scope that opened it
+  const Turn* turn;       // the pass of the run loop that opened it; null outside the run loop
+  bool isScoped = false;  // closed by the destructor of a QWBindingsContext
 };
-std::vector<Opened>& opened() {
-  static auto& all = *new std::vector<Opened>;
-  return all;
+std::vector<OpenContext>& openContexts() {
+  static auto& contexts = *new std::vector<OpenContext>;
+  return contexts;
 }
 
-void report(const Opened& forgotten) { NSLog("A binding context was begun and never ended: %@", forgotten.context); }
-// Whatever is bound after a forgotten end would belong to the wrong object.
-void closeForgotten() {
-  report(opened().back());
-  opened().pop_back();
+void logUnclosedContext(const OpenContext& forgotten) {
+  NSLog("A binding context was begun and never ended: %@", forgotten.context);
 }
-void endTurn() {
-  while (!opened().empty() && opened().back().turn == Turn::current) closeForgotten();
+// Closes a context that was never ended. Later bindings would otherwise belong to the wrong object.
+void closeForgottenContext() {
+  logUnclosedContext(openContexts().back());
+  openContexts().pop_back();
 }
-// Tools and tests begin one outside of any turn, and may take turns before they end it. Only the end of the program
-// tells that they never did.
-void endProgram() {
-  for (auto& o : opened())
-    if (!o.turn && !o.endsItself) report(o);
+void closeContextsOfPass() {
+  while (!openContexts().empty() && openContexts().back().turn == Turn::current) closeForgottenContext();
+}
+// Tools and tests may open a context outside the run loop, and then run the run loop before they end the context. So
+// only the end of the program shows that it was never ended.
+void reportContextsAtExit() {
+  for (auto& o : openContexts())
+    if (!o.turn && !o.isScoped) logUnclosedContext(o);
 }
 QWBindingsManager& manager() { return *QWBindingsManager::defaultManager(); }
 
 }  // namespace
 
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options) {
-  static auto& watch = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(endTurn));
-  (void)watch;
-  [[maybe_unused]] static const bool areReported = whenProgramEnds(endProgram);
-  opened().push_back({context, options, Turn::current});
+  static auto& observer = *new auto(NSRunLoop::mainRunLoop()->whenTurnsEnd(closeContextsOfPass));
+  (void)observer;
+  [[maybe_unused]] static const bool isRegistered = whenProgramEnds(reportContextsAtExit);
+  openContexts().push_back({context, options, Turn::current});
   if (policy == QWBindingsContextPolicyRemovePreviousBindings) removeAllBindingsForContext(context);
 }
 void endBindingsContext() {
-  if (opened().empty()) throw NSException(NSGenericException, "No context opened");
-  opened().pop_back();
+  if (openContexts().empty()) throw NSException(NSGenericException, "No context opened");
+  openContexts().pop_back();
 }
 
 QWBindingsContext::QWBindingsContext(const Object& nameOrOwner, QWBindingsContextPolicy policy, int64_t options)
-    : outer_(opened().size()) {
+    : outerCount_(openContexts().size()) {
   bool isContext = is<NSString>(nameOrOwner) || is<NSValue>(nameOrOwner) || is<QWWeakRef>(nameOrOwner);
   isContext ? beginBindingsContextPolicyOptions(nameOrOwner, policy, options)
             : beginBindingsContextUsingPolicyOptions(nameOrOwner, policy, options);
-  opened().back().endsItself = true;
+  openContexts().back().isScoped = true;
 }
 QWBindingsContext::~QWBindingsContext() {
-  while (opened().size() > outer_ + 1) closeForgotten();
-  if (opened().size() > outer_) opened().pop_back();
+  while (openContexts().size() > outerCount_ + 1) closeForgottenContext();
+  if (openContexts().size() > outerCount_) openContexts().pop_back();
 }
 
-Object currentBindingContext() { return opened().empty() ? Object(QWBindingsNoContext) : opened().back().context; }
+Object currentBindingContext() {
+  return openContexts().empty() ? Object(QWBindingsNoContext) : openContexts().back().context;
+}
 int64_t currentBindingContextOptions() {
-  return opened().empty() ? QWBindingsContextOptionsDefault : opened().back().options;
+  return openContexts().empty() ? QWBindingsContextOptionsDefault : openContexts().back().options;
 }
 void removeAllBindingsForContext(const Object& context) {
   removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(context, false);
@@ -76,29 +80,30 @@ void removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(const Obje
 
 void validateCurrentBindingsContext() {
   if (!NSThread::isMainThread()) assertionFailure("Brenvold : Creating Bindings MUST be done on the Main Thread.");
-  if (opened().empty() && sharedInstance<QWConfiguration>()->assertForBindingsOutOfContext())
+  if (openContexts().empty() && sharedInstance<QWConfiguration>()->assertForBindingsOutOfContext())
     throw NSException(NSGenericException, "You're creating a binding without having opened a context !");
 }
 String allBindingsDescription() { return manager().description(); }
 
-// ---- an object's own
+// ---- the context of an object
 
-// All references to an object's own context are equal: they have the same object and the same callback.
-static Ref<QWWeakRef> ownContext(const Object& object) {
-  static auto& end = *new auto(QWCallback::callbackWithBlock([](const Object& context) {
+// Returns the key of the object's own context. All keys of an object are equal, because they have the same object and
+// the same callback.
+static Ref<QWWeakRef> contextOfObject(const Object& object) {
+  static auto& onDestruction = *new auto(QWCallback::callbackWithBlock([](const Object& context) {
     NSThread::passToMainThread(
         [context] { removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(context, true); });
     return Object();
   }));
-  return QWWeakRef::weakRefWithObjectCallback(object, end);
+  return QWWeakRef::weakRefWithObjectCallback(object, onDestruction);
 }
 void beginBindingsContextUsingPolicyOptions(const Object& object, QWBindingsContextPolicy policy, int64_t options) {
   if (!NSThread::isMainThread())
     assertionFailure("Brenvold : Opening Bindings Context MUST be done on the Main Thread.");
-  beginBindingsContextPolicyOptions(ownContext(object), policy, options);
+  beginBindingsContextPolicyOptions(contextOfObject(object), policy, options);
 }
 Ref<QWWeakRef> weakRefBindingsContext(const Object& object) {
-  auto context = ownContext(object);
+  auto context = contextOfObject(object);
   return manager().bindingsForContext()->objectForKey(context) ? context : nullptr;
 }
-void clearBindingsContext(const Object& object) { removeAllBindingsForContext(ownContext(object)); }
+void clearBindingsContext(const Object& object) { removeAllBindingsForContext(contextOfObject(object)); }

@@ -1,11 +1,11 @@
-// Binding contexts: whatever is bound while one is open belongs to it, and goes with it.
+// A binding context owns the bindings that are created while it is open, so that they can be ended together.
 //
 //   {
-//     QWBindingsContext context(screen);  // the screen's own, in place of what was bound in it before
+//     QWBindingsContext context(screen);  // opens the screen's own context, and ends its previous bindings
 //     bindWithBlock(film, "title", [=](auto& title) { ... });
-//   }                                     // what was bound goes on working, until the screen goes
+//   }                                     // closes the context; its bindings last as long as the screen
 //   ...
-//   clearBindingsContext(screen);         // or until it is cleared
+//   clearBindingsContext(screen);         // ends the bindings earlier
 #pragma once
 #include "framework/Classes/Bindings/Public/QWBinding.h"
 
@@ -15,9 +15,10 @@ enum QWBindingsContextPolicy : int64_t {
   QWBindingsContextPolicyKeepPreviousBindings,
   QWBindingsContextPolicyRemovePreviousBindings
 };
-inline constexpr char QWBindingsNoContext[] = "QWBindingsNoContext";  // the current context when none is open
+inline constexpr char QWBindingsNoContext[] = "QWBindingsNoContext";  // the current context if none is open
 
-// Open for as long as it lives. A text or a value names a context, any other object has one of its own.
+// Opens a binding context for the lifetime of this object. A string or an NSValue is the name of a context; any other
+// object has a context of its own.
 class QWBindingsContext {
  public:
   explicit QWBindingsContext(const Object& nameOrOwner,
@@ -27,12 +28,12 @@ class QWBindingsContext {
   QWBindingsContext(const QWBindingsContext&) = delete;
 
  private:
-  size_t outer_;  // how many are open around it
+  size_t outerCount_;  // the number of contexts that were open before
 };
 
-// The same in two calls. One that is begun and not ended is reported, and closed, when the turn of the run loop ends;
-// outside of any turn, when the program ends. A context is a text, or anything else that can be the key of a
-// dictionary.
+// Opens a context with two calls instead of a scope. `context` is a string or any other object that can be a dictionary
+// key. If a context is never ended, an error is logged: at the end of the current pass of the run loop, which also
+// closes the context, or at the end of the program if it was opened outside the run loop.
 void beginBindingsContextPolicyOptions(const Object& context, QWBindingsContextPolicy policy, int64_t options);
 inline void beginBindingsContext(const Object& context) {
   beginBindingsContextPolicyOptions(context, QWBindingsContextPolicyKeepPreviousBindings,
@@ -50,10 +51,11 @@ Object currentBindingContext();
 int64_t currentBindingContextOptions();
 void removeAllBindingsForContext(const Object& context);
 void removeAllBindingsForContextDoNotUnbindBecauseObjectIsDeallocated(const Object& context, bool isDeallocated);
-void validateCurrentBindingsContext();  // raises or reports when nothing should be bound just now
+// Reports an error if bindings can't be created now: on other threads, or without an open context if one is required.
+void validateCurrentBindingsContext();
 String allBindingsDescription();
 
-// An object's own context.
+// The context that belongs to an object. Its bindings end when the object is destroyed.
 void beginBindingsContextUsingPolicyOptions(const Object& object, QWBindingsContextPolicy policy, int64_t options);
 inline void beginBindingsContextByKeepingPreviousBindingsWithOptions(const Object& object, int64_t options) {
   beginBindingsContextUsingPolicyOptions(object, QWBindingsContextPolicyKeepPreviousBindings, options);
@@ -67,5 +69,5 @@ inline void beginBindingsContextByKeepingPreviousBindings(const Object& object) 
 inline void beginBindingsContextByRemovingPreviousBindings(const Object& object) {
   beginBindingsContextByRemovingPreviousBindingsWithOptions(object, QWBindingsContextOptionsDefault);
 }
-Ref<QWWeakRef> weakRefBindingsContext(const Object& object);  // nothing until something was bound in it
+Ref<QWWeakRef> weakRefBindingsContext(const Object& object);  // null if it has no bindings
 void clearBindingsContext(const Object& object);

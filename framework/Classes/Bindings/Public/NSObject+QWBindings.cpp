@@ -4,14 +4,14 @@
 #include "framework/Classes/Bindings/Public/NSObject+QWBindings.h"
 #include "framework/Classes/Foundation/Public/Runtime/NSObject+QWRuntime.h"
 
-static String text(Key key) { return std::string(key); }
+static String stringFromKey(Key key) { return std::string(key); }
 
 void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath) {
   bindInCurrentContext<QWDataBinder>([&](auto& binder) {
     binder.setInstance1(object);
-    binder.setKeyPath1(text(keyPath));
+    binder.setKeyPath1(stringFromKey(keyPath));
     binder.setInstance2(other);
-    binder.setKeyPath2(text(otherKeyPath));
+    binder.setKeyPath2(stringFromKey(otherKeyPath));
   });
 }
 
@@ -19,7 +19,7 @@ void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool
   if (!object) return;
   auto binder = bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
     binder.setInstance(object);
-    binder.setKeyPath(text(keyPath));
+    binder.setKeyPath(stringFromKey(keyPath));
     binder.setBlock(std::move(block));
   });
   if (atOnce) binder->executeWithValue(object->valueForKeyPath(keyPath));
@@ -29,7 +29,7 @@ void bindTargetAction(const Object& object, Key keyPath, const Object& target, S
     NSLog("%s is bound to %s, which it does not answer", target->isa().name(), action.name());
   bindInCurrentContext<QWDataBlockBinder>([&](auto& binder) {
     binder.setInstance(object);
-    binder.setKeyPath(text(keyPath));
+    binder.setKeyPath(stringFromKey(keyPath));
     binder.setTarget(target);
     binder.setSelector(action);
   });

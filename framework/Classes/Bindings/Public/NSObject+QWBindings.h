@@ -1,12 +1,12 @@
-// Binds the values of an object's properties: to a property of another object, to a block, or to an operation of a
-// target. It lasts until the binding context ends, or one of the objects does.
+// Binds properties of an object to a property of another object, to a block, or to an operation of a target. A binding
+// lasts until its binding context is cleared or one of its objects is destroyed.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// The other property gets the value now, and after each change, converted to its own type.
+// Copies the value to `otherKeyPath` now and after each change, and converts it to that property's type.
 void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath);
 
-// At once: the block also runs now. After a change, no value comes as NSNull.
+// Calls `block` after each change, with NSNull if there is no value. If `atOnce` is true, the block also runs now.
 using QWBindingValueBlock = std::function<void(const Object& value)>;
 void bindExecuteBlockImmediatlyWithBlock(const Object& object, Key keyPath, bool atOnce, QWBindingValueBlock block);
 inline void bindWithBlock(const Object& object, Key keyPath, QWBindingValueBlock block) {
@@ -14,6 +14,6 @@ inline void bindWithBlock(const Object& object, Key keyPath, QWBindingValueBlock
 }
 void bindTargetAction(const Object& object, Key keyPath, const Object& target, Selector action);
 
-// All of its properties.
+// Binds all properties of `object` to the same block.
 void bindPropertyChangeWithBlock(const Object& object,
                                  std::function<void(const String& name, const Object& value)> block);

@@ -15,23 +15,23 @@ void QWBinding::reset() {
   setContextOptions(0);
 }
 
-// A reaction may use the object in whose own context it was bound: that stays meanwhile. When it has gone on another
-// thread, its bindings are about to end here.
+// The block may use the object that owns its binding context, so the object is retained during the call. If it was
+// already destroyed on another thread, its bindings are about to end, and the block isn't called.
 void QWBinding::executeUnlessOwnerDied(const Object& argument) {
-  auto own = peek<QWWeakRef>(context_);
-  auto owner = own ? own->object() : Object();
-  if (!own || owner) execute(argument);
+  auto ownerRef = peek<QWWeakRef>(context_);
+  auto owner = ownerRef ? ownerRef->object() : Object();
+  if (!ownerRef || owner) execute(argument);
 }
 
 void QWBinding::deliver(const Object& argument) {
-  bool waits = contextOptions_ & QWBindingsContextWaitUntilDone;
-  bool onMain = contextOptions_ & QWBindingsContextPerformOnMainThread;
-  if (waits && (!onMain || NSThread::isMainThread())) return executeUnlessOwnerDied(argument);
+  bool waitsUntilDone = contextOptions_ & QWBindingsContextWaitUntilDone;
+  bool onMainThread = contextOptions_ & QWBindingsContextPerformOnMainThread;
+  if (waitsUntilDone && (!onMainThread || NSThread::isMainThread())) return executeUnlessOwnerDied(argument);
 
-  auto thread = onMain ? NSThread::mainThread() : NSThread::currentThread();
-  auto react = [binder = Ref<QWBinding>(this), life = generation(), argument] {
-    if (life == binder->generation()) binder->executeUnlessOwnerDied(argument);
+  auto thread = onMainThread ? NSThread::mainThread() : NSThread::currentThread();
+  auto call = [binder = Ref<QWBinding>(this), generation = generation(), argument] {
+    if (generation == binder->generation()) binder->executeUnlessOwnerDied(argument);
     return Object();
   };
-  thread->performBlockWaitUntilDoneModes(react, waits);
+  thread->performBlockWaitUntilDoneModes(call, waitsUntilDone);
 }

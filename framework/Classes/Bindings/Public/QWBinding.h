@@ -1,30 +1,30 @@
-// One live connection from something that happens to what reacts to it: the base of all binders. They are made by the
-// bind functions, belong to the binding context that was open then, and are reused once they have done their work.
+// The base of all binders. A binder is an active connection between something that changes and the code that reacts to
+// it. The bind functions create binders in the open binding context, and reuse them after their binding has ended.
 #pragma once
 #include "platform/Runtime/Values/Values.h"
 
-// How the binders of a context deliver.
+// How the binders of a context run their blocks.
 enum QWBindingsContextOptions : int64_t {
-  QWBindingsContextPerformOnMainThread = 1,  // or else on the thread where it happened
-  QWBindingsContextWaitUntilDone = 16,       // or else on a later turn of that thread's run loop
+  QWBindingsContextPerformOnMainThread = 1,  // otherwise on the thread where the change happened
+  QWBindingsContextWaitUntilDone = 16,       // otherwise on a later pass of that thread's run loop
   QWBindingsContextOptionsDefault = 17
 };
 
 class QWBinding : public NSObject {
   OBJECT(QWBinding, NSObject)
-  PROPERTY(Object, context, setContext)  // nothing while the binder waits to be reused
+  PROPERTY(Object, context, setContext)  // null while the binder is unused
   PROPERTY(int64_t, contextOptions, setContextOptions)
 
-  virtual void bind();    // starts to watch; twice in a row is the same as once
-  virtual void unbind();  // stops
-  virtual void reset();   // stops, and leaves the binder as a new one
+  virtual void bind();    // starts observing; calling it twice has the same effect as once
+  virtual void unbind();  // stops observing
+  virtual void reset();   // stops observing and clears all settings
 
  protected:
-  // Has the reaction run as the context's options say. One that is still on its way when the binder is reset is
-  // dropped.
+  // Calls `execute` on the thread and at the time that the context's options specify. The call is dropped if the binder
+  // is reset before.
   void deliver(const Object& argument);
   virtual void execute(const Object& /*argument*/) {}
-  int generation() const { return generation_; }  // another one after each reset
+  int generation() const { return generation_; }  // changes with each reset
 
  private:
   void executeUnlessOwnerDied(const Object& argument);

@@ -1,4 +1,4 @@
-// Binds what a collection gains and loses.
+// Calls a block when objects are inserted into or removed from a collection.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/Collection/QWCollection.h"
 
@@ -7,7 +7,7 @@ struct QWCollectionBindingEvent {
 };
 using QWCollectionBindingBlock = std::function<void(int64_t event, const Array& objects, const IndexSet& indexes)>;
 
-// At once: the block also runs now, with all that the collection has.
+// If `atOnce` is true, the block also runs now, with all objects of the collection.
 void bindEventExecuteBlockImmediatlyWithBlock(const Ref<QWCollection>& collection, int64_t events, bool atOnce,
                                               QWCollectionBindingBlock block);
 inline void bindEventWithBlock(const Ref<QWCollection>& collection, int64_t events, QWCollectionBindingBlock block) {

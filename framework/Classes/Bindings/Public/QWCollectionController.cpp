@@ -33,10 +33,10 @@ void QWCollectionController::start() {
   observedCollection_->addObserver(self());
 }
 void QWCollectionController::stop() {
-  auto former = std::exchange(observedCollection_, nullptr);
-  if (!former) return;
-  former->removeObserver(self());
-  cancelFetchIfOwn(former);
+  auto previous = std::exchange(observedCollection_, nullptr);
+  if (!previous) return;
+  previous->removeObserver(self());
+  cancelFetchIfOwn(previous);
 }
 void QWCollectionController::cancelOwnFetch() {
   if (observedCollection_) cancelFetchIfOwn(observedCollection_);
@@ -64,22 +64,22 @@ IndexPath QWCollectionController::indexPathForDocumentObjectAtIndex(int64_t inde
   return NSIndexPath::indexPathForRowInSection(index, 0);
 }
 
-// ---- what the list asks for
+// ---- requests from the list
 
 void QWCollectionController::removeObjectAtIndexPath(const IndexPath& path) {
   if (path->length() == 2 && collection()) collection()->removeObjectAtIndex(path->row());
 }
-// The list has made the move already: it only has to hear of what others change meanwhile, and that a collection which
-// can't be reordered has stayed as it was.
+// The list already shows the object at its new position, so the removal and insertion aren't reported to it. It reloads
+// if the collection refused the move, or if an observer changed the collection meanwhile.
 void QWCollectionController::moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) {
   if (from->length() != 2 || to->length() != 2 || from->row() >= numberOfShownObjects()) return;
   KeepAlive alive(this);
-  auto all = collection();
-  auto object = all->objectAtIndex(from->row());
+  auto objects = collection();
+  auto object = objects->objectAtIndex(from->row());
   changesDuringMove_ = 0;
-  all->removeObjectAtIndex(from->row());
-  all->insertObjectAtIndex(object,
-                           std::clamp<int64_t>(to->row(), 0, all->count()));  // it may be dropped below the last row
+  objects->removeObjectAtIndex(from->row());
+  // The user may drop the object below the last one.
+  objects->insertObjectAtIndex(object, std::clamp<int64_t>(to->row(), 0, objects->count()));
   bool isMoved = *std::exchange(changesDuringMove_, std::nullopt) == 2;
   if (auto list = isMoved ? nullptr : delegate()) list->objectControllerReloadData(this);
 }
@@ -121,8 +121,8 @@ void QWCollectionController::update(const NSKeyValueChange& change) {
   if (locked_) return void(changedWhileLocked_ = true);
   auto list = delegate();
   if (!list) return;
-  // An observer before this one has edited the list once more: its rows are ahead of the change. A list that can shows
-  // them as they are, until the last of those edits has been told.
+  // If another observer has changed the collection again, the collection is already ahead of this change. Until the
+  // last of these changes is reported, a list that can reload does so instead.
   bool wasAhead = std::exchange(isCollectionAhead_, change.isFollowed());
   if ((wasAhead || isCollectionAhead_) && list->objectControllerReloadData(this)) return;
 

@@ -1,4 +1,4 @@
-// Shows a collection as one section of rows, for as long as there is a delegate to tell about its changes.
+// Presents a collection as one section of rows. It observes the collection while it has a delegate.
 #pragma once
 #include <optional>
 
@@ -8,11 +8,13 @@
 
 class QWCollectionController : public NSObject, public QWObjectController {
   OBJECT(QWCollectionController, NSObject)
-  PROPERTY(Ref<QWCollection>, collection, setCollection)  // setting it leaves the observation where it is
+  PROPERTY(Ref<QWCollection>, collection, setCollection)  // doesn't change which collection is observed
   ACCESSORS(Ref<QWObjectControllerDelegate>, delegate, setDelegate)
   PROPERTY(Ref<QWWeakRef>, delegateRef, setDelegateRef)
-  PROPERTY(bool, animateInsertionsOnReload, setAnimateInsertionsOnReload)  // no: the first objects come as a reload
-  PROPERTY(bool, appendSpinnerAsFooterCell, setAppendSpinnerAsFooterCell)  // one more row, for the collection itself
+  // If false, the first objects are reported as a reload.
+  PROPERTY(bool, animateInsertionsOnReload, setAnimateInsertionsOnReload)
+  // Adds a last row that stands for the collection itself.
+  PROPERTY(bool, appendSpinnerAsFooterCell, setAppendSpinnerAsFooterCell)
   PROPERTY(int64_t, maximumNumberOfObjectsToDisplay, setMaximumNumberOfObjectsToDisplay)  // 0: all
 
   void init(const Ref<QWCollection>& collection);
@@ -30,11 +32,11 @@ class QWCollectionController : public NSObject, public QWObjectController {
   void removeObjectAtIndexPath(const IndexPath& path) override;
   void moveObjectFromIndexPathToIndexPath(const IndexPath& from, const IndexPath& to) override;
   void fetchRangeForSection(NSRange range, int64_t section) override;
-  void cancelOwnFetch();  // another list may be waiting for what it has asked for itself
+  void cancelOwnFetch();  // doesn't cancel a fetch that another list has started and may be waiting for
   void lock() override;
   void unlock() override;
 
-  // On the main thread: tells the delegate of a change of the collection.
+  // Reports a change of the collection to the delegate. For the main thread only.
   void update(const NSKeyValueChange& change);
   void observeValueForKeyPathOfObjectChangeContext(Key keyPath, const Object& object, const NSKeyValueChange& change,
                                                    const void* context) override;
@@ -46,7 +48,7 @@ class QWCollectionController : public NSObject, public QWObjectController {
 
   Ref<QWCollection> observedCollection_;
   bool locked_ = false, changedWhileLocked_ = false;
-  bool isCollectionAhead_ = false;  // the collection, of the changes that have been told
-  int ownFetchNumber_ = -1;         // that this list has asked for last
+  bool isCollectionAhead_ = false;  // the collection contains changes that haven't been reported yet
+  int ownFetchNumber_ = -1;         // the number of the last fetch that this list has started
   std::optional<int> changesDuringMove_;
 };

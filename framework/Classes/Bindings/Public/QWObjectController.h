@@ -1,18 +1,21 @@
-// What lies between a source of objects and a list on the screen: sections and rows one way, changes the other way.
+// Connects a source of objects with a list on the screen. It provides the objects as sections and rows, and reports
+// their changes to the list, its delegate.
 #pragma once
 #include "platform/Runtime/Values/NSIndexPath.h"
 #include "platform/Runtime/Values/NSRange.h"
 
 class QWObjectController;
 
-// The list's side. A batch comes as its beginning, what was inserted or removed, and its end.
+// Implemented by lists. A batch of changes starts with `objectControllerDidBeginUpdating` and ends with
+// `objectControllerDidEndUpdating`.
 class QWObjectControllerDelegate {
  public:
-  // False: it can't show everything anew, and is told of each change instead.
+  // Returns false if the list can't reload all rows. Then each change is reported separately.
   virtual bool objectControllerReloadData(const Ref<QWObjectController>&) { return false; }
   virtual void objectControllerDidBeginUpdating(const Ref<QWObjectController>&) {}
   virtual void objectControllerDidEndUpdating(const Ref<QWObjectController>&) {}
-  // Objects and paths are in the same order: after an insertion as they are now, for a removal as they were before.
+  // `objects` and `indexPaths` have the same order. Index paths of inserted objects are those after the insertion, and
+  // index paths of removed objects those before the removal.
   virtual void objectControllerInsertObjectsAtIndexPaths(const Ref<QWObjectController>&, const Array& /*objects*/,
                                                          const Array& /*indexPaths*/) {}
   virtual void objectControllerRemoveObjectsAtIndexPaths(const Ref<QWObjectController>&, const Array& /*objects*/,
@@ -36,7 +39,7 @@ class QWObjectController {
   virtual Object footerTitleForSection(int64_t) const { return {}; }
   virtual Object footerViewForSection(int64_t) const { return {}; }
 
-  // The list asks for these when the user edits it or comes near its end.
+  // The list calls these when the user edits it or scrolls near its end.
   virtual void removeObjectAtIndexPath(const IndexPath&) {}
   virtual IndexPath targetIndexPathForMoveFromRowAtIndexPathToProposedIndexPath(const IndexPath& /*from*/,
                                                                                 const IndexPath& proposed) const {
@@ -45,12 +48,12 @@ class QWObjectController {
   virtual void moveObjectFromIndexPathToIndexPath(const IndexPath& /*from*/, const IndexPath& /*to*/) {}
   virtual void fetchRangeForSection(NSRange, int64_t /*section*/) {}
 
-  // Whether the last row of each section stands for the collection itself: it counts the objects, or shows that more
-  // are on their way.
+  // Whether the last row of each section stands for the collection itself. It shows the number of objects, or that more
+  // are being loaded.
   virtual bool appendSpinnerAsFooterCell() const { return false; }
   virtual void setAppendSpinnerAsFooterCell(bool) {}
 
-  // Between the two, changes are only remembered; then the list is asked to reload.
+  // After `lock`, changes are no longer reported. If there were any, `unlock` makes the list reload.
   virtual void lock() {}
   virtual void unlock() {}
 

@@ -1,8 +1,8 @@
-// Binds the events of a control.
+// Binds the events of a control to a block or to an operation of a target.
 #pragma once
 #include "platform/UIKit/Controls/UIControl.h"
 
-// At once: the block also runs now.
+// If `atOnce` is true, the block also runs now.
 void bindEventExecuteBlockImmediatlyWithBlock(const Ref<UIControl>& control, UIControlEvents events, bool atOnce,
                                               std::function<void()> block);
 inline void bindEventWithBlock(const Ref<UIControl>& control, UIControlEvents events, std::function<void()> block) {
